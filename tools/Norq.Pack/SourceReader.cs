@@ -25,7 +25,9 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
     {
         StoredType type = FindType(typeName);
         bool standsAlone = !type.IsAbstract && !typeof(Component).IsAssignableFrom(type.Type);
-        return standsAlone ? type.Create() : throw new FormatException($"a {typeName} can't stand alone");
+        object made = standsAlone ? type.Create() : throw new FormatException($"a {typeName} can't stand alone");
+        (made as IStoredHooks)?.BeforeSource();
+        return made;
     }
 
     /// <summary>Shared objects exist before the first field is read, so that a name may stand before its object.</summary>

@@ -6,6 +6,7 @@ using Engine.Entities;
 using Engine.Playables;
 using Engine.Timeline;
 using Norq.Tests.App;
+using Norq.Tests.Arcade;
 using Xunit;
 
 namespace Norq.Tests.Stage;
@@ -141,7 +142,7 @@ public class TrackTests
         clip.LookAtEndPos = true;
         Show(one, 0.5);
         Assert.Equal(90, ship.eulerAngles.y, 0.01f);
-        clip.Start = new() { localPosition = new Vector3(0, 0, 1) };
+        clip.Start.localPosition = new Vector3(0, 0, 1);
         one.RebuildGraph();
         Show(one, 0);
         Assert.Equal((new Vector3(0, 0, 1), Vector3.zero), (ship.localPosition, ship.localScale)); // as it was written down
@@ -151,22 +152,24 @@ public class TrackTests
         Assert.Equal(1, ship.localPosition.z);
     });
 
-    /// <summary>As a source does that names only a place.</summary>
     [Fact]
-    public void What_a_clip_leaves_out_stays_as_it_is() => TestEngine.Run(() =>
+    public void What_an_author_leaves_out_stays_as_it_is() => TestEngine.Run(() =>
     {
-        Transform ship = new SceneObject("Ship").transform;
-        var panel = (RectTransform)new SceneObject("Panel", typeof(RectTransform)).transform;
-        ship.localScale = panel.localScale = new Vector3(2, 3, 4);
-        ship.rotation = panel.rotation = Quaternion.Euler(0, 0, 90);
-        panel.sizeDelta = new Vector2(200, 50);
-        TransformTrackClip sail = new();
-        RectTransformTrackClip slide = new();
-        sail.End.localPosition = new Vector3(8, 0, 0);
-        slide.BeginRect.anchoredPosistion = new Vector2(4, 0);
-        slide.EndRect.anchoredPosistion = new Vector2(8, 0);
-        Show(Direct(new TransformTrack(), ship, (0, 2, sail)), 1);
-        Show(Direct(new RectTransformTrack(), panel, (0, 2, slide)), 1);
+        SceneObject stage = StoredGraph.Load("""
+            { "children": [
+                { "name": "Ship", "scale": [2, 3, 4], "angles": [0, 0, 90] },
+                { "name": "Panel", "Engine.RectTransform": { "sizeDelta": [200, 50] }, "scale": [2, 3, 4], "angles": [0, 0, 90] } ],
+              "Engine.Playables.PlayableDirector": {
+                "bindings": [{ "track": "Ship", "bound": "#Ship:Engine.Transform" }, { "track": "Panel", "bound": "#Panel:Engine.RectTransform" }],
+                "playableAsset": { "$type": "Engine.Timeline.TimelineAsset", "tracks": [
+                  { "$type": "Norq.TransformTrack", "title": "Ship", "clips": [{ "duration": 2, "asset": {
+                    "$type": "Norq.TransformTrackClip", "End": { "localPosition": [8, 0, 0] } } }] },
+                  { "$type": "Norq.RectTransformTrack", "title": "Panel", "clips": [{ "duration": 2, "asset": {
+                    "$type": "Norq.RectTransformTrackClip", "BeginRect": { "anchoredPosistion": [4, 0] }, "EndRect": { "anchoredPosistion": [8, 0] } } }] } ] } } }
+            """);
+        Show(stage.GetComponent<PlayableDirector>()!, 1);
+        Transform ship = stage.transform.GetChild(0);
+        var panel = (RectTransform)stage.transform.GetChild(1);
         Assert.Equal((4f, 6f), (ship.localPosition.x, panel.anchoredPosition.x));
         Assert.All([ship, panel], place => Assert.Equal((new Vector3(2, 3, 4), 90f), (place.localScale, MathF.Round(place.eulerAngles.z))));
         Assert.Equal((200, 0.5f), (panel.sizeDelta.x, panel.pivot.x));
@@ -178,8 +181,8 @@ public class TrackTests
         Transform stage = new SceneObject("Stage").transform, ship = new SceneObject("Ship").transform;
         stage.position = new Vector3(-50, 3, 20);
         ship.SetParent(stage, false);
-        TransformTrackClip sail = new() { LookAtEndPos = true };
-        sail.End.localPosition = new Vector3(8, 0, 0);
+        var end = TransformTrackBehaviour.TransformData.OWN with { localPosition = new Vector3(8, 0, 0) };
+        TransformTrackClip sail = new() { End = end, LookAtEndPos = true };
         PlayableDirector director = Direct(new TransformTrack(), ship, (0, 2, sail));
         foreach (double time in (double[])[0, 1, 2])
         {

@@ -50,15 +50,17 @@ public partial struct RectTransformData
 }
 
 [Stored]
-public sealed partial class RectTransformTrackClip : PlayableAsset
+public sealed partial class RectTransformTrackClip : PlayableAsset, IStoredHooks
 {
     /// <summary>An empty one is where the rectangle is when the clip begins.</summary>
-    public RectTransformData BeginRect = RectTransformData.OWN;
-    public RectTransformData EndRect = RectTransformData.OWN;
+    public RectTransformData BeginRect;
+    public RectTransformData EndRect;
     /// <summary>How far the way is at each part of the clip.</summary>
     public AnimationCurve Durations = AnimationCurve.Linear(0, 0, 1, 1);
 
     protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new RectTransformTrackBehaviour(this);
+
+    void IStoredHooks.BeforeSource() => BeginRect = EndRect = RectTransformData.OWN;
 }
 
 public sealed class RectTransformTrackBehaviour(RectTransformTrackClip clip) : ClipBehaviour

@@ -13,17 +13,19 @@ public sealed partial class TransformTrack : TimelineTrack
 }
 
 [Stored]
-public sealed partial class TransformTrackClip : PlayableAsset
+public sealed partial class TransformTrackClip : PlayableAsset, IStoredHooks
 {
     /// <summary>An empty one is where the object is when the clip begins.</summary>
-    public TransformTrackBehaviour.TransformData Start = TransformTrackBehaviour.TransformData.OWN;
-    public TransformTrackBehaviour.TransformData End = TransformTrackBehaviour.TransformData.OWN;
+    public TransformTrackBehaviour.TransformData Start;
+    public TransformTrackBehaviour.TransformData End;
     /// <summary>How far the way is at each part of the clip.</summary>
     public AnimationCurve Durations = AnimationCurve.Linear(0, 0, 1, 1);
     /// <summary>The object looks where it goes.</summary>
     public bool LookAtEndPos;
 
     protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new TransformTrackBehaviour(this);
+
+    void IStoredHooks.BeforeSource() => Start = End = TransformTrackBehaviour.TransformData.OWN;
 }
 
 public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : ClipBehaviour
