@@ -54,5 +54,10 @@ public partial class Transform
     }
 
     public void LookAt(Vector3 worldPosition) => LookAt(worldPosition, Vector3.up);
-    public void LookAt(Vector3 worldPosition, Vector3 worldUp) => rotation = Quaternion.LookRotation(worldPosition - position, worldUp);
+    /// <summary>What stands at that place goes on looking where it did.</summary>
+    public void LookAt(Vector3 worldPosition, Vector3 worldUp)
+    {
+        Vector3 way = worldPosition - position;
+        if (way.normalized != Vector3.zero) rotation = Quaternion.LookRotation(way, worldUp);
+    }
 }

@@ -79,6 +79,7 @@ public class TransformTests
                 default, Quaternion.Euler(0, 91, 0) * Vector3.forward),
             ("round a point", () => t.RotateAround(new Vector3(0, 0, 2), Vector3.up, 180), new(0, 0, 4), Vector3.left),
             ("look at", () => t.LookAt(new Vector3(0, 3, 0), Vector3.forward), default, Vector3.up),
+            ("look at where it stands", () => t.LookAt(t), default, Vector3.right),
         ];
         foreach ((string name, Action act, Vector3 position, Vector3 forward) in cases)
         {
