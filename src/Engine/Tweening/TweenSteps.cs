@@ -113,8 +113,14 @@ static class TweenSteps
     {
         Transform place = find(t);
         TweenOptional options = t._optional!;
-        Vector3 axis = isLocal ? place.TransformDirection(options.axis) : options.axis;
-        place.RotateAround(place.TransformPoint(options.point), axis, v.x - t.lastVal);
+        Vector3 point = place.TransformPoint(options.point);
+        if (isLocal)
+        {
+            // Seen from outside, this may be the other way round: below a mirrored parent.
+            place.Rotate(options.axis, v.x - t.lastVal);
+            place.position += point - place.TransformPoint(options.point);
+        }
+        else place.RotateAround(point, options.axis, v.x - t.lastVal);
         t.lastVal = v.x;
     });
 

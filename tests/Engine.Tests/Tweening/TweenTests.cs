@@ -108,6 +108,13 @@ public class TweenTests
         ("about an axis", o => Tweener.rotateAround(o, Vector3.up, 180, 1), Forward, new(1, 0, 0), new(0, 0, -1)),
         ("about a point of its own", o => Tweener.rotateAround(o, Vector3.up, 180, 1)!.setPoint(new Vector3(0, 0, 1)),
             Place, new(-1, 0, 4), new(0, 0, 5)),
+        ("about a point and an axis of its own, in a mirror", o =>
+        {
+            var mirror = new SceneObject("mirror").transform;
+            mirror.localScale = new Vector3(-1, 1, 1);
+            o.transform.SetParent(mirror, false);
+            return Tweener.rotateAroundLocal(o, Vector3.up, 180, 1)!.setPoint(new Vector3(0, 0, 1));
+        }, Place, new(1, 0, 4), new(0, 0, 5)),
         ("scale", o => Tweener.scale(o, new Vector3(3, 1, 1), 1), o => o.transform.localScale, new(2, 1, 1), new(3, 1, 1)),
         ("from another start", o => Tweener.moveX(o, 4, 1)!.setFrom(2), Place, new(3, 0, 3), new(4, 0, 3)),
         ("by a curve of its own",
