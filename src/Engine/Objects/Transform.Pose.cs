@@ -273,6 +273,10 @@ public partial class Transform
             Matrix4x4 unit = Matrix4x4.Rotate(Quaternion.Inverse(pose.rotation)) * _parent.LocalToWorld * Matrix4x4.Rotate(_localRotation);
             scale = Unscaled(scale, new Vector3(unit.m00, unit.m11, unit.m22));
         }
+        // Below a parent scaled to zero nothing has a size. Its own stays, or it would never be seen again.
+        if (scale.x == 0) scale.x = _localScale.x;
+        if (scale.y == 0) scale.y = _localScale.y;
+        if (scale.z == 0) scale.z = _localScale.z;
         if (scale != _localScale) _localScale = scale; // no drift from going to and fro
         OnPlaced();
     }

@@ -60,6 +60,14 @@ public class TransformTests
         Near(local, child.position);
         Assert.Equal((null, 2), (child.parent, child.GetSiblingIndex()));
         Assert.Throws<InvalidOperationException>(() => b.SetParent(b));
+
+        // What comes into a closed panel opens with it, and what leaves one is seen.
+        Transform panel = Make("panel"), row = Make("row"), other = Make("other", panel);
+        panel.localScale = Vector3.zero;
+        row.SetParent(panel);
+        other.SetParent(null);
+        panel.localScale = Vector3.one;
+        Assert.Equal((Vector3.one, Vector3.one), (row.lossyScale, other.lossyScale));
     });
 
     [Fact]
