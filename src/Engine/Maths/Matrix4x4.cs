@@ -88,7 +88,7 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
         public float left, right, bottom, top, zNear, zFar;
     }
 
-    readonly Vector3 Axis(int column)
+    internal readonly Vector3 Axis(int column)
     {
         System.Numerics.Vector4 c = native[column];
         return new Vector3(c.X, c.Y, c.Z);

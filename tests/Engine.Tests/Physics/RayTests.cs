@@ -114,6 +114,23 @@ public class RayTests
     });
 
     [Fact]
+    public void What_is_scaled_flat_is_met_as_a_sheet() => TestEngine.Run(() =>
+    {
+        MeshCollider mesh = Add<MeshCollider>(new Vector3(0, 1, 0));
+        mesh.sharedMesh = StandardMeshes.cube;
+        foreach (Collider floor in new Collider[] { Add<BoxCollider>(new Vector3(0, 1, 0)), mesh })
+        {
+            floor.transform.localScale = new Vector3(8, 0, 8);
+            Assert.True(floor.Raycast(new Ray(new Vector3(3, 5, 2), Vector3.down), out RaycastHit hit, 1000));
+            AssertNear(new Vector3(3, 1, 2), hit.point);
+            AssertNear(Vector3.up, hit.normal);
+            AssertNear(new Vector3(3, 1, 2), floor.ClosestPoint(new Vector3(3, 5, 2)));
+            floor.transform.localScale = Vector3.zero;
+            Assert.False(floor.Raycast(new Ray(new Vector3(0, 5, 0), Vector3.down), out _, 1000));
+        }
+    });
+
+    [Fact]
     public void A_scene_ray_meets_the_nearest_collider_of_its_layers() => TestEngine.Run(() =>
     {
         Add<BoxCollider>(new Vector3(0, 0, 5), layer: 3);
