@@ -62,7 +62,35 @@ public sealed partial class BoxCollider : Collider
     {
         Vector3 local = toLocal.MultiplyPoint3x4(position) - _center, extents = Extents;
         Vector3 nearest = Vector3.Max(-extents, Vector3.Min(local, extents));
-        return nearest.Equals(local) && toLocal != default ? position : toWorld.MultiplyPoint3x4(nearest + _center);
+        if (nearest.Equals(local) && toLocal != default) return position;
+        if (IsSlanted) nearest = Approach(position, nearest, extents);
+        return toWorld.MultiplyPoint3x4(nearest + _center);
+    }
+
+    /// <summary>Turned below an uneven scale, its sides aren't at right angles.</summary>
+    bool IsSlanted
+    {
+        get
+        {
+            Vector3 x = toWorld.Axis(0).normalized, y = toWorld.Axis(1).normalized, z = toWorld.Axis(2).normalized;
+            return MathF.Abs(Vector3.Dot(x, y)) + MathF.Abs(Vector3.Dot(y, z)) + MathF.Abs(Vector3.Dot(z, x)) > 1e-3f;
+        }
+    }
+
+    /// <summary>Where sides are slanted, the nearest point is found by going along each of them in turn.</summary>
+    Vector3 Approach(Vector3 goal, Vector3 point, Vector3 extents)
+    {
+        const int ROUNDS = 50;
+        Vector3 way = goal - toWorld.MultiplyPoint3x4(point + _center);
+        for (int i = 0; i < ROUNDS * 3; i++)
+        {
+            Vector3 side = toWorld.Axis(i % 3);
+            float old = point.At(i % 3), extent = extents.At(i % 3);
+            float next = Maths.Clamp(old + Vector3.Dot(way, side) / side.sqrMagnitude, -extent, extent);
+            point = point.With(i % 3, next);
+            way -= side * (next - old);
+        }
+        return point;
     }
 
     internal override void GetParts(in Bounds near, List<ConvexPart> parts)
