@@ -84,6 +84,21 @@ public class SceneHelperTests
         Assert.Equal((false, true, false), (both.Validate(values), hidden.Validate(values), asleep.Validate(values)));
     });
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void An_entrance_lifts_fog_that_its_author_has_left(bool isShown) => TestEngine.Run(() =>
+    {
+        DungeonLevelEntrance entrance = new SceneObject("entrance").AddComponent<DungeonLevelEntrance>();
+        TerrainWarMaskRevealer revealer = new SceneObject("light").AddComponent<TerrainWarMaskRevealer>();
+        revealer.transform.SetParent(entrance.transform);
+        revealer.sceneObject.SetActive(!isShown);
+        entrance.sceneObject.SetActive(isShown);
+        Assert.Equal(8, entrance.BoundingRadius);
+        entrance.SetWarMaskActive(isShown);
+        Assert.Equal(isShown, revealer.sceneObject.activeSelf);
+    });
+
     [Fact]
     public void A_material_is_laid_on_for_its_time() => TestEngine.Run(() =>
     {
