@@ -33,6 +33,9 @@ public sealed partial class TerrainAnimal : Behaviour
     int _curTimes;
     bool _isPlaying;
 
+    /// <summary>It is seen but does nothing: it was hidden meanwhile, or when it should begin.</summary>
+    internal bool isIdle => !_isPlaying && isActiveAndEnabled;
+
     public PlayableDirector Director => _director != null ? _director! : _director = GetComponent<PlayableDirector>()!;
 
     /// <param name="endCallback">Hears when the last pass is over.</param>
@@ -40,9 +43,10 @@ public sealed partial class TerrainAnimal : Behaviour
     /// <param name="isResident">It never ends.</param>
     public void Play(Action<TerrainAnimal>? endCallback, bool isInit, bool isResident)
     {
-        (_endCallback, _isResident, _isPlaying) = (endCallback, isResident, true);
+        (_endCallback, _isResident) = (endCallback, isResident);
         if (!isResident) _curTimes = Math.Max(1, MainRandom.Range(Math.Min(loopTimes.x, loopTimes.y), Math.Max(loopTimes.x, loopTimes.y)));
         sceneObject.SetActive(true);
+        _isPlaying = isActiveAndEnabled;
         Director.Stop();
         Director.time = isInit ? MainRandom.Range(0, FIRST_PART * (float)Director.duration) : 0;
         Director.Play();

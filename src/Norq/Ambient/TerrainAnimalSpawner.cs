@@ -60,6 +60,8 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
     protected override void OnUpdate()
     {
         _animals.RemoveAll(static animal => animal == null); // others may destroy them
+        foreach (TerrainAnimal animal in _animals)
+            if (animal.isIdle) animal.Play(_endCallback, isInit: true, isResident); // it was hidden meanwhile
         if (animalTemplates.Count == 0 || _animals.Count >= _maxCount || (_cooldown -= Time.deltaTime) > 0) return;
         _cooldown = spawnerInterval;
         Spawn(isInit: false);

@@ -88,6 +88,30 @@ public class AnimalTests
         Assert.False(SceneObjectPool.HasFree(animal));
     });
 
+    /// <summary>As when the camera rises and comes down again.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Animals_go_on_when_what_they_hang_under_was_hidden(bool isSeenAtFirst) => TestEngine.Run(() =>
+    {
+        TerrainAnimalSpawner spawner = Spawner(0);
+        SceneObject near = new("near");
+        TerrainAnimal template = spawner.animalTemplates[0];
+        template.Director.playOnAwake = false;
+        spawner.enabled = false;
+        spawner.content = near.transform;
+        near.SetActive(isSeenAtFirst);
+        spawner.enabled = true;
+        near.SetActive(false);
+        TestEngine.Frame();
+        near.SetActive(true);
+        TestEngine.Frame();
+        TerrainAnimal animal = near.GetComponentInChildren<TerrainAnimal>()!;
+        Assert.Equal(PlayState.Playing, animal.Director.state);
+        for (int i = 0; i < 2; i++) animal.OnTimeOver();
+        Assert.Null(near.GetComponentInChildren<TerrainAnimal>());
+    });
+
     [Theory]
     [InlineData(false, 5, 0)]
     [InlineData(true, 5, 5)]
