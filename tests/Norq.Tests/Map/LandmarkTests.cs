@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.Linq;
 using Engine;
 using Engine.Entities;
@@ -9,6 +10,15 @@ using Norq.Utils;
 using Xunit;
 
 namespace Norq.Tests.Terrain;
+
+/// <summary>Notes a point ahead of it each time that it wakes.</summary>
+[Stored]
+sealed partial class Sleeper : Engine.Behaviour
+{
+    public static readonly List<Vector3> woken = [];
+
+    protected override void OnEnable() => woken.Add(transform.TransformPoint(Vector3.forward));
+}
 
 /// <summary>Scene objects that a map's records put there.</summary>
 public class LandmarkTests
@@ -84,6 +94,21 @@ public class LandmarkTests
         Assert.Contains(taken, Shown); // out of the pool at once
         terrain.Clear();
         Assert.Empty(Shown);
+    });
+
+    /// <summary>Obstacles, animals and aircraft of a thing begin where that is. The second time it comes out of the pool.</summary>
+    [Fact]
+    public void Things_first_wake_at_their_place() => TestEngine.Run(() =>
+    {
+        using TestMap map = MapWith(Template(typeof(Sleeper)), (s_middle, 90, 2));
+        Sleeper.woken.Clear();
+        foreach (float x in (float[])[128, 20, 128])
+        {
+            map.Look(new Vector3(x, 20, x), 90);
+            Frames(map);
+        }
+        Assert.Equal(2, Sleeper.woken.Count);
+        Assert.All(Sleeper.woken, static point => Assert.Equal(0, (point - s_middle - new Vector3(2, 0, 0)).magnitude, 1e-3f));
     });
 
     [Fact]

@@ -23,6 +23,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     readonly Dictionary<int, Thing> _things = [];
     readonly HandleEntries<Thing, Thing> _ownerships = new();
     readonly List<(SceneObjectNode Chunk, int First)> _chunks = [];
+    /// <summary>Here things are made. It is off, so that their components first wake at their place.</summary>
+    readonly SceneObject _workshop = new("Things");
     NativeArray<byte> _records;
     NativeArray<SceneObjectTemplateExtraData> _extras;
     /// <summary>Of the view that the things belong to.</summary>
@@ -34,6 +36,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         _templates = Array.ConvertAll(data.templates, static template => new Template(template));
         _records = new(data.data ?? [], Allocator.Persistent);
         _extras = new(data.extras, Allocator.Persistent);
+        _workshop.SetActive(false);
+        Object.DontDestroyOnLoad(_workshop);
     }
 
     /// <param name="scale">Times their own.</param>
@@ -76,6 +80,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     public void Dispose()
     {
         foreach ((int key, Thing thing) in _things) GiveBack(key, thing);
+        Object.Destroy(_workshop);
         _ownerships.Clear();
         _records.Dispose();
         _extras.Dispose();
@@ -120,7 +125,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
 
     void Show(Thing thing, DetailsLevel level, float scale)
     {
-        if (!thing.TryMake()) return;
+        if (!thing.TryMake(_workshop.transform)) return;
         SceneObject shown = thing.instance!;
         int layer = LayerOf(thing.looks, level);
         if (shown.layer != layer) shown.SetLayer(layer, true);
@@ -179,14 +184,14 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         public bool IsHeld => isTaken && instance != null;
 
         /// <summary>False while there is no object, and when somebody else destroyed it.</summary>
-        public bool TryMake()
+        public bool TryMake(Transform workshop)
         {
             if (_isMade) return instance != null;
             if (_making is null)
             {
                 if (!template.TryGet(out SceneObject? source)) return false;
-                if (SceneObjectPool.HasFree(source!)) instance = SceneObjectPool.Alloc(source!, Framework.DefaultTransform);
-                else _making = SceneObjectPool.AllocAsync(source!, Framework.DefaultTransform);
+                if (SceneObjectPool.HasFree(source!)) instance = SceneObjectPool.Alloc(source!, workshop);
+                else _making = SceneObjectPool.AllocAsync(source!, workshop);
             }
             if (_making is not null)
             {
@@ -196,7 +201,10 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
             }
             _isMade = true;
             if (instance == null) return false;
-            instance!.transform.SetPositionAndRotation(place.translation, Quaternion.Euler(0, place.rotation * Maths.RAD_TO_DEG, 0));
+            Transform body = instance!.transform;
+            body.SetPositionAndRotation(place.translation, Quaternion.Euler(0, place.rotation * Maths.RAD_TO_DEG, 0));
+            body.localScale = Vector3.one * place.scale;
+            body.SetParent(Framework.DefaultTransform, false);
             instance.GetComponentsInChildren(true, levels);
             (looks, userdata) = (instance.GetComponent<TerrainSceneObject>(), instance.GetComponent<TerrainUserdataBase>());
             return true;
