@@ -92,11 +92,12 @@ public class SceneHelperTests
         DungeonLevelEntrance entrance = new SceneObject("entrance").AddComponent<DungeonLevelEntrance>();
         TerrainWarMaskRevealer revealer = new SceneObject("light").AddComponent<TerrainWarMaskRevealer>();
         revealer.transform.SetParent(entrance.transform);
+        revealer.radius = 3;
         revealer.sceneObject.SetActive(!isShown);
         entrance.sceneObject.SetActive(isShown);
         Assert.Equal(8, entrance.BoundingRadius);
         entrance.SetWarMaskActive(isShown);
-        Assert.Equal(isShown, revealer.sceneObject.activeSelf);
+        Assert.Equal((isShown, isShown ? 3 : 8), (revealer.sceneObject.activeSelf, entrance.BoundingRadius));
     });
 
     [Fact]

@@ -32,11 +32,14 @@ public sealed partial class DungeonLevelEntrance : Behaviour
     public Material?[] roadMaterials = new Material?[2];
 
     TerrainWarMaskRevealer? _warMaskRevealer;
+    TerrainWarMaskRevealer? revealer =>
+        _warMaskRevealer != null ? _warMaskRevealer : _warMaskRevealer = GetComponentInChildren<TerrainWarMaskRevealer>();
 
-    public float BoundingRadius => FindRevealer(includeInactive: false)?.radius ?? USUAL_RADIUS;
+    public float BoundingRadius => revealer?.radius ?? USUAL_RADIUS;
 
     /// <summary>Also for one that its author has left off, or while all of the entrance is.</summary>
-    public void SetWarMaskActive(bool active) => FindRevealer(includeInactive: true)?.sceneObject.SetActive(active);
+    public void SetWarMaskActive(bool active) =>
+        (revealer ?? GetComponentInChildren<TerrainWarMaskRevealer>(includeInactive: true))?.sceneObject.SetActive(active);
 
     public void SetRoadActive(bool active)
     {
@@ -46,10 +49,6 @@ public sealed partial class DungeonLevelEntrance : Behaviour
             Log.Error(name, "Road material not set. Please assign a valid material.");
         else road!.sharedMaterial = material;
     }
-
-    TerrainWarMaskRevealer? FindRevealer(bool includeInactive) =>
-        _warMaskRevealer != null ? _warMaskRevealer
-            : _warMaskRevealer = GetComponentInChildren<TerrainWarMaskRevealer>(includeInactive);
 }
 
 /// <summary>Where a troop of a dungeon stands.</summary>
