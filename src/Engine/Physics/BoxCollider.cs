@@ -63,7 +63,7 @@ public sealed partial class BoxCollider : Collider
         Vector3 local = toLocal.MultiplyPoint3x4(position) - _center, extents = Extents;
         Vector3 nearest = Vector3.Max(-extents, Vector3.Min(local, extents));
         if (nearest.Equals(local) && toLocal != default) return position;
-        if (IsSlanted) nearest = Approach(position, nearest, extents);
+        if (IsSlanted) return FindOnFaces(position, extents);
         return toWorld.MultiplyPoint3x4(nearest + _center);
     }
 
@@ -77,20 +77,30 @@ public sealed partial class BoxCollider : Collider
         }
     }
 
-    /// <summary>Where sides are slanted, the nearest point is found by going along each of them in turn.</summary>
-    Vector3 Approach(Vector3 goal, Vector3 point, Vector3 extents)
+    Vector3 FindOnFaces(Vector3 position, Vector3 extents)
     {
-        const int ROUNDS = 50;
-        Vector3 way = goal - toWorld.MultiplyPoint3x4(point + _center);
-        for (int i = 0; i < ROUNDS * 3; i++)
+        Vector3 center = toWorld.MultiplyPoint3x4(_center), closest = default;
+        float least = float.PositiveInfinity;
+        for (int i = 0; i < 3; i++)
         {
-            Vector3 side = toWorld.Axis(i % 3);
-            float old = point.At(i % 3), extent = extents.At(i % 3);
-            float next = Maths.Clamp(old + Vector3.Dot(way, side) / side.sqrMagnitude, -extent, extent);
-            point = point.With(i % 3, next);
-            way -= side * (next - old);
+            int j = (i + 1) % 3, k = (i + 2) % 3;
+            Vector3 way = toWorld.Axis(i) * extents.At(i), a = toWorld.Axis(j) * extents.At(j), b = toWorld.Axis(k) * extents.At(k);
+            CompareFace(center + way, a, b);
+            CompareFace(center - way, a, b);
         }
-        return point;
+        return closest;
+
+        void CompareFace(Vector3 middle, Vector3 a, Vector3 b)
+        {
+            Compare(GeometryUtils.ClosestPointOnTriangle(position, middle - a - b, middle + a - b, middle + a + b));
+            Compare(GeometryUtils.ClosestPointOnTriangle(position, middle - a - b, middle - a + b, middle + a + b));
+        }
+
+        void Compare(Vector3 point)
+        {
+            float distance = (point - position).sqrMagnitude;
+            if (distance < least) (closest, least) = (point, distance);
+        }
     }
 
     internal override void GetParts(in Bounds near, List<ConvexPart> parts)

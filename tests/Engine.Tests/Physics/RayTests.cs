@@ -117,7 +117,7 @@ public class RayTests
     public void A_box_turned_below_an_uneven_scale_is_as_near_as_its_mesh() => TestEngine.Run(() =>
     {
         var wall = new SceneObject("wall").transform;
-        wall.localScale = new Vector3(4, 1, 2);
+        wall.localScale = new Vector3(20, 1, 2);
         BoxCollider box = Add<BoxCollider>(Vector3.zero);
         box.transform.SetParent(wall, false);
         box.transform.localEulerAngles = new Vector3(20, 10, 45);
@@ -126,7 +126,7 @@ public class RayTests
         var random = new RandomState(3);
         for (int i = 0; i < 100; i++)
         {
-            Vector3 point = new Vector3(random.NextFloat(-1, 1), random.NextFloat(-1, 1), random.NextFloat(-1, 1)).normalized * 5;
+            Vector3 point = new Vector3(random.NextFloat(-1, 1), random.NextFloat(-1, 1), random.NextFloat(-1, 1)).normalized * 20;
             AssertNear(mesh.ClosestPoint(point), box.ClosestPoint(point));
         }
     });
