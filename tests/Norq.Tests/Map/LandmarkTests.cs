@@ -20,6 +20,19 @@ sealed partial class Sleeper : Engine.Behaviour
     protected override void OnEnable() => woken.Add(transform.TransformPoint(Vector3.forward));
 }
 
+/// <summary>Takes long to wake.</summary>
+[Stored]
+sealed partial class SlowSleeper : Engine.Behaviour
+{
+    public static readonly List<int> frames = [];
+
+    protected override void OnEnable()
+    {
+        frames.Add(Time.frameCount);
+        System.Threading.Thread.Sleep(3);
+    }
+}
+
 /// <summary>Scene objects that a map's records put there.</summary>
 public class LandmarkTests
 {
@@ -109,6 +122,16 @@ public class LandmarkTests
         }
         Assert.Equal(2, Sleeper.woken.Count);
         Assert.All(Sleeper.woken, static point => Assert.Equal(0, (point - s_middle - new Vector3(2, 0, 0)).magnitude, 1e-3f));
+    });
+
+    [Fact]
+    public void Things_that_take_long_to_wake_come_one_a_frame() => TestEngine.Run(() =>
+    {
+        using TestMap map = MapWith(
+            Template(typeof(SlowSleeper)), (s_middle, 0, 1), (s_middle + Vector3.right, 0, 1), (s_middle + Vector3.forward, 0, 1));
+        SlowSleeper.frames.Clear();
+        for (int i = 0; i < 8; i++) TestEngine.Frame();
+        Assert.Equal((3, 3), (SlowSleeper.frames.Count, SlowSleeper.frames.Distinct().Count()));
     });
 
     [Fact]

@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics;
 using System.Runtime.InteropServices;
 using Engine;
 using Norq.Archive;
@@ -16,6 +17,9 @@ namespace Norq;
 /// </summary>
 public sealed class TerrainSceneObjectsRenderer : IDisposable
 {
+    /// <summary>For new things to wake in, some of which make more objects then. The others wait for the next frame.</summary>
+    const int MILLISECONDS_A_FRAME = 2;
+
     readonly TerrainSceneObjects _data;
     readonly CameraSystem _camera;
     readonly AreaOfInterestSystem _areas;
@@ -29,6 +33,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     NativeArray<SceneObjectTemplateExtraData> _extras;
     /// <summary>Of the view that the things belong to.</summary>
     int _version = -1;
+    /// <summary>How long things have been waking in this frame, in ticks of the <see cref="Stopwatch"/>.</summary>
+    long _waking;
 
     internal TerrainSceneObjectsRenderer(TerrainSceneObjects data, CameraSystem camera, AreaOfInterestSystem areas)
     {
@@ -45,6 +51,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     {
         ref readonly MapView view = ref _camera.View;
         if (view.Version != _version) Find(view);
+        _waking = 0;
         foreach ((int key, Thing thing) in _things)
         {
             if (thing.version == _version || thing.IsHeld) Show(thing, view.Lod, scale);
@@ -125,7 +132,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
 
     void Show(Thing thing, DetailsLevel level, float scale)
     {
-        if (!thing.TryMake(_workshop.transform)) return;
+        if (!thing.TryMake(_workshop.transform, ref _waking)) return;
         SceneObject shown = thing.instance!;
         int layer = LayerOf(thing.looks, level);
         if (shown.layer != layer) shown.SetLayer(layer, true);
@@ -184,7 +191,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         public bool IsHeld => isTaken && instance != null;
 
         /// <summary>False while there is no object, and when somebody else destroyed it.</summary>
-        public bool TryMake(Transform workshop)
+        public bool TryMake(Transform workshop, ref long waking)
         {
             if (_isMade) return instance != null;
             if (_making is null)
@@ -195,7 +202,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
             }
             if (_making is not null)
             {
-                if (!_making.isDone) return false;
+                if (!_making.isDone || waking >= Stopwatch.Frequency * MILLISECONDS_A_FRAME / 1000) return false;
                 instance = _making.result is [{ } made, ..] ? made : null;
                 _making = null;
             }
@@ -204,7 +211,9 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
             Transform body = instance!.transform;
             body.SetPositionAndRotation(place.translation, Quaternion.Euler(0, place.rotation * Maths.RAD_TO_DEG, 0));
             body.localScale = Vector3.one * place.scale;
+            long start = Stopwatch.GetTimestamp();
             body.SetParent(Framework.DefaultTransform, false);
+            waking += Stopwatch.GetTimestamp() - start;
             instance.GetComponentsInChildren(true, levels);
             (looks, userdata) = (instance.GetComponent<TerrainSceneObject>(), instance.GetComponent<TerrainUserdataBase>());
             return true;
