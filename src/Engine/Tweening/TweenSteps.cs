@@ -113,14 +113,10 @@ static class TweenSteps
     {
         Transform place = find(t);
         TweenOptional options = t._optional!;
-        Vector3 point = place.TransformPoint(options.point);
-        if (isLocal)
-        {
-            // Seen from outside, this may be the other way round: below a mirrored parent.
-            place.Rotate(options.axis, v.x - t.lastVal);
-            place.position += point - place.TransformPoint(options.point);
-        }
-        else place.RotateAround(point, options.axis, v.x - t.lastVal);
+        // Seen from the parent, which may be mirrored, or scaled to nothing until it opens.
+        Vector3 arm = Vector3.Scale(place.localScale, options.point), point = place.localRotation * arm;
+        place.Rotate(options.axis, v.x - t.lastVal, isLocal ? Space.Self : Space.World);
+        place.localPosition += point - place.localRotation * arm;
         t.lastVal = v.x;
     });
 

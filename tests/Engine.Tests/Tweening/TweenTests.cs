@@ -115,6 +115,13 @@ public class TweenTests
             o.transform.SetParent(mirror, false);
             return Tweener.rotateAroundLocal(o, Vector3.up, 180, 1)!.setPoint(new Vector3(0, 0, 1));
         }, Place, new(1, 0, 4), new(0, 0, 5)),
+        ("about an axis, in a panel that hasn't opened yet", o =>
+        {
+            var panel = new SceneObject("panel").transform;
+            panel.localScale = Vector3.zero;
+            o.transform.SetParent(panel, false);
+            return Tweener.rotateAround(o, Vector3.up, 180, 1);
+        }, o => o.transform.localPosition, new(0, 0, 3), new(0, 0, 3)),
         ("scale", o => Tweener.scale(o, new Vector3(3, 1, 1), 1), o => o.transform.localScale, new(2, 1, 1), new(3, 1, 1)),
         ("from another start", o => Tweener.moveX(o, 4, 1)!.setFrom(2), Place, new(3, 0, 3), new(4, 0, 3)),
         ("by a curve of its own",
