@@ -30,6 +30,18 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     /// <summary>An active object with the template's local pose below the parent, or in the active scene.</summary>
     public static SceneObject Alloc(SceneObject template, Transform? parent = null) => Live.Take(template, parent);
 
+    /// <summary>The same where another one stands, with its own scale. Its parts wake there: some read their place only then.</summary>
+    public static SceneObject AllocAt(SceneObject template, Transform parent, Transform place)
+    {
+        SceneObject instance = Alloc(template, Live._root!.transform); // where nothing wakes
+        Transform body = instance.transform;
+        body.localScale = place.localScale;
+        body.SetPositionAndRotation(place.position, place.rotation);
+        body.SetParent(parent);
+        body.localScale = place.localScale; // whatever the parent's
+        return instance;
+    }
+
     /// <summary>Always makes a new one, in the frames to come. It is active at the latest a frame after it was made.</summary>
     public static InstantiateOperation<SceneObject> AllocAsync(SceneObject template, Transform? parent)
     {

@@ -136,10 +136,13 @@ public class SceneActionTests
         var template = new ArcadeParamSceneObject { value = SceneObject.CreateTemplate("lantern") };
         ArcadeParamTransform spot = Place(new Vector3(1, 2, 3));
         spot.value!.localScale = new Vector3(2, 2, 2);
+        template.value!.AddComponent<Terrain.Sleeper>();
+        Terrain.Sleeper.woken.Clear();
         Assert.Equal("SUCCESS 0", Run(director, new InstantiateData { template = template, destination = spot, saveToVariable = made }));
         SceneObject lantern = made.value!;
         Assert.Same(director.transform, lantern.transform.parent);
         Assert.Equal((spot.value.position, spot.value.localScale), (lantern.transform.position, lantern.transform.localScale));
+        Assert.Equal(new Vector3(1, 2, 5), Assert.Single(Terrain.Sleeper.woken)); // an obstacle counts where it woke
         Assert.Equal("SUCCESS 0", Run(director, new SetActiveData { target = made }));
         Assert.False(lantern.activeSelf);
 
