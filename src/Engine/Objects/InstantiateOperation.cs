@@ -1,3 +1,4 @@
+using System;
 using System.Diagnostics;
 
 namespace Engine;
@@ -10,13 +11,14 @@ public sealed class InstantiateOperation<T> : Operation where T : Object
 
     readonly T? _original;
     readonly Transform? _parent;
+    readonly Action<SceneObject>? _prepare;
     readonly T?[] _copies;
     int _count;
     bool _isCancelled;
 
-    internal InstantiateOperation(T? original, int count, Transform? parent)
+    internal InstantiateOperation(T? original, int count, Transform? parent, Action<SceneObject>? prepare)
     {
-        (_original, _parent, _copies) = (original, parent, new T?[count]);
+        (_original, _parent, _prepare, _copies) = (original, parent, prepare, new T?[count]);
         Start();
     }
 
@@ -40,7 +42,7 @@ public sealed class InstantiateOperation<T> : Operation where T : Object
         {
             long start = Stopwatch.GetTimestamp();
             bool isParentGone = _parent is not null && _parent == null;
-            _copies[_count++] = isParentGone ? null : Object.Instantiate(_original, _parent);
+            _copies[_count++] = isParentGone ? null : Object.Instantiate(_original, _parent, _prepare);
             s_copying += Stopwatch.GetTimestamp() - start;
         }
         return _count == _copies.Length;

@@ -1,3 +1,5 @@
+using System;
+
 namespace Engine;
 
 public partial class Object
@@ -28,15 +30,21 @@ public partial class Object
     public static T? Instantiate<T>(T? original, Vector3 position, Quaternion rotation, Transform? parent = null) where T : Object =>
         (T?)Instantiate((Object?)original, position, rotation, parent);
 
+    /// <param name="prepare">Gets the copied scene object below its parent, before its first notice.</param>
+    public static T? Instantiate<T>(T? original, Transform? parent, Action<SceneObject>? prepare) where T : Object =>
+        (T?)Copy(original, parent, false, Scene.activeData, null, null, prepare);
+
     /// <summary>Copies in the frames to come, a few milliseconds in each.</summary>
-    public static InstantiateOperation<T> InstantiateAsync<T>(T? original, int count = 1, Transform? parent = null) where T : Object =>
-        new(original, count, parent);
+    /// <param name="prepare">Gets each scene object below its parent, before its first notice.</param>
+    public static InstantiateOperation<T> InstantiateAsync<T>(T? original, int count = 1, Transform? parent = null,
+        Action<SceneObject>? prepare = null) where T : Object => new(original, count, parent, prepare);
 
     /// <summary>Of an asset.</summary>
     private protected virtual Object MakeCopy() => Copier.Copy(this);
 
     /// <summary>The copy has its place before its first notice.</summary>
-    static Object? Copy(Object? original, Transform? parent, bool keepsWorldPlace, SceneData scene, Vector3? position, Quaternion? rotation)
+    static Object? Copy(Object? original, Transform? parent, bool keepsWorldPlace, SceneData scene,
+        Vector3? position, Quaternion? rotation, Action<SceneObject>? prepare = null)
     {
         if (original == null) return null;
         SceneObject? source = original as SceneObject ?? (original as Component)?.sceneObject;
@@ -48,6 +56,7 @@ public partial class Object
         else copy.place.JoinStored(parent);
         if (parent != null) copy.place.TellParent();
         if (position is { } p) copy.place.SetPositionAndRotation(p, rotation!.Value);
+        prepare?.Invoke(copy);
         Object result = original is Component component ? copy.GetComponentAtIndex(component.GetComponentIndex()) : copy;
         parent?.OnChildrenChanged();
         copy.SettleActivity();

@@ -48,7 +48,8 @@ public sealed partial class BuffEffectSystem
         /// <param name="instance">One is made when there is none.</param>
         protected SceneObject Show(World world, Entity unit, SceneObject? instance)
         {
-            if (instance == null) instance = SceneObjectPool.Alloc(_reference!, Framework.DefaultTransform);
+            bool isNew = instance == null;
+            if (isNew) instance = SceneObjectPool.AllocAsleep(_reference!, Framework.DefaultTransform);
             LocalTransform place = world.Get<LocalTransform>(unit);
             UnitEffectBlob effects = world.Get<Unit>(unit).effect.Value;
             float height = _positionType == BuffEffect.BuffPositionType.Ground
@@ -56,6 +57,7 @@ public sealed partial class BuffEffectSystem
                 : place.Position.y + effects.buffHeights[(uint)_positionType % BuffEffect.POSITION_COUNT] * place.Scale;
             instance!.transform.localScale = new Vector3(effects.buffScale, effects.buffScale, effects.buffScale);
             instance.transform.position = new Vector3(place.Position.x, height, place.Position.z);
+            if (isNew) instance.SetActive(true);
             return instance;
         }
 

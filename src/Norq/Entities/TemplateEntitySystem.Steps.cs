@@ -56,22 +56,25 @@ public sealed partial class TemplateEntitySystem
     void Begin(CommandBuffer commands, Entity entity, bool isRoot)
     {
         SceneObject template = World.Get<TemplateEntity>(entity).value;
+        SceneObject? body = null;
         if (template == null) commands.Add(entity, new TemplateInstance());
         else if (SceneObjectPool.HasFree(template))
         {
-            // It wakes now and may end any entity, also its own.
-            SceneObject body = SceneObjectPool.Alloc(template, Framework.DefaultTransform);
-            if (World.Has<TemplateEntity>(entity)) Bind(commands, entity, body, isRoot);
-            else SceneObjectPool.Release(body);
+            body = SceneObjectPool.AllocAsleep(template, Framework.DefaultTransform);
+            Bind(commands, entity, body, isRoot);
         }
-        else
-        {
-            InstantiateOperation<SceneObject> operation = SceneObjectPool.AllocAsync(template, Framework.DefaultTransform);
-            commands.Add(entity, new TemplateAsyncInstantiate { value = operation });
-        }
-        // Whoever is ended by the next body gives back what he has by then, also one that is still being made.
+        else commands.Add(entity, new TemplateAsyncInstantiate { value = Make(template, entity) });
+        // The body may end any entity as it wakes, also its own. Each gives back what it has by then, also one that is still being made.
         commands.Playback();
+        if (body is not null) body.SetActive(true);
     }
+
+    /// <summary>Apart from the rest, which leaves no garbage.</summary>
+    InstantiateOperation<SceneObject> Make(SceneObject template, Entity entity) =>
+        SceneObjectPool.AllocAsync(template, Framework.DefaultTransform, body =>
+        {
+            if (World.Has<TemplateEntity>(entity)) Place(entity, body, isRoot: !World.Has<Parent>(entity));
+        });
 
     void Finish(CommandBuffer commands, Entity entity, bool isRoot)
     {
@@ -91,6 +94,13 @@ public sealed partial class TemplateEntitySystem
 
     void Bind(CommandBuffer commands, Entity entity, SceneObject body, bool isRoot)
     {
+        Place(entity, body, isRoot);
+        if (isRoot || World.Has<FollowingChild>(entity)) commands.Add(entity, CompanionLink.To(body.transform));
+        commands.Add(entity, TemplateInstance.Of(body));
+    }
+
+    void Place(Entity entity, SceneObject body, bool isRoot)
+    {
         if (isRoot)
         {
             LocalTransform pose = World.Get<LocalTransform>(entity);
@@ -101,8 +111,6 @@ public sealed partial class TemplateEntitySystem
             LocalToWorld place = World.Get<LocalToWorld>(entity);
             body.transform.SetPositionAndRotation(place.Position, place.Rotation);
         }
-        if (isRoot || World.Has<FollowingChild>(entity)) commands.Add(entity, CompanionLink.To(body.transform));
-        commands.Add(entity, TemplateInstance.Of(body));
     }
 
     static SceneObject? ResultOf(InstantiateOperation<SceneObject> operation) =>

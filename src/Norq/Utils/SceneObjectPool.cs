@@ -28,25 +28,22 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     SceneObject? _root, _canvas;
 
     /// <summary>An active object with the template's local pose below the parent, or in the active scene.</summary>
-    public static SceneObject Alloc(SceneObject template, Transform? parent = null) => Live.Take(template, parent);
-
-    /// <summary>The same where another one stands, with its own scale. Its parts wake there: some read their place only then.</summary>
-    public static SceneObject AllocAt(SceneObject template, Transform parent, Transform place)
+    public static SceneObject Alloc(SceneObject template, Transform? parent = null)
     {
-        SceneObject instance = Alloc(template, Live._root!.transform); // where nothing wakes
-        Transform body = instance.transform;
-        body.localScale = place.localScale;
-        body.SetPositionAndRotation(place.position, place.rotation);
-        body.SetParent(parent);
-        body.localScale = place.localScale; // whatever the parent's
+        SceneObject instance = AllocAsleep(template, parent);
+        instance.SetActive(true);
         return instance;
     }
 
+    /// <summary>The same, but off: whoever has a place for it switches it on there. Some parts read their place only when they wake.</summary>
+    public static SceneObject AllocAsleep(SceneObject template, Transform? parent = null) => Live.Take(template, parent);
+
     /// <summary>Always makes a new one, in the frames to come. It is active at the latest a frame after it was made.</summary>
-    public static InstantiateOperation<SceneObject> AllocAsync(SceneObject template, Transform? parent)
+    /// <param name="place">Puts it where it is to wake.</param>
+    public static InstantiateOperation<SceneObject> AllocAsync(SceneObject template, Transform? parent, Action<SceneObject>? place = null)
     {
         Live.FreeOf(template);
-        InstantiateOperation<SceneObject> operation = Object.InstantiateAsync(template, 1, parent);
+        InstantiateOperation<SceneObject> operation = Object.InstantiateAsync(template, 1, parent, place);
         Live._instantiations.Add((template.instanceId, operation));
         return operation;
     }
@@ -121,14 +118,14 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
             member = free.Members[^1];
             free.Members.RemoveAt(free.Members.Count - 1);
             Revive(member.Object.transform, template.transform);
+            member.Object.SetActive(false); // those of the interface wait switched on
             Place(member.Object.transform, template.transform, parent);
         }
         else
         {
-            SceneObject made = Object.Instantiate(template, parent)!;
+            SceneObject made = Object.Instantiate(template, parent, static made => made.SetActive(false))!;
             member = new Member(made, new(made));
         }
-        if (!member.Object.activeSelf) member.Object.SetActive(true);
         _instances[member.Object.instanceId] = new InUse(template.instanceId, member.Reference);
         return member.Object;
     }

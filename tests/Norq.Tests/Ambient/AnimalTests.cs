@@ -18,6 +18,8 @@ public class AnimalTests
         template.Director.playableAsset = new TimelineAsset();
         template.loopTimes = new Vector2Int(2, 2);
         template.sceneObject.SetActive(false);
+        template.sceneObject.AddComponent<Terrain.Sleeper>();
+        Terrain.Sleeper.woken.Clear();
         var place = new SceneObject("place");
         place.SetActive(false);
         place.transform.position = new Vector3(32, 3, 32);
@@ -39,6 +41,7 @@ public class AnimalTests
         TerrainAnimalSpawner spawner = Spawner(density);
         TerrainAnimal[] animals = Living(spawner);
         Assert.Equal((5f, count), (spawner.Radius, animals.Length));
+        Assert.Equal(animals.Select(static one => one.transform.TransformPoint(Vector3.forward)), Terrain.Sleeper.woken); // there from the start
         foreach (TerrainAnimal one in animals)
         {
             Assert.InRange((one.transform.position - spawner.transform.position).magnitude, 0, 5);

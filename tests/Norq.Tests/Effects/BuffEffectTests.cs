@@ -33,10 +33,12 @@ public class BuffEffectTests
     {
         using var folders = new ContentFolders();
         Badge.seen.Clear();
+        Terrain.Sleeper.woken.Clear();
         SceneObject Template(string name, BuffEffect.BuffPositionType position)
         {
             SceneObject template = SceneObject.CreateTemplate(name);
             template.AddComponent<Badge>();
+            template.AddComponent<Terrain.Sleeper>();
             template.AddComponent<BuffEffect>().positionType = position;
             return template;
         }
@@ -82,6 +84,7 @@ public class BuffEffectTests
         Frames(5);
         Assert.Equal("1,3.4x1.5 2,3.4x1.5 3,3.4x1.5 4,3.4x1.5", Badge.Places);
         Assert.Equal(0, TestEngine.Garbage());
+        Assert.Equal([1, 2, 3, 4], Terrain.Sleeper.woken.Select(static point => point.x)); // each where it is to be
 
         // One is culled, one dies, and one goes to another group.
         world.Get<Unit.Fallback>(soldiers[0]).CullAttackEffect = true;

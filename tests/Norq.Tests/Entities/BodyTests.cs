@@ -80,6 +80,28 @@ public class BodyTests
         Assert.Equal((50f, 0f), (body.transform.position.x, MathF.Round(below.transform.position.x, 4))); // a child's body is placed once
     });
 
+    [Fact]
+    public void Bodies_wake_where_their_entities_are() => TestEngine.Run(() =>
+    {
+        World world = Start();
+        SceneObject obstacle = SceneObject.CreateTemplate("obstacle");
+        obstacle.AddComponent<Terrain.Sleeper>();
+        Entity template = TemplateEntitySystem.GetEntity(world, obstacle);
+        for (int use = 0; use < 2; use++) // made, and from the pool
+        {
+            Terrain.Sleeper.woken.Clear();
+            Entity root = Spawn(world, template, new Vector3(10, 0, 0));
+            Spawn(world, template, new Vector3(0, 0, 3), parent: root);
+            Frames(3);
+            Assert.Equal([(11, 0), (16, -1)],
+                Terrain.Sleeper.woken.Select(static point => ((int)MathF.Round(point.x), (int)MathF.Round(point.z))).Order());
+            foreach (Entity entity in world.Query().All<TemplateEntitySystem.TemplateEntity>().Build().ToEntities(Allocator.Temporary))
+                world.Destroy(entity);
+            Frames(2);
+            Assert.True(SceneObjectPool.HasFree(obstacle));
+        }
+    });
+
     [Theory]
     [InlineData(0, false)]
     [InlineData(0, true)]

@@ -257,6 +257,8 @@ public class TrackTests
         Globals.Register<SceneObjectPool>();
         Globals.Initialize();
         SceneObject smoke = SceneObject.CreateTemplate("Smoke"), ash = SceneObject.CreateTemplate("Ash");
+        foreach (SceneObject effect in (SceneObject[])[smoke, ash]) effect.AddComponent<Terrain.Sleeper>();
+        Terrain.Sleeper.woken.Clear();
         Transform houses = new SceneObject("Houses").transform;
         for (int i = 0; i < 3; i++)
         {
@@ -272,6 +274,7 @@ public class TrackTests
         Show(director, 0);
         Assert.Equal(3 + effects, houses.childCount);
         Assert.Equal(hasStart ? "S0 S1 S2" : "", Active());
+        Assert.Equal(hasStart ? [0, 1, 2] : [], Terrain.Sleeper.woken.Select(static point => point.x)); // no ash yet, not even for a moment
         Show(director, 1.5);
         Assert.Equal("A0 A1 A2", Active());
         houses.GetChild(1).position = new Vector3(7, 0, 0);

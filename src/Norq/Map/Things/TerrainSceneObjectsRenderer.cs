@@ -1,6 +1,5 @@
 using System;
 using System.Collections.Generic;
-using System.Diagnostics;
 using System.Runtime.InteropServices;
 using Engine;
 using Norq.Archive;
@@ -17,9 +16,6 @@ namespace Norq;
 /// </summary>
 public sealed class TerrainSceneObjectsRenderer : IDisposable
 {
-    /// <summary>For new things to wake in, some of which make more objects then. The others wait for the next frame.</summary>
-    const int MILLISECONDS_A_FRAME = 2;
-
     readonly TerrainSceneObjects _data;
     readonly CameraSystem _camera;
     readonly AreaOfInterestSystem _areas;
@@ -27,14 +23,10 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     readonly Dictionary<int, Thing> _things = [];
     readonly HandleEntries<Thing, Thing> _ownerships = new();
     readonly List<(SceneObjectNode Chunk, int First)> _chunks = [];
-    /// <summary>Here things are made. It is off, so that their components first wake at their place.</summary>
-    readonly SceneObject _workshop = new("Things");
     NativeArray<byte> _records;
     NativeArray<SceneObjectTemplateExtraData> _extras;
     /// <summary>Of the view that the things belong to.</summary>
     int _version = -1;
-    /// <summary>How long things have been waking in this frame, in ticks of the <see cref="Stopwatch"/>.</summary>
-    long _waking;
 
     internal TerrainSceneObjectsRenderer(TerrainSceneObjects data, CameraSystem camera, AreaOfInterestSystem areas)
     {
@@ -42,8 +34,6 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         _templates = Array.ConvertAll(data.templates, static template => new Template(template));
         _records = new(data.data ?? [], Allocator.Persistent);
         _extras = new(data.extras, Allocator.Persistent);
-        _workshop.SetActive(false);
-        Object.DontDestroyOnLoad(_workshop);
     }
 
     /// <param name="scale">Times their own.</param>
@@ -51,7 +41,6 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     {
         ref readonly MapView view = ref _camera.View;
         if (view.Version != _version) Find(view);
-        _waking = 0;
         foreach ((int key, Thing thing) in _things)
         {
             if (thing.version == _version || thing.IsHeld) Show(thing, view.Lod, scale);
@@ -87,7 +76,6 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     public void Dispose()
     {
         foreach ((int key, Thing thing) in _things) GiveBack(key, thing);
-        Object.Destroy(_workshop);
         _ownerships.Clear();
         _records.Dispose();
         _extras.Dispose();
@@ -132,7 +120,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
 
     void Show(Thing thing, DetailsLevel level, float scale)
     {
-        if (!thing.TryMake(_workshop.transform, ref _waking)) return;
+        if (!thing.TryMake()) return;
         SceneObject shown = thing.instance!;
         int layer = LayerOf(thing.looks, level);
         if (shown.layer != layer) shown.SetLayer(layer, true);
@@ -191,32 +179,37 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         public bool IsHeld => isTaken && instance != null;
 
         /// <summary>False while there is no object, and when somebody else destroyed it.</summary>
-        public bool TryMake(Transform workshop, ref long waking)
+        public bool TryMake()
         {
             if (_isMade) return instance != null;
             if (_making is null)
             {
                 if (!template.TryGet(out SceneObject? source)) return false;
-                if (SceneObjectPool.HasFree(source!)) instance = SceneObjectPool.Alloc(source!, workshop);
-                else _making = SceneObjectPool.AllocAsync(source!, workshop);
+                if (SceneObjectPool.HasFree(source!))
+                {
+                    instance = SceneObjectPool.AllocAsleep(source!, Framework.DefaultTransform);
+                    Place(instance);
+                    instance.SetActive(true);
+                }
+                else _making = SceneObjectPool.AllocAsync(source!, Framework.DefaultTransform, Place);
             }
             if (_making is not null)
             {
-                if (!_making.isDone || waking >= Stopwatch.Frequency * MILLISECONDS_A_FRAME / 1000) return false;
+                if (!_making.isDone) return false;
                 instance = _making.result is [{ } made, ..] ? made : null;
                 _making = null;
             }
             _isMade = true;
             if (instance == null) return false;
-            Transform body = instance!.transform;
-            body.SetPositionAndRotation(place.translation, Quaternion.Euler(0, place.rotation * Maths.RAD_TO_DEG, 0));
-            body.localScale = Vector3.one * place.scale;
-            long start = Stopwatch.GetTimestamp();
-            body.SetParent(Framework.DefaultTransform, false);
-            waking += Stopwatch.GetTimestamp() - start;
-            instance.GetComponentsInChildren(true, levels);
+            instance!.GetComponentsInChildren(true, levels);
             (looks, userdata) = (instance.GetComponent<TerrainSceneObject>(), instance.GetComponent<TerrainUserdataBase>());
             return true;
+        }
+
+        void Place(SceneObject body)
+        {
+            body.transform.SetPositionAndRotation(place.translation, Quaternion.Euler(0, place.rotation * Maths.RAD_TO_DEG, 0));
+            body.transform.localScale = Vector3.one * place.scale;
         }
 
         public void GiveBack()

@@ -102,9 +102,13 @@ public sealed class InstantiateAction : Action<InstantiateData>
     public override Status OnEnter(Director director)
     {
         if (Data.template.Value is not { isDestroyed: false } template) return Status.FAILURE;
-        SceneObject instance = Data.destination?.Value is { isDestroyed: false } destination
-            ? SceneObjectPool.AllocAt(template, director.transform, destination)
-            : SceneObjectPool.Alloc(template, director.transform);
+        SceneObject instance = SceneObjectPool.AllocAsleep(template, director.transform);
+        if (Data.destination?.Value is { isDestroyed: false } destination)
+        {
+            instance.transform.SetPositionAndRotation(destination.position, destination.rotation);
+            instance.transform.localScale = destination.localScale;
+        }
+        instance.SetActive(true);
         if (Data.saveToVariable is { } variable) variable.Value = instance;
         return Status.SUCCESS;
     }
