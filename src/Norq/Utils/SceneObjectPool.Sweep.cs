@@ -21,6 +21,7 @@ public sealed partial class SceneObjectPool
             foreach (SceneObject? made in operation.result)
             {
                 if (made == null) continue;
+                KeepParts(made!);
                 _instances[made!.instanceId] = new InUse(template, new(made));
                 if (!made.activeSelf) made.SetActive(true); // as it will be when it is used again
             }

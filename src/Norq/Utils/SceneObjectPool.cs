@@ -124,10 +124,25 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         else
         {
             SceneObject made = Object.Instantiate(template, parent, static made => made.SetActive(false))!;
+            KeepParts(made);
             member = new Member(made, new(made));
         }
         _instances[member.Object.instanceId] = new InUse(template.instanceId, member.Reference);
         return member.Object;
+    }
+
+    /// <summary>Parts that are to be destroyed after their last particle only go off: the next use needs them, too.</summary>
+    static void KeepParts(SceneObject made)
+    {
+        List<ParticleSystem> parts = ListPool<ParticleSystem>.Alloc();
+        made.GetComponentsInChildren(true, parts);
+        foreach (ParticleSystem part in parts)
+        {
+            ParticleSystem.MainModule main = part.main;
+            if (main.stopAction == ParticleSystemStopAction.Destroy && part.sceneObject != made)
+                main.stopAction = ParticleSystemStopAction.Disable;
+        }
+        ListPool<ParticleSystem>.Release(parts);
     }
 
     /// <summary>Parts that went off with their last particle are there again, as in a new one.</summary>

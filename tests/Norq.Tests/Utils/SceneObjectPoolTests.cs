@@ -21,6 +21,13 @@ public partial class SceneObjectPoolTests
         Globals.Revoke();
     });
 
+    static SceneObject Wait(InstantiateOperation<SceneObject> making)
+    {
+        while (!making.isDone) TestEngine.Frame(0);
+        TestEngine.Frame(0);
+        return making.result[0]!;
+    }
+
     static SceneObject Template(params Type[] components)
     {
         SceneObject template = SceneObject.CreateTemplate("Cup");
@@ -51,8 +58,11 @@ public partial class SceneObjectPoolTests
         Assert.True(SceneObjectPool.Alloc(template) is { isDestroyed: false } c && c.scene == Scene.active);
     });
 
-    [Fact]
-    public void Parts_that_ended_by_themselves_are_there_again() => Run(() =>
+    [Theory]
+    [InlineData(ParticleSystemStopAction.Disable, false)]
+    [InlineData(ParticleSystemStopAction.Destroy, false)]
+    [InlineData(ParticleSystemStopAction.Destroy, true)]
+    public void Parts_that_ended_by_themselves_are_there_again(ParticleSystemStopAction end, bool isAsync) => Run(() =>
     {
         SceneObject template = Template();
         foreach (string name in (string[])["smoke", "spark"])
@@ -60,12 +70,13 @@ public partial class SceneObjectPoolTests
             SceneObject part = SceneObject.CreateTemplate(name);
             part.transform.SetParent(template.transform, false);
             ParticleSystem.MainModule main = part.AddComponent<ParticleSystem>().main;
-            (main.loop, main.duration, main.startLifetime, main.stopAction) = (false, 0.1f, 0.1f, ParticleSystemStopAction.Disable);
+            (main.loop, main.duration, main.startLifetime, main.stopAction) = (false, 0.1f, 0.1f, end);
         }
         template.transform.GetChild(1).sceneObject.SetActive(false); // scripts switch it on when it is due
         for (int use = 0; use < 2; use++)
         {
-            Transform effect = SceneObjectPool.Alloc(template).transform;
+            bool waits = isAsync && use == 0;
+            Transform effect = (waits ? Wait(SceneObjectPool.AllocAsync(template, null)) : SceneObjectPool.Alloc(template)).transform;
             SceneObject smoke = effect.GetChild(0).sceneObject, spark = effect.GetChild(1).sceneObject;
             Assert.True(smoke.activeInHierarchy && !spark.activeSelf);
             spark.SetActive(true);
@@ -129,13 +140,11 @@ public partial class SceneObjectPoolTests
     {
         SceneObject template = Template();
         template.SetActive(false);
-        var operation = SceneObjectPool.AllocAsync(template, null);
-        while (!operation.isDone) TestEngine.Frame();
-        TestEngine.Frame();
-        Assert.True(operation.result[0]!.activeSelf);
-        SceneObjectPool.Release(operation.result[0]);
+        SceneObject made = Wait(SceneObjectPool.AllocAsync(template, null));
+        Assert.True(made.activeSelf);
+        SceneObjectPool.Release(made);
         Assert.True(SceneObjectPool.HasFree(template));
-        Assert.Same(operation.result[0], SceneObjectPool.Alloc(template));
+        Assert.Same(made, SceneObjectPool.Alloc(template));
     });
 
     [Fact]
