@@ -95,6 +95,32 @@ public class SceneActionTests
         Assert.InRange(led.localPosition.x, 0.1f, 0.9f);
     });
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Two_events_that_play_one_timeline_both_end(bool goesRound) => TestEngine.Run(() =>
+    {
+        (PlayableDirector player, _) = Film();
+        var film = new ArcadeParamPlayableDirector { value = player };
+        var list = player.sceneObject.AddComponent<TimelineList>();
+        list.rename = true;
+        list.list.Add(new TimelineList.Pair { name = "rise", asset = (TimelineAsset)player.playableAsset! });
+        var notes = new List<string>();
+        Make(
+            new SequenceData { sequence = [new TimelineData { playableDirector = film }, new NotedData(notes, "first")] },
+            new SequenceData
+            {
+                sequence =
+                [
+                    goesRound ? new TimelineListData { timelines = list, name = "rise", duration = Number(1.5f) }
+                        : new TimelineWithHoldData { playableDirector = film },
+                    new NotedData(notes, "second"),
+                ],
+            }).Fire("go");
+        for (int i = 0; i < 8; i++) TestEngine.Frame(0.25f);
+        Assert.Equal(["first+", "second+"], notes.Order());
+    });
+
     [Fact]
     public void Views_follow_look_glide_and_shake() => TestEngine.Run(() =>
     {

@@ -11,10 +11,14 @@ public sealed partial class TimelineData : ActionData
     protected internal override Action CreateAction() => new TimelineAction();
 }
 
-/// <summary>Plays a timeline until it stops.</summary>
+/// <summary>
+/// Plays a timeline until it stops. Another event that plays it, too, may let it stay at its end or go round:
+/// then this one is over with the round.
+/// </summary>
 public sealed class TimelineAction : Action<TimelineData>
 {
     PlayableDirector _timeline = null!;
+    double _time;
 
     public override Status OnEnter(Director director)
     {
@@ -23,10 +27,17 @@ public sealed class TimelineAction : Action<TimelineData>
         player.extrapolationMode = DirectorWrapMode.None;
         player.sceneObject.SetActive(true);
         player.Play();
+        _time = player.time;
         return Status.RUNNING;
     }
 
-    public override Status OnExecute(Director director) => _timeline.state == PlayState.Playing ? Status.RUNNING : Status.SUCCESS;
+    public override Status OnExecute(Director director)
+    {
+        double before = _time;
+        _time = _timeline.time;
+        bool goesOn = _timeline.extrapolationMode == DirectorWrapMode.None || _time >= before && _time < _timeline.duration;
+        return _timeline.state == PlayState.Playing && goesOn ? Status.RUNNING : Status.SUCCESS;
+    }
 }
 
 [Stored, ArcadeDataClassification("Timeline"), ArcadeActionContinuous]
