@@ -11,6 +11,8 @@ static class Sounds
     const float SILENCE = 0.001f;
 
     static readonly List<Voice> s_playing = new(VOICES), s_idle = new(VOICES);
+    /// <summary>Clips that go round and had to make room, with how far they were.</summary>
+    static readonly List<(AudioSource Source, AudioClip Clip, double Position)> s_waiting = [];
 
     internal static void Open(bool isSilent)
     {
@@ -22,6 +24,7 @@ static class Sounds
     {
         s_playing.Clear();
         s_idle.Clear();
+        s_waiting.Clear();
         AudioDevice.Close();
     }
 
@@ -36,12 +39,14 @@ static class Sounds
             if (voice.isPlaying) voice.Follow();
             else Free(i);
         }
+        for (int i = s_waiting.Count - 1; i >= 0; i--) GoOn(i);
         AudioDevice.Advance(Time.unscaledDeltaTime);
     }
 
     internal static void Reset()
     {
         for (int i = s_playing.Count - 1; i >= 0; i--) Free(i);
+        s_waiting.Clear();
         AudioMixer.ResetAll();
         AudioListener.ForgetPlace();
         AudioDevice.Reset();
@@ -49,14 +54,28 @@ static class Sounds
 
     public static void Start(AudioSource source, AudioClip clip, float scale, bool isClip)
     {
-        float gain = Voice.GainOf(source, scale);
-        if (!isClip && gain < SILENCE) return; // a clip may only begin softly
-        float share = source.isPlaced ? AudioDevice.ShareFrom(source.transform.position, source.reach) : 1;
-        if (Take(isClip ? float.MaxValue : gain * share) is not { } voice) return;
+        if (!isClip && Voice.GainOf(source, scale) < SILENCE) return; // a clip may only begin softly
+        if (Take(isClip ? float.MaxValue : LoudnessOf(source, scale)) is { } voice) Start(voice, source, clip, scale, isClip);
+    }
+
+    static void Start(Voice voice, AudioSource source, AudioClip clip, float scale, bool isClip, double from = 0)
+    {
         (voice.source, voice.clip) = (source, clip);
         (voice.scale, voice.isClip) = (scale, isClip);
         voice.Follow();
-        voice.Play(clip.samples);
+        voice.Play(clip.samples, from);
+    }
+
+    static float LoudnessOf(AudioSource source, float scale) => Voice.GainOf(source, scale)
+        * (source.isPlaced ? AudioDevice.ShareFrom(source.transform.position, source.reach) : 1);
+
+    /// <summary>A clip that waits takes only from one that is much softer, or the two would take turns.</summary>
+    static void GoOn(int place)
+    {
+        (AudioSource source, AudioClip clip, double position) = s_waiting[place];
+        if (Take(LoudnessOf(source, 1) / 2) is not { } voice) return;
+        s_waiting.RemoveAt(place);
+        Start(voice, source, clip, 1, isClip: true, position);
     }
 
     public static void StartAt(AudioClip clip, Vector3 position, float volume)
@@ -91,6 +110,8 @@ static class Sounds
     {
         foreach (Voice voice in s_playing)
             if (voice.isClip && ReferenceEquals(voice.source, source)) return voice.isPlaying;
+        foreach ((AudioSource waiting, _, _) in s_waiting)
+            if (ReferenceEquals(waiting, source)) return true;
         return false;
     }
 
@@ -98,30 +119,44 @@ static class Sounds
     {
         for (int i = s_playing.Count - 1; i >= 0; i--)
             if (ReferenceEquals(s_playing[i].source, source) && s_playing[i].stream is null && (s_playing[i].isClip || !onlyClip)) Free(i);
+        for (int i = s_waiting.Count - 1; i >= 0; i--)
+            if (ReferenceEquals(s_waiting[i].Source, source)) s_waiting.RemoveAt(i);
     }
 
     public static void Stop(AudioClip clip)
     {
         for (int i = s_playing.Count - 1; i >= 0; i--)
             if (ReferenceEquals(s_playing[i].clip, clip)) Free(i);
+        for (int i = s_waiting.Count - 1; i >= 0; i--)
+            if (ReferenceEquals(s_waiting[i].Clip, clip)) s_waiting.RemoveAt(i);
     }
 
-    /// <summary>When all voices are busy the softest short sound makes room, if it is softer than this.</summary>
+    /// <summary>
+    /// When all voices are busy the softest short sound makes room, if it is softer than this.
+    /// Where there is none, a clip that goes round does, and waits.
+    /// </summary>
     static Voice? Take(float loudness)
     {
         if (s_idle.Count == 0)
         {
-            int softest = -1;
-            for (int i = 0; i < s_playing.Count; i++)
-                if (!s_playing[i].isClip && s_playing[i].stream is null && s_playing[i].loudness < loudness)
-                    (softest, loudness) = (i, s_playing[i].loudness);
-            if (softest < 0) return null;
+            int softest = FindSoftest(static voice => !voice.isClip && voice.stream is null);
+            if (softest < 0) softest = FindSoftest(static voice => voice.isClip && voice.loops);
+            if (softest < 0 || s_playing[softest] is var left && left.loudness >= loudness) return null;
+            if (left.isClip) s_waiting.Add((left.source!, left.clip!, left.position));
             Free(softest);
         }
         Voice voice = s_idle[^1];
         s_idle.RemoveAt(s_idle.Count - 1);
         s_playing.Add(voice);
         return voice;
+    }
+
+    static int FindSoftest(Predicate<Voice> isMeant)
+    {
+        int softest = -1;
+        for (int i = 0; i < s_playing.Count; i++)
+            if (isMeant(s_playing[i]) && (softest < 0 || s_playing[i].loudness < s_playing[softest].loudness)) softest = i;
+        return softest;
     }
 
     static void Free(int place)

@@ -203,6 +203,28 @@ public class SoundTests
     });
 
     [Fact]
+    public void The_softest_of_too_many_that_go_round_waits() => TestEngine.Run(() =>
+    {
+        AudioSource hum = Play(Tone(440, 1), loop: true);
+        hum.volume = 0.5f;
+        AudioClip silence = Tone(0, 1);
+        for (int i = 1; i < 96; i++) Play(silence, loop: true);
+        AudioSource other = new SceneObject().AddComponent<AudioSource>();
+        TestEngine.Frame(0.25f);
+        other.PlayOneShot(Tone(1000, 0.5f));
+        Assert.Equal((0.3535f, true), (Loudness(0), hum.isPlaying), Near);
+        TestEngine.Frame(0.5f);
+        Assert.Equal((0.1768f, true), (Loudness(0), hum.isPlaying), Near);
+        other.PlayOneShot(Tone(1000, 0.5f));
+        hum.Stop(); // while it waits
+        TestEngine.Frame(1);
+        Assert.Equal((0, false), (Loudness(0), hum.isPlaying), Near);
+
+        static bool Near((float loudness, bool isPlaying) a, (float loudness, bool isPlaying) b) =>
+            MathF.Abs(a.loudness - b.loudness) < 0.002f && a.isPlaying == b.isPlaying;
+    });
+
+    [Fact]
     public void Steady_sound_leaves_no_garbage() => TestEngine.Run(() =>
     {
         for (int i = 0; i < 20; i++) Play(Tone(200 + i * 50, 2), loop: true).isPlaced = i % 2 == 0;
