@@ -73,7 +73,9 @@ public sealed partial class TemplateEntitySystem
     InstantiateOperation<SceneObject> Make(SceneObject template, Entity entity) =>
         SceneObjectPool.AllocAsync(template, Framework.DefaultTransform, body =>
         {
-            if (World.Has<TemplateEntity>(entity)) Place(entity, body, isRoot: !World.Has<Parent>(entity));
+            if (!World.Has<TemplateEntity>(entity)) return; // nobody wants it any more
+            Place(entity, body, isRoot: !World.Has<Parent>(entity));
+            body.SetActive(true);
         });
 
     void Finish(CommandBuffer commands, Entity entity, bool isRoot)

@@ -19,12 +19,7 @@ public sealed partial class SceneObjectPool
             if (!operation.isDone) continue;
             _instantiations.RemoveAt(i);
             foreach (SceneObject? made in operation.result)
-            {
-                if (made == null) continue;
-                KeepParts(made!);
-                _instances[made!.instanceId] = new InUse(template, new(made));
-                if (!made.activeSelf) made.SetActive(true); // as it will be when it is used again
-            }
+                if (made != null) _instances[made!.instanceId] = new InUse(template, new(made));
         }
 
         if (_instanceCursors.Count == 0) _instanceCursors.AddRange(_instances.Keys);

@@ -38,12 +38,18 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     /// <summary>The same, but off: whoever has a place for it switches it on there. Some parts read their place only when they wake.</summary>
     public static SceneObject AllocAsleep(SceneObject template, Transform? parent = null) => Live.Take(template, parent);
 
-    /// <summary>Always makes a new one, in the frames to come. It is active at the latest a frame after it was made.</summary>
-    /// <param name="place">Puts it where it is to wake.</param>
-    public static InstantiateOperation<SceneObject> AllocAsync(SceneObject template, Transform? parent, Action<SceneObject>? place = null)
+    /// <summary>Always makes a new one, in the frames to come.</summary>
+    /// <param name="wake">Gets it while it is off, and switches it on in its place.</param>
+    public static InstantiateOperation<SceneObject> AllocAsync(SceneObject template, Transform? parent, Action<SceneObject>? wake = null)
     {
         Live.FreeOf(template);
-        InstantiateOperation<SceneObject> operation = Object.InstantiateAsync(template, 1, parent, place);
+        InstantiateOperation<SceneObject> operation = Object.InstantiateAsync(template, 1, parent, made =>
+        {
+            KeepParts(made);
+            made.SetActive(false);
+            if (wake is null) made.SetActive(true);
+            else wake(made);
+        });
         Live._instantiations.Add((template.instanceId, operation));
         return operation;
     }

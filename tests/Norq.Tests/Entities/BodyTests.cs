@@ -112,10 +112,13 @@ public class BodyTests
         World world = Start();
         var lamp = new SceneObject("lamp", typeof(Glow));
         lamp.SetActive(false);
+        int woken = 0;
+        Glow.onEnable = _ => woken++;
         Entity entity = Spawn(world, TemplateEntitySystem.GetEntity(world, lamp), Vector3.zero, once);
         Frames(framesLater);
         world.Destroy(entity);
         Frames(5);
+        Assert.Equal(framesLater == 4 ? 1 : 0, woken); // not where nobody wants it any more
         Assert.Equal((0, false, true), (Bodies, world.Exists(entity), world.Query().All<LocalToWorld>().Build().IsEmpty));
         Assert.Empty(world.Query().All<TemplateEntitySystem.TemplateInstance>().Build().ToEntities(Allocator.Temporary).AsSpan().ToArray());
         if (framesLater == 4) Assert.False(SceneObjectPool.HasFree(lamp));

@@ -185,13 +185,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
             if (_making is null)
             {
                 if (!template.TryGet(out SceneObject? source)) return false;
-                if (SceneObjectPool.HasFree(source!))
-                {
-                    instance = SceneObjectPool.AllocAsleep(source!, Framework.DefaultTransform);
-                    Place(instance);
-                    instance.SetActive(true);
-                }
-                else _making = SceneObjectPool.AllocAsync(source!, Framework.DefaultTransform, Place);
+                if (SceneObjectPool.HasFree(source!)) Wake(instance = SceneObjectPool.AllocAsleep(source!, Framework.DefaultTransform));
+                else _making = SceneObjectPool.AllocAsync(source!, Framework.DefaultTransform, Wake);
             }
             if (_making is not null)
             {
@@ -206,10 +201,11 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
             return true;
         }
 
-        void Place(SceneObject body)
+        void Wake(SceneObject body)
         {
             body.transform.SetPositionAndRotation(place.translation, Quaternion.Euler(0, place.rotation * Maths.RAD_TO_DEG, 0));
             body.transform.localScale = Vector3.one * place.scale;
+            body.SetActive(true);
         }
 
         public void GiveBack()
