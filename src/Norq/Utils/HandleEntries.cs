@@ -1,6 +1,7 @@
 using System.Collections;
 using System.Collections.Generic;
 using System.Diagnostics.CodeAnalysis;
+using System.Runtime.InteropServices;
 
 namespace Norq.Utils;
 
@@ -51,6 +52,14 @@ public sealed class HandleEntries<T, V> : IEnumerable<V>
         return true;
     }
 
+    /// <summary>See <see cref="HandlePool{T}.FreeAll"/>.</summary>
+    public void RemoveAll()
+    {
+        _handles.FreeAll();
+        CollectionsMarshal.AsSpan(_entries).Clear();
+    }
+
+    /// <summary>See <see cref="HandlePool{T}.Clear"/>.</summary>
     public void Clear()
     {
         _entries.Clear();

@@ -44,6 +44,17 @@ public sealed class HandlePool<T> : IEnumerable<Handle<T>>
         return true;
     }
 
+    /// <summary>The next handles take the slots in order, as in a new pool, but no old handle ever names one of them.</summary>
+    public void FreeAll()
+    {
+        _frees.Clear();
+        for (int index = _versions.Count - 1; index >= 0; index--)
+        {
+            _versions[index] += _versions[index] & 1;
+            _frees.Add(index);
+        }
+    }
+
     /// <summary>Versions start again, so the owner must drop all handles too: an old one would name a new slot.</summary>
     public void Clear()
     {

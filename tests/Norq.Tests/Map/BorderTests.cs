@@ -79,6 +79,9 @@ public class BorderTests
         territories.Dispose();
         Assert.Empty(Lines());
         Assert.False(territories.AddArea(empty, 1, 1));
+        territories.Add(Color.red, 0, 0, 0);
+        territories.Add(Color.red, 0, 2, 0);
+        Assert.False(territories.AddArea(empty, 1, 1) || territories.Remove(next) || territories.Remove(land));
     });
 
     /// <summary>

@@ -109,10 +109,35 @@ public class DrawablesTests
         Assert.False(IsRed(map));
     });
 
+    [Fact]
+    public void Clearings_end_with_their_map_and_their_handles_name_none_of_the_next() => TestEngine.Run(() =>
+    {
+        var red = new Material(new Shader("paint.glsl", PAINT)) { color = Color.red };
+        var maker = new DrawablesMaker();
+        var place = new Vector3(128, 0, 128);
+        maker.Place(maker.AddTemplate(maker.AddMesh(StandardMeshes.cube, red, castsShadows: false)), place, scale: 8);
+        TerrainRuntimeData data = Maps.Flat(TestMap.SIZE);
+        data.drawables = maker.Make(1);
+        using var map = new TestMap(data);
+        TerrainSystem terrain = map.world.System<TerrainSystem>();
+        Norq.Utils.Handle old = terrain.CreateObstacle(place, 1);
+        Assert.False(IsRed(map));
+        terrain.Init(data);
+        Assert.True(IsRed(map));
+        terrain.CreateObstacle(place, 1);
+        terrain.RemoveObstacle(old);
+        Assert.False(IsRed(map));
+    });
+
     static bool IsRed(TerrainRuntimeData map)
     {
-        using var errors = new LogLines();
         using var test = new TestMap(map);
+        return IsRed(test);
+    }
+
+    static bool IsRed(TestMap test)
+    {
+        using var errors = new LogLines();
         test.camera.backgroundColor = Color.black;
         test.Step(2);
         TestEngine.Frame();

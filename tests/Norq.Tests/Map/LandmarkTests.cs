@@ -105,8 +105,18 @@ public class LandmarkTests
         map.Look(new Vector3(128, 20, 128), 90);
         Frames(map, 1);
         Assert.Contains(taken, Shown); // out of the pool at once
+        for (int i = 0; i < 2; i++) Assert.True(terrain.TryTakeUserdata(typeof(TerrainTower), from, 50, out handle, out _));
         terrain.Clear();
         Assert.Empty(Shown);
+
+        // On the next map the old handle names nothing.
+        terrain.Init(map.data);
+        Frames(map);
+        for (int i = 0; i < 2; i++) Assert.True(terrain.TryTakeUserdata(typeof(TerrainTower), from, 50, out _, out _));
+        terrain.ReleaseUserdata(handle);
+        map.Look(new Vector3(20, 20, 20), 90);
+        Frames(map);
+        Assert.Equal(2, Shown.Length);
     });
 
     /// <summary>Obstacles, animals and aircraft of a thing begin where that is. The second time it comes out of the pool.</summary>

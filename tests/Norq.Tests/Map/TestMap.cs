@@ -17,6 +17,7 @@ sealed class TestMap : IDisposable
     public readonly Camera camera = new SceneObject("eye").AddComponent<Camera>();
     public readonly CameraSystem view;
     public readonly AdaptiveQualitySystem quality = new();
+    public readonly TerrainRuntimeData data;
 
     public TestMap(TerrainRuntimeData? map = null)
     {
@@ -28,7 +29,7 @@ sealed class TestMap : IDisposable
         view = world.System<CameraSystem>();
         (camera.clearFlags, view.CullingMask, view.Camera) = (CameraClearFlags.SolidColor, -1, camera);
         Look(new Vector3(SIZE / 2, 20, SIZE / 2), 90);
-        world.System<TerrainSystem>().Init(map ?? Maps.Flat(SIZE), null);
+        world.System<TerrainSystem>().Init(data = map ?? Maps.Flat(SIZE), null);
     }
 
     /// <param name="lean">Degrees that it looks down.</param>

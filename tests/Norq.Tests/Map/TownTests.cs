@@ -94,6 +94,18 @@ public class TownTests
         town.Clear();
         renderer.RemoveAllBlocks();
         Assert.Equal(".xxx", Row(renderer, material, 1, true)); // nobody knows of free cells: it stays
+
+        // Old handles name none of the new blocks, also in a window of another size.
+        town = Town();
+        for (int round = 0; round < 2; round++)
+        {
+            town.ProvideBlockRenderer(renderer);
+            Norq.Utils.Handle last = renderer.CreateBlock(new Vector2Int(0, 0), new Vector2Int(4, 3), true);
+            renderer.RemoveBlock(first);
+            Assert.Equal("####", Row(renderer, material, 1, true));
+            if (round == 0) renderer.RemoveAllBlocks();
+            first = last;
+        }
     });
 
     [Fact]

@@ -37,6 +37,10 @@ public class HandleTests
         Assert.Equal([0, 1, 3, 4], _pool.Select(handle => handle.Index));
         Assert.Equal(new Handle<Tag>(5, 3), _pool.Create());
         Assert.Equal(new Handle<Tag>(2, 3), _pool.Create());
+        _pool.Free(handles[1]);
+        _pool.FreeAll();
+        Assert.Empty(_pool);
+        Assert.Equal([new(0, 3), new(1, 3), new(2, 5)], Enumerable.Range(0, 3).Select(_ => _pool.Create()));
         _pool.Clear();
         Assert.Empty(_pool);
         Assert.Equal(handles[0], _pool.Create());
@@ -72,6 +76,8 @@ public class HandleTests
         Assert.Equal(new Handle<Tag>(0, 3), entries.Add("c"));
         Assert.Equal(["c", "b"], entries);
         Assert.True(entries.TryGet(b, out string? value) && value == "b");
+        entries.RemoveAll();
+        Assert.Equal((new Handle<Tag>(0, 5), false, null), (entries.Add("e"), entries.IsAlive(b), entries[b]));
         entries.Clear();
         Assert.Equal(new Handle<Tag>(0, 1), entries.Add("d"));
         Assert.Equal(["d"], entries);

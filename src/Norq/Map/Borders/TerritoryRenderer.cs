@@ -88,7 +88,7 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
     public void Dispose()
     {
         foreach (TerritoryInfo territory in _territories) KeepLines(territory, 0);
-        _territories.Clear();
+        _territories.RemoveAll();
     }
 
     protected override void OnLateUpdate()

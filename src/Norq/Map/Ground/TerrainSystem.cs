@@ -4,6 +4,7 @@ using System.Diagnostics.CodeAnalysis;
 using System.Runtime.InteropServices;
 using Engine;
 using Engine.Entities;
+using Norq.TerrainEditor;
 using Norq.Utils;
 
 namespace Norq;
@@ -18,6 +19,8 @@ public sealed partial class TerrainSystem : GameSystem
     HandlePool<TerrainDrawableObstacle>? _handles;
     /// <summary>By slot; a free one hides nothing.</summary>
     readonly List<TerrainDrawableObstacle> _obstacles = [];
+    /// <summary>What scripts have in hand of the things placed on the map.</summary>
+    readonly HandlePool<TerrainUserdataBase> _claims = new();
 
     TerrainRuntimeData? _data;
     TerrainSurfaceRenderer? _surfaceRenderer;
@@ -39,7 +42,8 @@ public sealed partial class TerrainSystem : GameSystem
         if (data.surface is not null) _surfaceRenderer.SetData(data.surface);
         _specialSurfaceRenderer = new TerrainSpecialSurfaceRenderer(null);
         if (data.specialSurface is not null) _specialSurfaceRenderer.SetData(data.specialSurface);
-        _sceneObjectRenderer = new TerrainSceneObjectsRenderer(data.sceneObjects ?? new(), _camera, World.System<AreaOfInterestSystem>());
+        _sceneObjectRenderer =
+            new TerrainSceneObjectsRenderer(data.sceneObjects ?? new(), _camera, World.System<AreaOfInterestSystem>(), _claims);
         if (data.drawables is not null) _drawableRenderer = new TerrainDrawablesRenderer(data.wind, data.drawables);
         if (data.terraces is not null) _terraceRenderer = new TerrainDrawablesRenderer(data.wind, data.terraces);
         if (data.surfaceGround?.data is { Length: > 0 }) _surfaceMeshRenderer = new TerrainDrawablesRenderer(data.wind, data.surfaceGround);
@@ -83,7 +87,7 @@ public sealed partial class TerrainSystem : GameSystem
     public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata) =>
         _sceneObjectRenderer!.TryTakeUserdata(type, position, nearest, out handle, out userdata);
 
-    public void ReleaseUserdata(Handle handle) => _sceneObjectRenderer!.ReleaseUserdata(handle);
+    public void ReleaseUserdata(Handle handle) => _claims.Free(handle);
 
     /// <summary>What lies under a screen position: a building plot, else the ground, else height 0. Zero without a camera.</summary>
     public Vector3 Pick(Camera? camera, Vector3 screen)
@@ -133,7 +137,7 @@ public sealed partial class TerrainSystem : GameSystem
         (_drawableRenderer, _terraceRenderer, _surfaceMeshRenderer) = (null, null, null);
         HideInfluence();
         ClearSandtable();
-        _handles?.Clear();
+        _handles?.FreeAll();
         _obstacles.Clear();
     }
 }

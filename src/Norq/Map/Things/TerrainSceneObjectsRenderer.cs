@@ -21,16 +21,17 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     readonly AreaOfInterestSystem _areas;
     readonly Template[] _templates;
     readonly Dictionary<int, Thing> _things = [];
-    readonly HandleEntries<Thing, Thing> _ownerships = new();
+    readonly HandlePool<TerrainUserdataBase> _claims;
     readonly List<(SceneObjectNode Chunk, int First)> _chunks = [];
     NativeArray<byte> _records;
     NativeArray<SceneObjectTemplateExtraData> _extras;
     /// <summary>Of the view that the things belong to.</summary>
     int _version = -1;
 
-    internal TerrainSceneObjectsRenderer(TerrainSceneObjects data, CameraSystem camera, AreaOfInterestSystem areas)
+    internal TerrainSceneObjectsRenderer(
+        TerrainSceneObjects data, CameraSystem camera, AreaOfInterestSystem areas, HandlePool<TerrainUserdataBase> claims)
     {
-        (_data, _camera, _areas) = (data, camera, areas);
+        (_data, _camera, _areas, _claims) = (data, camera, areas, claims);
         _templates = Array.ConvertAll(data.templates, static template => new Template(template));
         _records = new(data.data ?? [], Allocator.Persistent);
         _extras = new(data.extras, Allocator.Persistent);
@@ -43,7 +44,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         if (view.Version != _version) Find(view);
         foreach ((int key, Thing thing) in _things)
         {
-            if (thing.version == _version || thing.IsHeld) Show(thing, view.Lod, scale);
+            if (thing.version == _version || thing.instance != null && _claims.IsAlive(thing.claim)) Show(thing, view.Lod, scale);
             else GiveBack(key, thing);
         }
     }
@@ -55,28 +56,20 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         Thing? best = null;
         foreach (Thing thing in _things.Values)
         {
-            if (thing.isTaken || thing.userdata == null || thing.userdata!.GetType() != type) continue;
+            if (_claims.IsAlive(thing.claim) || thing.userdata == null || thing.userdata!.GetType() != type) continue;
             float distance = (thing.userdata.transform.position.xz() - position).sqrMagnitude;
             if (distance < nearest) (best, nearest) = (thing, distance);
         }
         (handle, userdata) = (Handle.INVALID, best?.userdata);
         if (best is null) return false;
-        best.isTaken = true;
-        handle = _ownerships.Add(best);
+        handle = best.claim = _claims.Create();
         return true;
-    }
-
-    public void ReleaseUserdata(Handle handle)
-    {
-        var own = new Handle<Thing>(handle.Index, handle.Version);
-        if (_ownerships.TryGet(own, out Thing? thing)) thing.isTaken = false;
-        _ownerships.Remove(own);
     }
 
     public void Dispose()
     {
         foreach ((int key, Thing thing) in _things) GiveBack(key, thing);
-        _ownerships.Clear();
+        _claims.FreeAll();
         _records.Dispose();
         _extras.Dispose();
     }
@@ -168,15 +161,13 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         public readonly List<TerrainLevelOfDetails> levels = ListPool<TerrainLevelOfDetails>.Alloc();
         public TerrainSceneObject? looks;
         public TerrainUserdataBase? userdata;
-        public bool isTaken;
+        /// <summary>While it is alive a script has the component in hand, and the object stays, though it may be out of view.</summary>
+        public Handle<TerrainUserdataBase> claim;
         /// <summary>Of the last view that it was in.</summary>
         public int version;
 
         InstantiateOperation<SceneObject>? _making;
         bool _isMade;
-
-        /// <summary>By a script, though it may be out of view.</summary>
-        public bool IsHeld => isTaken && instance != null;
 
         /// <summary>False while there is no object, and when somebody else destroyed it.</summary>
         public bool TryMake()

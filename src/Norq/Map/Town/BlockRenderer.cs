@@ -83,7 +83,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
 
     public void RemoveAllBlocks()
     {
-        _handles.Clear();
+        _handles.FreeAll();
         _isChanged = true;
     }
 
@@ -92,7 +92,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         if (_projector != null) Object.Destroy(_projector!.sceneObject);
         Object.Destroy(_mask);
         (_projector, _mask) = (null, null);
-        _handles.Clear();
+        _handles.FreeAll();
     }
 
     /// <summary>What knows the free cells, another object when they change. While there is none the picture stays as it was.</summary>

@@ -71,10 +71,9 @@ public sealed partial class NavigationSystem
             if (other.from > from) other.from -= len;
     }
 
-    /// <summary>Slots keep counting their versions: a handle of the last map names nothing on the next one.</summary>
     void ForgetObstacles()
     {
-        foreach (Handle<NavObstacle> handle in _obstacles) _obstacles.Free(handle);
+        _obstacles.FreeAll();
         _obstacleIndices.Clear();
         CollectionsMarshal.AsSpan(_obstacleOffsets).Clear();
         _dirty = false;
