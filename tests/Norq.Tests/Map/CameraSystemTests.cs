@@ -232,6 +232,7 @@ public class CameraSystemTests
         Assert.Equal((copy, 1, 2, 2), (RenderPipeline.asset, Meshes(-1), Meshes(1), Meshes(7)));
         quality.SetLevel(0);
         Assert.Equal((-1, -128), (fine.shaders[0].shader!.maximumLOD, Meshes(0)));
+        Assert.Equal((7, 7), (quality.ShadowDistance, RenderPipeline.asset.shadowDistance));
         quality.OnReset().MoveNext();
         Assert.Equal((-1, null, RenderPipeline.qualityLevels[0]), (quality.GetLevel(), quality.Data, RenderPipeline.asset));
         RenderPipeline.asset = first;

@@ -97,8 +97,8 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         _lastLevel = level;
         Data?.OnAttach();
         _renderPipelineSource = source;
-        _shadowDistance = source.shadowDistance;
         _renderPipeline = Engine.Object.Instantiate(source)!;
+        ApplyShadowDistance(_customShadowDistance > 0 ? _customShadowDistance : source.shadowDistance);
         FitWindow();
         Log.Info("AdaptiveQualitySystem", $"SET QUALITY SETTINGS TO [{level}]{_renderPipeline.name} " +
             $"MSAA {_renderPipeline.msaaSampleCount} RenderScale {_renderPipeline.renderScale}");
