@@ -95,9 +95,10 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         _painting.Hurry();
     }
 
-    /// <summary>Scripts' revealers stay, and what they lifted since the last look.</summary>
+    /// <summary>Scripts' revealers stay, and what they lifted while there was no map: it is meant for the next one.</summary>
     public void Clear()
     {
+        if (_painting is not null) _lastImmediateRevealers.Clear();
         _painting?.Stop();
         ClearPicture();
         _lastRevealers.Clear();
