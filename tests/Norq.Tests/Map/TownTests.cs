@@ -119,6 +119,11 @@ public class TownTests
         renderer.SetPosition(new Vector2Int(4, 4), 2);
         DecalProjector? projector = SceneObject.Find("[TerrainBlockRenderer Projector]")!.GetComponent<DecalProjector>();
         Assert.Equal((new Vector3(2, 1, 2), new Vector3(2.25f, 2.3f, 2.25f)), (projector!.transform.position, projector.size));
+        Assert.False(projector.isActiveAndEnabled); // nothing of it is seen
+        holder.SetActive(true);
+        Assert.True(projector.isActiveAndEnabled);
+        holder.SetActive(false);
+        Assert.False(projector.isActiveAndEnabled);
 
         using var lines = new LogLines();
         for (int i = 0; i < BlockRenderer.MAX_BLOCKS; i++) renderer.CreateBlock(Vector2Int.zero, Vector2Int.one, true);

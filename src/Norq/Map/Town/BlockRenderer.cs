@@ -51,6 +51,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         holder.transform.SetParent(Framework.DefaultTransform, false);
         _projector = holder.AddComponent<DecalProjector>();
         (_projector.size, _projector.pivot, _projector.material) = (Vector3.zero, Vector3.zero, _material);
+        Show(isActiveAndEnabled);
     }
 
     public void SetMaterial(Material? material)
@@ -101,6 +102,9 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     /// <summary>Marks the free cells of a window, row by row.</summary>
     protected abstract void MarkFree(Vector2Int position, Vector2Int size, Span<Texel> texels);
 
+    protected override void OnEnable() => Show(true);
+    protected override void OnDisable() => Show(false);
+
     protected override void OnUpdate()
     {
         if (_mask == null || Ground is not { } ground) return;
@@ -122,6 +126,11 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     {
         base.ForgetOthers();
         Clear();
+    }
+
+    void Show(bool isShown)
+    {
+        if (_projector != null) _projector!.enabled = isShown;
     }
 
     Vector2 Center => new Vector2(_position.x + _size.x / 2, _position.y + _size.y / 2) * _step;
