@@ -71,13 +71,15 @@ public class ObstacleTests
     [Theory]
     [InlineData("points")]
     [InlineData("box")]
+    [InlineData("box", -2)]
     [InlineData("sphere")]
-    public void Agents_walk_round_it_until_it_is_gone(string shape) => TestEngine.Run(() =>
+    [InlineData("sphere", -2)]
+    public void Agents_walk_round_it_until_it_is_gone(string shape, float width = 2) => TestEngine.Run(() =>
     {
         using var field = new AvoidanceTests.Field();
         var thing = new SceneObject("rock");
         thing.transform.position = new Vector3(4, 2, 4.4f);
-        thing.transform.localScale = new Vector3(2, 2, 2);
+        thing.transform.localScale = new Vector3(width, 2, 2);
         Handle rock = shape switch
         {
             "points" => field.avoidance.CreateObstacle([.. s_square.Select(corner => corner + new Vector2(4, 4.4f))]),

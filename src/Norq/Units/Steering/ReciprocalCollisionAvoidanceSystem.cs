@@ -17,6 +17,8 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
 
     /// <param name="vertices">x and z, counter-clockwise from above.</param>
     public Handle CreateObstacle(ReadOnlySpan<Vector2> vertices) => _obstacles.Create(vertices);
+    /// <param name="corners">The same, but seen from the object.</param>
+    public Handle CreateObstacle(Transform place, ReadOnlySpan<Vector3> corners) => _obstacles.Create(place, corners);
     public Handle CreateObstacle(BoxCollider collider) => _obstacles.Create(collider);
     public Handle CreateObstacle(SphereCollider collider) => _obstacles.Create(collider);
     public void RemoveObstacle(Handle obstacle) => _obstacles.Remove(obstacle);

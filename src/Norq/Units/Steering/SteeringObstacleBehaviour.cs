@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Norq.Utils;
 
@@ -18,9 +19,8 @@ public sealed partial class SteeringObstacleBehaviour : Engine.Behaviour
 
     protected override void OnEnable()
     {
-        var places = new Vector2[corners.Length];
-        for (int i = 0; i < places.Length; i++) places[i] = transform.TransformPoint(new Vector3(corners[i].x, 0, corners[i].y)).xz();
-        _obstacle = avoidance?.CreateObstacle(places) ?? Handle.INVALID;
+        Vector3[] places = Array.ConvertAll(corners, static corner => new Vector3(corner.x, 0, corner.y));
+        _obstacle = avoidance?.CreateObstacle(transform, places) ?? Handle.INVALID;
     }
 
     protected override void OnDisable() => avoidance?.RemoveObstacle(_obstacle);

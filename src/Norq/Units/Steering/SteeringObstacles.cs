@@ -29,14 +29,21 @@ sealed class SteeringObstacles
         return _polygons.Add(corners.ToArray());
     }
 
+    /// <param name="corners">Seen from the object. A mirrored one has them the other way round, and the obstacle would be inside out.</param>
+    public Handle Create(Transform place, ReadOnlySpan<Vector3> corners)
+    {
+        var places = new Vector2[corners.Length];
+        for (int i = 0; i < places.Length; i++) places[i] = place.TransformPoint(corners[i]).xz();
+        Vector2 right = place.TransformVector(Vector3.right).xz(), ahead = place.TransformVector(Vector3.forward).xz();
+        if (Vector2.Cross(right, ahead) < 0) Array.Reverse(places);
+        return Create(places);
+    }
+
     /// <summary>Around the object's own place, wherever in it the box is.</summary>
     public Handle Create(BoxCollider collider)
     {
-        Transform place = collider.transform;
         Vector3 half = collider.size * 0.5f;
-        return Create([
-            place.TransformPoint(half).xz(), place.TransformPoint(new Vector3(-half.x, 0, half.z)).xz(),
-            place.TransformPoint(-half).xz(), place.TransformPoint(new Vector3(half.x, 0, -half.z)).xz()]);
+        return Create(collider.transform, [half, new(-half.x, 0, half.z), -half, new(half.x, 0, -half.z)]);
     }
 
     /// <summary>The square around it.</summary>
