@@ -225,11 +225,12 @@ public class NavigationTests
     public void Blocked_cells_are_shown_with_few_quads(string quads, params string[] rows) => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
-        Framework.Nav.Init(new Vector2(10, 6), Baked(rows));
         Camera eye = new SceneObject("eye").AddComponent<Camera>();
         eye.transform.SetPositionAndRotation(new Vector3(5, 10, 3), Quaternion.Euler(90, 0, 0));
         var overlay = new SceneObject("overlay").AddComponent<Orvane.ObstacleLineRenderer>();
         Assert.Same(overlay, overlay.SetCamera(eye));
+        TestEngine.Frame();
+        Framework.Nav.Init(new Vector2(10, 6), Baked(rows)); // the camera stands still while a map comes
         TestEngine.Frame();
         Mesh mesh = overlay.GetComponent<MeshFilter>()!.sharedMesh!;
         Assert.Equal(quads, string.Join(", ", mesh.GetIndices().ToArray().Chunk(6)

@@ -22,6 +22,8 @@ public sealed partial class NavigationSystem : GameSystem
     internal ref readonly NativeNavMesh Nodes => ref _unionNavNodes;
 
     public bool IsCreated => _navNodes.IsCreated;
+    /// <summary>Another number whenever a map comes or goes.</summary>
+    internal int Version { get; private set; }
     /// <summary>In cells.</summary>
     public Vector2Int Size { get; private set; }
     /// <summary>A cell's side.</summary>
@@ -47,6 +49,7 @@ public sealed partial class NavigationSystem : GameSystem
         _navNodes.Dispose();
         _unionNavNodes.Dispose();
         (_navNodes, _unionNavNodes) = (default, default);
+        Version++;
         ForgetObstacles();
     }
 

@@ -12,6 +12,7 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
     readonly QuadMesh _quads = new("Blocked cells", facesUp: true);
     Camera? _camera;
     Rect _lastVisibleRect;
+    int _lastMap;
     /// <summary>The blocked cells in view that aren't covered yet, row by row.</summary>
     bool[] _left = [];
 
@@ -27,8 +28,8 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
     {
         if (_camera == null) return;
         Rect view = _camera!.GetVisibleRect(0);
-        if (view.Equals(_lastVisibleRect)) return;
-        _lastVisibleRect = view;
+        if (view.Equals(_lastVisibleRect) && _lastMap == Framework.Nav.Version) return;
+        (_lastVisibleRect, _lastMap) = (view, Framework.Nav.Version);
         _quads.Begin();
         if (Framework.Nav.IsCreated) Cover(Framework.Nav, view);
         GetComponent<MeshFilter>()!.sharedMesh = _quads.End();
