@@ -60,7 +60,7 @@ public sealed partial class Animator : Behaviour
         Damp(StringToHash(name), value, dampTime, deltaTime, name);
     public void SetFloat(int id, float value, float dampTime, float deltaTime) => Damp(id, value, dampTime, deltaTime);
 
-    /// <summary>One transition takes it.</summary>
+    /// <summary>Waits for a transition that takes it, in as many layers as have one in the same step.</summary>
     public void SetTrigger(string name) => Set(StringToHash(name), 1, name);
     public void SetTrigger(int id) => Set(id, 1);
     public void ResetTrigger(string name) => Set(StringToHash(name), 0, name);
@@ -87,12 +87,12 @@ public sealed partial class Animator : Behaviour
     internal static void AdvanceAll() => s_running.Run(static animator => animator.Advance());
     internal static void ResetAll() => s_running.Clear();
 
-    internal bool IsTrigger(int parameter) => _runtimeAnimatorController!.parameters[parameter].kind == AnimatorParameterKind.Trigger;
-
     void Advance()
     {
         float seconds = (float)Time.LimitStep(Time.deltaTime * speed);
-        foreach (AnimatorLayerPlayer layer in Layers) layer.Advance(seconds, _parameters);
+        foreach (AnimatorLayerPlayer layer in Layers) layer.Advance(seconds);
+        foreach (ref float value in _parameters.AsSpan())
+            if (value == AnimatorLayerPlayer.TAKEN) value = 0;
     }
 
     AnimatorLayerPlayer[] Layers
@@ -105,7 +105,7 @@ public sealed partial class Animator : Behaviour
             machine.Prepare();
             _parameters = Array.ConvertAll(machine.parameters, parameter => parameter.value);
             _layers = new AnimatorLayerPlayer[machine.layers.Length];
-            for (int i = 0; i < _layers.Length; i++) _layers[i] = new AnimatorLayerPlayer(this, machine.layers[i], i);
+            for (int i = 0; i < _layers.Length; i++) _layers[i] = new AnimatorLayerPlayer(this, machine.layers[i], i, _parameters);
             return _layers;
         }
     }

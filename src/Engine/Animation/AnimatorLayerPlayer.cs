@@ -9,9 +9,13 @@ namespace Engine;
 /// </summary>
 sealed class AnimatorLayerPlayer
 {
+    /// <summary>A trigger that a layer took: still set for the others, until the step is done.</summary>
+    public const float TAKEN = float.Epsilon;
+
     readonly Animator _animator;
     readonly AnimatorLayer _layer;
     readonly int _index;
+    readonly float[] _parameters;
     readonly ClipBinding?[] _bindings;
     readonly AnimatorStateBehaviour[][] _behaviours;
 
@@ -24,9 +28,9 @@ sealed class AnimatorLayerPlayer
     Run? _chosen;
     readonly ClipMix _mix = new();
 
-    public AnimatorLayerPlayer(Animator animator, AnimatorLayer layer, int index)
+    public AnimatorLayerPlayer(Animator animator, AnimatorLayer layer, int index, float[] parameters)
     {
-        (_animator, _layer, _index) = (animator, layer, index);
+        (_animator, _layer, _index, _parameters) = (animator, layer, index, parameters);
         _bindings = new ClipBinding?[layer.states.Length];
         _behaviours = Array.ConvertAll(layer.states, state =>
             Array.ConvertAll(Array.FindAll(state.behaviours, b => b != null), b => Object.Instantiate(b)!));
@@ -63,6 +67,7 @@ sealed class AnimatorLayerPlayer
 
     void Jump(in Run chosen)
     {
+        TakeWaysHere(0);
         Run old = _now, other = _next;
         (_now, _next) = (chosen, Run.NONE);
         if (!_hasBegun) return;
@@ -71,13 +76,13 @@ sealed class AnimatorLayerPlayer
         if (other.state >= 0) Tell(other, Notice.Exit);
     }
 
-    public void Advance(float seconds, float[] parameters)
+    public void Advance(float seconds)
     {
         if (_layer.states.Length == 0) return;
         _isStepping = true;
         try
         {
-            Step(seconds, parameters);
+            Step(seconds);
         }
         finally
         {
@@ -87,7 +92,7 @@ sealed class AnimatorLayerPlayer
         _chosen = null;
     }
 
-    void Step(float seconds, float[] parameters)
+    void Step(float seconds)
     {
         if (!_hasBegun)
         {
@@ -96,7 +101,7 @@ sealed class AnimatorLayerPlayer
         }
         StepRun(ref _now, seconds);
         if (_next.state >= 0) GiveWay(seconds);
-        else if (FindWay(parameters) is { } way) Take(way, parameters);
+        else if (FindWay() is { } way) Take(way);
 
         Show();
         Run now = _now, next = _next, left = _left;
@@ -108,27 +113,33 @@ sealed class AnimatorLayerPlayer
         if (next.state >= 0) CallEvents(next);
     }
 
-    AnimatorTransition? FindWay(ReadOnlySpan<float> parameters)
+    AnimatorTransition? FindWay()
     {
         foreach (AnimatorTransition way in _layer.fromAny)
-            if (way.target != _now.state && IsOpen(way, parameters)) return way;
+            if (way.target != _now.state && IsOpen(way)) return way;
         foreach (AnimatorTransition way in _layer.states[_now.state].transitions)
-            if (IsOpen(way, parameters)) return way;
+            if (IsOpen(way)) return way;
         return null;
     }
 
-    bool IsOpen(AnimatorTransition way, ReadOnlySpan<float> parameters)
+    bool IsOpen(AnimatorTransition way) =>
+        way.target >= 0 && way.IsDue(_now.before, _now.time, Loops(_now.state)) && way.Holds(_parameters);
+
+    /// <summary>
+    /// Triggers for the state that runs wait in case that it ends by itself, and is wanted again.
+    /// When it has to go for another one they are done, or they would undo that.
+    /// </summary>
+    /// <param name="left">What the triggers become.</param>
+    void TakeWaysHere(float left)
     {
-        if (way.target < 0 || !way.IsDue(_now.before, _now.time, Loops(_now.state))) return false;
-        foreach (AnimatorCondition condition in way.conditions)
-            if (!condition.Holds(parameters)) return false;
-        return true;
+        foreach (AnimatorTransition way in _layer.fromAny)
+            if (way.target == _now.state && way.Holds(_parameters)) way.TakeTriggers(_parameters, left);
     }
 
-    void Take(AnimatorTransition way, float[] parameters)
+    void Take(AnimatorTransition way)
     {
-        foreach (AnimatorCondition condition in way.conditions)
-            if (_animator.IsTrigger(condition.place)) parameters[condition.place] = 0;
+        way.TakeTriggers(_parameters, TAKEN);
+        if (way.conditions.Length > 0 || Loops(_now.state)) TakeWaysHere(TAKEN);
         var next = new Run { state = way.target };
         next.Step(0);
         if (way.duration > 0)

@@ -50,6 +50,7 @@ public sealed partial class RuntimeAnimatorController : Object
             {
                 condition.place = FindParameter(NameHash.Of(condition.parameter));
                 if (condition.place < 0) Warn($"there is no parameter \"{condition.parameter}\"");
+                else condition.isTrigger = parameters[condition.place].kind == AnimatorParameterKind.Trigger;
             }
         }
     }
@@ -89,7 +90,9 @@ public sealed partial class AnimatorLayer
     public string name = "";
     /// <summary>The first one is where it starts.</summary>
     public AnimatorState[] states = [];
-    /// <summary>Lead away from whatever state runs, but for the one that they lead to.</summary>
+    /// <summary>
+    /// Lead away from whatever state runs, but for the one that they lead to. One that shall begin anew has a way of its own to itself.
+    /// </summary>
     public AnimatorTransition[] fromAny = [];
 
     /// <summary>-1 for none.</summary>
@@ -130,6 +133,19 @@ public sealed partial class AnimatorTransition
 
     internal int target;
 
+    internal bool Holds(ReadOnlySpan<float> parameters)
+    {
+        foreach (AnimatorCondition condition in conditions)
+            if (!condition.Holds(parameters)) return false;
+        return true;
+    }
+
+    internal void TakeTriggers(Span<float> parameters, float left)
+    {
+        foreach (AnimatorCondition condition in conditions)
+            if (condition.isTrigger) parameters[condition.place] = left;
+    }
+
     /// <summary>Whether the clip has come to the place.</summary>
     internal bool IsDue(double before, double now, bool isRing) =>
         exit < 0 || now >= exit && (!isRing || before < exit || Math.Floor(now - exit) > Math.Floor(before - exit));
@@ -154,6 +170,7 @@ public sealed partial class AnimatorCondition
     public float value;
 
     internal int place;
+    internal bool isTrigger;
 
     internal bool Holds(ReadOnlySpan<float> parameters)
     {

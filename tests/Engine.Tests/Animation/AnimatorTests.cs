@@ -158,6 +158,45 @@ public class AnimatorTests
         Assert.Equal("opening", StateOf(door));
     });
 
+    /// <summary>Unless the state ends by itself: then who was told twice does it twice.</summary>
+    [Theory]
+    [InlineData("shut", "open")]
+    [InlineData("shut", "Play")]
+    [InlineData("opening", "wide")]
+    [InlineData("opening", "end")]
+    public void Who_is_told_to_do_what_he_does_stays_with_the_next_thing(string state, string next) => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        machine.parameters = [.. machine.parameters, .. Array.ConvertAll<string, AnimatorParameter>(["again", "wide"],
+            static name => new() { name = name, kind = AnimatorParameterKind.Trigger })];
+        machine.layers[0].fromAny = [To(state, "again"), To("wide", "wide")];
+        Animator door = Make(machine);
+        door.Play(state);
+        TestEngine.Frame();
+        door.SetTrigger("again");
+        TestEngine.Frame(0.25f);
+        if (next == "Play") door.Play("wide");
+        else if (next != "end") door.SetTrigger(next);
+        TestEngine.Frame(0.75f);
+        Assert.Equal(next == "open" ? "opening" : "wide", StateOf(door));
+        TestEngine.Frame(0.25f);
+        Assert.Equal(next is "open" or "end" ? "opening" : "wide", StateOf(door));
+    });
+
+    [Fact]
+    public void All_layers_hear_a_trigger() => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        machine.layers = [machine.layers[0], Door().layers[0]];
+        Animator door = Make(machine);
+        door.SetTrigger("open");
+        TestEngine.Frame();
+        Assert.True(door.GetCurrentAnimatorStateInfo(0).IsName("opening") && door.GetCurrentAnimatorStateInfo(1).IsName("opening"));
+        TestEngine.Frame(1);
+        TestEngine.Frame();
+        Assert.True(door.GetCurrentAnimatorStateInfo(0).IsName("wide"), "heard twice");
+    });
+
     /// <summary>However long its frames are.</summary>
     [Theory]
     [InlineData(0.8f, 0, 0.8f)]
