@@ -66,6 +66,15 @@ public sealed partial class Animator : Behaviour
     public void ResetTrigger(string name) => Set(StringToHash(name), 0, name);
     public void ResetTrigger(int id) => Set(id, 0);
 
+    /// <summary>In place of others, which would undo it if they still waited. The machine needn't know them.</summary>
+    public void SetTrigger(string name, params ReadOnlySpan<string?> others)
+    {
+        if (Layers.Length == 0) return;
+        foreach (string? other in others)
+            if (_runtimeAnimatorController!.FindParameter(StringToHash(other ?? "")) is >= 0 and int place) _parameters[place] = 0;
+        SetTrigger(name);
+    }
+
     /// <summary>Of the state that runs; the next one counts when it has taken over.</summary>
     public AnimatorStateInfo GetCurrentAnimatorStateInfo(int layerIndex)
     {

@@ -38,7 +38,7 @@ public sealed partial class UnitEffectLaser : Behaviour
         if (config.useFadeOutAnima && fadeOutTime > 0 && !_inFadeOut)
         {
             _inFadeOut = true;
-            Trigger("fadeout");
+            Trigger("fadeout", "normal");
         }
         foreach (LineRenderer line in info.lines)
             if (line != null) Draw(line, fadeInTime, config.useFadeOutAnima ? 0 : fadeOutTime, destination, config.lightSpeed);
@@ -76,7 +76,7 @@ public sealed partial class UnitEffectLaser : Behaviour
     {
         foreach (Transform node in _nodes)
             if (node != null) node.rotation = Quaternion.identity;
-        Trigger("normal");
+        Trigger("normal", "fadeout");
         _inFadeOut = false;
         ReadOnlySpan<Vector3> nothing = stackalloc Vector3[POINTS];
         foreach (LineRenderer line in info.lines)
@@ -89,9 +89,9 @@ public sealed partial class UnitEffectLaser : Behaviour
             if (part != null) part.SetActive(true);
     }
 
-    void Trigger(string name)
+    void Trigger(string name, string other)
     {
         foreach (Animator animator in _animators)
-            if (animator != null) animator.SetTrigger(name);
+            if (animator != null) animator.SetTrigger(name, other);
     }
 }

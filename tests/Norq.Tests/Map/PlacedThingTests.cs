@@ -75,6 +75,63 @@ public class PlacedThingTests
         Assert.Equal(1, thing.transform.forward.x, 1e-5f);
     });
 
+    /// <summary>Even if it was told before that it lives while it did already.</summary>
+    [Theory]
+    [InlineData("gun", "Idle", "Die")]
+    [InlineData("placeholder", "Idle", "Die")]
+    [InlineData("wall", "idle", "fadeOut")]
+    [InlineData("beam", "normal", "fadeout")]
+    public void What_goes_stays_away(string kind, string come, string go) => TestEngine.Run(() =>
+    {
+        SceneObject thing = new(kind);
+        Animator animator = thing.AddComponent<Animator>();
+        animator.runtimeAnimatorController = new RuntimeAnimatorController
+        {
+            parameters =
+            [
+                new() { name = come, kind = AnimatorParameterKind.Trigger },
+                new() { name = go, kind = AnimatorParameterKind.Trigger },
+            ],
+            layers =
+            [
+                new()
+                {
+                    states =
+                    [
+                        new() { name = "here", transitions = [new() { to = "away", conditions = [new() { parameter = go }] }] },
+                        new() { name = "away", transitions = [new() { to = "here", conditions = [new() { parameter = come }] }] },
+                    ],
+                },
+            ],
+        };
+        (System.Action isHere, System.Action isAway) = kind switch
+        {
+            "gun" => Gun(thing.AddComponent<TerrainTowerGun>()),
+            "placeholder" => Body(thing.AddComponent<TerrainPlaceholder>()),
+            "wall" => Wall(thing.AddComponent<TerrainWonderWall>()),
+            _ => Beam(thing.AddComponent<UnitEffectLaser>()),
+        };
+        isHere();
+        TestEngine.Frame();
+        isAway();
+        for (int i = 0; i < 2; i++)
+        {
+            TestEngine.Frame();
+            Assert.True(animator.GetCurrentAnimatorStateInfo(0).IsName("away"));
+        }
+
+        (System.Action, System.Action) Gun(TerrainTowerGun gun)
+        {
+            gun.animator = animator;
+            return (gun.Alive, gun.Death);
+        }
+
+        static (System.Action, System.Action) Body(TerrainPlaceholder body) => (body.Alive, body.Death);
+        static (System.Action, System.Action) Wall(TerrainWonderWall wall) => (wall.Idle, wall.FadeOut);
+        static (System.Action, System.Action) Beam(UnitEffectLaser beam) =>
+            (static () => { }, () => beam.Modify(1, 1, default, new LaserConfiguration { useFadeOutAnima = true }));
+    });
+
     [Theory]
     [InlineData(-400, 500, 10, 0, "-360 360 0 0")]
     [InlineData(20, -20, -100, 100, "-20 -20 -90 90")]

@@ -28,6 +28,6 @@ public sealed partial class TerrainPlaceholder : Engine.Behaviour
 
     void Trigger(string? trigger)
     {
-        if (animator != null && !string.IsNullOrEmpty(trigger)) animator!.SetTrigger(trigger);
+        if (animator != null && !string.IsNullOrEmpty(trigger)) animator!.SetTrigger(trigger, die, idle, attack);
     }
 }

@@ -28,14 +28,14 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
     }
 
     public void Reset() => Alive();
-    public void Alive() => Show(false, "Idle");
-    public void Death() => Show(true, "Die");
+    public void Alive() => Show(false, "Idle", "Die");
+    public void Death() => Show(true, "Die", "Idle");
 
     /// <param name="animationTime">Seconds that the shot shall take.</param>
     public void Attack(float animationTime = 0)
     {
         if (animator == null) return;
-        animator!.SetTrigger("Attack");
+        animator!.SetTrigger("Attack", "Idle", "Die");
         if (animationTime > 0 && _attackAnimationTime > 0) animator.SetFloat(SPEED, _attackAnimationTime / animationTime);
     }
 
@@ -57,9 +57,9 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
         maxRotationXInLocal = Maths.Clamp(maxRotationXInLocal, minRotationXInLocal, 90);
     }
 
-    void Show(bool isDead, string trigger)
+    void Show(bool isDead, string trigger, string other)
     {
         if (deathEffect != null) deathEffect!.SetActive(isDead);
-        if (animator != null) animator!.SetTrigger(trigger);
+        if (animator != null) animator!.SetTrigger(trigger, other, "Attack");
     }
 }

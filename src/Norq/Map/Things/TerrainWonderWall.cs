@@ -8,15 +8,20 @@ public sealed partial class TerrainWonderWall : TerrainUserdataBase
 {
     Animator? _animator;
 
-    public void FadeIn() => Trigger("fadeIn");
-    public void FadeOut() => Trigger("fadeOut");
-    public void Hide() => Trigger("hide");
-    public void Idle() => Trigger("idle");
+    public void FadeIn() => Show("fadeIn");
+    public void FadeOut() => Leave("fadeOut");
+    public void Hide() => Leave("hide");
+    public void Idle() => Show("idle");
 
     protected override void OnCreate() => _animator = GetComponent<Animator>();
 
-    void Trigger(string trigger)
+    void Show(string trigger)
     {
-        if (_animator != null) _animator!.SetTrigger(trigger);
+        if (_animator != null) _animator!.SetTrigger(trigger, "fadeOut", "hide");
+    }
+
+    void Leave(string trigger)
+    {
+        if (_animator != null) _animator!.SetTrigger(trigger, "fadeIn", "idle");
     }
 }
