@@ -81,10 +81,10 @@ public sealed class AnimationState
         // The first frame shows where it starts.
         if (!_isFresh) _time += Time.LimitStep(seconds * speed);
         _isFresh = false;
-        Sample();
-        double before = _heard;
+        (double before, double now) = (_heard, _time);
         _heard = _time;
-        clip.CallEvents(_player.sceneObject, before, _time);
+        Sample(); // rewinds when it switches its own object off
+        clip.CallEvents(_player.sceneObject, before, now);
         if (isPlaying && !clip.loops && (speed < 0 ? _time <= 0 : _time >= clip.length)) Stop();
     }
 }

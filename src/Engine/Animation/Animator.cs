@@ -99,7 +99,8 @@ public sealed partial class Animator : Behaviour
     void Advance()
     {
         float seconds = (float)Time.LimitStep(Time.deltaTime * speed);
-        foreach (AnimatorLayerPlayer layer in Layers) layer.Advance(seconds);
+        foreach (AnimatorLayerPlayer layer in Layers)
+            if (isActiveAndEnabled) layer.Advance(seconds); // one may switch it off
         foreach (ref float value in _parameters.AsSpan())
             if (value == AnimatorLayerPlayer.TAKEN) value = 0;
     }

@@ -24,7 +24,7 @@ sealed class AnimatorLayerPlayer
     Run _left = Run.NONE;
     /// <summary>Of the next state, and the seconds in which it becomes all.</summary>
     float _share, _duration;
-    bool _hasBegun, _isStepping;
+    bool _hasBegun, _isStepping, _isShowing;
     Run? _chosen;
     readonly ClipMix _mix = new();
 
@@ -46,6 +46,7 @@ sealed class AnimatorLayerPlayer
     /// <summary>As if it had never run, and without a word to anybody.</summary>
     public void Restart()
     {
+        if (_isShowing) return; // a clip that switches its own object off has its turn first
         (_now, _next, _chosen) = (default, Run.NONE, null);
         _hasBegun = false;
     }
@@ -86,7 +87,7 @@ sealed class AnimatorLayerPlayer
         }
         finally
         {
-            _isStepping = false;
+            _isStepping = _isShowing = false;
         }
         if (_chosen is { } chosen) Jump(chosen);
         _chosen = null;
@@ -106,6 +107,7 @@ sealed class AnimatorLayerPlayer
         Show();
         Run now = _now, next = _next, left = _left;
         _left = Run.NONE;
+        if (!_animator.isActiveAndEnabled) Restart();
         Tell(now, Notice.Update);
         if (next.state >= 0) Tell(next, Notice.Update);
         if (left.state >= 0) CallEvents(left);
@@ -184,6 +186,7 @@ sealed class AnimatorLayerPlayer
     void Show()
     {
         ClipBinding? now = Binding(_now.state), next = _next.state < 0 ? null : Binding(_next.state);
+        _isShowing = true;
         if (next is not null) _mix.Apply(now is null ? 0 : Place(_now, now.clip), Place(_next, next.clip), _share);
         else if (now is not null)
         {
@@ -191,6 +194,7 @@ sealed class AnimatorLayerPlayer
             now.Evaluate(Place(_now, now.clip));
             now.Write();
         }
+        _isShowing = false;
     }
 
     float Place(in Run run, AnimationClip clip) => clip.Wrap((IsReversed(run) ? 1 - run.time : run.time) * clip.length);

@@ -197,6 +197,34 @@ public class AnimatorTests
         Assert.True(door.GetCurrentAnimatorStateInfo(0).IsName("wide"), "heard twice");
     });
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_hides_itself_is_heard_to_its_end_and_can_be_shown_again(bool hasMachine) => TestEngine.Run(() =>
+    {
+        var clip = new AnimationClip
+        {
+            curves = [Curve("", "Engine.SceneObject", "active", [0, 1], [1, 0], CurveShape.Step)],
+            events = [new() { time = 0, method = "Hear", text = "hello" }, new() { time = 1, method = "Hear", text = "bye" }],
+        };
+        var note = new SceneObject("Note");
+        Bellman bellman = note.AddComponent<Bellman>();
+        if (hasMachine)
+            note.AddComponent<Animator>().runtimeAnimatorController = new()
+            {
+                layers = [new() { states = [new() { name = "note", clip = clip, transitions = [To("over")] }, new() { name = "over" }] }],
+            };
+        else note.AddComponent<Engine.Animation>().clip = clip;
+        for (int i = 0; i < 2; i++)
+        {
+            note.SetActive(false);
+            note.SetActive(true);
+            for (int frame = 0; frame < 4; frame++) TestEngine.Frame(0.4f);
+            Assert.False(note.activeSelf);
+        }
+        Assert.Equal(["hello", "bye", "hello", "bye"], bellman.heard);
+    });
+
     /// <summary>However long its frames are.</summary>
     [Theory]
     [InlineData(0.8f, 0, 0.8f)]
