@@ -142,18 +142,21 @@ sealed class AnimatorLayerPlayer
     {
         way.TakeTriggers(_parameters, TAKEN);
         if (way.conditions.Length > 0 || Loops(_now.state)) TakeWaysHere(TAKEN);
-        var next = new Run { state = way.target };
-        next.Step(0);
+        double end = way.FindEnd(_now.before, _now.time, Loops(_now.state));
+        float rest = (float)(_now.time - end) * Length(_now.state); // of the frame is the next one's
+        var next = new Run { state = way.target, time = rest / Length(way.target) };
+        next.Begin();
         if (way.duration > 0)
         {
             (_next, _share, _duration) = (next, 0, way.duration);
             if (Binding(next.state) is { } binding) _mix.Begin(Binding(_now.state), binding);
             Tell(next, Notice.Enter);
+            if (rest > 0 && _next.state >= 0) Blend(rest);
             return;
         }
         if (!_now.isFirst) // one that goes with its very first frame is never seen
         {
-            _now.time = way.FindEnd(_now.before, _now.time, Loops(_now.state));
+            _now.time = end;
             Show(); // what the next state leaves alone stays where this one ends
             _left = _now;
         }
@@ -166,6 +169,11 @@ sealed class AnimatorLayerPlayer
     void GiveWay(float seconds)
     {
         StepRun(ref _next, seconds);
+        Blend(seconds);
+    }
+
+    void Blend(float seconds)
+    {
         _share = MathF.Max(_share + seconds / _duration, 0); // the animator may run backwards
         if (_share < 1) return;
         _now.time -= (_share - 1) * _duration / Length(_now.state); // the rest of the frame is the next one's alone
@@ -255,6 +263,8 @@ sealed class AnimatorLayerPlayer
 
         /// <summary>It has just begun.</summary>
         public readonly bool isFirst => before == AnimationClip.BEGINNING;
+
+        public void Begin() => (before, _isShown) = (AnimationClip.BEGINNING, true);
 
         /// <summary>The first frame shows where it starts.</summary>
         public void Step(double share)

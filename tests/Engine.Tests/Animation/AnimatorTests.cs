@@ -228,7 +228,7 @@ public class AnimatorTests
     /// <summary>However long its frames are.</summary>
     [Theory]
     [InlineData(0.8f, 0, 0.8f)]
-    [InlineData(0.5f, 0.25f, 0.85f)]
+    [InlineData(0.5f, 0.25f, 0.75f)]
     public void A_state_has_its_last_turn_where_it_ends(float exitTime, float duration, float end) => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
@@ -243,6 +243,20 @@ public class AnimatorTests
         Assert.Equal(["ring"], bellman.heard);
         Assert.Equal("wide", StateOf(door));
         Assert.Equal(end * 10, door.transform.localPosition.x, 0.001f);
+    });
+
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.1f)]
+    public void States_in_a_row_take_as_long_as_their_clips(float duration) => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        machine.layers[0].states[1].transitions = [To("wide", duration: duration)];
+        machine.layers[0].states[2].clip = Slide(10, 20);
+        Animator door = Make(machine);
+        door.Play("opening");
+        for (int i = 0; i < 5; i++) TestEngine.Frame(0.4f);
+        Assert.Equal(16, door.transform.localPosition.x, 0.01f);
     });
 
     [Fact]
