@@ -15,7 +15,7 @@ public sealed class AnimationState
     internal AnimationState(Animation player, string name, AnimationClip clip, AnimationClip source)
     {
         _player = player;
-        _binding = new ClipBinding(clip, player.transform);
+        _binding = new ClipBinding(clip, player.sceneObject);
         this.name = name;
         this.source = source;
     }

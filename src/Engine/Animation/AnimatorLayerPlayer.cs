@@ -213,7 +213,7 @@ sealed class AnimatorLayerPlayer
     ClipBinding? Binding(int state)
     {
         AnimationClip? clip = _layer.states[state].clip;
-        return clip == null ? null : _bindings[state] ??= new ClipBinding(clip!, _animator.transform);
+        return clip == null ? null : _bindings[state] ??= new ClipBinding(clip!, _animator.sceneObject);
     }
 
     bool Loops(int state) => _layer.states[state].clip is { isDestroyed: false, loops: true };

@@ -5,7 +5,7 @@ namespace Engine;
 
 /// <summary>
 /// One clip on one object: which component and field each curve writes.
-/// It is found again when objects came or went below.
+/// It is found again when objects or components came or went.
 /// </summary>
 sealed class ClipBinding
 {
@@ -16,7 +16,7 @@ sealed class ClipBinding
     /// <summary>What was evaluated last.</summary>
     public readonly float[] values;
 
-    readonly Transform _root;
+    readonly SceneObject _root;
     readonly ClipPieces _pieces;
     ClipTarget[] _targets = [];
     /// <summary>The targets again that are transforms, each transform once; the others begin at this place.</summary>
@@ -26,7 +26,7 @@ sealed class ClipBinding
     int _piece;
     bool _isBound, _hasAngles;
 
-    public ClipBinding(AnimationClip clip, Transform root)
+    public ClipBinding(AnimationClip clip, SceneObject root)
     {
         (this.clip, _root, _pieces) = (clip, root, clip.pieces);
         values = new float[_pieces.width];
@@ -37,8 +37,8 @@ sealed class ClipBinding
     /// <summary>Finds all targets again if they may have changed. True when it did.</summary>
     public bool Refresh()
     {
-        if (_isBound && _familyStamp == _root.familyStamp && !HasLost()) return false;
-        _familyStamp = _root.familyStamp;
+        if (_isBound && _familyStamp == _root.place.familyStamp && !HasLost()) return false;
+        _familyStamp = _root.place.familyStamp;
         _isBound = true;
         Bind();
         return true;
@@ -113,7 +113,7 @@ sealed class ClipBinding
     {
         if (count == 0) return null;
         string path = curve.path ?? "", type = curve.type ?? "", field = curve.field ?? "";
-        if (_root.Find(path) is not { } owner) return Miss($"there is no \"{path}\" to move");
+        if (_root.place.Find(path) is not { } owner) return Miss($"there is no \"{path}\" to move");
         if (type == "Engine.SceneObject" && field == "active") return Fit(new ClipTarget(ClipTargetKind.Active, owner, place, 1));
         if (TypeTable.Find(type) is not { } known || owner.GetComponent(known.Type) is not { } component)
             return Miss($"\"{path}\" has no {type}");

@@ -27,6 +27,7 @@ public sealed partial class SceneObject
         Component component = known.Make();
         if (component is Transform newPlace) ReplaceTransform(newPlace, known);
         else Append(component, known);
+        place.MarkFamilyChanged();
         component.Create();
         component.Settle();
         return component;

@@ -249,7 +249,7 @@ public partial class Transform : Component, IEnumerable
         sceneData = null;
     }
 
-    void MarkFamilyChanged()
+    internal void MarkFamilyChanged()
     {
         for (Transform? t = this; t is not null; t = t._parent) t.familyStamp++;
     }
@@ -264,6 +264,7 @@ public partial class Transform : Component, IEnumerable
         (other._parent, other._children, other.sceneData) = (null, null, null);
         (_localPosition, _localRotation, _localScale) = (other._localPosition, other._localRotation, other._localScale);
         (moved, other.moved) = (other.moved, null);
+        familyStamp = other.familyStamp;
         _isStale = false;
         MarkMoved();
     }

@@ -56,7 +56,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
         Transform? Find(Object? bound)
         {
             Transform? root = (bound as Component)?.transform ?? (bound as SceneObject)?.transform;
-            if (root is not null && !ReferenceEquals(root, _root)) (_root, _binding) = (root, new ClipBinding(played, root));
+            if (root is not null && !ReferenceEquals(root, _root)) (_root, _binding) = (root, new ClipBinding(played, root.sceneObject));
             return root;
         }
 

@@ -62,6 +62,28 @@ public class ClipTests
     });
 
     [Fact]
+    public void A_clip_reaches_what_comes_to_its_object_later() => TestEngine.Run(() =>
+    {
+        AnimationClip clip = new()
+        {
+            loops = true,
+            curves =
+            [
+                Curve("", "Engine.Transform", "localPosition", [0, 1], [0, 0, 0, 4, 0, 0]),
+                Curve("", "Engine.Tests.Animation.Bellman", "number", [0, 1], [0, 4]),
+            ],
+        };
+        SceneObject thing = Play(clip).sceneObject;
+        TestEngine.Frame(0);
+        thing.AddComponent<RectTransform>(); // in place of its transform
+        TestEngine.Frame(0.25f);
+        Assert.Equal(1, thing.transform.localPosition.x);
+        Bellman bellman = thing.AddComponent<Bellman>();
+        TestEngine.Frame(0.5f);
+        Assert.Equal(3, bellman.number);
+    });
+
+    [Fact]
     public void A_clip_reaches_fields_flags_angles_and_materials() => TestEngine.Run(() =>
     {
         var clip = new AnimationClip
