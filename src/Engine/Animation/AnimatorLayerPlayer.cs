@@ -187,8 +187,9 @@ sealed class AnimatorLayerPlayer
     void StepRun(ref Run run, float seconds)
     {
         // However long a clip has stood at its end, it moves at once when the animator turns round.
-        if (!Loops(run.state)) run.time = seconds < 0 ? Math.Min(run.time, 1) : Math.Max(run.time, 0);
-        run.Step(seconds / Length(run.state));
+        float share = seconds / Length(run.state);
+        if (!Loops(run.state)) run.time = share < 0 ? Math.Min(run.time, 1) : Math.Max(run.time, 0);
+        run.Step(share);
     }
 
     void Show()
@@ -219,7 +220,7 @@ sealed class AnimatorLayerPlayer
     bool Loops(int state) => _layer.states[state].clip is { isDestroyed: false, loops: true };
 
     /// <summary>A state that takes no time is over with its first frame.</summary>
-    float Length(int state) => MathF.Max(_layer.states[state].length, 1e-6f);
+    float Length(int state) => _layer.states[state].LengthAt(_parameters) is var length && MathF.Abs(length) > 1e-6f ? length : 1e-6f;
 
     void CallEvents(in Run run)
     {
@@ -229,7 +230,11 @@ sealed class AnimatorLayerPlayer
         clip!.CallEvents(_animator.sceneObject, before, run.time * clip.length, IsReversed(run));
     }
 
-    AnimatorStateInfo Info(in Run run) => new(_layer.states[run.state], run.time);
+    AnimatorStateInfo Info(in Run run)
+    {
+        AnimatorState state = _layer.states[run.state];
+        return new AnimatorStateInfo(state, MathF.Abs(state.LengthAt(_parameters)), run.time);
+    }
 
     void Tell(in Run run, Notice notice)
     {

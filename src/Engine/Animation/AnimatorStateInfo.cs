@@ -3,10 +3,10 @@ namespace Engine;
 /// <summary>How far an animator was in a state when somebody asked.</summary>
 public readonly struct AnimatorStateInfo
 {
-    internal AnimatorStateInfo(AnimatorState state, double time)
+    internal AnimatorStateInfo(AnimatorState state, float length, double time)
     {
         shortNameHash = state.hash;
-        length = state.length;
+        this.length = length;
         normalizedTime = (float)time;
     }
 

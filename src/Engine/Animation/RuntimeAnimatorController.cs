@@ -34,7 +34,13 @@ public sealed partial class RuntimeAnimatorController : Object
         foreach (AnimatorParameter parameter in parameters) parameter.hash = NameHash.Of(parameter.name);
         foreach (AnimatorLayer layer in layers)
         {
-            foreach (AnimatorState state in layer.states) state.hash = NameHash.Of(state.name);
+            foreach (AnimatorState state in layer.states)
+            {
+                state.hash = NameHash.Of(state.name);
+                if (state.speedParameter is not { Length: > 0 } pace) continue;
+                state.pace = FindParameter(NameHash.Of(pace));
+                if (state.pace < 0) Warn($"there is no parameter \"{pace}\"");
+            }
             Prepare(layer, layer.fromAny);
             foreach (AnimatorState state in layer.states) Prepare(layer, state.transitions);
         }
@@ -107,14 +113,21 @@ public sealed partial class AnimatorState
     public AnimationClip? clip;
     /// <summary>Below 0 the clip runs backwards.</summary>
     public float speed = 1;
+    /// <summary>A parameter that the speed is multiplied with; empty for none.</summary>
+    public string? speedParameter;
     /// <summary>The first one that may is taken.</summary>
     public AnimatorTransition[] transitions = [];
     public AnimatorStateBehaviour[] behaviours = [];
 
-    internal int hash;
+    internal int hash, pace = -1;
 
-    /// <summary>In seconds; a state without a clip takes one.</summary>
-    internal float length => clip == null ? 1 : clip!.length / MathF.Max(MathF.Abs(speed), 1e-6f);
+    /// <summary>In seconds, and below 0 while its parameter is; a state without a clip takes one.</summary>
+    internal float LengthAt(ReadOnlySpan<float> parameters)
+    {
+        if (clip == null) return 1;
+        float factor = pace < 0 ? 1 : parameters[pace];
+        return MathF.CopySign(clip!.length / MathF.Max(MathF.Abs(speed * factor), 1e-6f), factor);
+    }
 }
 
 /// <summary>A way to another state. One that waits for nothing waits for the end of the clip.</summary>

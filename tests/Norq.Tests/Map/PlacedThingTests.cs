@@ -45,7 +45,10 @@ public class PlacedThingTests
                             new() { parameter = "Attack" },
                             new() { parameter = "AttackSpeed", comparison = AnimatorComparison.Equals, value = 2 },
                         ] }] },
-                        new() { name = "fast", clip = new AnimationClip { name = "GunAttack", length = 1.25f } },
+                        new()
+                        {
+                            name = "fast", speedParameter = "AttackSpeed", clip = new AnimationClip { name = "GunAttack", length = 1.25f },
+                        },
                         new() { name = "dead" },
                     ],
                     fromAny = [new() { to = "dead", conditions = [new() { parameter = "Die" }] }],
@@ -66,6 +69,8 @@ public class PlacedThingTests
         gun.Attack(0.625f);
         TestEngine.Frame(0.125f);
         Assert.True(gun.animator.GetCurrentAnimatorStateInfo(0).IsName("fast"));
+        TestEngine.Frame(0.125f);
+        Assert.Equal(0.2f, gun.animator.GetCurrentAnimatorStateInfo(0).normalizedTime);
         gun.Death();
         TestEngine.Frame(0.125f);
         Assert.True(gun.animator.GetCurrentAnimatorStateInfo(0).IsName("dead") && smoke.activeSelf);
