@@ -5,7 +5,8 @@ namespace Engine;
 
 /// <summary>
 /// Runs a machine of states on the object and all below it. Parameters and states are called by name or by its hash.
-/// Switched off it forgets how far it was, but not its parameters: a trigger waits until it is on again.
+/// Switched off it stands still. With its object it also forgets how far it was, but not its parameters:
+/// a trigger waits until it is on again.
 /// </summary>
 [Stored]
 public sealed partial class Animator : Behaviour
@@ -90,6 +91,7 @@ public sealed partial class Animator : Behaviour
     protected override void OnDisable()
     {
         s_running.Remove(this);
+        if (sceneObject.isActive) return;
         foreach (AnimatorLayerPlayer layer in _layers ?? []) layer.Restart();
     }
 

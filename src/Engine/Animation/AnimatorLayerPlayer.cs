@@ -107,7 +107,7 @@ sealed class AnimatorLayerPlayer
         Show();
         Run now = _now, next = _next, left = _left;
         _left = Run.NONE;
-        if (!_animator.isActiveAndEnabled) Restart();
+        if (!_animator.sceneObject.isActive) Restart();
         Tell(now, Notice.Update);
         if (next.state >= 0) Tell(next, Notice.Update);
         if (left.state >= 0) CallEvents(left);

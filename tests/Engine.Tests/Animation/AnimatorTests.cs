@@ -198,6 +198,26 @@ public class AnimatorTests
     });
 
     [Theory]
+    [InlineData(false, 7.5f)]
+    [InlineData(true, 2.5f)]
+    public void What_is_switched_off_goes_on_unless_its_object_was_off(bool withObject, float place) => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        machine.layers[0].states[0].clip = Slide(0, 10);
+        Animator door = Make(machine);
+        TestEngine.Frame();
+        TestEngine.Frame(0.5f);
+        foreach (bool isOn in new[] { false, true })
+        {
+            if (withObject) door.sceneObject.SetActive(isOn);
+            else door.enabled = isOn;
+            TestEngine.Frame(0);
+        }
+        TestEngine.Frame(0.25f);
+        Assert.Equal(place, door.transform.localPosition.x);
+    });
+
+    [Theory]
     [InlineData(false)]
     [InlineData(true)]
     public void What_hides_itself_is_heard_to_its_end_and_can_be_shown_again(bool hasMachine) => TestEngine.Run(() =>
