@@ -76,6 +76,13 @@ public sealed partial class Animator : Behaviour
         SetTrigger(name);
     }
 
+    /// <summary>All parameters are as they were authored.</summary>
+    public void ResetParameters()
+    {
+        if (_layers is null) return; // they come with these
+        for (int i = 0; i < _parameters.Length; i++) _parameters[i] = _runtimeAnimatorController!.parameters[i].value;
+    }
+
     /// <summary>Of the state that runs; the next one counts when it has taken over.</summary>
     public AnimatorStateInfo GetCurrentAnimatorStateInfo(int layerIndex)
     {

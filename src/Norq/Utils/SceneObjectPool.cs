@@ -203,6 +203,11 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         instance.GetComponentsInChildren(false, parts);
         foreach (IRecyclable part in parts) part.OnRecycle();
         ListPool<IRecyclable>.Release(parts);
+
+        List<Animator> animators = ListPool<Animator>.Alloc();
+        instance.GetComponentsInChildren(true, animators);
+        foreach (Animator animator in animators) animator.ResetParameters();
+        ListPool<Animator>.Release(animators);
     }
 
     /// <summary>Drops those that somebody else destroyed.</summary>

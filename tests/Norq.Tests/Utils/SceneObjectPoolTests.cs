@@ -87,6 +87,33 @@ public partial class SceneObjectPoolTests
     });
 
     [Fact]
+    public void Who_was_dead_lives_again() => Run(() =>
+    {
+        SceneObject template = Template(typeof(Animator));
+        template.GetComponent<Animator>()!.runtimeAnimatorController = new()
+        {
+            parameters = [new() { name = "isDead", kind = AnimatorParameterKind.Flag }],
+            layers =
+            [
+                new()
+                {
+                    states = [new() { name = "alive" }, new() { name = "dead" }],
+                    fromAny = [new() { to = "dead", conditions = [new() { parameter = "isDead" }] }],
+                },
+            ],
+        };
+        foreach (string state in (string[])["dead", "alive"])
+        {
+            SceneObject one = SceneObjectPool.Alloc(template);
+            Animator animator = one.GetComponent<Animator>()!;
+            if (state == "dead") animator.SetBool("isDead", true);
+            TestEngine.Frame();
+            Assert.True(animator.GetCurrentAnimatorStateInfo(0).IsName(state));
+            SceneObjectPool.Release(one);
+        }
+    });
+
+    [Fact]
     public void It_destroys_what_isnt_its_own_or_not_wanted_any_more() => Run(() =>
     {
         SceneObject template = Template(), stranger = new("Stranger");
