@@ -105,6 +105,13 @@ public sealed partial class Animator : Behaviour
     internal static void AdvanceAll() => s_running.Run(static animator => animator.Advance());
     internal static void ResetAll() => s_running.Clear();
 
+    internal bool IsMovedBelow(int layer, in ClipTarget target)
+    {
+        foreach (AnimatorLayerPlayer lower in _layers.AsSpan(0, Math.Min(layer, _layers?.Length ?? 0)))
+            if (lower.Moves(target)) return true;
+        return false;
+    }
+
     void Advance()
     {
         float seconds = (float)Time.LimitStep(Time.deltaTime * speed);

@@ -17,6 +17,8 @@ sealed class AnimatorLayerPlayer
     readonly int _index;
     readonly float[] _parameters;
     readonly ClipBinding?[] _bindings;
+    /// <summary>Of states without a clip.</summary>
+    ClipBinding? _nothing;
     readonly AnimatorStateBehaviour[][] _behaviours;
 
     Run _now, _next = Run.NONE;
@@ -149,7 +151,7 @@ sealed class AnimatorLayerPlayer
         if (way.duration > 0)
         {
             (_next, _share, _duration) = (next, 0, way.duration);
-            if (Binding(next.state) is { } binding) _mix.Begin(Binding(_now.state), binding);
+            _mix.Begin(Binding(_now.state), Binding(next.state), _index > 0 ? this : null);
             Tell(next, Notice.Enter);
             if (rest > 0 && _next.state >= 0) Blend(rest);
             return;
@@ -194,10 +196,10 @@ sealed class AnimatorLayerPlayer
 
     void Show()
     {
-        ClipBinding? now = Binding(_now.state), next = _next.state < 0 ? null : Binding(_next.state);
+        ClipBinding now = Binding(_now.state);
         _isShowing = true;
-        if (next is not null) _mix.Apply(now is null ? 0 : Place(_now, now.clip), Place(_next, next.clip), _share);
-        else if (now is not null)
+        if (_next.state >= 0) _mix.Apply(Place(_now, now.clip), Place(_next, Binding(_next.state).clip), _share);
+        else
         {
             now.Refresh();
             now.Evaluate(Place(_now, now.clip));
@@ -211,10 +213,20 @@ sealed class AnimatorLayerPlayer
     /// <summary>Such a state begins with the clip's end.</summary>
     bool IsReversed(in Run run) => _layer.states[run.state].speed < 0;
 
-    ClipBinding? Binding(int state)
+    ClipBinding Binding(int state) => _layer.states[state].clip is { isDestroyed: false } clip
+        ? _bindings[state] ??= new ClipBinding(clip, _animator.sceneObject)
+        : _nothing ??= new ClipBinding(new AnimationClip(), _animator.sceneObject);
+
+    public bool IsMovedBelow(in ClipTarget target) => _animator.IsMovedBelow(_index, target);
+
+    public bool Moves(in ClipTarget target) => Moves(_now.state, target) || _next.state >= 0 && Moves(_next.state, target);
+
+    bool Moves(int state, in ClipTarget target)
     {
-        AnimationClip? clip = _layer.states[state].clip;
-        return clip == null ? null : _bindings[state] ??= new ClipBinding(clip!, _animator.sceneObject);
+        if (state >= _layer.states.Length) return false; // it has none
+        foreach (ref readonly ClipTarget moved in Binding(state).targets)
+            if (moved.IsSameAs(target)) return true;
+        return false;
     }
 
     bool Loops(int state) => _layer.states[state].clip is { isDestroyed: false, loops: true };

@@ -183,6 +183,37 @@ public class AnimatorTests
         Assert.Equal(next is "open" or "end" ? "opening" : "wide", StateOf(door));
     });
 
+    /// <summary>And comes from there.</summary>
+    [Fact]
+    public void What_a_layer_leaves_goes_back_to_the_one_below() => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        machine.layers[0].states[0].clip = Slide(0, 10);
+        machine.layers =
+        [
+            machine.layers[0],
+            new()
+            {
+                states =
+                [
+                    new() { name = "nothing", transitions = [To("push", "open", duration: 0.25f)] },
+                    new() { name = "push", clip = Slide(100, 100, loops: true), transitions = [To("nothing", "open", duration: 0.25f)] },
+                ],
+            },
+        ];
+        machine.layers[0].states[0].transitions = [];
+        Animator door = Make(machine);
+        TestEngine.Frame();
+        var places = new List<float>();
+        for (int i = 0; i < 8; i++)
+        {
+            if (i is 1 or 5) door.SetTrigger("open");
+            TestEngine.Frame(0.125f);
+            places.Add(door.transform.localPosition.x);
+        }
+        Assert.Equal([1.25f, 2.5f, 51.875f, 100, 100, 100, 54.375f, 10], places);
+    });
+
     [Fact]
     public void All_layers_hear_a_trigger() => TestEngine.Run(() =>
     {
