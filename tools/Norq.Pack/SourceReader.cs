@@ -71,6 +71,14 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
         return InstalledFonts.Read(font, characters);
     }
 
+    /// <summary>What it makes of its fields is what will be stored.</summary>
+    public override void OwnedRead(object value)
+    {
+        if (value is not IStoredHooks hooks) return;
+        hooks.Prepare();
+        hooks.AfterLoad();
+    }
+
     public override void FieldRead(object owner, StoredField field, long start, long end)
     {
         foreach (Texture2D picture in _shown) set.Show(picture, owner is Sprite);

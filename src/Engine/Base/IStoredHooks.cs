@@ -15,6 +15,6 @@ public interface IStoredHooks
     /// <summary>On the main thread, when all objects of the file, or of the copy, have their fields; before creation notices.</summary>
     void AfterLoad() { }
 
-    /// <summary>On the main thread, before the fields are written or an asset's are copied.</summary>
+    /// <summary>On the main thread, before the fields are written or copied; a component's are copied without it.</summary>
     void BeforeStore() { }
 }

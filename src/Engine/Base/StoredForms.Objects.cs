@@ -57,6 +57,7 @@ sealed class OwnedForm<T>(Func<StoredType>? entry) : StoredForm<T> where T : cla
     public override T Copy(T value, StoredCopier copier)
     {
         if (value == null) return null!;
+        (value as IStoredHooks)?.BeforeStore();
         T copy = Type.CreateTyped();
         Type.Copy(value, copy, copier);
         copier.OwnedCopied(copy);

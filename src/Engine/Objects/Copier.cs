@@ -38,7 +38,6 @@ sealed class Copier : StoredCopier
         Copier copier = Rent();
         try
         {
-            (asset as IStoredHooks)?.BeforeStore();
             var copy = (Object)copier.RemapShared(asset);
             copy.name = asset.name;
             copier.Fill();
@@ -57,6 +56,7 @@ sealed class Copier : StoredCopier
     public override object RemapShared(object original)
     {
         if (_shared.TryGetValue(original, out object? known)) return known;
+        (original as IStoredHooks)?.BeforeStore();
         StoredType type = TypeTable.Get(original.GetType());
         object copy = type.Create();
         _shared.Add(original, copy); // before its fields, as they may lead back to it

@@ -70,7 +70,9 @@ public class StoredContainerTests
         Town read = StoredCopy.Of(town);
         Assert.Equal(town.heights.AsEnumerable(), read.heights);
         Assert.Equal((2, 2, 30, false), (read.prices.Count, read.prices["bread"], read.prices["lamp"], read.prices.keyCollision));
-        Assert.Equal((2, false), (Object.Instantiate(read)!.prices["bread"], read.prices.Contains(new("bread", 3))));
+        read.prices["cake"] = 5;
+        GenericDictionary<string, int> copied = Object.Instantiate(read)!.prices;
+        Assert.Equal((2, 5, false), (copied["bread"], copied["cake"], read.prices.Contains(new("bread", 3))));
     });
 
     [Fact]

@@ -6,6 +6,7 @@ using Engine;
 using Norq.Localization;
 using Norq.Pack;
 using Norq.Tests.Content;
+using Norq.Utils;
 using Xunit;
 
 namespace Norq.Tests.Pack;
@@ -17,6 +18,7 @@ public sealed partial class Recipe : DataAsset
     public byte[] picture = [];
     public List<Recipe> sides = [];
     [Shared] public Step? first, last;
+    public GenericDictionary<string, int> prices = new();
 }
 
 [Stored]
@@ -55,6 +57,7 @@ public sealed class AssetTests : IDisposable
               // names may stand before their objects
               "$type": "Norq.Tests.Pack.Recipe", "minutes": 12.5, "picture": { "$file": "soup.txt" }, "sides": ["@food/bread", "@food/soup"],
               "first": { "$type": "Norq.Tests.Pack.Step", "text": "boil", "next": "$serve" },
+              "prices": { "list": [{ "Key": "cup", "Value": 2 }] },
               "last": { "$id": "serve", "$type": "Norq.Tests.Pack.Step", "text": "serve" },
             }
             """);
@@ -94,6 +97,7 @@ public sealed class AssetTests : IDisposable
         Recipe soup = food.LoadAsset<Recipe>("food/soup")!;
         Assert.Equal((12.5f, "soup"), (soup.minutes, soup.name));
         Assert.Equal("soup"u8.ToArray(), soup.picture);
+        Assert.Equal(2, soup.prices["cup"]);
         Assert.Equal([food.LoadAsset<Recipe>("food/bread")!, soup], soup.sides);
         Assert.Equal(("butter", 0), (soup.sides[0].sides[0].name, soup.sides[0].sides[0].minutes));
         Assert.Equal("serve", soup.last!.text);
