@@ -26,7 +26,6 @@ static class Assets
             int end = address.IndexOf('/');
             if (end < 0) end = address.Length; // beside the folders it is a bundle of its own
             places.Add((FOLDER + address[..end], address));
-            release.AddAddressable(FOLDER + address[..end], address, address, aliase: address);
         }
 
         foreach (string path in Release.FilesIn(folder, "*").Where(SourceSet.IsSource)) // others are parts of these
@@ -96,7 +95,10 @@ static class Assets
         {
             ulong hash = ArchiveManifest.GetHashValue(bundle);
             names[hash] = bundle;
-            set.Add(hash, address, sources[address]);
+            Object asset = sources[address];
+            set.Add(hash, address, asset);
+            // A scene is opened by the name of this file without its extension, which so isn't what follows a dot in its own name.
+            if (bundle != RESOURCES) release.AddAddressable(bundle, asset is StoredScene ? address + ".json" : address, address, aliase: address);
         }
         byte[] builtIn = [];
         foreach (StoredBundle bundle in set.Write().Values)

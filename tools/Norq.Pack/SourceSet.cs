@@ -119,6 +119,7 @@ sealed class SourceSet
         try
         {
             T asset = read(File.ReadAllBytes(path));
+            asset.name = Path.GetFileNameWithoutExtension(path);
             _ = asset.decodedSize;
             return asset;
         }

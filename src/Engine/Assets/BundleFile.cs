@@ -11,19 +11,20 @@ namespace Engine;
 /// <code>
 /// "NQBUNDL1"                            8 bytes
 /// length of the head                    4, little-endian
-/// head, a JSON object                   { "name": hash, "refs": [hash, ...], "objects": [{ "id", "type", "name", "at": [offset, length] }, ...] }
+/// head, a JSON object                   { "name": hash, "refs": [hash, ...], "objects": [{ "id", "type", "name", "called", "at": [offset, length] }, ...] }
 /// zeros up to a multiple of 16
 /// area                                  JSON texts of the objects, arrays of plain values; offsets count from here
 /// </code>
 /// Hashes are those of the bundles' content names.
 /// An object with a name can be asked for by it; one that begins with # only says what the object is called.
+/// Others are called as a file of that name would be without its extension, or what "called" says.
 /// </summary>
 sealed class BundleFile
 {
-    public readonly record struct Entry(ulong Id, string Type, string Name, int Offset, int Length)
+    public readonly record struct Entry(ulong Id, string Type, string Name, int Offset, int Length, string Called = "")
     {
         /// <summary>The name that the object has when it is loaded.</summary>
-        public string OwnName => Name.StartsWith('#') ? Name[1..] : Path.GetFileNameWithoutExtension(Name);
+        public string OwnName => Called.Length > 0 ? Called : Name.StartsWith('#') ? Name[1..] : Path.GetFileNameWithoutExtension(Name);
     }
 
     const int HEAD_START = 12, ALIGNMENT = 16;
@@ -88,7 +89,7 @@ sealed class BundleFile
     Entry ReadEntry(ref Utf8JsonReader json)
     {
         ulong id = 0;
-        string type = "", name = "";
+        string type = "", name = "", called = "";
         long offset = -1, length = 0;
         while (json.Read() && json.TokenType == JsonTokenType.PropertyName)
         {
@@ -108,6 +109,11 @@ sealed class BundleFile
                 json.Read();
                 name = json.GetString() ?? "";
             }
+            else if (json.ValueTextEquals("called"u8))
+            {
+                json.Read();
+                called = json.GetString() ?? "";
+            }
             else if (json.ValueTextEquals("at"u8))
             {
                 json.Read();
@@ -120,7 +126,7 @@ sealed class BundleFile
             else json.Skip();
         }
         Range(offset, length);
-        return new Entry(id, type, name, (int)offset, (int)length);
+        return new Entry(id, type, name, (int)offset, (int)length, called);
     }
 
     /// <summary>The other direction.</summary>
@@ -141,6 +147,7 @@ sealed class BundleFile
                 json.WriteNumber("id", entry.Id);
                 json.WriteString("type", entry.Type);
                 if (entry.Name.Length > 0) json.WriteString("name", entry.Name);
+                if (entry.Called.Length > 0) json.WriteString("called", entry.Called);
                 json.WriteStartArray("at");
                 json.WriteNumberValue(entry.Offset);
                 json.WriteNumberValue(entry.Length);

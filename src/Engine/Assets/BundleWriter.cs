@@ -114,9 +114,11 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
         if (target is IDecodedSize sized) _decodedSize += sized.decodedSize; // not before, as a picture decodes itself for it
 
         set.TryFind(target, out (ulong, ulong id) place);
-        if (!_addresses.TryGetValue(target, out string? address))
-            address = target is Object { name.Length: > 0 } inner and not (SceneObject or Component) ? "#" + inner.name : "";
-        _entries.Add(new BundleFile.Entry(place.id, target.GetType().FullName!, address, (int)_area.Length, (int)text.Length));
+        string called = target is Object asset and not (SceneObject or Component) ? asset.name : "";
+        if (!_addresses.TryGetValue(target, out string? address)) address = called.Length > 0 ? "#" + called : "";
+        var entry = new BundleFile.Entry(place.id, target.GetType().FullName!, address, (int)_area.Length, (int)text.Length);
+        bool hasDot = called != entry.OwnName && called == Path.GetFileName(address); // which doesn't begin an extension
+        _entries.Add(hasDot ? entry with { Called = called } : entry);
         text.WriteTo(_area);
         if (target is not SceneObject parent) return;
         for (int i = 0; i < parent.place.childCount; i++)

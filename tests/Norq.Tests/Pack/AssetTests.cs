@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.IO;
 using System.Linq;
 using Engine;
+using Norq.Archive;
 using Norq.Localization;
 using Norq.Pack;
 using Norq.Tests.Content;
@@ -177,6 +178,28 @@ public sealed class AssetTests : IDisposable
         Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
         Assert.Equal((GpuWrap.Clamp, GpuWrap.Repeat),
             (food.LoadAsset<Texture2D>("food/plate")!.wrap, food.LoadAsset<Texture2D>("food/tiles")!.wrap));
+    });
+
+    [Fact]
+    public void A_name_may_have_dots() => TestEngine.Run(() =>
+    {
+        File.WriteAllBytes(_folder["content/assets/food/plate.big.png"], ImageCodec.EncodePng(new byte[24], 3, 2));
+        _folder.Write("content/assets/food/Dish.small.json", """{ "$type": "Engine.Sprite", "texture": "@food/plate.big" }""");
+        _folder.Write("content/assets/rooms/Kitchen.2.json", """{ "roots": [{ "name": "Sink" }] }""");
+        string release = Pack();
+        using var folders = new ContentFolders();
+        foreach (string path in Directory.GetFiles(release))
+            Files.CopyWhole(path, Path.Combine(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, Path.GetFileName(path)));
+        var archive = new ArchiveSystem();
+        archive.OnInitialize();
+        ArchiveSystemTests.Finish(archive.Initialize(ArchiveManifest.Load(release)!), archive);
+
+        Sprite dish = archive.Get<Sprite>(archive.Load("food/Dish.small"))!;
+        Assert.Equal(("Dish.small", "plate.big"), (dish.name, dish.texture!.name));
+        Handle<Addressable> room = archive.Load("rooms/Kitchen.2");
+        ArchiveSystemTests.Finish(archive.LoadSceneAsync(room, additive: true), archive);
+        Assert.Equal("Sink", Assert.Single(archive.GetSceneRoots(room)!).name);
+        Assert.Equal("Kitchen.2", Scene.Find("Kitchen.2").name);
     });
 
     [Theory]
