@@ -11,16 +11,15 @@ namespace Norq.Pack;
 /// <summary>Makes the objects of one written asset; their fields wait until all assets have their objects.</summary>
 sealed class SourceBuilder(SourceSet set)
 {
-    /// <summary>More templates inside each other than this means that one contains itself.</summary>
-    const int MAX_DEPTH = 32;
-
-    static readonly JsonReaderOptions s_options = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
+    static readonly JsonReaderOptions s_options =
+        new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true, MaxDepth = SourceFile.MAX_DEPTH };
 
     /// <summary>What an object has besides components.</summary>
     static readonly string[] s_ownNames = ["template", "name", "layer", "tag", "active", "at", "angles", "scale", "children"];
 
     readonly List<(object target, JsonElement fields, SourceReader reader)> _unfilled = [];
-    int _depth;
+    /// <summary>The file itself, and the templates inside each other that are being copied.</summary>
+    readonly Stack<SourceFile> _open = [];
 
     public Object Build(SourceFile file)
     {
@@ -33,6 +32,7 @@ sealed class SourceBuilder(SourceSet set)
             Keep(asset, source, new SourceReader(set, file));
             return asset;
         }
+        _open.Push(file);
         SceneObject root = SceneObject.CreateTemplate(name);
         var reader = new SourceReader(set, file) { Root = root };
         if (!source.TryGetProperty("roots", out JsonElement roots))
@@ -68,20 +68,20 @@ sealed class SourceBuilder(SourceSet set)
 
     void Change(SceneObject built, JsonElement source, SourceReader reader)
     {
-        if (++_depth > MAX_DEPTH)
-            throw new FormatException($"{built.name} contains itself, or more than {MAX_DEPTH} templates in each other");
         if (source.TryGetProperty("template", out JsonElement template)) reader.File.At(template, () => Copy(template.GetString() ?? "", built));
         List<Component> written = [];
         foreach (JsonProperty property in source.EnumerateObject())
             reader.File.At(property.Value, () => Change(built, property, reader, written));
-        _depth--;
     }
 
     void Copy(string template, SceneObject built)
     {
         SourceFile file = set.FileOf(template.TrimStart('@'));
         built.name = Path.GetFileNameWithoutExtension(file.Path);
+        if (_open.Contains(file)) throw new FormatException($"{built.name} contains itself");
+        _open.Push(file);
         Change(built, file.Root, new SourceReader(set, file) { Root = built });
+        _open.Pop();
     }
 
     void Change(SceneObject built, JsonProperty property, SourceReader reader, List<Component> written)

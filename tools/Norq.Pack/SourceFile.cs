@@ -27,7 +27,11 @@ namespace Norq.Pack;
 /// </summary>
 sealed class SourceFile
 {
-    static readonly JsonDocumentOptions s_options = new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };
+    /// <summary>Of braces and brackets: an object among the children of another takes two.</summary>
+    public const int MAX_DEPTH = 1000;
+
+    static readonly JsonDocumentOptions s_options =
+        new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true, MaxDepth = MAX_DEPTH };
 
     readonly byte[] _text;
 

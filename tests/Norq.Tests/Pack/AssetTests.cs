@@ -317,6 +317,19 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
+    public void Templates_may_stand_deep_in_each_other() => TestEngine.Run(() =>
+    {
+        string inner = string.Concat(Enumerable.Repeat("""{ "children": [""", 40)), end = string.Concat(Enumerable.Repeat("] }", 40));
+        for (int i = 0; i < 9; i++)
+            _folder.Write($"content/assets/staff/Box{i}.json", $$"""{{inner}}{ "name": "Inner", "template": "@staff/Box{{i + 1}}" }{{end}}""");
+        _folder.Write("content/assets/staff/Box9.json", "{}");
+        Transform box = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/staff")).LoadAsset<SceneObject>("staff/Box0")!.transform;
+        int depth = 0;
+        for (; box.childCount > 0; box = box.GetChild(0)) depth++;
+        Assert.Equal((360, "Inner"), (depth, box.name));
+    });
+
+    [Fact]
     public void Built_in_resources_are_known_by_path() => TestEngine.Run(() =>
     {
         Pack();
