@@ -200,8 +200,9 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     /// <summary>A file may say anything; the graphics card trusts us.</summary>
     void IStoredHooks.Prepare()
     {
-        // Files that are written by hand leave the counts out.
-        if (_vertexCount == 0) _vertexCount = _vertices.Length;
+        // Files that are written by hand leave the counts out, and perhaps the normals, without which it would be black.
+        bool isByHand = _vertexCount == 0;
+        if (isByHand) _vertexCount = _vertices.Length;
         if (_indexCount == 0) _indexCount = _indices.Length;
         if (_subMeshes.Length == 1 && _subMeshes[0].count == 0) _subMeshes[0].count = _indexCount;
         Check(_vertexCount >= 0 && _vertexCount <= _vertices.Length && _indexCount >= 0 && _indexCount <= _indices.Length, "its counts");
@@ -216,6 +217,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         Check(_subMeshes.Length > 0 && end == _indexCount, "its parts");
         foreach (int index in _indices.AsSpan(0, _indexCount)) Check((uint)index < (uint)_vertexCount, "an index");
         if (_bounds == default) RecalculateBounds();
+        if (isByHand && _normals.Length == 0) RecalculateNormals();
 
         bool Fits<T>(T[] channel) => channel.Length == 0 || channel.Length >= _vertexCount;
         static void Check(bool isRight, string what)

@@ -157,6 +157,15 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
+    public void A_mesh_whose_author_leaves_out_the_normals_can_be_lit() => TestEngine.Run(() =>
+    {
+        _folder.Write("content/assets/food/Slice.json",
+            """{ "$type": "Engine.Mesh", "vertices": [[0, 0, 0], [0, 1, 0], [1, 0, 0]], "indices": [0, 1, 2] }""");
+        Mesh slice = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food")).LoadAsset<Mesh>("food/Slice")!;
+        Assert.Equal([Vector3.back, Vector3.back, Vector3.back], slice.normals);
+    });
+
+    [Fact]
     public void Sound_files_become_clips() => TestEngine.Run(() =>
     {
         File.WriteAllBytes(_folder["content/assets/food/gong.wav"], AudioCodec.EncodeWave(new short[3000], channels: 2, rate: 1000));
