@@ -32,6 +32,7 @@ static unsafe partial class InstalledFonts
             : throw new FormatException($"\"{font}\" is no PACKAGE/FILE");
         string path = Array.Find(Directory.Exists(FONTS) ? Directory.GetFiles(FONTS, file, SearchOption.AllDirectories) : [], File.Exists)
             ?? throw new FileNotFoundException($"{FONTS} has no {file}: please install the package {package}");
+        if (!File.Exists(TermsOf(package))) throw new FormatException($"there is no installed package \"{package}\" that {file} is from");
         packages.Add(package);
         return s_cut[(font, characters)] = Cut(File.ReadAllBytes(path), characters)
             ?? throw new FormatException($"{path} is damaged: please install the package {package} anew");
@@ -40,12 +41,14 @@ static unsafe partial class InstalledFonts
     /// <summary>What the maker of a package's fonts wants to be handed on with them.</summary>
     public static string LicenceOf(string package)
     {
-        string text = File.ReadAllText(Path.Combine(DOCUMENTS, package, "copyright"));
+        string text = File.ReadAllText(TermsOf(package));
         // Where the text only points to a known licence, that comes with it.
         foreach (string known in Directory.Exists(LICENCES) ? Directory.GetFiles(LICENCES) : [])
             if (text.Contains($"{known}'")) text += $"\n\n{Path.GetFileName(known)}\n\n{File.ReadAllText(known)}";
         return text;
     }
+
+    static string TermsOf(string package) => Path.Combine(DOCUMENTS, package, "copyright");
 
     /// <summary>Null when it can't be read.</summary>
     static byte[]? Cut(byte[] font, string characters)

@@ -53,19 +53,24 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
 
     public override ReadOnlySpan<byte> ReadBlob(ref Utf8JsonReader json, int stride)
     {
-        if (json.Read() && json.ValueTextEquals("$font")) return ReadFont(ref json);
-        if (!json.ValueTextEquals("$file") || !json.Read()) throw new FormatException("a list or {\"$file\": name} is expected");
+        json.Read();
+        if (IsBefore(ref json, "$font")) return ReadFont(ref json);
+        if (!IsBefore(ref json, "$file")) throw new FormatException("a list or {\"$file\": name} is expected");
         byte[] bytes = System.IO.File.ReadAllBytes(set.Part(Path.Combine(Path.GetDirectoryName(file.Path)!, json.GetString()!)));
         json.Read();
         if (bytes.Length % stride == 0) return bytes;
         throw new FormatException($"a file of {bytes.Length} bytes doesn't hold whole values of {stride}");
     }
 
+    /// <summary>Goes on to the value if the property has that name.</summary>
+    static bool IsBefore(ref Utf8JsonReader json, string name) =>
+        json.TokenType == JsonTokenType.PropertyName && json.ValueTextEquals(name) && json.Read();
+
     static byte[] ReadFont(ref Utf8JsonReader json)
     {
-        string font = json.Read() ? json.GetString()! : "";
-        if (!json.Read() || !json.ValueTextEquals("characters") || !json.Read())
-            throw new FormatException($"the font \"{font}\" needs \"characters\" behind it");
+        string font = json.GetString()!;
+        json.Read();
+        if (!IsBefore(ref json, "characters")) throw new FormatException($"the font \"{font}\" needs \"characters\" behind it");
         string characters = json.GetString()!;
         json.Read();
         return InstalledFonts.Read(font, characters);

@@ -114,13 +114,14 @@ sealed class SourceSet
         : throw new InvalidDataException("it ends in the middle");
 
     /// <summary>A file that can't be read is told by its name here; in the game it would only be missing.</summary>
-    static T Read<T>(string path, Func<byte[], T> read) where T : Object, IDecodedSize
+    static T Read<T>(string path, Func<byte[], T> read) where T : Object, IDecodedSize, IStoredHooks
     {
         try
         {
             T asset = read(File.ReadAllBytes(path));
             asset.name = Path.GetFileNameWithoutExtension(path);
             _ = asset.decodedSize;
+            asset.Prepare(); // an empty picture has a size
             return asset;
         }
         catch (InvalidDataException error)

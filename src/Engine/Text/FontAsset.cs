@@ -6,7 +6,7 @@ namespace Text;
 
 /// <summary>A font for texts: a font file, one for bold letters, and fonts that stand in for characters it doesn't have.</summary>
 [Stored]
-public sealed partial class FontAsset : Object
+public sealed partial class FontAsset : Object, IStoredHooks
 {
     const string STANDARD = "_Fonts/Standard";
 
@@ -67,6 +67,10 @@ public sealed partial class FontAsset : Object
     }
 
     internal FontFile file => _open ??= new FontFile(_file);
+
+    /// <summary>One that can't be read would be missed only by the texts that show it.</summary>
+    void IStoredHooks.BeforeStore() => _ = file;
+
     internal bool hasBlank => _hasBlank ??= file.GlyphOf(' ') != 0;
 
     /// <summary>The open file for letters of a look, and what of the look is left to the rasteriser.</summary>

@@ -213,21 +213,23 @@ public sealed class AssetTests : IDisposable
 
     [Theory]
     [InlineData("bad.png", "no picture")]
+    [InlineData("bad.png", "damaged", "")]
     [InlineData("bad.ogg", "WAV or an Ogg")]
     [InlineData("bad.webm", "no WebM")]
-    public void A_file_that_cannot_be_read_is_named(string file, string fault)
+    public void A_file_that_cannot_be_read_is_named(string file, string fault, string text = "soup")
     {
-        _folder.Write("content/assets/food/" + file, "soup");
+        _folder.Write("content/assets/food/" + file, text);
         Assert.Matches($"food/{file}: .*{fault}", Assert.Throws<InvalidDataException>(Pack).Message);
     }
 
     [Theory]
-    [InlineData("""{ "kind": "Float" }""")]
-    [InlineData("""{ "name": "_Color", "value": [0, 1, 0, 1] }""")]
-    [InlineData("""{ "name": "_MainTex", "texture": { "$type": "Engine.RenderTexture" } }""")]
-    public void A_material_whose_property_lacks_its_name_or_kind_is_named(string property)
+    [InlineData(""" "Engine.Material", "properties": [{ "kind": "Float" }] """)]
+    [InlineData(""" "Engine.Material", "properties": [{ "name": "_Color", "value": [0, 1, 0, 1] }] """)]
+    [InlineData(""" "Engine.Material", "properties": [{ "name": "_MainTex", "texture": { "$type": "Engine.RenderTexture" } }] """)]
+    [InlineData(""" "Text.FontAsset", "file": { "$file": "soup.txt" } """)]
+    public void An_asset_that_would_be_of_no_use_is_named(string source)
     {
-        _folder.Write("content/assets/food/Bad.json", $$"""{ "$type": "Engine.Material", "properties": [{{property}}] }""");
+        _folder.Write("content/assets/food/Bad.json", $$"""{ "$type": {{source}} }""");
         Assert.StartsWith("food/Bad: ", Assert.Throws<InvalidDataException>(Pack).Message);
     }
 
@@ -386,6 +388,8 @@ public sealed class AssetTests : IDisposable
     [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "sides": ["@food/cake"] }""", "there is no asset \"@food/cake\"")]
     [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "sides": ["@rooms/Kitchen"] }""", "a Recipe is expected, not a StoredScene")]
     [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "first": "$end" }""", "no object has the $id \"end\"")]
+    [InlineData("""{ "$type": "Text.FontAsset", "file": { "$font": "nowhere/NotoSans-Regular.ttf", "characters": "20" } }""", "package \"nowhere\"")]
+    [InlineData("""{ "$type": "Text.FontAsset", "file": { "$font": "fonts-noto-core/NotoSans-Regular.ttf" } }""", "needs \"characters\"")]
     [InlineData("""{ "$type": "Engine.Mesh", "vertices": [[0, 0, 0]], "indices": [0, 0, 1] }""", "The mesh is damaged: an index can't be right")]
     [InlineData("""{ "Engine.MeshFilter": { "mesh": { "$type": "Engine.Mesh", "indices": [0] } } }""", "The mesh is damaged: an index can't be right")]
     [InlineData("""{ "template": null }""", "there is no written asset \"@\"")]
