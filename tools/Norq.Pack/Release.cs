@@ -85,7 +85,7 @@ sealed class Release
         return all.Where(path => !Path.GetRelativePath(folder, path).Split(Path.DirectorySeparatorChar).Any(IsOfEditor)).Order(StringComparer.Ordinal);
     }
 
-    static bool IsOfEditor(string name) => name is ['.' or '#', ..] or [.., '~'];
+    static bool IsOfEditor(string name) => name is ['.', ..] or ['#', .., '#'] or [.., '~'];
 
     public static IEnumerable<string> ContentFiles(string folder) =>
         FilesIn(folder, "*").Where(path => Path.GetFileName(path) is { Length: 16 } name && name.All(char.IsAsciiHexDigitUpper));

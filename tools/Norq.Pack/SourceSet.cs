@@ -122,6 +122,7 @@ sealed class SourceSet
             asset.name = Path.GetFileNameWithoutExtension(path);
             _ = asset.decodedSize;
             asset.Prepare(); // an empty picture has a size
+            asset.BeforeStore(); // lets go of a picture's pixels, or all would be in memory at once
             return asset;
         }
         catch (InvalidDataException error)

@@ -190,10 +190,10 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
-    public void A_name_may_have_dots() => TestEngine.Run(() =>
+    public void A_name_may_have_dots_and_signs() => TestEngine.Run(() =>
     {
-        File.WriteAllBytes(_folder["content/assets/food/plate.big.png"], ImageCodec.EncodePng(new byte[24], 3, 2));
-        _folder.Write("content/assets/food/Dish.small.json", """{ "$type": "Engine.Sprite", "texture": "@food/plate.big" }""");
+        File.WriteAllBytes(_folder["content/assets/food/#1 plate.big.png"], ImageCodec.EncodePng(new byte[24], 3, 2));
+        _folder.Write("content/assets/food/Dish.small.json", """{ "$type": "Engine.Sprite", "texture": "@food/#1 plate.big" }""");
         _folder.Write("content/assets/rooms/Kitchen.2.json", """{ "roots": [{ "name": "Sink" }] }""");
         string release = Pack();
         using var folders = new ContentFolders();
@@ -204,7 +204,7 @@ public sealed class AssetTests : IDisposable
         ArchiveSystemTests.Finish(archive.Initialize(ArchiveManifest.Load(release)!), archive);
 
         Sprite dish = archive.Get<Sprite>(archive.Load("food/Dish.small"))!;
-        Assert.Equal(("Dish.small", "plate.big"), (dish.name, dish.texture!.name));
+        Assert.Equal(("Dish.small", "#1 plate.big"), (dish.name, dish.texture!.name));
         Handle<Addressable> room = archive.Load("rooms/Kitchen.2");
         ArchiveSystemTests.Finish(archive.LoadSceneAsync(room, additive: true), archive);
         Assert.Equal("Sink", Assert.Single(archive.GetSceneRoots(room)!).name);
