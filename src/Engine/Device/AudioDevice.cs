@@ -21,6 +21,11 @@ public static unsafe class AudioDevice
     /// </summary>
     const int BLOCK = 512, AHEAD = 2048, KEPT = 16384;
 
+    /// <summary>
+    /// Seconds that a frame mixes at most. After a longer standstill, such as a machine's sleep, sounds go on where they were, as with a card.
+    /// </summary>
+    const float LONGEST_STEP = 2;
+
     /// <summary>Held while sound is mixed, and by whoever changes what the mix reads.</summary>
     internal static readonly Lock s_mixing = new();
 
@@ -82,7 +87,7 @@ public static unsafe class AudioDevice
     internal static void Advance(float seconds)
     {
         if (hasCard) return;
-        s_owed += (double)seconds * RATE;
+        s_owed += Math.Min(seconds, LONGEST_STEP) * (double)RATE;
         while (s_owed >= 1)
         {
             int count = (int)Math.Min(s_owed, BLOCK);

@@ -80,6 +80,15 @@ public class SoundTests
     });
 
     [Fact]
+    public void Sounds_go_on_where_they_were_after_hours_of_standstill() => TestEngine.Run(() =>
+    {
+        AudioSource source = Play(Tone(440, 4));
+        TestEngine.Frame(8 * 3600);
+        TestEngine.Frame();
+        Assert.True(source.isPlaying);
+    });
+
+    [Fact]
     public void A_voice_begins_anywhere_and_says_where_it_is() => TestEngine.Run(() =>
     {
         short[] samples = new short[3 * RATE * 2];
