@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Threading;
 
 namespace Engine;
 
@@ -13,6 +14,29 @@ public static class Files
     {
         using FileStream from = File.OpenRead(source);
         Replace(path, default, from);
+    }
+
+    /// <summary>
+    /// For whoever reads a file, changes it and writes it back: other copies of the program wait until the result is disposed.
+    /// Nobody waits longer than a second, and none where nothing can be written: whoever must write goes on without it.
+    /// </summary>
+    public static IDisposable? Hold(string path)
+    {
+        string mark = path + ".lock";
+        for (int i = 0; i < 100; i++)
+            try
+            {
+                return new FileStream(mark, FileMode.OpenOrCreate, FileAccess.Write, FileShare.None);
+            }
+            catch (IOException) when (File.Exists(mark))
+            {
+                Thread.Sleep(10);
+            }
+            catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+            {
+                return null;
+            }
+        return null;
     }
 
     static void Replace(string path, ReadOnlySpan<byte> bytes, Stream? rest)

@@ -10,6 +10,7 @@ namespace Engine;
 
 /// <summary>
 /// Small values that outlive the program. A key holds one number, integer or text; asked for another kind it holds nothing.
+/// Several copies of the program may share the file: each has the values that it began with, and writes only what it changes.
 /// The file is JSON: {"numbers": {"volume": 0.5}, "integers": {...}, "texts": {...}}.
 /// </summary>
 public static class Preferences
@@ -19,6 +20,19 @@ public static class Preferences
         public SortedDictionary<string, float> numbers { get; } = new(StringComparer.Ordinal);
         public SortedDictionary<string, int> integers { get; } = new(StringComparer.Ordinal);
         public SortedDictionary<string, string> texts { get; } = new(StringComparer.Ordinal);
+
+        public void Take(string key, Content other)
+        {
+            Take(key, numbers, other.numbers);
+            Take(key, integers, other.integers);
+            Take(key, texts, other.texts);
+        }
+
+        static void Take<T>(string key, SortedDictionary<string, T> values, SortedDictionary<string, T> others)
+        {
+            if (others.TryGetValue(key, out T? value)) values[key] = value;
+            else values.Remove(key);
+        }
     }
 
     static readonly Lock s_lock = new();
@@ -29,7 +43,7 @@ public static class Preferences
     };
     static Content s_content = new();
     static string? s_path;
-    static bool s_isChanged;
+    static readonly HashSet<string> s_changed = [];
 
     /// <summary>
     /// Reads the file, if there is one, and saves there from now on; null begins anew without a file.
@@ -38,18 +52,8 @@ public static class Preferences
     public static void Open(string? path)
     {
         s_path = path;
-        s_content = new Content();
-        s_isChanged = false;
-        if (!File.Exists(path)) return;
-        try
-        {
-            s_content = JsonSerializer.Deserialize<Content>(File.ReadAllBytes(path), s_format) ?? new Content();
-        }
-        catch (Exception error) when (error is JsonException or InvalidOperationException)
-        {
-            File.Move(path, path + ".damaged", overwrite: true);
-            Log.Error("Preferences", $"{path} can't be read and is now {path}.damaged: {error.Message}");
-        }
+        s_content = Read() ?? new Content();
+        s_changed.Clear();
     }
 
     public static float GetFloat(string key, float defaultValue = 0) => Get(s_content.numbers, key, defaultValue);
@@ -65,7 +69,7 @@ public static class Preferences
     {
         lock (s_lock)
         {
-            s_isChanged |= s_content.numbers.Remove(key) | s_content.integers.Remove(key) | s_content.texts.Remove(key);
+            if (s_content.numbers.Remove(key) | s_content.integers.Remove(key) | s_content.texts.Remove(key)) s_changed.Add(key);
         }
     }
 
@@ -74,16 +78,34 @@ public static class Preferences
     {
         lock (s_lock)
         {
-            if (!s_isChanged || s_path is null) return;
+            if (s_changed.Count == 0 || s_path is null) return;
             try
             {
-                Files.WriteWhole(s_path, JsonSerializer.SerializeToUtf8Bytes(s_content, s_format));
-                s_isChanged = false;
+                using IDisposable? held = Files.Hold(s_path);
+                Content content = Read() ?? s_content;
+                foreach (string key in s_changed) content.Take(key, s_content);
+                Files.WriteWhole(s_path, JsonSerializer.SerializeToUtf8Bytes(content, s_format));
+                s_changed.Clear();
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)
             {
                 Log.Error("Preferences", $"{s_path} can't be written: {error.Message}");
             }
+        }
+    }
+
+    static Content? Read()
+    {
+        if (!File.Exists(s_path)) return null;
+        try
+        {
+            return JsonSerializer.Deserialize<Content>(File.ReadAllBytes(s_path), s_format);
+        }
+        catch (Exception error) when (error is JsonException or InvalidOperationException)
+        {
+            File.Move(s_path, s_path + ".damaged", overwrite: true);
+            Log.Error("Preferences", $"{s_path} can't be read and is now {s_path}.damaged: {error.Message}");
+            return null;
         }
     }
 
@@ -96,9 +118,10 @@ public static class Preferences
     {
         lock (s_lock)
         {
+            if (values.TryGetValue(key, out T? old) && EqualityComparer<T>.Default.Equals(old, value)) return;
             DeleteKey(key); // it may hold another kind
             values[key] = value;
-            s_isChanged = true;
+            s_changed.Add(key);
         }
     }
 }

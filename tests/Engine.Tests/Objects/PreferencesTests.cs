@@ -26,6 +26,16 @@ public class PreferencesTests
         Assert.Equal(("line\n\"ü\"", ""), (Preferences.GetString("text"), Preferences.GetString("key")));
         Assert.Equal("none", Preferences.GetString("gone", "none"));
 
+        // Another copy of the program writes meanwhile.
+        File.WriteAllText(path, """{"numbers": {"volume": 0.5, "key": 2}, "integers": {"!n": 3}, "texts": {"text": "theirs"}}""");
+        Preferences.SetString("key", "ours");
+        Preferences.SetInt("!n", int.MinValue); // as it was
+        Preferences.DeleteKey("text");
+        Preferences.Save();
+        Preferences.Open(path);
+        Assert.Equal((0.5f, 3), (Preferences.GetFloat("volume"), Preferences.GetInt("!n")));
+        Assert.Equal(("ours", 0, "none"), (Preferences.GetString("key"), Preferences.GetFloat("key"), Preferences.GetString("text", "none")));
+
         File.WriteAllText(path, "{\"texts\": {\"text\": null}}");
         Preferences.Open(path);
         Assert.Equal("none", Preferences.GetString("text", "none"));
