@@ -10,13 +10,18 @@ namespace Norq.Client;
 
 /// <summary>
 /// Keeps scheduled notifications in a file and brings each when its time comes while the program runs;
-/// those that were missed come at the start.
+/// those that were missed come at the start. Copies of the program that run at once share the file, and one of them brings each.
 /// </summary>
 static class PhoneNotifications
 {
+    /// <summary>In milliseconds. A timer stands still while the machine sleeps, and knows nothing of a clock that is set.</summary>
+    const double LONGEST_WAIT = 20_000;
+
     static readonly Timer s_timer = new(_ => MainThread.Post(Deliver));
     /// <summary>Payloads by id.</summary>
     static Dictionary<string, object?> s_scheduled = [];
+    /// <summary>Nothing could be written, so the file doesn't count.</summary>
+    static bool s_isUnsaved;
 
     static string ListFile => Path.Combine(Platform.persistentDataPath, "notifications.json");
 
@@ -28,7 +33,7 @@ static class PhoneNotifications
         notifications["haveNotificationPermission"] = _ => true;
         notifications.Do("scheduleLocalNotification", a => Schedule(Json.ReadObject(a.Text(0))));
         notifications.Do("cancelLocalNotification", a => Change(() => s_scheduled.Remove(a.Text(0))));
-        notifications.Do("cancelAllLocalNotifications", _ => Change(s_scheduled.Clear));
+        notifications.Do("cancelAllLocalNotifications", _ => Change(() => s_scheduled.Clear()));
         notifications.Ignore(
             "requestNotificationPermission", "clearAllNotifications", "setNotificationTypes", "unregisterRemoteNotifications");
         notifications.Do("registerRemoteNotifications", _ =>
@@ -40,10 +45,16 @@ static class PhoneNotifications
 
     static void Open()
     {
+        s_isUnsaved = false;
+        Read();
+        SetTimer();
+    }
+
+    static void Read()
+    {
         s_scheduled = [];
         if (File.Exists(ListFile) && !Json.TryReadObject(File.ReadAllText(ListFile), out s_scheduled))
             Log.Warning("Phone", $"{ListFile} is damaged: its notifications won't come");
-        SetTimer();
     }
 
     static void Schedule(Dictionary<string, object?> payload)
@@ -52,8 +63,14 @@ static class PhoneNotifications
         Change(() => s_scheduled[(string)information[CrossPlatformNotification.IDENTIFIER]!] = payload);
     }
 
+    static void Deliver()
+    {
+        if (FindNext() <= DateTime.UtcNow) Change(DeliverDue);
+        else SetTimer();
+    }
+
     /// <summary>One that repeats stays, for its next time after now.</summary>
-    static void Deliver() => Change(() =>
+    static void DeliverDue()
     {
         DateTime now = DateTime.UtcNow;
         foreach ((string id, object? value) in new Dictionary<string, object?>(s_scheduled))
@@ -71,7 +88,7 @@ static class PhoneNotifications
                 payload["fire-date"] = (long)(time - DateTime.UnixEpoch).TotalMilliseconds;
             }
         }
-    });
+    }
 
     static DateTime TimeOf(Dictionary<string, object?> payload) =>
         DateTime.UnixEpoch.AddMilliseconds(payload.GetIfAvailable<long>("fire-date"));
@@ -86,23 +103,36 @@ static class PhoneNotifications
         _ => time.AddYears(1),
     };
 
+    /// <summary>On a full disk they still come, as long as the program runs.</summary>
     static void Change(Action change)
     {
+        using IDisposable? held = Files.Hold(ListFile);
+        if (!s_isUnsaved) Read();
         change();
-        SetTimer(); // first: on a full disk they still come
-        Files.WriteWhole(ListFile, Json.WriteBytes(s_scheduled));
+        SetTimer();
+        try
+        {
+            Files.WriteWhole(ListFile, Json.WriteBytes(s_scheduled));
+            s_isUnsaved = false;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            s_isUnsaved = true;
+            Log.Error("Phone", $"{ListFile} can't be written: {error.Message}");
+        }
+    }
+
+    static DateTime FindNext()
+    {
+        DateTime next = DateTime.MaxValue;
+        foreach (object? value in s_scheduled.Values)
+            if (TimeOf((Dictionary<string, object?>)value!) is var time && time < next) next = time;
+        return next;
     }
 
     static void SetTimer()
     {
-        TimeSpan wait = Timeout.InfiniteTimeSpan;
-        foreach (object? value in s_scheduled.Values)
-        {
-            DateTime time = TimeOf((Dictionary<string, object?>)value!);
-            // A timer can't wait longer than 49 days; it may ring for nothing.
-            TimeSpan left = TimeSpan.FromMilliseconds(Math.Clamp((time - DateTime.UtcNow).TotalMilliseconds + 1, 0, int.MaxValue));
-            if (wait < TimeSpan.Zero || left < wait) wait = left;
-        }
-        s_timer.Change(wait, Timeout.InfiniteTimeSpan);
+        double left = (FindNext() - DateTime.UtcNow).TotalMilliseconds + 1;
+        s_timer.Change(TimeSpan.FromMilliseconds(Math.Clamp(left, 0, LONGEST_WAIT)), Timeout.InfiniteTimeSpan);
     }
 }

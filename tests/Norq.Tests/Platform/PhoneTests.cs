@@ -90,8 +90,25 @@ public class PhoneTests
         Assert.Empty(heard);
         Services.WaitFor(() => heard.Count > 0);
         Assert.Equal(["now"], heard);
-        string list = File.ReadAllText(Path.Combine(Platform.persistentDataPath, "notifications.json"));
+        string file = Path.Combine(Platform.persistentDataPath, "notifications.json"), list = File.ReadAllText(file);
         Assert.True(list.Contains("later") && !list.Contains("now"));
+
+        Platform.CancelAllLocalNotification();
+        File.WriteAllText(file, list); // another copy of the program has scheduled one
+        Platform.ScheduleLocalNotification("k", "too", 3600);
+        list = File.ReadAllText(file);
+        Assert.True(list.Contains("later") && list.Contains("too"));
+
+        File.Delete(file);
+        Directory.CreateDirectory(file); // nothing can be written there
+        using (var log = new LogLines())
+        {
+            Platform.ScheduleLocalNotification("k", "unsaved", 0);
+            Assert.Contains("can't be written", Assert.Single(log));
+            Services.WaitFor(() => heard.Count > 1);
+        }
+        Assert.Equal(["now", "unsaved"], heard);
+        Directory.Delete(file);
         Platform.CancelAllLocalNotification();
         NotificationService.DidReceiveLocalNotificationEvent -= Receive;
     });
