@@ -88,13 +88,13 @@ public static unsafe class TestInput
         Push(new SDL_Event { edit = new SDL_TextEditingEvent { type = SDL_EventType.SDL_EVENT_TEXT_EDITING, text = bytes } });
     }
 
-    public static void Minimize(bool isMinimized) => Push(new SDL_Event
-    {
-        window = new SDL_WindowEvent
-        {
-            type = isMinimized ? SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED : SDL_EventType.SDL_EVENT_WINDOW_RESTORED,
-        },
-    });
+    public static void Minimize(bool isMinimized) =>
+        Push(isMinimized ? SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED : SDL_EventType.SDL_EVENT_WINDOW_RESTORED);
+
+    public static void Focus(bool hasFocus) =>
+        Push(hasFocus ? SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED : SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST);
+
+    static void Push(SDL_EventType window) => Push(new SDL_Event { window = new SDL_WindowEvent { type = window } });
 
     static float Left(float x) => x / Window.pixelDensity;
     static float Top(float y) => (Window.height - y) / Window.pixelDensity;

@@ -99,7 +99,7 @@ public static partial class Input
         s_hasClicked = true;
     }
 
-    /// <summary>A window that has left the screen isn't told when the player lets go.</summary>
+    /// <summary>A window that has left the screen, or that the player has left for another, isn't told when he lets go.</summary>
     internal static void OnMouseGone()
     {
         s_mouseIsGone = !s_fingerWasLast;

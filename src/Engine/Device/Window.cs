@@ -172,7 +172,10 @@ public static unsafe partial class Window
                 case SDL_EventType.SDL_EVENT_WINDOW_RESTORED:
                 case SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED: isMinimized = false; break;
                 case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: hasFocus = true; break;
-                case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST: hasFocus = false; break;
+                case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
+                    hasFocus = false;
+                    Input.OnMouseGone();
+                    break;
                 case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
                 case SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED: Resize(); break;
                 case SDL_EventType.SDL_EVENT_KEY_DOWN:

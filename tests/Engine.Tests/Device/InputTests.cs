@@ -26,17 +26,23 @@ public class InputTests
         Assert.Equal((false, false, false), Button(1));
     });
 
-    /// <summary>Nobody tells a minimised window that the button went up.</summary>
-    [Fact]
-    public void A_window_that_leaves_the_screen_lets_the_mouse_go_without_a_click() => TestEngine.Run(() =>
+    /// <summary>Nobody tells a window that is minimised, or left for another one, that the button went up.</summary>
+    [Theory, InlineData(true), InlineData(false)]
+    public void A_window_that_the_player_leaves_lets_the_mouse_go_without_a_click(bool isMinimized) => TestEngine.Run(() =>
     {
+        void Leave(bool leaves)
+        {
+            if (isMinimized) TestInput.Minimize(leaves);
+            else TestInput.Focus(!leaves);
+        }
+
         TestInput.Mouse(true, 100, 60);
         TestEngine.Frame();
-        TestInput.Minimize(true);
+        Leave(true);
         TestEngine.Frame();
         Assert.Equal((false, false, true), Button(0));
         Assert.True(Input.pointers[0].wentUp && Input.pointers[0].wasCancelled);
-        TestInput.Minimize(false);
+        Leave(false);
         TestInput.Mouse(false, 100, 60); // or tells it late
         TestEngine.Frame();
         Assert.Equal((false, false, false), Button(0));
