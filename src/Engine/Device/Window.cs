@@ -97,8 +97,13 @@ public static unsafe partial class Window
         set => SDL_SetWindowFullscreen(s_window, value);
     }
 
-    /// <summary>In points. The new size counts from the next frame, as when the player changes it.</summary>
-    public static void SetSize(int width, int height) => SDL_SetWindowSize(s_window, width, height);
+    /// <summary>In points. The new size counts from one of the next frames, as when the player changes it.</summary>
+    public static void SetSize(int width, int height)
+    {
+        SDL_SyncWindow(s_window); // it may just be leaving the full screen
+        if ((SDL_GetWindowFlags(s_window) & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0) SDL_RestoreWindow(s_window); // else it stays as large
+        SDL_SetWindowSize(s_window, width, height);
+    }
 
     /// <summary>In pixels: what the graphics card can draw and the screen can show.</summary>
     public static Vector2Int largestSize
