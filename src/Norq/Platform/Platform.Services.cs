@@ -136,7 +136,7 @@ public partial class Platform
     public static string ScheduleLocalNotification(string? key, string? body, long seconds) =>
         Instance!._notification.ScheduleLocalNotification(new CrossPlatformNotification
         {
-            AlertBody = body, FireDate = DateTime.Now.AddSeconds(seconds), UserInfo = new Dictionary<string, object?> { ["data"] = key },
+            AlertBody = body, FireDate = DateTime.UtcNow.AddSeconds(seconds).ToLocalTime(), UserInfo = new Dictionary<string, object?> { ["data"] = key },
             AndroidProperties = { ContentTitle = "", TickerText = "" },
         });
 }
