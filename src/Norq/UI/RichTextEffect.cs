@@ -16,19 +16,26 @@ public sealed partial class RichTextEffect : Behaviour
     readonly StringBuilder _shown = new();
     /// <summary>Where tags begin, and how long they are.</summary>
     readonly Queue<(int start, int length)> _tags = new();
-    RichText _richText = null!;
+    RichText? _richText;
     Routine? _typewriter;
 
-    /// <summary>Writing it doesn't stop a typewriter.</summary>
-    public string? Text { get => _richText.text; set => _richText.text = value; }
-    public bool IsFinished => _typewriter?.isDone ?? true;
-
-    protected override void OnCreate()
+    /// <summary>Empty when it is first asked for: scripts fill dialogues before they show them, so before this component's creation.</summary>
+    RichText richText
     {
-        _richText = GetComponent<RichText>() ?? throw new InvalidOperationException($"'{name}' has no text to type");
-        _richText.text = "";
+        get
+        {
+            if (_richText is not null) return _richText;
+            _richText = GetComponent<RichText>() ?? throw new InvalidOperationException($"'{name}' has no text to type");
+            _richText.text = "";
+            return _richText;
+        }
     }
 
+    /// <summary>Writing it doesn't stop a typewriter.</summary>
+    public string? Text { get => richText.text; set => richText.text = value; }
+    public bool IsFinished => _typewriter?.isDone ?? true;
+
+    protected override void OnCreate() => _ = richText;
     protected override void OnDestroy() => StopTypewriter();
 
     /// <param name="step">Letters a second.</param>
@@ -53,7 +60,7 @@ public sealed partial class RichTextEffect : Behaviour
         float owed = 0;
         _shown.Clear().Append(baseText);
         FindTags(writerText);
-        _richText.text = baseText;
+        richText.text = baseText;
         yield return null;
         while (true)
         {
@@ -63,12 +70,12 @@ public sealed partial class RichTextEffect : Behaviour
                 int letters = (int)owed;
                 if (letters + _shown.Length >= baseText.Length + writerText.Length) break;
                 Type(writerText, baseText.Length, letters);
-                _richText.text = _shown.ToString();
+                richText.text = _shown.ToString();
                 owed -= letters;
             }
             yield return null;
         }
-        _richText.text = baseText + writerText;
+        richText.text = baseText + writerText;
         _shown.Clear();
     }
 

@@ -193,9 +193,12 @@ public class AudioSystemTests
     [Fact]
     public void A_volume_fades_to_its_new_weight() => TestEngine.Run(() =>
     {
-        VolumeController controller = new SceneObject().AddComponent<VolumeController>();
+        var scene = new SceneObject();
+        scene.SetActive(false);
+        VolumeController controller = scene.AddComponent<VolumeController>();
         Volume volume = controller.GetComponent<Volume>()!;
         controller.Fade(0);
+        scene.SetActive(true);
         Assert.Equal(0, volume.weight);
         controller.Fade(1, 2);
         for (int i = 0; i < 8; i++) TestEngine.Frame(STEP);

@@ -74,6 +74,18 @@ public class RigHelperTests
         Assert.Equal((0f, Vector3.zero), (noise.amplitudeGain, camera.transform.position));
     });
 
+    [Fact]
+    public void A_camera_is_chosen_before_its_list_is_shown() => TestEngine.Run(() =>
+    {
+        var scene = new SceneObject("Scene");
+        scene.SetActive(false);
+        var cameras = scene.AddComponent<RigCameraList>();
+        for (int i = 0; i < 2; i++) cameras.list.Add(new RigCameraList.Pair { vc = new SceneObject().AddComponent<VirtualCamera>() });
+        cameras.Use(1);
+        scene.SetActive(true);
+        Assert.Equal([false, true], cameras.list.ConvertAll(pair => pair.vc!.sceneObject.activeSelf));
+    });
+
     /// <summary>A timeline leads the camera that it is bound to; the map's camera shakes as far as its view can.</summary>
     [Fact]
     public void Scripts_bind_copy_and_shake_views() => TestEngine.Run(() =>

@@ -71,6 +71,24 @@ public class WidgetTests
     });
 
     [Fact]
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_dialogue_is_filled_before_it_is_shown(bool isTyped) => TestEngine.Run(() =>
+    {
+        Transform window = Canvas();
+        window.sceneObject.SetActive(false);
+        RichTextUI shown = Add<RichTextUI>(window);
+        shown.text = "Here stands what they say";
+        var effect = shown.sceneObject.AddComponent<RichTextEffect>();
+        if (isTyped) effect.RunTypewriter("Harbour", 8);
+        else effect.Text = "Harbour";
+        window.sceneObject.SetActive(true);
+        Assert.Equal(isTyped ? "" : "Harbour", shown.text);
+        TestEngine.Frame(1);
+        Assert.Equal("Harbour", shown.text);
+    });
+
     public void A_typewriter_can_be_stopped_and_given_a_beginning() => TestEngine.Run(() =>
     {
         RichTextUI shown = Add<RichTextUI>();

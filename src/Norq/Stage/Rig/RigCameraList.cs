@@ -24,7 +24,7 @@ public sealed partial class RigCameraList : Behaviour
     protected override void OnCreate()
     {
         foreach (Pair pair in list)
-            if (pair.vc != null) pair.vc!.sceneObject.SetActive(false);
+            if (pair.vc != null && pair.vc != _visible) pair.vc!.sceneObject.SetActive(false);
     }
 
     /// <param name="index">From 0. False for one that isn't there.</param>
