@@ -1,6 +1,7 @@
 using System;
 using System.Collections;
 using System.Collections.Generic;
+using System.Globalization;
 using System.Text;
 using Engine;
 using Text;
@@ -69,9 +70,8 @@ public sealed partial class RichTextEffect : Behaviour
             {
                 int letters = (int)owed;
                 if (letters + _shown.Length >= baseText.Length + writerText.Length) break;
-                Type(writerText, baseText.Length, letters);
+                owed -= letters + Type(writerText, baseText.Length, letters);
                 richText.text = _shown.ToString();
-                owed -= letters;
             }
             yield return null;
         }
@@ -79,7 +79,8 @@ public sealed partial class RichTextEffect : Behaviour
         _shown.Clear();
     }
 
-    void Type(string text, int baseLength, int letters)
+    /// <summary>Returns how many more it took: a letter of several characters, such as an emoji, comes whole.</summary>
+    int Type(string text, int baseLength, int letters)
     {
         int written = _shown.Length - baseLength;
         while (_tags.TryPeek(out (int start, int length) tag) && tag.start < written + letters)
@@ -90,7 +91,10 @@ public sealed partial class RichTextEffect : Behaviour
             letters -= before;
             written = _shown.Length - baseLength;
         }
-        _shown.Append(text, written, Math.Min(letters, text.Length - written));
+        int due = Math.Min(written + letters, text.Length), end = written;
+        while (end < due) end += StringInfo.GetNextTextElementLength(text.AsSpan(end));
+        _shown.Append(text, written, end - written);
+        return end - due;
     }
 
     /// <summary>A tag goes from the first bracket that opens to the next that closes, also in its upright form.</summary>

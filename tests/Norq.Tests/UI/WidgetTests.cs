@@ -53,8 +53,9 @@ public class WidgetTests
         + "|Hi <color=#FF0000>red</color>!|Hi <color=#FF0000>red</color>!")]
     [InlineData("a>b", "|a|a>|a>b")]
     [InlineData("1<2", "|1|1<|1<2")]
+    [InlineData("a\U0001F600!", "|a|a\U0001F600|a\U0001F600|a\U0001F600!")] // takes as long as two letters
     [InlineData("", "|")]
-    public void A_typewriter_never_cuts_a_tag(string text, string steps) => TestEngine.Run(() =>
+    public void A_typewriter_never_cuts_a_tag_or_an_emoji(string text, string steps) => TestEngine.Run(() =>
     {
         RichTextUI shown = Add<RichTextUI>();
         var effect = shown.sceneObject.AddComponent<RichTextEffect>();
