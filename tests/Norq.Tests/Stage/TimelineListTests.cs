@@ -88,6 +88,12 @@ public class TimelineListTests
         Assert.Equal(1.5f, moved.localPosition.x, 0.001f);
         Run(2);
         Assert.Equal((0, true), (moved.localPosition.x, list.IsDone()));
+        list.Rewind("c");
+        Run(1);
+        list.Stop();
+        float stopped = moved.localPosition.x;
+        Run(1);
+        Assert.Equal(stopped, moved.localPosition.x);
         list.Use(1);
         Run(0.5);
         Assert.Equal(0.5f, moved.localPosition.x, 0.001f);

@@ -73,6 +73,7 @@ public sealed partial class TimelineList : Engine.Behaviour
     public void Stop()
     {
         _queue.Clear();
+        if (_rewind) (_rewind, _duration, _time) = (false, 0, 0);
         Director?.Stop();
     }
 
