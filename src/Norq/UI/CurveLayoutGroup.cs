@@ -29,6 +29,7 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
     public RectTransform? viewport;
 
     Vector3 _lastPosition;
+    Rect _lastView;
 
     int line => direction == Direction.Vertical ? 1 : 0;
 
@@ -39,12 +40,13 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
         _lastPosition = transform.position;
     }
 
-    /// <summary>A list that scrolls bends anew.</summary>
+    /// <summary>A list that scrolls bends anew, and one whose viewport changes, as in a window that opens.</summary>
     protected override void OnLateUpdate()
     {
         Vector3 position = transform.position;
-        if ((position - _lastPosition).sqrMagnitude <= LEAST_STEP_SQ) return;
-        _lastPosition = position;
+        Rect view = viewport == null ? default : viewport!.GetWorldRect();
+        if ((position - _lastPosition).sqrMagnitude <= LEAST_STEP_SQ && view == _lastView) return;
+        (_lastPosition, _lastView) = (position, view);
         MarkLayoutDirty();
     }
 

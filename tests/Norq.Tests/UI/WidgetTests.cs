@@ -71,7 +71,6 @@ public class WidgetTests
         Assert.Equal(steps, string.Join('|', seen));
     });
 
-    [Fact]
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -90,6 +89,7 @@ public class WidgetTests
         Assert.Equal("Harbour", shown.text);
     });
 
+    [Fact]
     public void A_typewriter_can_be_stopped_and_given_a_beginning() => TestEngine.Run(() =>
     {
         RichTextUI shown = Add<RichTextUI>();
@@ -258,6 +258,17 @@ public class WidgetTests
         TestEngine.Frame();
         TestEngine.Frame();
         Assert.Equal(45, cells[1].anchoredPosition.x - 5, 3);
+
+        view.sizeDelta = new Vector2(100, 100);
+        TestEngine.Frame();
+        TestEngine.Frame();
+        Assert.Equal(90, cells[1].anchoredPosition.x - 5, 3);
+        view.localScale = default; // as a window that opens begins
+        list.MarkLayoutDirty();
+        TestEngine.Frame();
+        view.localScale = Vector3.one;
+        TestEngine.Frame();
+        Assert.Equal(90, cells[1].anchoredPosition.x - 5, 3);
     });
 
     [Theory]
