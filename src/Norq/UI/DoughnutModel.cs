@@ -28,8 +28,8 @@ public sealed partial class DoughnutModel : Behaviour
 
     public void Init(int baseHeight, int increaseHeight, int partNum, int outRadius, int innerRadius)
     {
-        foreach (Transform below in transform.GetComponentsInChildren<Transform>())
-            if (below != null && below != transform) DestroyNow(below.sceneObject);
+        for (int i = transform.childCount - 1; i >= 0; i--)
+            if (transform.GetChild(i).sceneObject is { activeSelf: true } part) DestroyNow(part);
         Clear();
         partNum = AuthoredCount.Limit(partNum, this);
         (_baseHeight, _increaseHeight) = (baseHeight, increaseHeight);

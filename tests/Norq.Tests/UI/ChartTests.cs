@@ -101,7 +101,12 @@ public class ChartTests
         DoughnutModel model = Add<DoughnutModel>();
         (model.BaseMaterial, model.Colors) = (new Material(Shader.Find("Engine/Lit")), [Color.red, Color.green]);
         (model.UnitWidth, model.Alpha) = (width, 0.5f);
-        for (int i = 0; i < 2; i++) model.Init(1, 4, 2, 10, 6);
+        foreach (bool isShown in (bool[])[true, false, false])
+        {
+            model.sceneObject.SetActive(isShown);
+            model.Init(1, 4, 2, 10, 6);
+        }
+        model.sceneObject.SetActive(true);
         model.ChangeProportion(share, 1 - share, 0, 0, 0);
         TestEngine.Frame();
         MeshFilter[] parts = model.GetComponentsInChildren<MeshFilter>();
