@@ -4,7 +4,10 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Tells the material of the graphic beside it of an arc across the picture, and how much of it is filled.</summary>
+/// <summary>
+/// Tells the material of the graphic beside it of an arc across the picture, and how much of it is filled.
+/// The material knows the arc by places in the world, so it hears of it anew where the picture moves or grows.
+/// </summary>
 [Stored]
 public sealed partial class RadialFilledImage : Behaviour
 {
@@ -17,12 +20,29 @@ public sealed partial class RadialFilledImage : Behaviour
     public float Radius;
     public FilledLayout Layout;
 
+    /// <summary>For which the material has the arc; none until somebody has filled it.</summary>
+    (Vector2 size, Vector2 middle, Vector3 scale)? _place;
+
     /// <param name="fill">0 to 1.</param>
     public void SetFill(float fill)
     {
+        GetComponent<Graphic>()?.material?.SetFloat("_Fill", Maths.Clamp01(fill));
+        TellArc();
+    }
+
+    protected override void OnLateUpdate()
+    {
+        if (_place is { } place && place != GetPlace()) TellArc();
+    }
+
+    (Vector2, Vector2, Vector3) GetPlace() =>
+        (((RectTransform)transform).GetWorldRect().size, transform.position.xy(), transform.lossyScale);
+
+    void TellArc()
+    {
+        (Vector2 size, Vector2 middle, Vector3 scale) = GetPlace();
+        _place = (size, middle, scale);
         if (GetComponent<Graphic>()?.material is not { } material) return;
-        Vector2 size = ((RectTransform)transform).GetWorldRect().size, middle = transform.position.xy();
-        Vector3 scale = transform.lossyScale;
         // The circle goes through two corners of the picture, and its middle lies above the line between them.
         float diagonal = size.magnitude, radius = MathF.Max(Radius * (scale.x + scale.y + scale.z) / 3, diagonal / 2);
         float half = radius > 0 ? MathF.Acos(MathF.Min(diagonal / (2 * radius), 1)) : 0, slope = MathF.Atan2(size.y, size.x);
@@ -32,7 +52,6 @@ public sealed partial class RadialFilledImage : Behaviour
         (float sine, float cosine) = MathF.SinCos(isLeft ? half - slope : half + slope);
         material.SetVector("_Center", (corner + radius * new Vector2(cosine, sine)).xy().xyzw(0));
         material.SetVector("_Start", start.xy().xyzw(0));
-        material.SetFloat("_Fill", Maths.Clamp01(fill));
         material.SetFloat("_AngleRadian", MathF.PI - 2 * half);
     }
 }
