@@ -30,6 +30,7 @@ public sealed class PropertyBlock
     public void SetMatrixArray(int id, ReadOnlySpan<Matrix4x4> value) => values.SetArray(id, PropertyKind.MatrixArray, value);
     public void SetMatrixArray(string name, ReadOnlySpan<Matrix4x4> value) => SetMatrixArray(ShaderProperties.IdOf(name), value);
 
+    public bool HasProperty(int id) => values.TryGet(id, out _);
     public float GetFloat(int id) => values.TryGet(id, out PropertyValue value) ? value.value.x : 0;
     public Vector4 GetVector(int id) => values.TryGet(id, out PropertyValue value) ? value.value : default;
 }

@@ -45,8 +45,8 @@ public partial class ImageAnim : Component, IMaterialModifier
         _renderer.GetPropertyBlock(_values);
         foreach (Data property in Property)
         {
-            if (!property.enable) continue;
             int id = Shader.PropertyToID(property.name);
+            if (!property.enable || !_values.HasProperty(id)) continue;
             switch (property.type)
             {
                 case "Color":
@@ -62,5 +62,9 @@ public partial class ImageAnim : Component, IMaterialModifier
         }
     }
 
-    protected override void OnDestroy() => Object.DestroyNow(_material);
+    protected override void OnDestroy()
+    {
+        DestroyNow(_material);
+        if (_image != null) _image.MarkMaterialDirty();
+    }
 }

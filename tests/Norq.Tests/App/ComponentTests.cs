@@ -54,6 +54,7 @@ public class ComponentTests
             new() { name = "_Tint", type = "Color", enable = true },
             new() { name = "_Glow", type = "Range", enable = true },
             new() { name = "_Wave", type = "Vector", enable = false },
+            new() { name = "_Shade", type = "Color", enable = true }, // not in this animation
         ];
         TestEngine.Frame();
         Assert.Equal(Color.white, image.color);
@@ -68,7 +69,9 @@ public class ComponentTests
         Assert.Equal((new Color(1, 0.5f, 0, 1), 0.25f, default), (image.color, drawn.GetFloat("_Glow"), drawn.GetVector("_Wave")));
         Assert.NotSame(image.material, drawn);
 
-        Object.DestroyNow(picture);
+        Object.DestroyNow(animation);
+        TestEngine.Frame();
         Assert.True(drawn == null);
+        Assert.Same(image.material, image.materialForRendering);
     });
 }
