@@ -33,6 +33,8 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     Vector2 _dragStart, _contentStart, _velocity, _lastPosition;
     Rect _view, _area, _lastView, _lastArea;
     bool _isKnown;
+    /// <summary>Chosen while the view was hidden, and where the content was then. Its layout comes when it is shown.</summary>
+    (Vector2 normalized, Vector2 place)? _chosen;
     /// <summary>The pointers that drag the content. It follows the last of them, and the one before when that has gone.</summary>
     readonly List<PointerEventData> _holders = [];
 
@@ -172,7 +174,17 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         if (content is not { } moved) return;
         // A drag's end doesn't come here when whoever handed the drag on has gone meanwhile.
         if (_holders.Find(static holder => !holder.dragging) is { } gone) OnEndDrag(gone);
+        if (_chosen is { } chosen)
+        {
+            _chosen = null;
+            if (moved.anchoredPosition.Equals(chosen.place)) normalizedPosition = chosen.normalized;
+        }
         Measure();
+        if (Overshoot(default) != default)
+        {
+            LayoutRebuilder.RebuildMarked(moved); // perhaps it only looks so, because rows have just come
+            Measure();
+        }
         float seconds = Time.unscaledDeltaTime;
         if (_holders.Count == 0) Coast(moved, seconds);
         else if (_inertia && seconds > 0)
@@ -279,6 +291,14 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     void SetNormalized(int axis, float value)
     {
         if (content is not { } moved) return;
+        Scroll(moved, axis, value);
+        if (sceneObject.activeInHierarchy) return;
+        Vector2 chosen = _chosen?.normalized ?? new Vector2(float.NaN, float.NaN); // which moves nothing
+        _chosen = (chosen.With(axis, value), moved.anchoredPosition);
+    }
+
+    void Scroll(RectTransform moved, int axis, float value)
+    {
         LayoutRebuilder.RebuildMarked(moved); // it may have grown in this frame
         Measure();
         float hidden = (_area.size - _view.size).At(axis), way = (_view.position - _area.position).At(axis) - value * hidden;

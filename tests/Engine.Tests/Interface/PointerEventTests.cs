@@ -418,18 +418,27 @@ public class PointerEventTests
         }
     });
 
-    [Fact]
-    public void A_list_that_has_just_grown_scrolls_to_its_new_end() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_list_that_has_just_grown_scrolls_to_its_new_end(bool isHidden) => TestEngine.Run(() =>
     {
         ScrollRect view = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 100).sceneObject.AddComponent<ScrollRect>();
         VerticalLayoutGroup list = Screen.Add<VerticalLayoutGroup>(view, 0, 100, 100, 0);
         list.rectTransform.pivot = Vector2.up;
         list.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
         view.content = list.rectTransform;
+        view.sceneObject.SetActive(!isHidden);
         for (int i = 0; i < 10; i++) Screen.Add<LayoutElement>(list, 0, 0, 0, 0).preferredHeight = 40;
         view.verticalNormalizedPosition = 0;
+        view.sceneObject.SetActive(true);
         TestEngine.Frame();
         Assert.Equal((0, 400), (view.verticalNormalizedPosition, list.rectTransform.anchoredPosition.y));
+
+        for (int i = 0; i < 10; i++) Screen.Add<LayoutElement>(list, 0, 0, 0, 0).preferredHeight = 40;
+        list.rectTransform.anchoredPosition = new Vector2(0, 700);
+        TestEngine.Frame();
+        Assert.Equal(700, list.rectTransform.anchoredPosition.y);
     });
 
     /// <summary>Switches the event system off at a moment, as a window does that closes the game's input.</summary>
