@@ -36,6 +36,12 @@ sealed class CanvasPass : RenderPass
     static readonly int s_light = ShaderProperties.IdOf("_Light"), s_maskLeastAlpha = ShaderProperties.IdOf("_MaskLeastAlpha");
     static readonly Vector4 s_everywhere = new(-1e9f, -1e9f, 1e9f, 1e9f);
 
+    /// <summary>
+    /// Whether the canvases have taken over the stencil, where things had left their marks.
+    /// While no mask or shader of theirs needs it, effects above them still find those.
+    /// </summary>
+    static bool s_hasStencil;
+
     /// <summary>How many draws the last picture took, for tests.</summary>
     internal static int drawCount { get; private set; }
 
@@ -51,8 +57,7 @@ sealed class CanvasPass : RenderPass
     public override void Execute(RenderContext context)
     {
         context.SetPicture();
-        // Solid things have left their layers in the stencil, where masks count.
-        GraphicsDevice.Clear(null, null, 0);
+        s_hasStencil = false;
         List<(Canvas canvas, float depth)> seen = Scratch<(Canvas, float)>.Rent();
         Collect(context.camera, seen);
         int drawn = context.lowestCanvas;
@@ -92,7 +97,7 @@ sealed class CanvasPass : RenderPass
             if (!canvas.drawsItself || !canvas.rootCanvas.isOnScreen || canvas.rootCanvas.placement == CanvasPlacement.World) continue;
             if (isFirst)
             {
-                GraphicsDevice.Clear(null, null, 0);
+                s_hasStencil = false;
                 ViewOf(screen).Bind();
             }
             isFirst = false;
@@ -152,6 +157,8 @@ sealed class CanvasPass : RenderPass
                 GpuState state = described.StateFor(batch.material);
                 if (isFlat) (state.depthTest, state.writesDepth) = (GpuCompare.Always, false);
                 SetMask(ref state, batch);
+                if (!s_hasStencil && state.stencil != default) GraphicsDevice.Clear(null, null, 0);
+                s_hasStencil |= state.stencil != default;
                 GraphicsDevice.SetState(state);
                 program.Apply(batch.material, s_values);
                 GraphicsDevice.SetUniform(program.place, place);

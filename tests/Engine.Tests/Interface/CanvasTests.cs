@@ -210,6 +210,41 @@ public class CanvasTests
     });
 
     [Fact]
+    public void Things_cut_an_effect_above_a_canvas_and_no_mask() => TestEngine.Run(() =>
+    {
+        static Material Make(int queue, string pass, string color) => new(new Shader("marks.glsl", $$"""
+            #shader Test/Marks{{queue}}
+            #queue {{queue}}
+            #pass Forward {{pass}} reference 7
+            #include Common
+            #ifdef VERTEX
+            void main() { gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1)); }
+            #else
+            out vec4 color;
+            void main() { color = vec4({{color}}, 1); }
+            #endif
+            """));
+        AddCamera();
+        AddCube(new Vector3(0, 0, 3), Make(2000, "stencil always pass replace", "1, 0, 0"), 0.5f);
+        AddCube(new Vector3(0, 0, -3), Make(3000, "stencil equal", "0, 1, 0")).sortingOrder = 1;
+        Canvas sign = new SceneObject("sign", typeof(Canvas)).GetComponent<Canvas>()!;
+        sign.placement = CanvasPlacement.World;
+        sign.Rect().sizeDelta = new Vector2(100, 100);
+        sign.transform.localScale = new Vector3(0.01f, 0.01f, 1);
+        sign.transform.position = Vector3.zero;
+        Image image = Screen.Add<Image>(sign, 0, 0, 100, 100, Of(BLUE));
+        TestEngine.Frame();
+        AssertNear(new Color32(0, 255, 0, 255), At(0, 0));
+        AssertNear(BLUE, At(0.4f, 0));
+
+        image.sceneObject.AddComponent<Mask>();
+        Screen.Add<Image>(image, 0, 0, 100, 100, Of(RED));
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0));
+        AssertNear(RED, At(0.4f, 0));
+    });
+
+    [Fact]
     public void A_canvas_fills_the_screen_whatever_holds_it_and_however_its_camera_zooms() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
