@@ -47,13 +47,15 @@ static class Assets
             AddMade("table/shapes/", TableMeshes.Make().Select(static made => (made.name, (Object)made.mesh)).Concat(TablePictures.Make()));
             AddMade("sounds/", TableSounds.Make());
         }
-        if (Directory.Exists(Path.Combine(folder, "weapons"))) AddMade("weapons/sounds/", WeaponSounds.Make());
+        bool hasWeapons = Directory.Exists(Path.Combine(folder, "weapons"));
+        if (hasWeapons) AddMade("weapons/sounds/", WeaponSounds.Make());
         if (Directory.Exists(Path.Combine(folder, "book"))) AddMade("book/portraits/", Portraits.Make());
         if (Directory.Exists(Path.Combine(folder, "units")))
         {
             string[] shaders = ["Unit", "UnitPlain", "UnitOutline"];
             AddMade("units/", Tin.Army.Make([.. shaders.Select(name => (Shader)sources["units/" + name])]));
         }
+        if (hasWeapons) AddMade("weapons/", Weapons.Make(sources));
         foreach ((string name, Object picture) in WidgetPictures.Make())
         {
             places.Add((RESOURCES, WIDGETS + name));
@@ -82,7 +84,7 @@ static class Assets
         sources.Build();
         foreach (string path in Release.FilesIn(folder, "*").Where(path => !SourceSet.IsSource(path) && !sources.HasPart(path)))
             Log.Error("Pack", $"{path} is left out: it is no kind of asset, and none reads it.");
-        if (Directory.Exists(Path.Combine(folder, "weapons"))) AddMade("weapons/", Weapons.Make(sources));
+        if (hasWeapons) Weapons.Arm(sources);
         if (Directory.Exists(Path.Combine(folder, "map"))) AddMade("map/", IslandMap.Make(sources));
         return Store(release, folder, places, sources);
     }

@@ -56,9 +56,14 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void The_demonstration_is_packed_whole()
+    public void The_demonstration_is_packed_whole_and_its_archers_serve_in_written_troops()
     {
-        Packer.Pack(Path.Combine(Repository.Folder, "content"), Output);
+        string source = Path.Combine(Repository.Folder, "content");
+        foreach (string path in Directory.GetFiles(source, "*", SearchOption.AllDirectories))
+            File.Copy(path, _folder.Write(Path.Combine("content", Path.GetRelativePath(source, path)), ""), overwrite: true);
+        _folder.Write("content/assets/map/Archers.json",
+            """{ "Norq.ArcadeUnitGroupAuthoring": { "platoons": [{ "count": 9, "data": "@weapons/Bow" }] } }""");
+        Packer.Pack(Content, Output);
         Assert.Empty(Verifier.Verify(Remote));
         Assert.Empty(Verifier.Verify(Path.Combine(Output, Packer.PACKAGE)));
         using Context context = Open(Remote);
