@@ -233,11 +233,11 @@ public class FogTests
     });
 
     [Fact]
-    public void Fog_lies_on_the_ground_also_below_a_camera_that_clears_its_depth() => TestEngine.Run(() =>
+    public void Fog_lies_on_the_ground_also_below_a_camera_that_clears_its_depth_or_stands_elsewhere() => TestEngine.Run(() =>
     {
-        Camera eye = Eye("eye"), things = Eye("things"), more = Eye("more");
+        Camera eye = Eye("eye"), things = Eye("things"), more = Eye("more"), cockpit = Eye("cockpit");
         more.data.SetClearDepth(false);
-        foreach (Camera camera in (Camera[])[eye, things, more])
+        foreach (Camera camera in (Camera[])[eye, things, more, cockpit])
         {
             if (camera != eye)
             {
@@ -247,6 +247,7 @@ public class FogTests
             camera.transform.SetPositionAndRotation(new Vector3(32, 20, 12), Quaternion.Euler(45, 0, 0));
             camera.data.requiresDepthTexture = true;
         }
+        cockpit.transform.position = new Vector3(32, -200, 12);
         TerrainWarMaskRenderer fog = Fog();
         fog.material = new Material(new Shader("Mist.glsl", Repository.MapShader("Mist")!, Repository.MapShader));
         fog.Init(new Vector2(64, 64), null);
