@@ -21,6 +21,7 @@ public sealed partial class UnitData : DataAsset
     /// <summary>Where hits land when there are no points for them.</summary>
     public float hitPointRadius = 0.25f;
     public Vector3 hitPointOffset = new(0, 0.25f, 0);
+    /// <summary>In units and degrees. Who can't turn strikes only those who stand straight ahead.</summary>
     public float maxSpeed, maxAcceleration, maxTurnSpeed;
     public float avoidance, separation, priority;
     public int layer;
