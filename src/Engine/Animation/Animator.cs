@@ -18,7 +18,9 @@ public sealed partial class Animator : Behaviour
 
     /// <summary>Null until somebody needs it.</summary>
     AnimatorLayerPlayer[]? _layers;
+    /// <summary>Triggers that are set have numbers in the order in which they were told.</summary>
     float[] _parameters = [];
+    float _lastTrigger;
 
     /// <summary>Another one starts anew.</summary>
     public RuntimeAnimatorController? runtimeAnimatorController
@@ -62,8 +64,8 @@ public sealed partial class Animator : Behaviour
     public void SetFloat(int id, float value, float dampTime, float deltaTime) => Damp(id, value, dampTime, deltaTime);
 
     /// <summary>Waits for a transition that takes it, in as many layers as have one in the same step.</summary>
-    public void SetTrigger(string name) => Set(StringToHash(name), 1, name);
-    public void SetTrigger(int id) => Set(id, 1);
+    public void SetTrigger(string name) => Set(StringToHash(name), ++_lastTrigger, name);
+    public void SetTrigger(int id) => Set(id, ++_lastTrigger);
     public void ResetTrigger(string name) => Set(StringToHash(name), 0, name);
     public void ResetTrigger(int id) => Set(id, 0);
 
@@ -117,8 +119,9 @@ public sealed partial class Animator : Behaviour
         float seconds = (float)Time.LimitStep(Time.deltaTime * speed);
         foreach (AnimatorLayerPlayer layer in Layers)
             if (isActiveAndEnabled) layer.Advance(seconds); // one may switch it off
-        foreach (ref float value in _parameters.AsSpan())
-            if (value == AnimatorLayerPlayer.TAKEN) value = 0;
+        if (_layers is null) return; // it has got another machine
+        for (int i = 0; i < _parameters.Length; i++)
+            if (_parameters[i] < 0 && _runtimeAnimatorController!.parameters[i].kind == AnimatorParameterKind.Trigger) _parameters[i] = 0;
     }
 
     AnimatorLayerPlayer[] Layers

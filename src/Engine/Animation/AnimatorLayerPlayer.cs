@@ -9,9 +9,6 @@ namespace Engine;
 /// </summary>
 sealed class AnimatorLayerPlayer
 {
-    /// <summary>A trigger that a layer took: still set for the others, until the step is done.</summary>
-    public const float TAKEN = float.Epsilon;
-
     readonly Animator _animator;
     readonly AnimatorLayer _layer;
     readonly int _index;
@@ -70,7 +67,7 @@ sealed class AnimatorLayerPlayer
 
     void Jump(in Run chosen)
     {
-        TakeWaysHere(0);
+        TakeWaysHere(float.MaxValue);
         Run old = _now, other = _next;
         (_now, _next) = (chosen, Run.NONE);
         if (!_hasBegun) return;
@@ -133,17 +130,18 @@ sealed class AnimatorLayerPlayer
     /// Triggers for the state that runs wait in case that it ends by itself, and is wanted again.
     /// When it has to go for another one they are done, or they would undo that.
     /// </summary>
-    /// <param name="left">What the triggers become.</param>
-    void TakeWaysHere(float left)
+    /// <param name="told">When it was told to go. What came later holds.</param>
+    void TakeWaysHere(float told)
     {
         foreach (AnimatorTransition way in _layer.fromAny)
-            if (way.target == _now.state && way.Holds(_parameters)) way.TakeTriggers(_parameters, left);
+            if (way.target == _now.state && way.Holds(_parameters) && way.ToldAt(_parameters) <= told)
+                way.TakeTriggers(_parameters, _isStepping);
     }
 
     void Take(AnimatorTransition way)
     {
-        way.TakeTriggers(_parameters, TAKEN);
-        if (way.conditions.Length > 0 || Loops(_now.state)) TakeWaysHere(TAKEN);
+        if (way.conditions.Length > 0 || Loops(_now.state)) TakeWaysHere(way.ToldAt(_parameters));
+        way.TakeTriggers(_parameters, _isStepping);
         double end = way.FindEnd(_now.before, _now.time, Loops(_now.state));
         float rest = (float)(_now.time - end) * Length(_now.state); // of the frame is the next one's
         var next = new Run { state = way.target, time = rest / Length(way.target) };

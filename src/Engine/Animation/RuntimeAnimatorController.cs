@@ -153,10 +153,20 @@ public sealed partial class AnimatorTransition
         return true;
     }
 
-    internal void TakeTriggers(Span<float> parameters, float left)
+    /// <summary>The number of the latest of its triggers. A way without any is open by what holds now.</summary>
+    internal float ToldAt(ReadOnlySpan<float> parameters)
+    {
+        float latest = 0;
+        foreach (AnimatorCondition condition in conditions)
+            if (condition.isTrigger) latest = MathF.Max(latest, MathF.Abs(parameters[condition.place]));
+        return latest > 0 ? latest : float.MaxValue;
+    }
+
+    /// <param name="isStep">Then they are still set for other layers, and below 0 until the step is done.</param>
+    internal void TakeTriggers(Span<float> parameters, bool isStep)
     {
         foreach (AnimatorCondition condition in conditions)
-            if (condition.isTrigger) parameters[condition.place] = left;
+            if (condition.isTrigger) parameters[condition.place] = isStep ? -MathF.Abs(parameters[condition.place]) : 0;
     }
 
     /// <summary>Whether the clip has come to the place.</summary>

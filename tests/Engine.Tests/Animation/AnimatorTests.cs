@@ -183,6 +183,26 @@ public class AnimatorTests
         Assert.Equal(next is "open" or "end" ? "opening" : "wide", StateOf(door));
     });
 
+    /// <summary>Also in a layer that shares only one of the triggers with others.</summary>
+    [Theory]
+    [InlineData("shut", "wide")]
+    [InlineData("wide", "shut")]
+    public void Who_is_told_two_things_at_once_does_the_last_in_the_end(string first, string last) => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        machine.parameters = Array.ConvertAll<string, AnimatorParameter>(["open", "shut", "wide"],
+            static name => new() { name = name, kind = AnimatorParameterKind.Trigger });
+        machine.layers = [machine.layers[0], Door().layers[0]];
+        machine.layers[0].fromAny = [To("wide", "wide")];
+        machine.layers[1].fromAny = [To("shut", "shut"), To("wide", "wide")];
+        Animator door = Make(machine);
+        TestEngine.Frame();
+        door.SetTrigger(first);
+        door.SetTrigger(last);
+        for (int i = 0; i < 3; i++) TestEngine.Frame(0.25f);
+        Assert.True(door.GetCurrentAnimatorStateInfo(1).IsName(last));
+    });
+
     /// <summary>And comes from there.</summary>
     [Fact]
     public void What_a_layer_leaves_goes_back_to_the_one_below() => TestEngine.Run(() =>
