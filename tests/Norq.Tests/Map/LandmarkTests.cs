@@ -108,6 +108,7 @@ public class LandmarkTests
         for (int i = 0; i < 2; i++) Assert.True(terrain.TryTakeUserdata(typeof(TerrainTower), from, 50, out handle, out _));
         terrain.Clear();
         Assert.Empty(Shown);
+        Assert.Throws<NullReferenceException>(() => terrain.ReleaseUserdata(handle)); // as there is no map
 
         // On the next map the old handle names nothing.
         terrain.Init(map.data);

@@ -87,7 +87,7 @@ public sealed partial class TerrainSystem : GameSystem
     public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata) =>
         _sceneObjectRenderer!.TryTakeUserdata(type, position, nearest, out handle, out userdata);
 
-    public void ReleaseUserdata(Handle handle) => _claims.Free(handle);
+    public void ReleaseUserdata(Handle handle) => _sceneObjectRenderer!.ReleaseUserdata(handle);
 
     /// <summary>What lies under a screen position: a building plot, else the ground, else height 0. Zero without a camera.</summary>
     public Vector3 Pick(Camera? camera, Vector3 screen)

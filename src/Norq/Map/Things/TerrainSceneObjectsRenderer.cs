@@ -66,6 +66,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         return true;
     }
 
+    public void ReleaseUserdata(Handle handle) => _claims.Free(handle);
+
     public void Dispose()
     {
         foreach ((int key, Thing thing) in _things) GiveBack(key, thing);
