@@ -168,9 +168,14 @@ public class FogTests
         TerrainWarMaskProducer.Reveal(new Vector3(45, 0, 30), 4);
         Pass();
         TerrainWarMaskProducer.Reveal(new Vector3(15, 0, 30), 4);
+        bits.Clear();
         bits.Init();
         Pass();
         Assert.False(Sees(45, 30) || Sees(15, 30)); // nor is it on the next map
+
+        TerrainWarMaskProducer.Reveal(new Vector3(15, 0, 30), 4);
+        bits.Init(); // once more for the same map
+        Until(() => Sees(15, 30));
 
         new TerrainWarMaskBits([0, 0, 0, 0, 0, 0, 0, 0, 255], new Vector2Int(32, 16), 8).Init(); // wider than deep
         Assert.True(Sees(1, 1));

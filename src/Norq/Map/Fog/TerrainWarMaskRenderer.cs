@@ -68,9 +68,10 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     /// <summary>They outlive renderers, but not the scripts that made them.</summary>
     internal static void ClearRevealers() => s_revealers.Clear();
 
+    /// <summary>Also for the same map, as each town does: what scripts lifted since the last look stays.</summary>
     public void Init(Vector2 size, TerrainWarMaskInitializer? bits)
     {
-        Clear();
+        Drop();
         WorldSize = Numbers.ToInt32(MathF.Max(MathF.Ceiling(size.x), MathF.Ceiling(size.y)));
         _textureSize = Math.Clamp(downgrade < 1 ? WorldSize << -downgrade : WorldSize >> downgrade, 16, 2048);
         SetCrossFade(1, 1, 0);
@@ -99,6 +100,11 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     public void Clear()
     {
         if (_painting is not null) _lastImmediateRevealers.Clear();
+        Drop();
+    }
+
+    void Drop()
+    {
         _painting?.Stop();
         ClearPicture();
         _lastRevealers.Clear();
