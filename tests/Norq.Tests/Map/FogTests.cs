@@ -258,6 +258,13 @@ public class FogTests
         fog.Init(new Vector2(64, 64), null);
         TestEngine.Frame();
         Assert.InRange(TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2).r, 0, 220);
+
+        // The first one shows only the sky.
+        Framework.InitializeEntities();
+        Framework.Camera.Camera = things;
+        eye.transform.position = new Vector3(0, -1000, 0);
+        TestEngine.Frame();
+        Assert.InRange(TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2).r, 0, 220);
     });
 
     [Fact]

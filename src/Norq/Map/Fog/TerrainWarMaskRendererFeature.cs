@@ -34,7 +34,9 @@ public sealed class TerrainWarMaskRendererFeature : RenderFeature
             if (overlay == null || !overlay.isActiveAndEnabled || overlay.data.renderType != CameraRenderType.Overlay) continue;
             isKept &= !overlay.data.clearDepth;
             if (overlay.sceneObject.layer == GameLayers.UI) continue;
-            bool isElsewhere = last != null && Vector3.Distance(last.transform.position, overlay.transform.position) > ELSEWHERE;
+            // The map's own camera may draw in front of a sky that is elsewhere.
+            bool isElsewhere = last != null && overlay != Framework.Camera?.Camera
+                && Vector3.Distance(last.transform.position, overlay.transform.position) > ELSEWHERE;
             if (!isElsewhere) (last, seesGround) = (overlay, isKept);
         }
         return last;
