@@ -28,7 +28,7 @@ public static class Files
             {
                 return new FileStream(mark, FileMode.OpenOrCreate, FileAccess.Write, FileShare.None);
             }
-            catch (IOException) when (File.Exists(mark))
+            catch (IOException error) when (IsInUse(error))
             {
                 Thread.Sleep(10);
             }
@@ -38,6 +38,9 @@ public static class Files
             }
         return null;
     }
+
+    /// <summary>In the words of Windows, Linux and macOS.</summary>
+    static bool IsInUse(IOException error) => (uint)error.HResult is 0x80070020 or 11 or 35;
 
     static void Replace(string path, ReadOnlySpan<byte> bytes, Stream? rest)
     {

@@ -1,3 +1,4 @@
+using System.Diagnostics;
 using System.IO;
 using Xunit;
 
@@ -50,10 +51,14 @@ public class PreferencesTests
         Assert.Equal("{\"numbers\": {", File.ReadAllText(path + ".damaged"));
 
         Directory.CreateDirectory(path); // nothing can be written there
+        File.Delete(path + ".lock");
+        File.CreateSymbolicLink(path + ".lock", path + ".lock"); // nor opened, as on a disk that has become read-only
         Preferences.SetInt("!n", 8);
         using (LogLines log = new())
         {
+            long start = Stopwatch.GetTimestamp();
             Preferences.Save();
+            Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0, 0.9); // nobody waits for another copy
             Assert.Contains("can't be written", Assert.Single(log));
         }
         Directory.Delete(path);
