@@ -102,8 +102,9 @@ public static partial class Input
     /// <summary>A window that has left the screen, or that the player has left for another, isn't told when he lets go.</summary>
     internal static void OnMouseGone()
     {
-        s_mouseIsGone = !s_fingerWasLast;
-        for (int i = 0; i < BUTTONS && s_mouseIsGone; i++)
+        if (s_fingerWasLast) return;
+        s_mouseIsGone |= s_buttons[0]; // else the click is whole
+        for (int i = 0; i < BUTTONS; i++)
             if (s_buttons[i]) SetButton(i, false);
     }
 

@@ -33,7 +33,7 @@ public class InputTests
         void Leave(bool leaves)
         {
             if (isMinimized) TestInput.Minimize(leaves);
-            else TestInput.Focus(!leaves);
+            TestInput.Focus(!leaves);
         }
 
         TestInput.Mouse(true, 100, 60);
@@ -46,6 +46,15 @@ public class InputTests
         TestInput.Mouse(false, 100, 60); // or tells it late
         TestEngine.Frame();
         Assert.Equal((false, false, false), Button(0));
+
+        // A click right before it counts, also in a slow frame.
+        TestInput.Mouse(true, 100, 60);
+        TestInput.Mouse(false, 100, 60);
+        Leave(true);
+        TestEngine.Frame();
+        Assert.True(Input.pointers[0].wentUp && !Input.pointers[0].wasCancelled);
+        Leave(false);
+        TestEngine.Frame(); // or the next test would draw nothing
     });
 
     [Fact]
