@@ -59,6 +59,7 @@ public static partial class Input
         SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN =>
             !GetMouseButtonDown(ButtonOf(e.button.Button)) && !GetMouseButtonUp(ButtonOf(e.button.Button)),
         SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP => !mouseIsTouch || !GetMouseButtonDown(ButtonOf(e.button.Button)),
+        SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST => !mouseIsTouch || !GetMouseButtonDown(0),
         SDL_EventType.SDL_EVENT_FINGER_DOWN => !s_fingers.Exists(static finger => finger.left),
         SDL_EventType.SDL_EVENT_FINGER_MOTION => FindFinger(e.tfinger.fingerID) is var index && (index < 0 || !s_fingers[index].isNew),
         _ => true,

@@ -53,6 +53,17 @@ public class InputTests
         Leave(true);
         TestEngine.Frame();
         Assert.True(Input.pointers[0].wentUp && !Input.pointers[0].wasCancelled);
+
+        // A touch that has begun ends, however slow the frame.
+        Leave(false);
+        Input.mouseIsTouch = true;
+        TestInput.Mouse(true, 100, 60);
+        Leave(true);
+        foreach (TouchPhase phase in (TouchPhase[])[TouchPhase.Began, TouchPhase.Canceled])
+        {
+            TestEngine.Frame();
+            Assert.Equal(phase, Input.GetTouch(0).phase);
+        }
         Leave(false);
         TestEngine.Frame(); // or the next test would draw nothing
     });
