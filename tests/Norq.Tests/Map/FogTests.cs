@@ -25,6 +25,18 @@ public class FogTests
         #endif
         """;
 
+    const string LAND = """
+        #shader Test/Land
+        #pass Forward
+        #include Common
+        #ifdef VERTEX
+        void main() { gl_Position = _ViewProjection * objectToWorld() * vec4(vertexPosition, 1); }
+        #else
+        out vec4 color;
+        void main() { color = vec4(1); }
+        #endif
+        """;
+
     [Fact]
     public void A_circle_opens_with_a_soft_rim()
     {
@@ -265,6 +277,27 @@ public class FogTests
         eye.transform.position = new Vector3(0, -1000, 0);
         TestEngine.Frame();
         Assert.InRange(TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2).r, 0, 220);
+    });
+
+    [Fact]
+    public void Fog_lies_on_the_land_also_while_the_cameras_of_its_layers_are_a_jump_behind() => TestEngine.Run(() =>
+    {
+        Framework.InitializeEntities();
+        Camera eye = Eye("eye");
+        eye.transform.SetPositionAndRotation(new Vector3(0, 100, 0), Quaternion.Euler(90, 0, 0));
+        (Framework.Camera.CullingMask, Framework.Camera.Camera) = (-1, eye);
+        Framework.Camera.CreateLayerCamera(-1, [GameLayers.TERRAIN]);
+        var land = new SceneObject("land");
+        land.AddComponent<MeshFilter>().sharedMesh = StandardMeshes.cube;
+        land.AddComponent<MeshRenderer>().sharedMaterial = new Material(new Shader("land.glsl", LAND));
+        land.transform.localScale = new Vector3(9000, 1, 9000);
+        Fog().Init(new Vector2(64, 64), null);
+        TestEngine.Frame();
+        Color32 veiled = TestEngine.Pixel(10, 10);
+        Assert.True(veiled.r < veiled.b);
+        RenderPipeline.frameBeginning.Add(_ => eye.transform.position = new Vector3(900, 100, 0));
+        TestEngine.Frame();
+        Assert.Equal(veiled, TestEngine.Pixel(10, 10));
     });
 
     [Fact]

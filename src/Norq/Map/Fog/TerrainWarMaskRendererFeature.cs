@@ -34,8 +34,8 @@ public sealed class TerrainWarMaskRendererFeature : RenderFeature
             if (overlay == null || !overlay.isActiveAndEnabled || overlay.data.renderType != CameraRenderType.Overlay) continue;
             isKept &= !overlay.data.clearDepth;
             if (overlay.sceneObject.layer == GameLayers.UI) continue;
-            // The map's own camera may draw in front of a sky that is elsewhere.
-            bool isElsewhere = last != null && overlay != Framework.Camera?.Camera
+            // The map's own camera may draw in front of a sky that is elsewhere, and jump ahead of its layers.
+            bool isElsewhere = last != null && Framework.Camera?.Draws(overlay) != true
                 && Vector3.Distance(last.transform.position, overlay.transform.position) > ELSEWHERE;
             if (!isElsewhere) (last, seesGround) = (overlay, isKept);
         }
