@@ -72,14 +72,16 @@ public class ObstacleTests
     [InlineData("points")]
     [InlineData("box")]
     [InlineData("box", -2)]
+    [InlineData("box", 2, 90)]
     [InlineData("sphere")]
     [InlineData("sphere", -2)]
-    public void Agents_walk_round_it_until_it_is_gone(string shape, float width = 2) => TestEngine.Run(() =>
+    public void Agents_walk_round_it_until_it_is_gone(string shape, float width = 2, float lean = 0) => TestEngine.Run(() =>
     {
         using var field = new AvoidanceTests.Field();
         var thing = new SceneObject("rock");
         thing.transform.position = new Vector3(4, 2, 4.4f);
         thing.transform.localScale = new Vector3(width, 2, 2);
+        thing.transform.eulerAngles = new Vector3(lean, 0, 0);
         Handle rock = shape switch
         {
             "points" => field.avoidance.CreateObstacle([.. s_square.Select(corner => corner + new Vector2(4, 4.4f))]),
@@ -99,7 +101,7 @@ public class ObstacleTests
             Assert.True((field.At(agent) - new Vector3(target, 0, target)).magnitude < 0.1f, $"it got to {field.At(agent)}");
             return nearest;
         }
-        Assert.InRange(Walk(8), 1.27f, 2);
+        Assert.InRange(Walk(8), lean == 0 ? 1.27f : 0.6f, 2);
         field.avoidance.RemoveObstacle(rock);
         field.avoidance.RemoveObstacle(rock);
         Assert.InRange(Walk(0), 0, 0.5f);

@@ -29,13 +29,14 @@ sealed class SteeringObstacles
         return _polygons.Add(corners.ToArray());
     }
 
-    /// <param name="corners">Seen from the object. A mirrored one has them the other way round, and the obstacle would be inside out.</param>
+    /// <param name="corners">
+    /// Seen from the object. One that is mirrored or leans may have them the other way round, and the obstacle would be inside out.
+    /// </param>
     public Handle Create(Transform place, ReadOnlySpan<Vector3> corners)
     {
-        var places = new Vector2[corners.Length];
-        for (int i = 0; i < places.Length; i++) places[i] = place.TransformPoint(corners[i]).xz();
-        Vector2 right = place.TransformVector(Vector3.right).xz(), ahead = place.TransformVector(Vector3.forward).xz();
-        if (Vector2.Cross(right, ahead) < 0) Array.Reverse(places);
+        Vector2[] places = new Vector2[corners.Length], seen = new Vector2[corners.Length];
+        for (int i = 0; i < places.Length; i++) (places[i], seen[i]) = (place.TransformPoint(corners[i]).xz(), corners[i].xz());
+        if (Turn(places) * Turn(seen) < 0) Array.Reverse(places);
         return Create(places);
     }
 
@@ -71,6 +72,14 @@ sealed class SteeringObstacles
         foreach (Vector2[] corners in _polygons) _tree.Add(corners);
         sorted = new Sort { tree = _tree }.Schedule();
         return _tree;
+    }
+
+    /// <summary>Above 0 for corners that go counter-clockwise.</summary>
+    static float Turn(ReadOnlySpan<Vector2> corners)
+    {
+        float turn = 0;
+        for (int i = 2; i < corners.Length; i++) turn += Vector2.Cross(corners[i - 1] - corners[0], corners[i] - corners[0]);
+        return turn;
     }
 
     struct Sort : IJob
