@@ -103,9 +103,22 @@ public static class Preferences
         }
         catch (Exception error) when (error is JsonException or InvalidOperationException)
         {
-            File.Move(s_path, s_path + ".damaged", overwrite: true);
-            Log.Error("Preferences", $"{s_path} can't be read and is now {s_path}.damaged: {error.Message}");
+            Log.Error("Preferences", $"{s_path} can't be read{(TrySetAside() ? $" and is now {s_path}.damaged" : "")}: {error.Message}");
             return null;
+        }
+    }
+
+    /// <summary>False on a disk that takes nothing, or when another copy of the program was faster.</summary>
+    static bool TrySetAside()
+    {
+        try
+        {
+            File.Move(s_path!, s_path + ".damaged", overwrite: true);
+            return true;
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            return false;
         }
     }
 

@@ -50,6 +50,16 @@ public class PreferencesTests
         }
         Assert.Equal("{\"numbers\": {", File.ReadAllText(path + ".damaged"));
 
+        File.WriteAllText(path, "{");
+        File.Delete(path + ".damaged");
+        Directory.CreateDirectory(path + ".damaged"); // it can't be set aside
+        using (LogLines log = new())
+        {
+            Preferences.Open(path);
+            Assert.Contains("can't be read", Assert.Single(log));
+        }
+        File.Delete(path);
+
         Directory.CreateDirectory(path); // nothing can be written there
         File.Delete(path + ".lock");
         File.CreateSymbolicLink(path + ".lock", path + ".lock"); // nor opened, as on a disk that has become read-only
