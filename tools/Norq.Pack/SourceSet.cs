@@ -118,10 +118,11 @@ sealed class SourceSet
     {
         try
         {
-            T asset = read(File.ReadAllBytes(path));
+            byte[] file = File.ReadAllBytes(path);
+            T asset = file.Length > 0 ? read(file) : throw new InvalidDataException("it is empty");
             asset.name = Path.GetFileNameWithoutExtension(path);
             _ = asset.decodedSize;
-            asset.Prepare(); // an empty picture has a size
+            asset.Prepare();
             asset.BeforeStore(); // lets go of a picture's pixels, or all would be in memory at once
             return asset;
         }

@@ -130,16 +130,36 @@ sealed class Film : IDisposable
         _wake.Set();
     }
 
+    /// <summary>Throws why a film can't be played, as far as its kinds of sound and picture and its first picture tell.</summary>
+    public static void Check(WebmFile file)
+    {
+        foreach (WebmFile.Track track in file.sounds) FilmSound.Open(file, track);
+        bool isVp9 = IsVp9(file);
+        try
+        {
+            using var codec = new VideoCodec(isVp9);
+            WebmFile.Block first = file.picture.blocks[0];
+            (int width, int height) = (file.picture.width, file.picture.height);
+            if (codec.Decode(file.bytes.AsSpan(first.Start, first.Length))) codec.Read(new Color32[width * height], width, height);
+        }
+        catch (DeviceException)
+        {
+            // This machine plays no films, but others do.
+        }
+    }
+
+    static bool IsVp9(WebmFile file) => file.picture.codec switch
+    {
+        "V_VP9" => true,
+        "V_VP8" => false,
+        _ => throw new InvalidDataException($"its pictures are of a kind that can't be played ({file.picture.codec})"),
+    };
+
     void Read(CancellationToken stop)
     {
         try
         {
-            using var codec = new VideoCodec(file.picture.codec switch
-            {
-                "V_VP9" => true,
-                "V_VP8" => false,
-                _ => throw new InvalidDataException($"its pictures are of a kind that can't be played ({file.picture.codec})"),
-            });
+            using var codec = new VideoCodec(IsVp9(file));
             while (!_isClosed && !stop.IsCancellationRequested)
             {
                 if (_reading != Volatile.Read(ref _search)) Begin();

@@ -11,7 +11,7 @@ public sealed partial class VideoClip : Object, IStoredHooks, IDecodedSize
 
     public static VideoClip FromFile(byte[] file) => new() { _file = file };
 
-    public long decodedSize => opened.bytes.Length;
+    public long decodedSize => _file.Length;
 
     /// <summary>One that can't be read is an error that says why.</summary>
     internal WebmFile opened
@@ -21,6 +21,12 @@ public sealed partial class VideoClip : Object, IStoredHooks, IDecodedSize
             CheckAlive();
             return _opened ??= new WebmFile(_file);
         }
+    }
+
+    /// <summary>One that can't be played would show nothing in the game, as only an empty one is meant to.</summary>
+    void IStoredHooks.BeforeStore()
+    {
+        if (_file.Length > 0) Film.Check(opened);
     }
 
     void IStoredHooks.Prepare()

@@ -2,7 +2,9 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.Linq;
+using System.Text;
 using Engine;
+using Engine.Video;
 using Norq.Archive;
 using Norq.Localization;
 using Norq.Pack;
@@ -213,13 +215,38 @@ public sealed class AssetTests : IDisposable
 
     [Theory]
     [InlineData("bad.png", "no picture")]
-    [InlineData("bad.png", "damaged", "")]
+    [InlineData("bad.png", "empty", "")]
+    [InlineData("bad.webm", "empty", "")]
     [InlineData("bad.ogg", "WAV or an Ogg")]
     [InlineData("bad.webm", "no WebM")]
     public void A_file_that_cannot_be_read_is_named(string file, string fault, string text = "soup")
     {
         _folder.Write("content/assets/food/" + file, text);
         Assert.Matches($"food/{file}: .*{fault}", Assert.Throws<InvalidDataException>(Pack).Message);
+    }
+
+    /// <summary>As the start screen has where none can be made.</summary>
+    [Fact]
+    public void A_film_may_be_empty() => TestEngine.Run(() =>
+    {
+        _folder.Write("content/assets/food/Film.json", """{ "$type": "Engine.Video.VideoClip" }""");
+        Assert.NotNull(Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food")).LoadAsset<VideoClip>("food/Film"));
+    });
+
+    [Theory]
+    [InlineData("V_VP9", "V_AV1", "pictures are of a kind that can't be played (V_AV1)")]
+    [InlineData("A_OPUS", "A_FLAC", "sound is of a kind that can't be played (A_FLAC)")]
+    [InlineData("V_VP9", "V_VP8", "picture is damaged")]
+    public void A_film_that_the_game_cannot_play_is_named(string kind, string other, string fault)
+    {
+        byte[] film = File.ReadAllBytes(Path.Combine(Repository.Folder, "tests/Engine.Tests/Video/Vp9Opus.webm"));
+        File.WriteAllBytes(_folder["content/assets/food/film.webm"], film);
+        Pack();
+        Encoding.ASCII.GetBytes(other).CopyTo(film, film.AsSpan().IndexOf(Encoding.ASCII.GetBytes(kind)));
+        File.WriteAllBytes(_folder["content/assets/food/film.webm"], film);
+        string message = Assert.Throws<InvalidDataException>(Pack).Message;
+        Assert.Contains("food/film.webm: ", message);
+        Assert.Contains(fault, message);
     }
 
     [Theory]
