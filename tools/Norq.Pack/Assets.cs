@@ -72,7 +72,7 @@ static class Assets
             void AddBuiltIn(string address, Object? file)
             {
                 places.Add((RESOURCES, address));
-                if (file != null) sources.Add(address, file);
+                if (file != null) sources.Add(address, file, path);
                 else sources.Add(address, path);
             }
             string name = Release.NameOf(resources, path);

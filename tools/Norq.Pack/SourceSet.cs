@@ -11,14 +11,17 @@ sealed class SourceSet
 {
     readonly Dictionary<string, Object> _assets = [];
     readonly Dictionary<string, SourceFile> _files = [];
+    /// <summary>Where each asset comes from.</summary>
+    readonly Dictionary<string, string> _origins = [];
     readonly HashSet<string> _parts = [];
     /// <summary>Files of their own, which say nothing of how they are shown.</summary>
     readonly HashSet<Texture2D> _pictures = [];
 
-    public void Add(string address, Object asset)
+    /// <param name="origin">What to name in an error.</param>
+    public void Add(string address, Object asset, string origin = "one that the packer makes")
     {
-        if (_files.ContainsKey(address) || !_assets.TryAdd(address, asset))
-            throw new InvalidDataException($"There are two assets \"{address}\".");
+        Claim(address, origin);
+        _assets.Add(address, asset);
     }
 
     /// <summary>A shader file that names no shader is there to be included by those beside it.</summary>
@@ -28,20 +31,26 @@ sealed class SourceSet
 
     public void Add(string address, string path)
     {
+        Claim(address, path);
         switch (KindOf(path))
         {
-            case ".glsl": Add(address, ReadShader(path)); break;
+            case ".glsl": _assets.Add(address, ReadShader(path)); break;
             case ".png" or ".jpg":
                 Texture2D picture = Read(path, static file => Texture2D.FromFile(file));
                 _pictures.Add(picture);
-                Add(address, picture);
+                _assets.Add(address, picture);
                 break;
-            case ".wav" or ".ogg": Add(address, Read(path, ReadSound)); break;
-            case ".webm": Add(address, Read(path, VideoClip.FromFile)); break;
-            case ".json" when !_assets.ContainsKey(address) && _files.TryAdd(address, new SourceFile(path)): break;
-            case ".json": throw new InvalidDataException($"There are two assets \"{address}\".");
+            case ".wav" or ".ogg": _assets.Add(address, Read(path, ReadSound)); break;
+            case ".webm": _assets.Add(address, Read(path, VideoClip.FromFile)); break;
+            case ".json": _files.Add(address, new SourceFile(path)); break;
             default: throw new InvalidDataException($"{path} is no kind of asset.");
         }
+    }
+
+    void Claim(string address, string origin)
+    {
+        if (!_origins.TryAdd(address, origin))
+            throw new InvalidDataException($"{origin} and {_origins[address]} would both be \"{address}\".");
     }
 
     /// <summary>All objects first, then their fields, which may point to any of them.</summary>

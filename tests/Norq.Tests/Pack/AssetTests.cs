@@ -260,6 +260,17 @@ public sealed class AssetTests : IDisposable
         Assert.StartsWith("food/Bad: ", Assert.Throws<InvalidDataException>(Pack).Message);
     }
 
+    [Theory]
+    [InlineData("assets/food/soup.png", "assets/food/soup.json")]
+    [InlineData("assets/table/shapes/Tree.json", "one that the packer makes")]
+    [InlineData("resources/_Mask.png", "resources/_Mask.json")]
+    public void Two_sources_of_one_name_are_both_named(string file, string other)
+    {
+        _folder.Write("content/" + file, "{}");
+        string message = Assert.Throws<InvalidDataException>(Pack).Message;
+        Assert.All([file, other], origin => Assert.Contains(origin, message));
+    }
+
     [Fact]
     public void Two_scenes_of_one_name_are_refused_in_one_bundle()
     {
