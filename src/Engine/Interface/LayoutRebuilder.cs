@@ -44,6 +44,7 @@ public static class LayoutRebuilder
         List<RectTransform> found = Scratch<RectTransform>.Rent();
         foreach (RectTransform marked in s_marked)
             if (marked != null && marked.IsBelow(top)) found.Add(marked);
+        SortByDepth(found);
         foreach (RectTransform marked in found)
             if (marked != null && s_marked.Remove(marked)) Rebuild(marked);
         Scratch<RectTransform>.Return(found);
@@ -55,7 +56,7 @@ public static class LayoutRebuilder
         {
             s_round.AddRange(s_marked);
             s_marked.Clear();
-            s_round.Sort(static (a, b) => DepthOf(a) - DepthOf(b)); // what is above decides over what is below
+            SortByDepth(s_round);
             for (int i = 0; i < s_round.Count; i++)
                 if (s_round[i] != null && s_round[i].owner.isActive) Rebuild(s_round[i]);
             s_round.Clear();
@@ -130,6 +131,9 @@ public static class LayoutRebuilder
             if ((groupsOnly ? component is ILayoutParent : component is ILayoutSetter) && component.isActiveAndEnabled) return true;
         return false;
     }
+
+    /// <summary>What is above decides over what is below.</summary>
+    static void SortByDepth(List<RectTransform> marked) => marked.Sort(static (a, b) => DepthOf(a) - DepthOf(b));
 
     static int DepthOf(RectTransform? rect)
     {

@@ -33,7 +33,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     Vector2 _dragStart, _contentStart, _velocity, _lastPosition;
     Rect _view, _area, _lastView, _lastArea;
     bool _isKnown;
-    /// <summary>Chosen while the view was hidden, and where the content was then. Its layout comes when it is shown.</summary>
+    /// <summary>Chosen while the view was hidden or right after, and where the content was then. Its layout comes when it is shown.</summary>
     (Vector2 normalized, Vector2 place)? _chosen;
     /// <summary>The pointers that drag the content. It follows the last of them, and the one before when that has gone.</summary>
     readonly List<PointerEventData> _holders = [];
@@ -292,14 +292,16 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     {
         if (content is not { } moved) return;
         Scroll(moved, axis, value);
-        if (sceneObject.activeInHierarchy) return;
+        if (sceneObject.activeInHierarchy && _chosen is null) return;
         Vector2 chosen = _chosen?.normalized ?? new Vector2(float.NaN, float.NaN); // which moves nothing
         _chosen = (chosen.With(axis, value), moved.anchoredPosition);
     }
 
     void Scroll(RectTransform moved, int axis, float value)
     {
-        LayoutRebuilder.RebuildMarked(moved); // it may have grown in this frame
+        RectTransform top = moved;
+        while (top.parentOrNull is RectTransform above) top = above;
+        LayoutRebuilder.RebuildMarked(top); // content and view may have grown in this frame
         Measure();
         float hidden = (_area.size - _view.size).At(axis), way = (_view.position - _area.position).At(axis) - value * hidden;
         if (!float.IsFinite(way) || Math.Abs(way) < 0.01f) return;

@@ -441,6 +441,26 @@ public class PointerEventTests
         Assert.Equal(700, list.rectTransform.anchoredPosition.y);
     });
 
+    [Theory]
+    [InlineData(0)]
+    [InlineData(0.5f)]
+    public void A_list_follows_the_last_word_while_its_window_opens(float place) => TestEngine.Run(() =>
+    {
+        VerticalLayoutGroup window = Screen.Add<VerticalLayoutGroup>(Screen.Open(), 0, 0, 100, 100);
+        window.childControlHeight = window.spreadsHeight = true; // so only the layout knows how high the view is
+        window.sceneObject.SetActive(false);
+        ScrollRect view = Screen.Add<ScrollRect>(window, 0, 0, 100, 0);
+        VerticalLayoutGroup list = Screen.Add<VerticalLayoutGroup>(view, 0, 0, 100, 0);
+        list.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
+        view.content = list.rectTransform;
+        view.verticalNormalizedPosition = 1;
+        window.sceneObject.SetActive(true);
+        for (int i = 0; i < 10; i++) Screen.Add<LayoutElement>(list, 0, 0, 0, 0).preferredHeight = 40;
+        view.verticalNormalizedPosition = place;
+        TestEngine.Frame();
+        Assert.Equal(place, view.verticalNormalizedPosition);
+    });
+
     /// <summary>Switches the event system off at a moment, as a window does that closes the game's input.</summary>
     sealed class Closer : Behaviour, IPointerOverHandler, IPointerAwayHandler, IPointerDownHandler, IPointerUpHandler
     {
