@@ -91,9 +91,8 @@ public class TimelineListTests
         list.Rewind("c");
         Run(1);
         list.Stop();
-        float stopped = moved.localPosition.x;
         Run(1);
-        Assert.Equal(stopped, moved.localPosition.x);
+        Assert.Equal(1, moved.localPosition.x, 0.001f);
         list.Use(1);
         Run(0.5);
         Assert.Equal(0.5f, moved.localPosition.x, 0.001f);

@@ -70,10 +70,10 @@ public sealed partial class TimelineList : Engine.Behaviour
 
     public bool IsDone() => Director?.state != PlayState.Playing;
 
+    /// <summary>Forgets what waits, too. What runs backwards still goes on to its beginning.</summary>
     public void Stop()
     {
         _queue.Clear();
-        if (_rewind) (_rewind, _duration, _time) = (false, 0, 0);
         Director?.Stop();
     }
 
