@@ -20,7 +20,8 @@ public sealed partial class Animator : Behaviour
     AnimatorLayerPlayer[]? _layers;
     /// <summary>Triggers that are set have numbers in the order in which they were told.</summary>
     float[] _parameters = [];
-    float _lastTrigger;
+    /// <summary>Its number; one that is authored as set has 1.</summary>
+    internal float lastTrigger { get; private set; } = 1;
 
     /// <summary>Another one starts anew.</summary>
     public RuntimeAnimatorController? runtimeAnimatorController
@@ -63,9 +64,12 @@ public sealed partial class Animator : Behaviour
         Damp(StringToHash(name), value, dampTime, deltaTime, name);
     public void SetFloat(int id, float value, float dampTime, float deltaTime) => Damp(id, value, dampTime, deltaTime);
 
-    /// <summary>Waits for a transition that takes it, in as many layers as have one in the same step.</summary>
-    public void SetTrigger(string name) => Set(StringToHash(name), ++_lastTrigger, name);
-    public void SetTrigger(int id) => Set(id, ++_lastTrigger);
+    /// <summary>
+    /// Waits for a transition that takes it, in as many layers as have one in the same step.
+    /// A layer that is between two states hears it when it has come to the next.
+    /// </summary>
+    public void SetTrigger(string name) => Set(StringToHash(name), ++lastTrigger, name);
+    public void SetTrigger(int id) => Set(id, ++lastTrigger);
     public void ResetTrigger(string name) => Set(StringToHash(name), 0, name);
     public void ResetTrigger(int id) => Set(id, 0);
 
@@ -120,8 +124,16 @@ public sealed partial class Animator : Behaviour
         foreach (AnimatorLayerPlayer layer in Layers)
             if (isActiveAndEnabled) layer.Advance(seconds); // one may switch it off
         if (_layers is null) return; // it has got another machine
+        AnimatorParameter[] known = _runtimeAnimatorController!.parameters;
         for (int i = 0; i < _parameters.Length; i++)
-            if (_parameters[i] < 0 && _runtimeAnimatorController!.parameters[i].kind == AnimatorParameterKind.Trigger) _parameters[i] = 0;
+            if (_parameters[i] < 0 && known[i].kind == AnimatorParameterKind.Trigger && AllHaveHeard(-_parameters[i])) _parameters[i] = 0;
+    }
+
+    bool AllHaveHeard(float trigger)
+    {
+        foreach (AnimatorLayerPlayer layer in _layers!)
+            if (!layer.HasHeard(trigger)) return false;
+        return true;
     }
 
     AnimatorLayerPlayer[] Layers

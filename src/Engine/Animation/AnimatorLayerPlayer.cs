@@ -24,6 +24,8 @@ sealed class AnimatorLayerPlayer
     /// <summary>Of the next state, and the seconds in which it becomes all.</summary>
     float _share, _duration;
     bool _hasBegun, _isStepping, _isShowing;
+    /// <summary>The latest trigger that it has answered, or had no way for. While a state gives way it hears none.</summary>
+    float _heard;
     Run? _chosen;
     readonly ClipMix _mix = new();
 
@@ -48,7 +50,11 @@ sealed class AnimatorLayerPlayer
         if (_isShowing) return; // a clip that switches its own object off has its turn first
         (_now, _next, _chosen) = (default, Run.NONE, null);
         _hasBegun = false;
+        _heard = _animator.lastTrigger;
     }
+
+    /// <summary>Then it doesn't need a trigger any more that another layer has taken.</summary>
+    public bool HasHeard(float trigger) => trigger <= _heard || _layer.states.Length == 0;
 
     /// <summary>False when this layer has no such state.</summary>
     /// <param name="from">Not a number for the beginning; then a state that still runs goes on.</param>
@@ -102,6 +108,7 @@ sealed class AnimatorLayerPlayer
         StepRun(ref _now, seconds);
         if (_next.state >= 0) GiveWay(seconds);
         else if (FindWay() is { } way) Take(way);
+        else _heard = _animator.lastTrigger;
 
         Show();
         Run now = _now, next = _next, left = _left;
@@ -116,15 +123,17 @@ sealed class AnimatorLayerPlayer
 
     AnimatorTransition? FindWay()
     {
+        AnimatorTransition? first = null; // that was told, so that the last one has the last word
         foreach (AnimatorTransition way in _layer.fromAny)
-            if (way.target != _now.state && IsOpen(way)) return way;
+            if (way.target != _now.state && IsOpen(way) && (first is null || way.ToldAt(_parameters) < first.ToldAt(_parameters))) first = way;
+        if (first is not null) return first;
         foreach (AnimatorTransition way in _layer.states[_now.state].transitions)
             if (IsOpen(way)) return way;
         return null;
     }
 
     bool IsOpen(AnimatorTransition way) =>
-        way.target >= 0 && way.IsDue(_now.before, _now.time, Loops(_now.state)) && way.Holds(_parameters);
+        way.target >= 0 && way.IsDue(_now.before, _now.time, Loops(_now.state)) && way.Holds(_parameters, _heard);
 
     /// <summary>
     /// Triggers for the state that runs wait in case that it ends by itself, and is wanted again.
@@ -134,14 +143,16 @@ sealed class AnimatorLayerPlayer
     void TakeWaysHere(float told)
     {
         foreach (AnimatorTransition way in _layer.fromAny)
-            if (way.target == _now.state && way.Holds(_parameters) && way.ToldAt(_parameters) <= told)
+            if (way.target == _now.state && way.Holds(_parameters, _heard) && way.ToldAt(_parameters) <= told)
                 way.TakeTriggers(_parameters, _isStepping);
     }
 
     void Take(AnimatorTransition way)
     {
-        if (way.conditions.Length > 0 || Loops(_now.state)) TakeWaysHere(way.ToldAt(_parameters));
+        float told = way.ToldAt(_parameters);
+        if (way.conditions.Length > 0 || Loops(_now.state)) TakeWaysHere(told);
         way.TakeTriggers(_parameters, _isStepping);
+        if (told < float.MaxValue) _heard = MathF.Max(_heard, told);
         double end = way.FindEnd(_now.before, _now.time, Loops(_now.state));
         float rest = (float)(_now.time - end) * Length(_now.state); // of the frame is the next one's
         var next = new Run { state = way.target, time = rest / Length(way.target) };

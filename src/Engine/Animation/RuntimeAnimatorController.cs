@@ -146,10 +146,11 @@ public sealed partial class AnimatorTransition
 
     internal int target;
 
-    internal bool Holds(ReadOnlySpan<float> parameters)
+    /// <param name="heard">The latest trigger that counts no more when it has been taken.</param>
+    internal bool Holds(ReadOnlySpan<float> parameters, float heard)
     {
         foreach (AnimatorCondition condition in conditions)
-            if (!condition.Holds(parameters)) return false;
+            if (!condition.Holds(parameters, heard)) return false;
         return true;
     }
 
@@ -162,7 +163,7 @@ public sealed partial class AnimatorTransition
         return latest > 0 ? latest : float.MaxValue;
     }
 
-    /// <param name="isStep">Then they are still set for other layers, and below 0 until the step is done.</param>
+    /// <param name="isStep">Then they are still set for other layers, and below 0 until these have heard them.</param>
     internal void TakeTriggers(Span<float> parameters, bool isStep)
     {
         foreach (AnimatorCondition condition in conditions)
@@ -195,10 +196,11 @@ public sealed partial class AnimatorCondition
     internal int place;
     internal bool isTrigger;
 
-    internal bool Holds(ReadOnlySpan<float> parameters)
+    internal bool Holds(ReadOnlySpan<float> parameters, float heard)
     {
         if (place < 0) return false;
         float now = parameters[place];
+        if (isTrigger) now = now > 0 || now < -heard ? 1 : 0;
         return comparison switch
         {
             AnimatorComparison.IsSet => now != 0,

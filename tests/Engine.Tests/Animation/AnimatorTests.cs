@@ -185,9 +185,11 @@ public class AnimatorTests
 
     /// <summary>Also in a layer that shares only one of the triggers with others.</summary>
     [Theory]
-    [InlineData("shut", "wide")]
-    [InlineData("wide", "shut")]
-    public void Who_is_told_two_things_at_once_does_the_last_in_the_end(string first, string last) => TestEngine.Run(() =>
+    [InlineData("shut", "shut", "wide")]
+    [InlineData("shut", "wide", "shut")]
+    [InlineData("opening", "shut", "wide")]
+    [InlineData("opening", "wide", "shut")]
+    public void Who_is_told_two_things_at_once_does_the_last_in_the_end(string state, string first, string last) => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.parameters = Array.ConvertAll<string, AnimatorParameter>(["open", "shut", "wide"],
@@ -196,6 +198,7 @@ public class AnimatorTests
         machine.layers[0].fromAny = [To("wide", "wide")];
         machine.layers[1].fromAny = [To("shut", "shut"), To("wide", "wide")];
         Animator door = Make(machine);
+        door.Play(state, 1);
         TestEngine.Frame();
         door.SetTrigger(first);
         door.SetTrigger(last);
@@ -294,6 +297,25 @@ public class AnimatorTests
             Assert.False(note.activeSelf);
         }
         Assert.Equal(["hello", "bye", "hello", "bye"], bellman.heard);
+    });
+
+    [Fact]
+    public void A_layer_between_two_states_hears_what_another_has_done_by_then() => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        machine.parameters = [.. machine.parameters, new() { name = "shut", kind = AnimatorParameterKind.Trigger }];
+        machine.layers = [machine.layers[0], Door(duration: 0.5f).layers[0]];
+        foreach (AnimatorLayer layer in machine.layers) layer.fromAny = [To("shut", "shut")];
+        Animator door = Make(machine);
+        foreach (string trigger in (string[])["open", "shut"])
+        {
+            door.SetTrigger(trigger);
+            TestEngine.Frame(0.125f);
+        }
+        for (int i = 0; i < 4; i++) TestEngine.Frame(0.125f);
+        Assert.True(door.GetCurrentAnimatorStateInfo(0).IsName("shut") && door.GetCurrentAnimatorStateInfo(1).IsName("shut"));
+        TestEngine.Frame(0.125f);
+        Assert.Equal(0, door.transform.localPosition.x);
     });
 
     /// <summary>However long its frames are.</summary>
