@@ -7,11 +7,13 @@ namespace Engine;
 static class Sounds
 {
     const int VOICES = 96;
+    /// <summary>So many short sounds are heard beside clips that go round, if they are louder than these.</summary>
+    const int SHORT_VOICES = 32;
     /// <summary>Softer than this isn't heard, so it needs no voice when it begins.</summary>
     const float SILENCE = 0.001f;
 
     static readonly List<Voice> s_playing = new(VOICES), s_idle = new(VOICES);
-    /// <summary>Clips that go round and had to make room, with how far they were.</summary>
+    /// <summary>Clips that go round and had to make room, or found none, with how far they were.</summary>
     static readonly List<(AudioSource Source, AudioClip Clip, double Position)> s_waiting = [];
 
     internal static void Open(bool isSilent)
@@ -56,6 +58,7 @@ static class Sounds
     {
         if (!isClip && Voice.GainOf(source, scale) < SILENCE) return; // a clip may only begin softly
         if (Take(isClip ? float.MaxValue : LoudnessOf(source, scale)) is { } voice) Start(voice, source, clip, scale, isClip);
+        else if (isClip && source.loop) s_waiting.Add((source, clip, 0));
     }
 
     static void Start(Voice voice, AudioSource source, AudioClip clip, float scale, bool isClip, double from = 0)
@@ -73,7 +76,7 @@ static class Sounds
     static void GoOn(int place)
     {
         (AudioSource source, AudioClip clip, double position) = s_waiting[place];
-        if (Take(LoudnessOf(source, 1) / 2) is not { } voice) return;
+        if (Take(LoudnessOf(source, 1) / 2, VOICES) is not { } voice) return;
         s_waiting.RemoveAt(place);
         Start(voice, source, clip, 1, isClip: true, position);
     }
@@ -135,13 +138,15 @@ static class Sounds
     /// When all voices are busy the softest short sound makes room, if it is softer than this.
     /// Where there is none, a clip that goes round does, and waits.
     /// </summary>
-    static Voice? Take(float loudness)
+    /// <param name="most">With so many short sounds those that go round are left alone.</param>
+    static Voice? Take(float loudness, int most = SHORT_VOICES)
     {
         if (s_idle.Count == 0)
         {
-            int softest = FindSoftest(static voice => !voice.isClip && voice.stream is null);
-            if (softest < 0) softest = FindSoftest(static voice => voice.isClip && voice.loops);
-            if (softest < 0 || s_playing[softest] is var left && left.loudness >= loudness) return null;
+            int softest = FindSofter(loudness, static voice => voice.isShort, out int count);
+            if (softest < 0 && count < most) softest = FindSofter(loudness, static voice => voice.isClip && voice.loops, out _);
+            if (softest < 0) return null;
+            Voice left = s_playing[softest];
             if (left.isClip) s_waiting.Add((left.source!, left.clip!, left.position));
             Free(softest);
         }
@@ -151,11 +156,16 @@ static class Sounds
         return voice;
     }
 
-    static int FindSoftest(Predicate<Voice> isMeant)
+    /// <param name="count">Of all that are meant.</param>
+    static int FindSofter(float loudness, Predicate<Voice> isMeant, out int count)
     {
-        int softest = -1;
+        (int softest, count) = (-1, 0);
         for (int i = 0; i < s_playing.Count; i++)
-            if (isMeant(s_playing[i]) && (softest < 0 || s_playing[i].loudness < s_playing[softest].loudness)) softest = i;
+        {
+            if (!isMeant(s_playing[i])) continue;
+            count++;
+            if (s_playing[i].loudness < loudness) (softest, loudness) = (i, s_playing[i].loudness);
+        }
         return softest;
     }
 
@@ -178,6 +188,8 @@ static class Sounds
         public float scale;
         /// <summary>The source's own clip, which can loop.</summary>
         public bool isClip;
+
+        public bool isShort => !isClip && stream is null;
 
         public static float GainOf(AudioSource source, float scale) =>
             source.volume * scale * (source.group is { isDestroyed: false } group ? group.gain : 1);

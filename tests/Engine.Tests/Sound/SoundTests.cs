@@ -234,6 +234,29 @@ public class SoundTests
     });
 
     [Fact]
+    public void Short_sounds_are_heard_beside_each_other_however_many_go_round() => TestEngine.Run(() =>
+    {
+        AudioClip silence = Tone(0, 1);
+        for (int i = 0; i < 96; i++) Play(silence, loop: true).volume = 0.1f;
+        AudioSource other = new SceneObject().AddComponent<AudioSource>();
+        TestEngine.Frame();
+        other.PlayOneShot(Tone(440, 1));
+        other.PlayOneShot(Tone(3000, 1), 0.5f);
+        Assert.Equal(0.3953f, Loudness(0), 0.002f); // of the first alone it is 0.3535
+    });
+
+    [Fact]
+    public void What_goes_round_begins_when_there_is_room() => TestEngine.Run(() =>
+    {
+        AudioClip silence = Tone(0, 0.5f);
+        for (int i = 0; i < 96; i++) Play(silence);
+        AudioSource music = Play(Tone(440, 1), loop: true);
+        Assert.Equal((0, true), (Loudness(0), music.isPlaying));
+        TestEngine.Frame(0.5f);
+        Assert.Equal(0.3535f, Loudness(0), 0.002f);
+    });
+
+    [Fact]
     public void Steady_sound_leaves_no_garbage() => TestEngine.Run(() =>
     {
         for (int i = 0; i < 20; i++) Play(Tone(200 + i * 50, 2), loop: true).isPlaced = i % 2 == 0;
