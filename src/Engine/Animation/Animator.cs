@@ -82,10 +82,11 @@ public sealed partial class Animator : Behaviour
         SetTrigger(name);
     }
 
-    /// <summary>All parameters are as they were authored.</summary>
-    public void ResetParameters()
+    /// <summary>As if it had never run: also one that was switched off by itself, and all parameters are as they were authored.</summary>
+    public void Restart()
     {
-        if (_layers is null) return; // they come with these
+        if (_layers is null) return;
+        foreach (AnimatorLayerPlayer layer in _layers) layer.Restart();
         for (int i = 0; i < _parameters.Length; i++) _parameters[i] = _runtimeAnimatorController!.parameters[i].value;
     }
 

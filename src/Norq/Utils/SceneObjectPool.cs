@@ -206,7 +206,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
 
         List<Animator> animators = ListPool<Animator>.Alloc();
         instance.GetComponentsInChildren(true, animators);
-        foreach (Animator animator in animators) animator.ResetParameters();
+        foreach (Animator animator in animators) animator.Restart();
         ListPool<Animator>.Release(animators);
     }
 
