@@ -123,14 +123,18 @@ sealed class AnimatorLayerPlayer
 
     AnimatorTransition? FindWay()
     {
-        AnimatorTransition? first = null; // that was told, so that the last one has the last word
+        AnimatorTransition? first = null;
         foreach (AnimatorTransition way in _layer.fromAny)
-            if (way.target != _now.state && IsOpen(way) && (first is null || way.ToldAt(_parameters) < first.ToldAt(_parameters))) first = way;
+            if (way.target != _now.state && IsOpen(way) && (first is null || WasToldBefore(way, first))) first = way;
         if (first is not null) return first;
         foreach (AnimatorTransition way in _layer.states[_now.state].transitions)
             if (IsOpen(way)) return way;
         return null;
     }
+
+    /// <summary>What was told goes in the order in which it was, so that the last has the last word; all else as it is authored.</summary>
+    bool WasToldBefore(AnimatorTransition way, AnimatorTransition other) =>
+        other.ToldAt(_parameters) is var told && told < float.MaxValue && way.ToldAt(_parameters) < told;
 
     bool IsOpen(AnimatorTransition way) =>
         way.target >= 0 && way.IsDue(_now.before, _now.time, Loops(_now.state)) && way.Holds(_parameters, _heard);

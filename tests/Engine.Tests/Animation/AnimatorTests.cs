@@ -206,6 +206,19 @@ public class AnimatorTests
         Assert.True(door.GetCurrentAnimatorStateInfo(1).IsName(last));
     });
 
+    [Fact]
+    public void What_holds_goes_first_where_it_is_authored_before_what_is_told() => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door();
+        machine.layers[0].fromAny = [To("wide", "weight", AnimatorComparison.IsAbove, 5), To("opening", "open")];
+        Animator door = Make(machine);
+        TestEngine.Frame();
+        door.SetFloat("weight", 6);
+        door.SetTrigger("open");
+        TestEngine.Frame();
+        Assert.Equal("wide", StateOf(door));
+    });
+
     /// <summary>And comes from there.</summary>
     [Fact]
     public void What_a_layer_leaves_goes_back_to_the_one_below() => TestEngine.Run(() =>
