@@ -43,15 +43,17 @@ public sealed class UnitSystemGroup : SystemGroup
 /// <summary>
 /// The only ones that move units. A long frame is gone through in several steps,
 /// since who moves farther at once than he is wide gets into others.
+/// Ranks keep their order only in short steps, which large crowds can't afford.
 /// </summary>
 [InGroup<SimulationGroup>, After<UnitSystemGroup>, Before<TransformGroup>]
 public sealed class SteeringBehaviourSystemGroup : SystemGroup
 {
-    const float LONGEST_STEP = 1 / 15f;
-    const int MOST_STEPS = 8;
+    const float LONGEST_STEP = 1 / 15f, SHORT_STEP = 1 / 50f;
+    const int MOST_STEPS = 8, LARGE_CROWD = 1000;
 
     protected override Type[] Order { get; } = [typeof(ReciprocalCollisionAvoidanceSystem), typeof(SteeringBehaviourSystem)];
 
+    Query _agents = null!;
     int _step, _steps = 1;
 
     /// <summary>Seconds of this step.</summary>
@@ -59,9 +61,16 @@ public sealed class SteeringBehaviourSystemGroup : SystemGroup
     internal bool IsFirst => _step == 0;
     internal bool IsLast => _step == _steps - 1;
 
+    protected override void OnCreate()
+    {
+        base.OnCreate();
+        _agents = World.Query().All<SteeringAgent>().Build();
+    }
+
     protected override void OnUpdate()
     {
-        _steps = Math.Clamp((int)MathF.Ceiling(World.DeltaTime / LONGEST_STEP), 1, MOST_STEPS);
+        float longest = _agents.Count < LARGE_CROWD ? SHORT_STEP : LONGEST_STEP;
+        _steps = Math.Clamp((int)MathF.Ceiling(World.DeltaTime / longest), 1, MOST_STEPS);
         for (_step = 0; _step < _steps; _step++) base.OnUpdate();
         (_step, _steps) = (0, 1);
     }

@@ -142,4 +142,29 @@ public class BattleTests
         for (int i = 0; i < 60; i++) TestEngine.Frame(0.1f);
         Assert.InRange(hits, 1, 60);
     });
+
+    [Theory]
+    [InlineData(30)]
+    [InlineData(20)]
+    public void A_company_keeps_its_ranks_on_slow_machines(int framesPerSecond) => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        var quality = new AdaptiveQualitySystem();
+        quality.OnInitialize();
+        quality.Attach(0, new AdaptiveQuality { lods = [new() { maxUnitMeshes = MEN }] });
+        quality.SetLevel(0);
+        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
+        var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.2f, maxTurnSpeed = 540 };
+        Entity leader = groups.Create(new Vector3(32, 0, 20), Quaternion.identity);
+        for (int i = 0; i < MEN; i++) SoldierUnit.Create(leader, data, Color.white, invincible: false);
+        groups.UpdatePlacementsToSquare(leader, immediate: true);
+        TestEngine.Frame();
+        groups.March(leader, 5, new Vector3(32, 0, 35), navigate: false);
+        for (int i = 0; i < 8 * framesPerSecond; i++) TestEngine.Frame(1f / framesPerSecond);
+        foreach (ref UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(leader))
+        {
+            Vector3 way = world.Get<LocalTransform>(leader).TransformPoint(slot.relative) - world.Get<LocalTransform>(slot.member).Position;
+            Assert.InRange(way.magnitude, 0, world.Get<SteeringAgent>(slot.member).radius);
+        }
+    });
 }
