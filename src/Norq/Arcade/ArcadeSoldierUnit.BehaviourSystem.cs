@@ -14,6 +14,8 @@ public static partial class ArcadeSoldierUnit
         const float SEARCH = 2;
         /// <summary>In radii of the group: who is farther from the leader comes back.</summary>
         const float STRAYS = 1.125f;
+        /// <summary>In radii: so near he meets somebody.</summary>
+        const float MEETS = 2.5f;
         /// <summary>Seconds between which members set out, and strike first.</summary>
         const float RAGGED = 0.25f;
 
@@ -24,7 +26,7 @@ public static partial class ArcadeSoldierUnit
             World.System<ThreadRandomSystem>();
             _soldiers = World.Query().All<LocalTransform, Unit, Unit.Animator, ArcadeUnit.LookAtPos>()
                 .All<Unit.StateMachine, Unit.Attack, SteeringBehaviour, ArcadeUnit.Behaviour, ArcadeUnit.Energy>()
-                .All<SteeringAgent>().Build();
+                .All<SteeringAgent, SteeringVel>().Build();
             RunWhileAny(_soldiers);
         }
 
@@ -45,6 +47,7 @@ public static partial class ArcadeSoldierUnit
                 ReadOnlySpan<ArcadeUnit.LookAtPos> looks = chunk.Read<ArcadeUnit.LookAtPos>();
                 ReadOnlySpan<ArcadeUnit.Behaviour> fighters = chunk.Read<ArcadeUnit.Behaviour>();
                 ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
+                ReadOnlySpan<SteeringVel> velocities = chunk.Read<SteeringVel>();
                 Span<Unit> units = chunk.Write<Unit>();
                 Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
                 Span<Unit.Attack> attacks = chunk.Write<Unit.Attack>();
@@ -87,7 +90,8 @@ public static partial class ArcadeSoldierUnit
                             if (machine.state != Unit.State.ARRIVE_TARGET)
                                 machine.ArriveTarget(unit.slot == 0 ? 0 : RAGGED + RAGGED * random.NextFloat());
                         }
-                        else if (IsAstray(data, group, middle, position)) machine.ArriveLeader(0);
+                        else if (IsAstray(data, group, middle, position)
+                            && !RestsAtEdge(machine, agents[i], velocities[i], data, group, middle, position, placements)) machine.ArriveLeader(0);
                         else machine.Idle();
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
@@ -110,11 +114,29 @@ public static partial class ArcadeSoldierUnit
                 UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation)
                 || animation == UnitData.Animation.ENTER;
 
-            static bool IsAstray(in ArcadeUnitData data, in UnitGroup group, in LocalTransform middle, Vector3 position)
+            /// <param name="slack">So much farther is still near enough.</param>
+            static bool IsAstray(in ArcadeUnitData data, in UnitGroup group, in LocalTransform middle, Vector3 position, float slack = 0)
             {
                 if (!(data.autonomousMoveDistance > 0)) return false;
-                float limit = Math.Max(data.autonomousMoveDistance, STRAYS * group.radius);
+                float limit = Math.Max(data.autonomousMoveDistance, STRAYS * group.radius) + slack;
                 return (middle.Position - position).xz().sqrMagnitude >= limit * limit;
+            }
+
+            /// <summary>Where the group has no room for him, behind somebody who stands. Fast ones would run round the others for ever.</summary>
+            readonly bool RestsAtEdge(in Unit.StateMachine machine, in SteeringAgent own, in SteeringVel motion, in ArcadeUnitData data,
+                in UnitGroup group, in LocalTransform middle, Vector3 position, Buffer<UnitGroup.Placement> placements)
+            {
+                Vector2 way = (middle.Position - position).xz();
+                float near = MEETS * own.radius, away = way.magnitude - near / 10; // who is hardly nearer stands beside him
+                if (IsAstray(data, group, middle, position, near) || machine.state != Unit.State.IDLE && !motion.LeadsPast(own, way)) return false;
+                foreach (ref UnitGroup.Placement slot in placements)
+                {
+                    EntityRow other = entities[slot.member];
+                    if (slot.IsAlive && other.TryGet(out LocalTransform pose) && (pose.Position - position).xz().magnitude < near
+                        && (pose.Position - middle.Position).xz().magnitude < away && other.TryGet(out SteeringAgent agent)
+                        && other.TryGet(out SteeringVel velocity) && velocity.IsStopping(agent, 0.1f)) return true;
+                }
+                return false;
             }
 
             /// <summary>A whole group is as good a target as its member.</summary>

@@ -167,4 +167,45 @@ public class BattleTests
             Assert.InRange(way.magnitude, 0, world.Get<SteeringAgent>(slot.member).radius);
         }
     });
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Fast_men_come_to_rest_round_their_leader(bool isTeam) => TestEngine.Run(() =>
+    {
+        const int COUNT = 14;
+        World world = TeamTests.Begin();
+        var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.1f, maxSpeed = 6, maxTurnSpeed = 540 };
+        Vector3 from = new(20, 0, 20), to = new(40, 0, 30);
+        if (isTeam)
+        {
+            PveBattleUnitGroup group = new SceneObject("team").AddComponent<PveBattleUnitGroup>();
+            group.transform.position = from;
+            group.Create(ArcadeTeam.PLAYER);
+            group.CreateUnits(COUNT, data);
+            group.UpdatePlacements(true);
+            group.March(to);
+        }
+        else
+        {
+            var troop = new ArcadePveTroopData { data = new ArcadeUnitData { health = 1, speed = 6, autonomousMoveDistance = 1 } };
+            ArcadeUnitGroup group = new SceneObject("arcade").AddComponent<ArcadeUnitGroup>();
+            group.transform.position = from;
+            group.Create((int)ArcadeTeam.PLAYER);
+            group.CreateUnits(COUNT, data, troop);
+            group.UpdatePlacements(true);
+            group.March(to);
+        }
+        for (int i = 0; i < 400; i++) TestEngine.Frame(0.05f);
+        Query men = world.Query().All<Unit, LocalTransform>().Build();
+        LocalTransform[] before = [.. men.ToComponents<LocalTransform>(Allocator.Temporary).AsSpan()];
+        for (int i = 0; i < 20; i++) TestEngine.Frame(0.05f);
+        ReadOnlySpan<LocalTransform> after = men.ToComponents<LocalTransform>(Allocator.Temporary);
+        Assert.Equal(COUNT, after.Length);
+        for (int i = 0; i < COUNT; i++)
+        {
+            Assert.InRange((after[i].Position - before[i].Position).magnitude, 0, 0.1f);
+            Assert.InRange((after[i].Position - to).xz().magnitude, 0, 2);
+        }
+    });
 }

@@ -47,6 +47,7 @@ public partial struct PveBattleUnit
                 ReadOnlySpan<Entity> ids = chunk.Entities;
                 ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
                 ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
+                ReadOnlySpan<SteeringVel> velocities = chunk.Read<SteeringVel>();
                 Span<Unit> units = chunk.Write<Unit>();
                 Span<PveBattleUnit> fighters = chunk.Write<PveBattleUnit>();
                 Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
@@ -90,7 +91,8 @@ public partial struct PveBattleUnit
                     if (!group.mayFight || !IsInReach(before, own.Team, position, reach, agents[i])
                         && !TryFindNearestEnemyTarget(own.Team, position, reach + SEARCH, out attacks[i].tar))
                     {
-                        bool isAway = group.isMarching || IsAstray(group, units[i].leader, position.xz(), agents[i].radius);
+                        bool isAtRest = machine.state == Unit.State.IDLE || velocities[i].LeadsPast(agents[i], group.position - position.xz());
+                        bool isAway = group.isMarching || IsAstray(group, units[i].leader, position.xz(), agents[i].radius, isAtRest);
                         Follow(ref machine, units[i].slot, isAway, ref random);
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
@@ -128,11 +130,12 @@ public partial struct PveBattleUnit
             /// Too far from the leader, with nobody in the way: else companies sent to one place would push each other about for ever.
             /// Groups that were never laid out have no radius, and their members stay where they are.
             /// </summary>
-            readonly bool IsAstray(in Group group, Entity leader, Vector2 position, float radius)
+            /// <param name="isAtRest">Or he should be, since he only runs round the others.</param>
+            readonly bool IsAstray(in Group group, Entity leader, Vector2 position, float radius, bool isAtRest)
             {
                 float limit = STRAYS * group.radius;
                 if (!(limit > 0 && (position - group.position).magnitude > limit)) return false;
-                var obstacle = new ObstacleSearch(entities, position, MEETS * radius, leader, group.position, limit);
+                var obstacle = new ObstacleSearch(entities, position, MEETS * radius, leader, group.position, limit, isAtRest);
                 crowd.Search(ref obstacle);
                 return !obstacle.isFound;
             }

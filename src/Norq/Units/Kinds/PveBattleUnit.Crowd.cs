@@ -77,13 +77,16 @@ public partial struct PveBattleUnit
         }
 
         /// <summary>
-        /// Whoever stands so near on the way to the leader and can't make room: men of companies that share the place, or one of his own who came no nearer.
+        /// Whoever stands so near on the way to the leader and can't make room: men of companies that share the place,
+        /// or one of his own who came no nearer. Who rests at the edge of his company stays behind any of them.
         /// </summary>
-        struct ObstacleSearch(EntityRows entities, Vector2 position, float radius, Entity leader, Vector2 home, float homeRadius) : IPlaceSearch<Fighter>
+        struct ObstacleSearch(EntityRows entities, Vector2 position, float radius, Entity leader, Vector2 home, float homeRadius, bool isAtRest)
+            : IPlaceSearch<Fighter>
         {
             public bool isFound;
             /// <summary>Who is hardly nearer stands beside him.</summary>
             readonly float _away = (position - home).magnitude - radius / 10;
+            readonly float _edge = homeRadius + 0.6f * radius;
 
             public readonly Vector2 place => position;
             public readonly uint kinds => uint.MaxValue;
@@ -93,7 +96,10 @@ public partial struct PveBattleUnit
             {
                 if (!other.isStanding || other.kinds == 0 || !((other.place - position).sqrMagnitude < rangeSq)) return;
                 float away = (other.place - home).magnitude;
-                if (away < _away && (other.leader == leader ? away > homeRadius : SharesPlace(other.leader))) (isFound, rangeSq) = (true, 0);
+                if (!(away < _away)) return;
+                bool isInTheWay = other.leader != leader ? SharesPlace(other.leader)
+                    : away > _edge || isAtRest && (position - home).magnitude < _edge;
+                if (isInTheWay) (isFound, rangeSq) = (true, 0);
             }
 
             readonly bool SharesPlace(Entity company) =>
