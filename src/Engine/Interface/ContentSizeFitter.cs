@@ -22,8 +22,6 @@ public sealed partial class ContentSizeFitter : InterfaceBehaviour, ILayoutSette
         MarkLayoutDirty();
     }
 
-    protected override void OnDimensionsChanged() => MarkLayoutDirty();
-
     void Fit(int axis, FitMode mode)
     {
         if (mode is not (FitMode.MinSize or FitMode.PreferredSize)) return;

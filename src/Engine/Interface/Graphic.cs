@@ -203,11 +203,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         maskAbove = null;
     }
 
-    protected override void OnDimensionsChanged()
-    {
-        MarkVerticesDirty();
-        MarkLayoutDirty();
-    }
+    protected override void OnDimensionsChanged() => MarkVerticesDirty();
 
     protected override void OnParentChanged() => MarkAllDirty();
 

@@ -114,8 +114,6 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
     protected override void OnChildrenChanged() => MarkLayoutDirty();
     protected override void OnParentChanged() => MarkLayoutDirty();
 
-    protected override void OnDimensionsChanged() => MarkLayoutDirty();
-
     void IAnimated.OnAnimated() => MarkLayoutDirty();
 
     void Release()

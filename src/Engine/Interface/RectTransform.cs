@@ -140,7 +140,9 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         if (rect.Equals(_rect)) return;
         _rect = rect;
         MoveChildren();
-        if (owner is not null) InterfaceBehaviour.NotifyDimensions(owner);
+        if (owner is null) return;
+        LayoutRebuilder.MarkLayoutForRebuild(this);
+        InterfaceBehaviour.NotifyDimensions(owner);
     }
 
     void MoveChildren()

@@ -95,6 +95,18 @@ public class LayoutTests
     });
 
     [Fact]
+    public void A_row_without_a_picture_that_scripts_make_higher_pushes_the_next_one_down() => TestEngine.Run(() =>
+    {
+        VerticalLayoutGroup list = Screen.Add<VerticalLayoutGroup>(Screen.Open(), 0, 0, 50, 100);
+        (list.childControlHeight, list.spreadsHeight) = (false, false);
+        RectTransform first = Screen.Add<CanvasGroup>(list, 0, 0, 50, 20).Rect(), second = Screen.Add<CanvasGroup>(list, 0, 0, 50, 20).Rect();
+        TestEngine.Frame();
+        first.sizeDelta = new Vector2(50, 60);
+        TestEngine.Frame();
+        Assert.Equal(-60, second.offsetMax.y);
+    });
+
+    [Fact]
     public void Children_that_come_leave_or_step_aside_change_the_layout() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
