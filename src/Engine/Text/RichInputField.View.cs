@@ -18,7 +18,9 @@ public sealed partial class RichInputField
         shown.hasTags = false;
         shown.wraps = _isMultiline;
         string text = _composed.Length == 0 ? _text : _text.Insert(Math.Min(_edited.end, _text.Length), _composed);
+        string? before = shown.text;
         shown.text = _isSecret ? new string('•', text.Length) : text;
+        if (_isMultiline && shown.text != before) MarkLayoutDirty(); // one line is as high as another
         if (placeholder is { } hint) hint.enabled = shown.text.Length == 0;
         _blinkStart = Time.unscaledTime;
         if (!isFocused)
@@ -30,6 +32,23 @@ public sealed partial class RichInputField
         int place = (_composed.Length > 0 ? _edited.end : _edited.caret) + _composed.Length;
         Scroll(shown, place);
         ShowCaret(shown, place);
+    }
+
+    /// <summary>More or less of the text fits now.</summary>
+    protected override void OnDimensionsChanged()
+    {
+        if (isFocused) ShowText();
+    }
+
+    /// <summary>Room for the text, or for a line while there is none, and for the edges that the field keeps free around it.</summary>
+    float Wish(int axis)
+    {
+        if (textComponent is not { } shown) return -1;
+        float size = axis == 0 ? shown.preferredWidth : shown.preferredHeight;
+        if (axis == 1 && string.IsNullOrEmpty(shown.text)) size += shown.CaretAt(0).height;
+        for (Transform? t = shown.transform; t is RectTransform part && !ReferenceEquals(part, transform); t = t.parentOrNull)
+            if ((part.anchorMax - part.anchorMin).At(axis) == 1) size -= part.sizeDelta.At(axis);
+        return size;
     }
 
     /// <summary>Moves the text as little as it takes to see the caret, and not at all where it fits.</summary>

@@ -93,10 +93,10 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     }
 
     public float minWidth => -1;
-    public float preferredWidth => textComponent?.preferredWidth ?? -1;
+    public float preferredWidth => Wish(0);
     public float flexibleWidth => -1;
     public float minHeight => -1;
-    public float preferredHeight => textComponent?.preferredHeight ?? -1;
+    public float preferredHeight => Wish(1);
     public float flexibleHeight => -1;
     public int layoutRank => 1;
     public void MeasureHorizontal() { }
@@ -163,12 +163,14 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
         base.OnEnable();
         _edited.text = _text;
         ShowText();
+        MarkLayoutDirty();
     }
 
     protected override void OnDisable()
     {
         StopEditing();
         base.OnDisable();
+        MarkLayoutDirty();
     }
 
     void Focus()

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using Engine.EventSystems;
+using Engine.UI;
 using SDL;
 using Text;
 using Xunit;
@@ -331,6 +332,26 @@ public class InputFieldTests
         Assert.InRange(caret.x, 195, 200.1f);
         Press(SDL_Scancode.SDL_SCANCODE_HOME, SDL_Keycode.SDLK_HOME);
         Assert.InRange(field.textComponent.CaretAt(0).x, 0, 0.1f);
+    });
+
+    /// <summary>As in a chat whose field grows with what is typed.</summary>
+    [Fact]
+    public void A_field_that_a_layout_sizes_always_has_room_for_its_text() => TestEngine.Run(() =>
+    {
+        (RichInputField field, _) = Open();
+        RectTransform text = field.textComponent!.rectTransform;
+        (text.anchorMin, text.anchorMax, text.sizeDelta) = (Vector2.zero, Vector2.one, new Vector2(-10, -8));
+        field.isMultiline = true;
+        field.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
+        TestEngine.Frame();
+        float line = text.rect.height;
+        Assert.InRange(line, 20, 40);
+        field.ActivateInputField();
+        Type("one");
+        Assert.Equal(line, text.rect.height, 2f);
+        Press(SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Keycode.SDLK_RETURN);
+        Assert.Equal(2 * line, text.rect.height, 2f);
+        Assert.Equal(Vector2.zero, field.textComponent.offset); // nothing of it is hidden
     });
 
     [Fact]
