@@ -22,6 +22,7 @@ public class PointerEventData
     public int pointerId { get; set; }
     /// <summary>In pixels from the lower left corner.</summary>
     public Vector2 position { get; set; }
+    /// <summary>Since the last frame; when a drag begins since the press, for single steps may lead elsewhere.</summary>
     public Vector2 delta { get; set; }
     public Vector2 wheelTurn { get; set; }
     /// <summary>The pointer went down and has moved far enough since.</summary>

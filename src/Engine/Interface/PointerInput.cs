@@ -95,10 +95,10 @@ public partial class PointerInput : Behaviour
             data.dragging = true;
             PointerEvents.endDrag.List(data.dragged, data.endHearers);
             // It began on the way: in a slow frame the pointer is far beyond by now.
-            Vector2 here = data.position;
-            data.position = Vector2.Lerp(data.pressPosition, here, slip / Math.Max(way, 1));
+            (Vector2 here, Vector2 step) = (data.position, data.delta);
+            (data.position, data.delta) = (Vector2.Lerp(data.pressPosition, here, slip / Math.Max(way, 1)), here - data.pressPosition);
             PointerEvents.beginDrag.Send(data.dragged, data);
-            data.position = here;
+            (data.position, data.delta) = (here, step);
         }
         if (data.pressed != data.dragged)
         {

@@ -210,6 +210,20 @@ public class WidgetTests
         Assert.Equal((new Vector2(27, 0), new Vector2(0, 37)), (outer.content.anchoredPosition, inner.content.anchoredPosition));
     });
 
+    [Fact]
+    public void A_drag_goes_where_it_leads_and_not_where_its_last_step_did() => TestEngine.Run(() =>
+    {
+        new SceneObject("events", typeof(EventSystem));
+        ScrollRect list = Add<ScrollRect>(Canvas());
+        NestableScrollRect strip = Add<NestableScrollRect>(list.content = Add<Image>(list.transform, 400, 400).rectTransform);
+        (strip.content, strip.vertical, list.movement) = (Add<Image>(strip.transform).rectTransform, false, ScrollMovement.Unrestricted);
+        TestEngine.Frame();
+        TestInput.MoveMouse(160, 90);
+        TestEngine.Frame();
+        TestInput.Drag((160, 90), (160, 86), (163, 86), (163, 60));
+        Assert.InRange(list.content.anchoredPosition.y, -40, -20);
+    });
+
     /// <summary>Off, or back in a pool that has taken it away before. The finger may be on a strip in it.</summary>
     [Theory]
     [InlineData(typeof(DragHandler), false, false)]
