@@ -40,6 +40,8 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
     [Stored] DropdownEvent? _onValueChanged = new();
 
     readonly List<Toggle> _items = [];
+    /// <summary>What the items show.</summary>
+    readonly List<(string text, Sprite? image)> _listed = [];
     float _authoredHeight;
     /// <summary>What was shown last. A script may have put its own in its place since then.</summary>
     (string text, Sprite? image) _shown = ("", null);
@@ -90,7 +92,10 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         ShowImage(captionImage, _shown.image);
     }
 
-    (string text, Sprite? image) chosen => _options.Count > 0 && _options[value] is { } option ? (option.text ?? "", option.image) : ("", null);
+    (string text, Sprite? image) chosen => _options.Count > 0 ? FaceOf(value) : ("", null);
+
+    /// <summary>Scripts may add none.</summary>
+    (string text, Sprite? image) FaceOf(int option) => (_options[option]?.text ?? "", _options[option]?.image);
 
     public void OnPointerClick(PointerEventData eventData)
     {
@@ -109,9 +114,14 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
 
     public void Close()
     {
-        foreach (Toggle item in _items)
-            if (item != null) Destroy(item.sceneObject);
-        _items.Clear();
+        while (_items is [.., var item])
+        {
+            _items.RemoveAt(_items.Count - 1);
+            if (item == null) continue;
+            item.sceneObject.SetActive(false); // the list may open again at once
+            Destroy(item.sceneObject);
+        }
+        _listed.Clear();
         if (_list != null) _list.owner.SetActive(false);
     }
 
@@ -134,6 +144,22 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         if (isOpen && Input.GetMouseButtonDown(0) && !IsPressed()) Close();
     }
 
+    /// <summary>A click must choose what it is made on, also when scripts change the options of an open list.</summary>
+    protected override void OnLateUpdate()
+    {
+        if (!isOpen || ListsOptions()) return;
+        Close();
+        Open();
+    }
+
+    bool ListsOptions()
+    {
+        if (_listed.Count != _options.Count) return false;
+        for (int i = 0; i < _listed.Count; i++)
+            if (_listed[i] != FaceOf(i)) return false;
+        return true;
+    }
+
     /// <summary>Whether it began with this press, through whatever camera.</summary>
     bool IsPressed()
     {
@@ -145,12 +171,13 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
 
     Toggle MakeItem(int index)
     {
-        OptionData? option = _options[index]; // scripts may add none
+        (string label, Sprite? picture) = FaceOf(index);
+        _listed.Add((label, picture));
         Toggle item = Instantiate(_item!, _item!.transform.parent!)!;
         item.name = $"Item {index}";
         item.SetIsOnWithoutNotify(index == value);
-        if (item.GetComponentInChildren<RichText>(true) is { } text) text.text = option?.text ?? "";
-        if (item.transform.Find("Image")?.GetComponent<Image>() is { } image) ShowImage(image, option?.image);
+        if (item.GetComponentInChildren<RichText>(true) is { } text) text.text = label;
+        if (item.transform.Find("Image")?.GetComponent<Image>() is { } image) ShowImage(image, picture);
         item.onValueChanged?.AddListener(_ =>
         {
             Close();

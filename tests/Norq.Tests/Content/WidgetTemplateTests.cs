@@ -55,6 +55,25 @@ public sealed class WidgetTemplateTests
     });
 
     [Fact]
+    public void An_open_dropdown_shows_the_options_that_scripts_give_it_meanwhile() => TestEngine.Run(() =>
+    {
+        Game.OpenResources();
+        Canvas canvas = new SceneObject("canvas", typeof(Canvas), typeof(GraphicRaycaster)).GetComponent<Canvas>()!;
+        new SceneObject("events", typeof(EventSystem));
+        RichDropdown dropdown = Add<RichDropdown>(canvas, "Dropdown", 110, 150);
+        dropdown.AddOptions(["Calm", "Windy"]);
+        TestEngine.Frame();
+        TestInput.Click(110, 150);
+        dropdown.ClearOptions();
+        dropdown.AddOptions(["Hail", "Calm", "Windy"]);
+        TestEngine.Frame();
+        Assert.Equal(104, ((RectTransform)dropdown.transform.Find("List")!).rect.height);
+        Assert.Equal("Calm", dropdown.transform.Find("List/Items/Item 1")!.GetComponentInChildren<RichTextUI>()!.text);
+        TestInput.Click(110, 75);
+        Assert.Equal("Calm", dropdown.captionText!.text);
+    });
+
+    [Fact]
     public void A_dropdown_in_the_world_opens_and_where_the_screen_is_low_its_list_scrolls() => TestEngine.Run(() =>
     {
         Game.OpenResources();
