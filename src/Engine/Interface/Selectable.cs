@@ -70,8 +70,8 @@ public partial class Selectable : InterfaceBehaviour,
     public virtual void OnPointerDown(PointerEventData eventData)
     {
         if (!IsInteractable()) return;
+        Show(ref _isPressed, true); // before listeners, who may switch it off
         if (EventSystem.current is { } system) system.SetSelectedObject(sceneObject);
-        Show(ref _isPressed, true);
     }
 
     protected override void OnEnable() => ShowState(isInstant: true);

@@ -140,7 +140,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     {
         bool wasFocused = isFocused;
         base.OnPointerDown(eventData);
-        if (!IsInteractable()) return;
+        if (!IsInteractable() || EventSystem.current is { } system && system.selectedObject != sceneObject) return;
         Focus();
         int place = PlaceAt(eventData);
         if (eventData.clickCount == 2) _edited.SelectWord(place);

@@ -77,6 +77,23 @@ public class InputFieldTests
         Assert.False(field.GetComponentInChildren<InputCaret>()!.enabled);
     });
 
+    [Fact]
+    public void A_field_whose_panel_closes_as_it_is_selected_is_left_alone() => TestEngine.Run(() =>
+    {
+        (RichInputField field, _) = Open();
+        field.onSelect!.AddListener(_ =>
+        {
+            field.sceneObject.SetActive(false);
+            field.sceneObject.SetActive(true);
+        });
+        field.face = field.textComponent;
+        TestInput.Click(100, 35);
+        TestInput.MoveMouse(300, 170);
+        for (int i = 0; i < 20; i++) TestEngine.Frame();
+        Assert.False(field.isFocused);
+        Assert.Equal(Color.white, field.face!.tint);
+    });
+
     /// <summary>Windows tells of AltGr as of Ctrl and the right Alt.</summary>
     [Fact]
     public void AltGr_types_and_commands_nothing() => TestEngine.Run(() =>
