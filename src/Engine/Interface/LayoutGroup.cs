@@ -45,7 +45,8 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
     {
         _children.Clear();
         for (int i = 0; i < transform.childCount; i++)
-            if (transform.ChildAt(i) is RectTransform { owner.isActive: true } child && !IsIgnored(child)) _children.Add(child);
+            if (transform.ChildAt(i) is RectTransform { owner: { isActive: true, isDoomed: false } } child && !IsIgnored(child))
+                _children.Add(child);
         Release();
     }
 

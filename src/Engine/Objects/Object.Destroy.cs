@@ -8,6 +8,8 @@ public partial class Object
 
     /// <summary>Nothing can save it any more.</summary>
     private protected bool isEnding;
+    /// <summary>It goes with this frame: layouts that scripts need before its end make no room for it.</summary>
+    internal bool isDoomed;
 
     /// <summary>
     /// Destroys an object at the end of the frame in which so many seconds of game time have passed:
@@ -17,6 +19,7 @@ public partial class Object
     {
         if (obj == null) return;
         obj.CheckDestroyable();
+        if (!(t > 0)) obj.isDoomed = true;
         s_doomed.Add((obj, t > 0 ? Time.exactTime + t : 0));
     }
 

@@ -114,13 +114,9 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
 
     public void Close()
     {
-        while (_items is [.., var item])
-        {
-            _items.RemoveAt(_items.Count - 1);
-            if (item == null) continue;
-            item.sceneObject.SetActive(false); // the list may open again at once
-            Destroy(item.sceneObject);
-        }
+        foreach (Toggle item in _items)
+            if (item != null) Destroy(item.sceneObject);
+        _items.Clear();
         _listed.Clear();
         if (_list != null) _list.owner.SetActive(false);
     }

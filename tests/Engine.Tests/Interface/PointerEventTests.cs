@@ -461,6 +461,25 @@ public class PointerEventTests
         Assert.Equal(place, view.verticalNormalizedPosition);
     });
 
+    /// <summary>As a chat that is filled anew: the old rows go with the frame.</summary>
+    [Fact]
+    public void A_list_that_is_filled_anew_scrolls_to_the_end_of_the_new_rows() => TestEngine.Run(() =>
+    {
+        ScrollRect view = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 100).sceneObject.AddComponent<ScrollRect>();
+        VerticalLayoutGroup list = Screen.Add<VerticalLayoutGroup>(view, 0, 100, 100, 0);
+        list.rectTransform.pivot = Vector2.up;
+        list.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
+        view.content = list.rectTransform;
+        for (int round = 0; round < 2; round++)
+        {
+            for (int i = 0; i < list.transform.childCount; i++) Object.Destroy(list.transform.GetChild(i).sceneObject);
+            for (int i = 0; i < 10; i++) Screen.Add<LayoutElement>(list, 0, 0, 0, 0).preferredHeight = 40;
+            view.verticalNormalizedPosition = 0;
+            TestEngine.Frame();
+            Assert.Equal((10, 300f), (list.transform.childCount, list.rectTransform.offsetMax.y - 100));
+        }
+    });
+
     /// <summary>Switches the event system off at a moment, as a window does that closes the game's input.</summary>
     sealed class Closer : Behaviour, IPointerOverHandler, IPointerAwayHandler, IPointerDownHandler, IPointerUpHandler
     {
