@@ -85,7 +85,8 @@ sealed class Copier : StoredCopier
             _from.Add(component);
             _to.Add(made);
         }
-        for (int i = 0; i < original.place.childCount; i++) Build(original.place.ChildAt(i).owner).place.JoinStored(place);
+        for (int i = 0; i < original.place.childCount; i++)
+            if (original.place.ChildAt(i).owner is { isDoomed: false } child) Build(child).place.JoinStored(place);
         return copy;
     }
 

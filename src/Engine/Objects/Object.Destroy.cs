@@ -8,7 +8,7 @@ public partial class Object
 
     /// <summary>Nothing can save it any more.</summary>
     private protected bool isEnding;
-    /// <summary>It goes with this frame: layouts that scripts need before its end make no room for it.</summary>
+    /// <summary>It goes with this frame: until then no layout makes room for it, and copies of what it is in do without it.</summary>
     internal bool isDoomed;
 
     /// <summary>

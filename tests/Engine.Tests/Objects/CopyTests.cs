@@ -61,6 +61,19 @@ public partial class CopyTests
         Assert.Equal("loaded unit ", copy.other.heard);
     });
 
+    /// <summary>As the options of a dropdown whose choice makes a script copy its row.</summary>
+    [Fact]
+    public void What_goes_with_this_frame_is_in_no_copy() => TestEngine.Run(() =>
+    {
+        var row = new SceneObject("row");
+        SceneObject old = new("old"), young = new("young");
+        foreach (SceneObject child in (SceneObject[])[old, young]) child.transform.SetParent(row.transform);
+        Object.Destroy(old);
+        Object.Destroy(young, 10);
+        Transform copy = Object.Instantiate(row)!.transform;
+        Assert.Equal((1, "young"), (copy.childCount, copy.GetChild(0).name));
+    });
+
     [Fact]
     public void A_copy_stands_where_it_is_asked_to_before_its_first_notice() => TestEngine.Run(() =>
     {
