@@ -130,6 +130,9 @@ public abstract partial class Renderer : Component, IStoredHooks
 
     private protected void Bring(int id, Texture? texture)
     {
+        // What it has brought before may lie under a film by now.
+        if (_brought?.TryGet(id, out PropertyValue last) == true && ReferenceEquals(last.content, texture)
+            && GetProperty(id).content is Texture { isDestroyed: false }) return;
         (_brought ??= new ShaderProperties()).Set(id, texture);
         (_properties ??= new ShaderProperties()).Set(id, texture);
     }

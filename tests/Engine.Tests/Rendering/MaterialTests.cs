@@ -81,6 +81,22 @@ public class MaterialTests
         AssertNear(RED, At(0, 0));
     });
 
+    /// <summary>Scripts fade a film in and out whose pictures come slower than the frames.</summary>
+    [Fact]
+    public void A_film_on_a_sprite_stays_while_the_sprite_changes_its_colour() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        SpriteRenderer screen = new SceneObject("screen").AddComponent<SpriteRenderer>();
+        screen.sprite = Sprite.Create(Texture2D.white, new Rect(0, 0, 4, 4), new Vector2(0.5f, 0.5f), 4);
+        TestEngine.Frame();
+        var film = new Texture2D(1, 1);
+        film.SetPixels<Color32>([GREEN]);
+        screen.SetProperty(ShaderProperties.IdOf("_MainTex"), film);
+        screen.color = new Color(1, 1, 1, 0.999f);
+        TestEngine.Frame();
+        AssertNear(GREEN, At(0, 0));
+    });
+
     [Fact]
     public void Passes_go_by_level_of_detail_and_can_be_switched_off() => TestEngine.Run(() =>
     {
