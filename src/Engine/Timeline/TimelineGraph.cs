@@ -93,12 +93,12 @@ sealed class TimelineGraph
                 _playing[_playingCount++] = i;
             }
             else if (clip.isOn) Finish(i, now >= clip.end);
-            else if (!isJump && clip.start > timeBefore && now >= clip.end)
+            else if (clip.isHeld || !isJump && clip.start > timeBefore && now >= clip.end)
             {
-                // A slow frame has gone past all of it.
-                clip.time = 0;
+                // A slow frame has gone past all of it, or the first step after a pause past what was left.
+                clip.time = Math.Max(timeBefore - clip.start, 0);
                 Call(Phase.Play, i);
-                Finish(i, isOver: true);
+                Finish(i, now >= clip.end);
             }
         }
     }
@@ -137,8 +137,13 @@ sealed class TimelineGraph
     /// <summary>Clips begin anew when it goes on. In the middle of a step all have their turn first.</summary>
     public void Pause()
     {
-        if (_isStepping) _isPauseDue = true;
-        else Pause(after: double.NegativeInfinity);
+        if (_isStepping)
+        {
+            _isPauseDue = true;
+            return;
+        }
+        foreach (ref Clip clip in clips.AsSpan()) clip.isHeld |= clip.isOn;
+        Pause(after: double.NegativeInfinity);
     }
 
     /// <summary>After its very end. What lasts all along plays on.</summary>
@@ -247,7 +252,7 @@ sealed class TimelineGraph
             _prepares |= clip.behaviour?.prepares == true;
             return;
         }
-        if (phase == Phase.Play) clip.isOn = true;
+        if (phase == Phase.Play) (clip.isOn, clip.isHeld) = (true, false);
         else if (phase == Phase.Pause)
         {
             clip.isOn = false;
@@ -301,6 +306,8 @@ sealed class TimelineGraph
         public float fadeIn, fadeOut;
         public ClipBehaviour? behaviour;
         public bool isOn;
+        /// <summary>A pause has come in its middle.</summary>
+        public bool isHeld;
         /// <summary>From its own beginning.</summary>
         public double time;
     }

@@ -179,6 +179,26 @@ public class DirectorTests
         Assert.Equal(PlayState.Playing, director.state); // it plays whenever it is switched on
     });
 
+    /// <summary>A fade that was nearly over would leave a rest on the screen for good.</summary>
+    [Fact]
+    public void What_a_pause_breaks_off_comes_to_its_end() => TestEngine.Run(() =>
+    {
+        PlayableDirector director = Make(Two());
+        director.Play();
+        TestEngine.Frame(0);
+        TestEngine.Frame(0.75f);
+        director.Pause();
+        Heard();
+        director.Resume();
+        TestEngine.Frame(0.5f);
+        Assert.Equal(["+a", "a1", "-a", "+b", "b0.25"], Heard());
+        director.Pause();
+        Heard();
+        director.time = 0.5;
+        director.Evaluate();
+        Assert.Equal(["+b", "b0", "-b", "+a", "a0.5"], Heard());
+    });
+
     [Fact]
     public void Somebody_sets_the_time_and_looks() => TestEngine.Run(() =>
     {
