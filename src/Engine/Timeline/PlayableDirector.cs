@@ -79,10 +79,10 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     {
         CheckAlive();
         if (!isActiveAndEnabled || playableAsset is null) return;
-        if (_graph is null || isDone)
+        // A time that somebody has just chosen holds, also the very end.
+        if (_graph is null || isDone && !_isSet)
         {
-            // A time that was chosen beforehand holds.
-            if (!_isSet || isDone) _time = initialTime;
+            if (!_isSet) _time = initialTime;
             _graph?.End();
             Build();
             state = PlayState.Paused;

@@ -200,6 +200,20 @@ public class DirectorTests
     });
 
     [Fact]
+    public void Who_skips_the_rest_in_a_pause_finds_the_end() => TestEngine.Run(() =>
+    {
+        PlayableDirector director = Make(Two());
+        director.Play();
+        TestEngine.Frame(0);
+        director.Pause();
+        Heard();
+        director.time = director.duration;
+        director.Resume();
+        TestEngine.Frame(0.5f);
+        Assert.Equal(["+a", "a1", "-a", "+b", "b2", "-b", "end a", "end b", "gone a", "gone b"], Heard());
+    });
+
+    [Fact]
     public void Somebody_sets_the_time_and_looks() => TestEngine.Run(() =>
     {
         PlayableDirector director = Make(Two());
