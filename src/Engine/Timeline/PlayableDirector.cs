@@ -87,9 +87,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
             Build();
             state = PlayState.Paused;
         }
-        if (state == PlayState.Playing) return;
-        state = PlayState.Playing;
-        played?.Invoke(this);
+        GoOn();
     }
 
     public void Pause()
@@ -100,9 +98,17 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         paused?.Invoke(this);
     }
 
+    /// <summary>Goes on after a pause. One that is held at its end stays there.</summary>
     public void Resume()
     {
-        if (_graph is not null) Play();
+        if (_graph is not null && isActiveAndEnabled) GoOn();
+    }
+
+    void GoOn()
+    {
+        if (state == PlayState.Playing) return;
+        state = PlayState.Playing;
+        played?.Invoke(this);
     }
 
     /// <summary>All that it has made goes.</summary>

@@ -118,6 +118,10 @@ public class DirectorTests
         TestEngine.Frame(1);
         Assert.Equal(["b2"], Heard());
         Assert.Equal((3d, PlayState.Playing, true), (held.time, held.state, held.playableGraph.IsDone()));
+        held.Pause();
+        held.Resume();
+        TestEngine.Frame(1);
+        Assert.Equal((3d, "b2"), (held.time, Heard()[^1])); // also for a game that goes on after a pause
         held.Stop();
 
         PlayableDirector ring = Make(Two(), DirectorWrapMode.Loop);
