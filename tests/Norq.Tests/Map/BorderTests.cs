@@ -107,6 +107,7 @@ public class BorderTests
     [InlineData("abc/dec/fgc", "1+2+3+4+6+7", "2 outline, 12 inner; 1 outline, 0 inner")] // with a hole
     [InlineData("a.b", "1+2", "1 outline, 0 inner; 1 outline, 0 inner")]
     [InlineData("ba..bb", "1+2", "1 outline, 0 inner; 1 outline, 0 inner")] // only the larger piece counts, for its neighbour, too
+    [InlineData("aab/aa./..a", "1+2", "1 outline, 2 inner")] // what touches the rest at a corner alone is a piece, too
     public void Neighbours_with_the_same_mark_share_an_outline(string map, string groups, string lines)
     {
         var contours = new WonderContours(Regions(map));

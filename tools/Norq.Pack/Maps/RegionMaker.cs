@@ -47,7 +47,8 @@ public static class RegionMaker
                 if (cell.x < 0 || cell.y < 0 || cell.x >= size || cell.y >= size || ids[cell.x + cell.y * size] != id) continue;
                 ids[cell.x + cell.y * size] = 0;
                 piece.Add(cell);
-                for (int k = 0; k < 9; k++) open.Push(cell + new Vector2Int(k % 3 - 1, k / 3 - 1)); // at corners, too, they share a line
+                // Not across corners: an outline that met itself there would end half-way.
+                foreach (Vector2Int step in (ReadOnlySpan<Vector2Int>)[new(1, 0), new(0, 1), new(-1, 0), new(0, -1)]) open.Push(cell + step);
             }
             if (!pieces.TryGetValue(id, out HashSet<Vector2Int>? largest) || piece.Count > largest.Count) pieces[id] = piece;
         }
