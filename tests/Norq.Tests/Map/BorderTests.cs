@@ -102,12 +102,13 @@ public class BorderTests
     [Theory]
     [InlineData("ab", "1+2", "1 outline, 2 inner")]
     [InlineData("ab", "", "1 outline, 0 inner; 1 outline, 0 inner")] // without a mark they stay apart
-    [InlineData("abc/def", "1+2+3+4+5+6", "1 outline, 14 inner")]
+    [InlineData("abc/def", "1+2+3+4+5+6", "1 outline, 18 inner")] // where four meet, two of them share a cell's side
     [InlineData("abc/def", "1+2+4 3+5+6", "1 outline, 4 inner; 1 outline, 4 inner")]
-    [InlineData("abc/dec/fgc", "1+2+3+4+6+7", "2 outline, 12 inner; 1 outline, 0 inner")] // with a hole
+    [InlineData("abc/dec/fgc", "1+2+3+4+6+7", "2 outline, 14 inner; 1 outline, 0 inner")] // with a hole
     [InlineData("a.b", "1+2", "1 outline, 0 inner; 1 outline, 0 inner")]
     [InlineData("ba..bb", "1+2", "1 outline, 0 inner; 1 outline, 0 inner")] // only the larger piece counts, for its neighbour, too
-    [InlineData("aab/aa./..a", "1+2", "1 outline, 2 inner")] // what touches the rest at a corner alone is a piece, too
+    [InlineData("aab/aa./..a", "1+2", "1 outline, 2 inner")] // also where a region touches itself at a corner
+    [InlineData("abb/a.b/.bb", "1+2", "2 outline, 4 inner")] // or a group does
     public void Neighbours_with_the_same_mark_share_an_outline(string map, string groups, string lines)
     {
         var contours = new WonderContours(Regions(map));

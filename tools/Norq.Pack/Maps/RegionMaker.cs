@@ -14,6 +14,8 @@ public static class RegionMaker
 {
     /// <summary>How often places move towards their neighbours, and how many lie between two points of a border.</summary>
     const int ROUNDS = 40, SPACING = 8;
+    /// <summary>Places of a border that is one cell long: who has no other with a region only meets it at a corner.</summary>
+    const int CORNER = 3;
 
     /// <param name="size">In units.</param>
     /// <param name="region">
@@ -24,11 +26,26 @@ public static class RegionMaker
     {
         var ids = new int[size * size];
         for (int i = 0; i < ids.Length; i++) ids[i] = region(i % size + 0.5f, i / size + 0.5f);
+        PartCorners(size, ids);
         SortedDictionary<int, HashSet<Vector2Int>> pieces = TakePieces(size, ids);
         foreach ((int id, HashSet<Vector2Int> piece) in pieces)
             foreach (Vector2Int cell in piece) ids[cell.x + cell.y * size] = id;
         int IdAt(int x, int z) => x < 0 || z < 0 || x >= size || z >= size ? 0 : ids[x + z * size];
         return [.. pieces.Select(pair => Outline(pair.Key, Border(pair.Value), size, IdAt, height))];
+    }
+
+    /// <summary>
+    /// Where four cells meet, two side by side belong together afterwards. Else an outline could come to that place twice, and would end there.
+    /// </summary>
+    static void PartCorners(int size, int[] ids)
+    {
+        for (int z = 1; z < size; z++)
+            for (int x = 1; x < size; x++)
+            {
+                int at = x + z * size;
+                (int a, int b, int c, int d) = (ids[at - size - 1], ids[at - size], ids[at - 1], ids[at]);
+                if (a != b && a != c && d != b && d != c) ids[at] = c; // corners before this one don't touch it
+            }
     }
 
     /// <summary>The largest piece of each region. All cells become nobody's, so that neighbours don't border on the other pieces either.</summary>
@@ -47,7 +64,6 @@ public static class RegionMaker
                 if (cell.x < 0 || cell.y < 0 || cell.x >= size || cell.y >= size || ids[cell.x + cell.y * size] != id) continue;
                 ids[cell.x + cell.y * size] = 0;
                 piece.Add(cell);
-                // Not across corners: an outline that met itself there would end half-way.
                 foreach (Vector2Int step in (ReadOnlySpan<Vector2Int>)[new(1, 0), new(0, 1), new(-1, 0), new(0, -1)]) open.Push(cell + step);
             }
             if (!pieces.TryGetValue(id, out HashSet<Vector2Int>? largest) || piece.Count > largest.Count) pieces[id] = piece;
@@ -69,7 +85,7 @@ public static class RegionMaker
             if (to < 0) to = border.Count - 1;
             List<Vector2Int> stretch = border[from..(to + 1)];
             int[] beside = Around(stretch[1]);
-            neighbours.UnionWith(beside);
+            if (stretch.Count > CORNER) neighbours.UnionWith(beside);
             Vector3[] line = Soften(stretch, height);
             AddPoint(stretch[0], vertices.Count, Around(stretch[0]));
             AddPoint(stretch[stretch.Count / 2], vertices.Count + line.Length / 2, beside);
@@ -88,8 +104,7 @@ public static class RegionMaker
         bool IsMeeting(Vector2Int at)
         {
             if ((at.x & 1) != 0 || (at.y & 1) != 0) return false;
-            int[] ids = Ids(at);
-            return ids.Distinct().Count() > 2 || ids is [int a, int b, int c, int d] && a == d && b == c && a != b;
+            return Ids(at).Distinct().Count() > 2;
         }
 
         int[] Around(Vector2Int at) => [.. Ids(at).Where(other => other != 0 && other != id).Distinct()];
