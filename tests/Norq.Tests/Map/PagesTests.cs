@@ -74,6 +74,29 @@ public class PagesTests
     });
 
     [Fact]
+    public void The_printed_map_shows_its_own_ground_though_nothing_was_painted() => TestEngine.Run(() =>
+    {
+        TerrainVirtualTextureRendererFeature.Init(new SceneObject("pages"));
+        string source = GROUND.Replace("out vec4 color;", "uniform sampler2D _VTControl; out vec4 color;")
+            .Replace("textureLod(_VTColor, pageAt(world.xz), 0.0)", "texture(_VTControl, vec2(0.5))");
+        var print = new Material(new Shader("print.glsl", source, Repository.MapShader));
+        using var test = new TestMap();
+        test.Look(new Vector3(128, 450, 128), 90);
+        foreach (Color32 cover in (Color32[])[new(255, 0, 0, 255), new(0, 255, 0, 255)])
+        {
+            var control = new Texture2D(1, 1, GpuFormat.RGBA8);
+            control.SetPixels<Color32>([cover]);
+            TerrainRuntimeData map = Make();
+            map.surface.materials[0]!.SetTexture("_Control", control);
+            test.world.System<TerrainSystem>().Init(map, new TerrainRendererData { sandtable = print });
+            test.Step(60);
+            TestEngine.Frame();
+            Color32 seen = TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2);
+            Assert.Equal((cover.r > 200, cover.g > 200, false), (seen.r > 200, seen.g > 200, seen.b > 50));
+        }
+    });
+
+    [Fact]
     public void A_drag_paints_few_pages_and_a_still_view_none() => TestEngine.Run(() =>
     {
         TerrainRuntimeData map = Make();

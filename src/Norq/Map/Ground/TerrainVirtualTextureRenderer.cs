@@ -23,6 +23,7 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
         if (surface is not { materials.Length: > 0, shaderVirtualTextureTable: not null }) return;
         Clear();
         (_size, _surface, isPainting) = (size, surface, true);
+        Bind(); // the printed map shows what covers the ground, which may be seen from close by later or never
     }
 
     /// <summary>Other settings begin anew.</summary>
