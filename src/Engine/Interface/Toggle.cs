@@ -72,7 +72,7 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         _isOn = value;
         ShowMark(FADE_SECONDS);
         if (value && isActiveAndEnabled) group?.SwitchOthersOff(this, notifies);
-        if (notifies) _onValueChanged?.Invoke(value);
+        if (notifies && _isOn == value) _onValueChanged?.Invoke(value); // a listener of the others may have decided otherwise
     }
 
     /// <summary>One that is switched off has no other moment for it.</summary>

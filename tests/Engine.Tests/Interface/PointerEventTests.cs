@@ -441,6 +441,25 @@ public class PointerEventTests
         Assert.Equal(700, list.rectTransform.anchoredPosition.y);
     });
 
+    /// <summary>As the tab of a page with unsaved changes.</summary>
+    [Fact]
+    public void A_toggle_that_a_listener_switches_back_is_not_told_of_as_on() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        Toggle first = Screen.Add<Toggle>(canvas, 0, 0, 20, 20), second = Screen.Add<Toggle>(canvas, 40, 0, 20, 20);
+        first.group = second.group = canvas.sceneObject.AddComponent<ToggleGroup>();
+        first.isOn = true;
+        string page = "first";
+        first.onValueChanged!.AddListener(isOn =>
+        {
+            if (isOn) page = "first";
+            else first.isOn = true;
+        });
+        second.onValueChanged!.AddListener(isOn => page = isOn ? "second" : page);
+        second.isOn = true;
+        Assert.Equal((true, false, "first"), (first.isOn, second.isOn, page));
+    });
+
     [Theory]
     [InlineData(0)]
     [InlineData(0.5f)]
