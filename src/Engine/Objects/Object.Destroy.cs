@@ -19,8 +19,10 @@ public partial class Object
     {
         if (obj == null) return;
         obj.CheckDestroyable();
-        if (!(t > 0)) obj.isDoomed = true;
         s_doomed.Add((obj, t > 0 ? Time.exactTime + t : 0));
+        if (t > 0 || obj.isDoomed) return;
+        obj.isDoomed = true;
+        (obj as SceneObject)?.place.parentOrNull?.OnChildrenChanged();
     }
 
     /// <summary>Destroys an object before the call returns.</summary>

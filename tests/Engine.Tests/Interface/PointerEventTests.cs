@@ -497,6 +497,9 @@ public class PointerEventTests
             TestEngine.Frame();
             Assert.Equal((10, 300f), (list.transform.childCount, list.rectTransform.offsetMax.y - 100));
         }
+        for (int i = 0; i < 5; i++) Object.Destroy(list.transform.GetChild(i).sceneObject);
+        view.verticalNormalizedPosition = 0;
+        Assert.Equal(100, list.rectTransform.offsetMax.y - 100);
     });
 
     /// <summary>Switches the event system off at a moment, as a window does that closes the game's input.</summary>
