@@ -84,6 +84,7 @@ sealed class Copier : StoredCopier
             Pair(component, made);
             _from.Add(component);
             _to.Add(made);
+            if (component.isDoomed) Object.Destroy(made);
         }
         for (int i = 0; i < original.place.childCount; i++)
             if (original.place.ChildAt(i).owner is { isDoomed: false } child) Build(child).place.JoinStored(place);

@@ -70,8 +70,11 @@ public partial class CopyTests
         foreach (SceneObject child in (SceneObject[])[old, young]) child.transform.SetParent(row.transform);
         Object.Destroy(old);
         Object.Destroy(young, 10);
+        Object.Destroy(row.AddComponent<Links>());
         Transform copy = Object.Instantiate(row)!.transform;
         Assert.Equal((1, "young"), (copy.childCount, copy.GetChild(0).name));
+        TestEngine.Frame();
+        Assert.Null(copy.GetComponent<Links>());
     });
 
     [Fact]
