@@ -20,7 +20,7 @@ public sealed partial class RichInputField
         string text = _composed.Length == 0 ? _text : _text.Insert(Math.Min(_edited.end, _text.Length), _composed);
         string? before = shown.text;
         shown.text = _isSecret ? new string('•', text.Length) : text;
-        if (_isMultiline && shown.text != before) MarkLayoutDirty(); // one line is as high as another
+        if (shown.text != before) MarkLayoutDirty();
         if (placeholder is { } hint) hint.enabled = shown.text.Length == 0;
         _blinkStart = Time.unscaledTime;
         if (!isFocused)

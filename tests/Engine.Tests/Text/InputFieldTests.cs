@@ -369,6 +369,12 @@ public class InputFieldTests
         Press(SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Keycode.SDLK_RETURN);
         Assert.Equal(2 * line, text.rect.height, 2f);
         Assert.Equal(Vector2.zero, field.textComponent.offset); // nothing of it is hidden
+        field.isMultiline = false;
+        field.GetComponent<ContentSizeFitter>()!.horizontalFit = ContentSizeFitter.FitMode.PreferredSize;
+        TestEngine.Frame();
+        field.text = "a name that is longer";
+        TestEngine.Frame();
+        Assert.Equal(field.textComponent.preferredWidth, text.rect.width, 0.1f);
     });
 
     [Fact]
