@@ -144,8 +144,14 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
     protected override void OnLateUpdate()
     {
         if (!isOpen || ListsOptions()) return;
-        Close();
-        Open();
+        if (_items.Count != _options.Count || _items.Exists(static item => item == null))
+        {
+            Close();
+            Open();
+            return;
+        }
+        _listed.Clear(); // the items stay, for a finger may be on one
+        for (int i = 0; i < _items.Count; i++) ShowOption(_items[i], i);
     }
 
     bool ListsOptions()
@@ -167,13 +173,9 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
 
     Toggle MakeItem(int index)
     {
-        (string label, Sprite? picture) = FaceOf(index);
-        _listed.Add((label, picture));
         Toggle item = Instantiate(_item!, _item!.transform.parent!)!;
         item.name = $"Item {index}";
-        item.SetIsOnWithoutNotify(index == value);
-        if (item.GetComponentInChildren<RichText>(true) is { } text) text.text = label;
-        if (item.transform.Find("Image")?.GetComponent<Image>() is { } image) ShowImage(image, picture);
+        ShowOption(item, index);
         item.onValueChanged?.AddListener(_ =>
         {
             Close();
@@ -181,6 +183,15 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         });
         item.sceneObject.SetActive(true);
         return item;
+    }
+
+    void ShowOption(Toggle item, int index)
+    {
+        (string label, Sprite? picture) = FaceOf(index);
+        _listed.Add((label, picture));
+        item.SetIsOnWithoutNotify(index == value);
+        if (item.GetComponentInChildren<RichText>(true) is { } text) text.text = label;
+        if (item.transform.Find("Image")?.GetComponent<Image>() is { } image) ShowImage(image, picture);
     }
 
     /// <summary>As high as its items, at most as it was authored, on the side with room for it, or with more of it.</summary>

@@ -69,8 +69,13 @@ public sealed class WidgetTemplateTests
         TestEngine.Frame();
         Assert.Equal(104, ((RectTransform)dropdown.transform.Find("List")!).rect.height);
         Assert.Equal("Calm", dropdown.transform.Find("List/Items/Item 1")!.GetComponentInChildren<RichTextUI>()!.text);
-        TestInput.Click(110, 75);
-        Assert.Equal("Calm", dropdown.captionText!.text);
+        TestInput.Mouse(true, 110, 75);
+        TestEngine.Frame();
+        dropdown.options![1].text = "Calm for 3 hours"; // as clocks count under a finger
+        TestEngine.Frame();
+        TestInput.Mouse(false, 110, 75);
+        TestEngine.Frame();
+        Assert.Equal("Calm for 3 hours", dropdown.captionText!.text);
     });
 
     [Fact]
