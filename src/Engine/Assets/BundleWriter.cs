@@ -122,10 +122,8 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
         text.WriteTo(_area);
         if (target is not SceneObject parent) return;
         for (int i = 0; i < parent.place.childCount; i++)
-            if (IsSaved(parent.place.ChildAt(i).owner)) Store(parent.place.ChildAt(i).owner);
+            if (parent.place.ChildAt(i).owner.isSaved) Store(parent.place.ChildAt(i).owner);
     }
-
-    internal static bool IsSaved(SceneObject source) => (source.flags & ObjectFlags.NotSaved) == 0;
 
     void ClaimTree(string address, SceneObject root, string path = "")
     {
@@ -133,7 +131,7 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
         ReadOnlySpan<Component> components = root.Components;
         for (int i = 0; i < components.Length; i++) Claim(components[i], address, $"{path}:{i}");
         for (int i = 0; i < root.place.childCount; i++)
-            if (IsSaved(root.place.ChildAt(i).owner)) ClaimTree(address, root.place.ChildAt(i).owner, $"{path}/{i}");
+            if (root.place.ChildAt(i).owner.isSaved) ClaimTree(address, root.place.ChildAt(i).owner, $"{path}/{i}");
     }
 
     void Claim(object target, string address, string path) =>

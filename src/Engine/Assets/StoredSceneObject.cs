@@ -23,7 +23,7 @@ partial struct StoredSceneObject
     {
         List<Transform> children = [];
         for (int i = 0; i < source.place.childCount; i++)
-            if (BundleWriter.IsSaved(source.place.ChildAt(i).owner)) children.Add(source.place.ChildAt(i));
+            if (source.place.ChildAt(i).owner.isSaved) children.Add(source.place.ChildAt(i));
         return new StoredSceneObject
         {
             name = source.name, layer = source.layer, tag = source.tag, active = source.activeSelf, flags = source.flags,

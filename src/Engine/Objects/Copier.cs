@@ -87,7 +87,7 @@ sealed class Copier : StoredCopier
             if (component.isDoomed) Object.Destroy(made);
         }
         for (int i = 0; i < original.place.childCount; i++)
-            if (original.place.ChildAt(i).owner is { isDoomed: false } child) Build(child).place.JoinStored(place);
+            if (original.place.ChildAt(i).owner is { isDoomed: false, isSaved: true } child) Build(child).place.JoinStored(place);
         return copy;
     }
 

@@ -83,6 +83,8 @@ public sealed partial class SceneObject : Object
 
     /// <summary>What is never stored with a scene, shown for editing or unloaded as unused.</summary>
     public ObjectFlags flags { get; set; }
+    /// <summary>Whether it belongs to what it is in, also in stored files and copies.</summary>
+    internal bool isSaved => (flags & ObjectFlags.NotSaved) == 0;
 
     private protected override string Description => place.PathFrom(null);
 }

@@ -175,6 +175,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
     {
         Toggle item = Instantiate(_item!, _item!.transform.parent!)!;
         item.name = $"Item {index}";
+        item.sceneObject.flags = ObjectFlags.NotSaved;
         ShowOption(item, index);
         item.onValueChanged?.AddListener(_ =>
         {

@@ -65,7 +65,7 @@ public sealed partial class RichInputField
     {
         if (_caret == null)
         {
-            _caret = new SceneObject("Caret", typeof(RectTransform)).AddComponent<InputCaret>();
+            _caret = new SceneObject("Caret", typeof(RectTransform)) { flags = ObjectFlags.NotSaved }.AddComponent<InputCaret>();
             RectTransform rect = _caret.rectTransform;
             rect.SetParent(shown.transform, false);
             (rect.anchorMin, rect.anchorMax) = (Vector2.zero, Vector2.one);

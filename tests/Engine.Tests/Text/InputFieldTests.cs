@@ -351,6 +351,18 @@ public class InputFieldTests
         Assert.InRange(field.textComponent.CaretAt(0).x, 0, 0.1f);
     });
 
+    /// <summary>As in a list that gets another row as soon as its last one is filled.</summary>
+    [Fact]
+    public void A_field_that_is_copied_while_it_is_typed_into_has_one_caret() => TestEngine.Run(() =>
+    {
+        (RichInputField field, _) = Open();
+        field.ActivateInputField();
+        RichInputField copy = Object.Instantiate(field, field.transform.parent)!;
+        Assert.Null(copy.GetComponentInChildren<InputCaret>(true));
+        copy.ActivateInputField();
+        Assert.Single(copy.GetComponentsInChildren<InputCaret>(true));
+    });
+
     /// <summary>As in a chat whose field grows with what is typed.</summary>
     [Fact]
     public void A_field_that_a_layout_sizes_always_has_room_for_its_text() => TestEngine.Run(() =>

@@ -69,6 +69,10 @@ public sealed class WidgetTemplateTests
         TestEngine.Frame();
         Assert.Equal(104, ((RectTransform)dropdown.transform.Find("List")!).rect.height);
         Assert.Equal("Calm", dropdown.transform.Find("List/Items/Item 1")!.GetComponentInChildren<RichTextUI>()!.text);
+        RichDropdown copy = Object.Instantiate(dropdown, canvas.transform)!;
+        copy.Open();
+        Assert.Equal(1 + 3, copy.transform.Find("List/Items")!.childCount); // the one that the others are made from, too
+        Object.DestroyNow(copy.sceneObject);
         TestInput.Mouse(true, 110, 75);
         TestEngine.Frame();
         dropdown.options![1].text = "Calm for 3 hours"; // as clocks count under a finger
