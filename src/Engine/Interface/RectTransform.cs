@@ -140,7 +140,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         if (rect.Equals(_rect)) return;
         _rect = rect;
         MoveChildren();
-        if (owner is null) return;
+        if (owner is not { isActive: true }) return;
         LayoutRebuilder.MarkLayoutForRebuild(this);
         InterfaceBehaviour.NotifyDimensions(owner);
     }
