@@ -93,6 +93,7 @@ public sealed partial class SplineTemplateMover : Behaviour
                 }
                 if (!(speed > 0)) continue;
                 SceneObject copy = Instantiate(entry.template!, transform)!;
+                copy.flags = ObjectFlags.NotSaved; // each road makes its own
                 var item = new RuntimeItem
                 {
                     instance = copy, speed = speed, cd = rest,

@@ -65,6 +65,7 @@ public class TrafficTests
         Assert.StartsWith("- ", Seen());
         for (int i = 0; i < 4; i++) TestEngine.Frame(0.25f);
         Assert.StartsWith("0.", Seen()); // also when its rest ends with a frame
+        Assert.Equal(3, Object.Instantiate(mover)!.transform.childCount);
         mover.enabled = false;
         TestEngine.Frame();
         Assert.Equal(0, mover.transform.childCount);

@@ -154,6 +154,34 @@ public class MapLineTests
         }
     });
 
+    /// <summary>As scripts copy what already stands on the map.</summary>
+    [Fact]
+    public void A_copied_ring_line_or_sign_keeps_nothing_of_the_old_one() => TestEngine.Run(static () =>
+    {
+        TileCircle ring = new SceneObject("ring").AddComponent<TileCircle>();
+        ring.template = new SceneObject("tile");
+        Transform tiles = Object.Instantiate(ring.Refresh())!.transform;
+        Assert.Equal(32, tiles.childCount); // seen at once
+        tiles.GetComponent<TileCircle>()!.Refresh();
+        Assert.Equal(32, tiles.childCount);
+
+        GuideLineText labels = new SceneObject("labels").AddComponent<GuideLineText>();
+        labels.line = new SceneObject("line").AddComponent<LineRenderer>();
+        labels.line.positionCount = 2;
+        labels.line.SetPositions([Vector3.zero, new Vector3(20, 0, 0)]);
+        labels.template = new SceneObject("label");
+        GuideLineText copy = Object.Instantiate(labels.Refresh("there"))!;
+        Assert.Equal(labels.transform.childCount, copy.Refresh("back").transform.childCount);
+
+        TerrainDecalText sign = new SceneObject("sign").AddComponent<TerrainDecalText>();
+        sign.characters = [new() { character = 'a', template = new SceneObject("a") }];
+        sign.SetText("aaa");
+        TerrainDecalText other = Object.Instantiate(sign)!;
+        other.SetText("a");
+        TestEngine.Frame();
+        Assert.Equal((3, 1), (sign.transform.childCount, other.transform.childCount));
+    });
+
     [Theory]
     [InlineData("abc", true, false, 0, 1, 5, 1, "-2,0 -0.9,0 0.2,0")]
     [InlineData("abc", true, false, 1, 1, 5, 1, "-1.1,0 0,0 1.1,0")]

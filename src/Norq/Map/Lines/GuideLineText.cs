@@ -23,7 +23,7 @@ public sealed partial class GuideLineText : Engine.Behaviour
     static readonly List<Vector3> s_way = [];
 
     /// <summary>The first of them are shown, the others wait.</summary>
-    readonly List<SceneObject> _labels = [];
+    [Stored] List<SceneObject> _labels = [];
     int _shown;
 
     public GuideLineText Refresh(string? text)

@@ -58,6 +58,7 @@ public sealed partial class TerrainDecalText : Engine.Behaviour
             CharacterInfo? info = characters.FindLast(info => info.character != 0 && info.character == text[i] && info.template != null);
             if (info is null) continue;
             SceneObject letter = Instantiate(info.template!, transform)!;
+            letter.flags = ObjectFlags.NotSaved; // each text makes its own
             letter.transform.localPosition = GetPosition(i);
             letter.transform.localRotation = Quaternion.identity;
             letter.transform.localScale = new Vector3(size, size, depth);

@@ -14,7 +14,7 @@ public sealed partial class TileCircle : Engine.Behaviour
     public SceneObject? template;
 
     /// <summary>The first of them are shown, the others wait.</summary>
-    readonly List<SceneObject> _tiles = [];
+    [Stored] List<SceneObject> _tiles = [];
 
     public TileCircle SetRadius(float radius)
     {
