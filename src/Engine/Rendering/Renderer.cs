@@ -131,10 +131,17 @@ public abstract partial class Renderer : Component, IStoredHooks
     private protected void Bring(int id, Texture? texture)
     {
         // What it has brought before may lie under a film by now.
-        if (_brought?.TryGet(id, out PropertyValue last) == true && ReferenceEquals(last.content, texture)
-            && GetProperty(id).content is Texture { isDestroyed: false }) return;
+        if (_brought?.TryGet(id, out PropertyValue last) == true && ReferenceEquals(last.content, texture)) return;
         (_brought ??= new ShaderProperties()).Set(id, texture);
         (_properties ??= new ShaderProperties()).Set(id, texture);
+    }
+
+    /// <summary>What it has brought is seen again when the film over it is gone.</summary>
+    void Uncover()
+    {
+        for (int i = 0; i < _brought?.count; i++)
+            if (_properties!.At(_properties.Find(_brought.IdAt(i))).content is Texture { isDestroyed: true })
+                _properties.Set(_brought.IdAt(i), (Texture?)_brought.At(i).content);
     }
 
     public void GetPropertyBlock(PropertyBlock block)
@@ -166,6 +173,7 @@ public abstract partial class Renderer : Component, IStoredHooks
     {
         Mesh? mesh = GetMesh(camera);
         if (mesh == null || mesh.vertexCount == 0) return;
+        Uncover();
         BonePlaces? bones = bonePlaces;
         Matrix4x4 place = isInWorldSpace ? Matrix4x4.identity : owner.place.LocalToWorld;
         bool isMirrored = bones?.isMirrored ?? place.determinant < 0;

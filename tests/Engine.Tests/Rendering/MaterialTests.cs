@@ -64,12 +64,6 @@ public class MaterialTests
     [Fact]
     public void A_surface_keeps_its_look_when_another_one_goes() => TestEngine.Run(() =>
     {
-        static Texture2D Plain(Color32 color)
-        {
-            var texture = new Texture2D(1, 1);
-            texture.SetPixels<Color32>([color]);
-            return texture;
-        }
         AddCamera();
         MeshRenderer screen = AddCube(Vector3.zero, new Material(Unlit(Color.white)) { mainTexture = Plain(RED) });
         Texture2D film = Plain(GREEN);
@@ -87,15 +81,24 @@ public class MaterialTests
     {
         AddCamera();
         SpriteRenderer screen = new SceneObject("screen").AddComponent<SpriteRenderer>();
-        screen.sprite = Sprite.Create(Texture2D.white, new Rect(0, 0, 4, 4), new Vector2(0.5f, 0.5f), 4);
+        screen.sprite = Sprite.Create(Plain(RED), new Rect(0, 0, 1, 1), new Vector2(0.5f, 0.5f), 1);
         TestEngine.Frame();
-        var film = new Texture2D(1, 1);
-        film.SetPixels<Color32>([GREEN]);
+        Texture2D film = Plain(GREEN);
         screen.SetProperty(ShaderProperties.IdOf("_MainTex"), film);
         screen.color = new Color(1, 1, 1, 0.999f);
         TestEngine.Frame();
         AssertNear(GREEN, At(0, 0));
+        Object.DestroyNow(film);
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0)); // not white
     });
+
+    static Texture2D Plain(Color32 color)
+    {
+        var texture = new Texture2D(1, 1);
+        texture.SetPixels<Color32>([color]);
+        return texture;
+    }
 
     [Fact]
     public void Passes_go_by_level_of_detail_and_can_be_switched_off() => TestEngine.Run(() =>
