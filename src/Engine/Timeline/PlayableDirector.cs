@@ -179,6 +179,12 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
 
     public void ClearReferenceValue(PropertyName id) => _references.RemoveAll(value => value.Is(id));
 
+    protected override void OnEnable()
+    {
+        ForgetLateSkip();
+        base.OnEnable();
+    }
+
     /// <summary>It may have been evaluated while it was off.</summary>
     protected override void ForgetOthers()
     {
@@ -194,6 +200,13 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         if (state == PlayState.Playing && timeUpdateMode != DirectorUpdateMode.Manual)
             Advance(timeUpdateMode == DirectorUpdateMode.Game ? Time.deltaTime : Time.unscaledDeltaTime);
         else if (isDue) Evaluate();
+        else ForgetLateSkip();
+    }
+
+    /// <summary>Who skips the rest when all is over already doesn't mean the next time.</summary>
+    void ForgetLateSkip()
+    {
+        if (_isSet && _graph is null && playableAsset is not null && isDone) (_time, _isSet) = (initialTime, false);
     }
 
     void Advance(double seconds)

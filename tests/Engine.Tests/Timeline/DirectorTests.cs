@@ -215,6 +215,17 @@ public class DirectorTests
         director.Resume();
         TestEngine.Frame(0.5f);
         Assert.Equal(["+a", "a1", "-a", "+b", "b2", "-b", "end a", "end b", "gone a", "gone b"], Heard());
+        director.time = director.duration; // the second click of two
+        TestEngine.Frame(0.5f);
+        director.Play();
+        TestEngine.Frame(0.5f);
+        Assert.Equal(["+a", "a0"], Heard());
+        director.enabled = false;
+        Heard();
+        director.time = director.duration;
+        director.enabled = true;
+        TestEngine.Frame(0.5f);
+        Assert.Equal(["+a", "a0"], Heard());
     });
 
     [Fact]
