@@ -221,12 +221,17 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         {
             // First it comes to its very end, so that all has its turn in every round.
             graph.Step(_time = end, isJump);
-            if (!_isSet) graph.BeginAnew(); // or somebody has just chosen where it goes on
+            if (ReferenceEquals(graph, _graph) && !_isSet) // or somebody has just chosen where it goes on
+            {
+                _time = 0;
+                graph.BeginAnew();
+            }
             if (!ReferenceEquals(graph, _graph) || state != PlayState.Playing || _isSet) return;
         }
         _time = isRing ? now - Math.Floor(now / end) * end : Math.Clamp(now, 0, end);
         graph.Step(_time, isJump);
-        if (isOver && extrapolationMode == DirectorWrapMode.None && ReferenceEquals(graph, _graph) && !_isSet) Stop();
+        if (!ReferenceEquals(graph, _graph) || state != PlayState.Playing || _isSet) return; // its end may wait
+        if (isOver && extrapolationMode == DirectorWrapMode.None) Stop();
     }
 
     void Build() => _graph = new TimelineGraph(this, playableAsset as TimelineAsset);

@@ -150,6 +150,7 @@ sealed class TimelineGraph
     public void BeginAnew()
     {
         Pause(after: 0);
+        foreach (ref Clip clip in clips.AsSpan()) clip.isHeld = false; // a pause that came with the end
         time = -1;
     }
 

@@ -82,6 +82,35 @@ public class TrackTests
         Assert.Equal("once on backon back", heard);
     });
 
+    /// <summary>Somebody talks, and the timeline waits until he has been heard.</summary>
+    [Theory]
+    [InlineData(DirectorWrapMode.Loop, "begin talk | begin talk | begin ")]
+    [InlineData(DirectorWrapMode.None, "begin talk | stopped ")]
+    public void An_event_at_the_end_may_hold_a_timeline(DirectorWrapMode mode, string expected) => TestEngine.Run(() =>
+    {
+        var track = new EventTrack();
+        string heard = "";
+        PlayableDirector director = null!;
+        track.SetMonitor((_, label, _, _) =>
+        {
+            heard += label;
+            if (label == "talk ") director.Pause();
+        });
+        director = Direct(track, null, (0.5, 0.5, new EventTrackClip { label = "begin " }), (1.75, 0.25, new EventTrackClip { label = "talk " }));
+        director.extrapolationMode = mode;
+        director.stopped += _ => heard += "stopped ";
+        director.Play();
+        TestEngine.Frame(0);
+        for (int i = 0; i < 11; i++)
+        {
+            TestEngine.Frame(0.5f);
+            if (director.state == PlayState.Playing || !heard.EndsWith("talk ")) continue;
+            heard += "| ";
+            director.Resume();
+        }
+        Assert.Equal(expected, heard);
+    });
+
     [Fact]
     public void Events_reach_their_monitor_and_everybody() => TestEngine.Run(() =>
     {
