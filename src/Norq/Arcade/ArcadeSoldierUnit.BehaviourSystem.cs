@@ -1,6 +1,7 @@
 using System;
 using Engine;
 using Engine.Entities;
+using Norq.Utils;
 
 namespace Norq;
 
@@ -12,10 +13,6 @@ public static partial class ArcadeSoldierUnit
     {
         /// <summary>Who is so far beyond its reach is still worth a walk.</summary>
         const float SEARCH = 2;
-        /// <summary>In radii of the group: who is farther from the leader comes back.</summary>
-        const float STRAYS = 1.125f;
-        /// <summary>In radii: so near he meets somebody.</summary>
-        const float MEETS = 2.5f;
         /// <summary>Seconds between which members set out, and strike first.</summary>
         const float RAGGED = 0.25f;
 
@@ -30,14 +27,37 @@ public static partial class ArcadeSoldierUnit
             RunWhileAny(_soldiers);
         }
 
-        protected override void OnUpdate() => Dependency = _soldiers.ScheduleParallel(new UpdateBehaviour
+        protected override void OnUpdate()
         {
-            entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value,
-        }, Dependency);
+            var crowd = new PlaceTree<Fighter>(_soldiers.Count, Allocator.Temporary);
+            _soldiers.ScheduleParallel(new Muster { crowd = crowd.items }).Complete();
+            Dependency = _soldiers.ScheduleParallel(new UpdateBehaviour
+            {
+                entities = World.Entities, crowd = crowd, randoms = World.Singleton<GlobalThreadRandom>().Value,
+            }, crowd.Sort(onOneWorker: false));
+        }
+
+        struct Muster : IChunkJob
+        {
+            public NativeArray<Fighter> crowd;
+
+            public readonly void Execute(in Chunk chunk)
+            {
+                ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
+                ReadOnlySpan<Unit> units = chunk.Read<Unit>();
+                ReadOnlySpan<Unit.StateMachine> machines = chunk.Read<Unit.StateMachine>();
+                ReadOnlySpan<ArcadeUnit.Behaviour> fighters = chunk.Read<ArcadeUnit.Behaviour>();
+                int next = chunk.FirstIndex;
+                foreach (int i in chunk)
+                    crowd[next] = new Fighter(
+                        chunk.Entities[i], next++, units[i].leader, poses[i].Position, machines[i].state, fighters[i].data.team);
+            }
+        }
 
         struct UpdateBehaviour : IChunkJob
         {
             public EntityRows entities;
+            public PlaceTree<Fighter> crowd;
             public ThreadRandom randoms;
 
             public readonly void Execute(in Chunk chunk)
@@ -62,7 +82,7 @@ public static partial class ArcadeSoldierUnit
                     ref Unit unit = ref units[i];
                     if (machine.state is Unit.State.DIE or Unit.State.KNOCKBACK) continue;
                     EntityRow leader = entities[unit.leader];
-                    if (!leader.TryGet(out LocalTransform middle) || !leader.TryGet(out UnitGroup group)
+                    if (!leader.Has<LocalTransform>() || !leader.Has<UnitGroup>()
                         || !leader.TryGet(out UnitGroup.March march)
                         || !leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes)
                         || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
@@ -90,8 +110,8 @@ public static partial class ArcadeSoldierUnit
                             if (machine.state != Unit.State.ARRIVE_TARGET)
                                 machine.ArriveTarget(unit.slot == 0 ? 0 : RAGGED + RAGGED * random.NextFloat());
                         }
-                        else if (IsAstray(data, group, middle, position)
-                            && !RestsAtEdge(machine, agents[i], velocities[i], data, group, middle, position, placements)) machine.ArriveLeader(0);
+                        else if (data.autonomousMoveDistance > 0 && StraySearch.IsAstray(crowd, entities, unit.leader,
+                            position.xz(), agents[i].radius, velocities[i], data.autonomousMoveDistance)) machine.ArriveLeader(0);
                         else machine.Idle();
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
@@ -113,31 +133,6 @@ public static partial class ArcadeSoldierUnit
             static bool IsOwnShow(UnitData.Animation animation) =>
                 UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation)
                 || animation == UnitData.Animation.ENTER;
-
-            /// <param name="slack">So much farther is still near enough.</param>
-            static bool IsAstray(in ArcadeUnitData data, in UnitGroup group, in LocalTransform middle, Vector3 position, float slack = 0)
-            {
-                if (!(data.autonomousMoveDistance > 0)) return false;
-                float limit = Math.Max(data.autonomousMoveDistance, STRAYS * group.radius) + slack;
-                return (middle.Position - position).xz().sqrMagnitude >= limit * limit;
-            }
-
-            /// <summary>Where the group has no room for him, behind somebody who stands. Fast ones would run round the others for ever.</summary>
-            readonly bool RestsAtEdge(in Unit.StateMachine machine, in SteeringAgent own, in SteeringVel motion, in ArcadeUnitData data,
-                in UnitGroup group, in LocalTransform middle, Vector3 position, Buffer<UnitGroup.Placement> placements)
-            {
-                Vector2 way = (middle.Position - position).xz();
-                float near = MEETS * own.radius, away = way.magnitude - near / 10; // who is hardly nearer stands beside him
-                if (IsAstray(data, group, middle, position, near) || machine.state != Unit.State.IDLE && !motion.LeadsPast(own, way)) return false;
-                foreach (ref UnitGroup.Placement slot in placements)
-                {
-                    EntityRow other = entities[slot.member];
-                    if (slot.IsAlive && other.TryGet(out LocalTransform pose) && (pose.Position - position).xz().magnitude < near
-                        && (pose.Position - middle.Position).xz().magnitude < away && other.TryGet(out SteeringAgent agent)
-                        && other.TryGet(out SteeringVel velocity) && velocity.IsStopping(agent, 0.1f)) return true;
-                }
-                return false;
-            }
 
             /// <summary>A whole group is as good a target as its member.</summary>
             readonly bool TryGetReach(Entity target, out Vector3 place, out float size)

@@ -168,44 +168,48 @@ public class BattleTests
         }
     });
 
+    /// <summary>Small and fast men, and how they are sent somewhere.</summary>
+    static (Entity leader, Action<Vector3> march) Company(bool isTeam, int men, Vector3 place)
+    {
+        var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.1f, maxSpeed = 6, maxTurnSpeed = 540 };
+        if (isTeam)
+        {
+            PveBattleUnitGroup team = new SceneObject("team").AddComponent<PveBattleUnitGroup>();
+            team.transform.position = place;
+            team.Create(ArcadeTeam.PLAYER);
+            team.CreateUnits(men, data);
+            team.UpdatePlacements(true);
+            return (team.handle, to => team.March(to));
+        }
+        var troop = new ArcadePveTroopData { data = new ArcadeUnitData { health = 1, speed = 6, autonomousMoveDistance = 1 } };
+        ArcadeUnitGroup group = new SceneObject("arcade").AddComponent<ArcadeUnitGroup>();
+        group.transform.position = place;
+        group.Create((int)ArcadeTeam.PLAYER);
+        group.CreateUnits(men, data, troop);
+        group.UpdatePlacements(true);
+        return (group.handle, to => group.March(to));
+    }
+
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Fast_men_come_to_rest_round_their_leader(bool isTeam) => TestEngine.Run(() =>
+    [InlineData(true, 1)]
+    [InlineData(false, 1)]
+    [InlineData(false, 3)] // sent to one place
+    public void Fast_men_come_to_rest_round_their_leader(bool isTeam, int companies) => TestEngine.Run(() =>
     {
         const int COUNT = 14;
         World world = TeamTests.Begin();
-        var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.1f, maxSpeed = 6, maxTurnSpeed = 540 };
-        Vector3 from = new(20, 0, 20), to = new(40, 0, 30);
-        if (isTeam)
-        {
-            PveBattleUnitGroup group = new SceneObject("team").AddComponent<PveBattleUnitGroup>();
-            group.transform.position = from;
-            group.Create(ArcadeTeam.PLAYER);
-            group.CreateUnits(COUNT, data);
-            group.UpdatePlacements(true);
-            group.March(to);
-        }
-        else
-        {
-            var troop = new ArcadePveTroopData { data = new ArcadeUnitData { health = 1, speed = 6, autonomousMoveDistance = 1 } };
-            ArcadeUnitGroup group = new SceneObject("arcade").AddComponent<ArcadeUnitGroup>();
-            group.transform.position = from;
-            group.Create((int)ArcadeTeam.PLAYER);
-            group.CreateUnits(COUNT, data, troop);
-            group.UpdatePlacements(true);
-            group.March(to);
-        }
+        var to = new Vector3(40, 0, 30);
+        for (int i = 0; i < companies; i++) Company(isTeam, COUNT, new Vector3(20, 0, 20 + 10 * i)).march(to);
         for (int i = 0; i < 400; i++) TestEngine.Frame(0.05f);
         Query men = world.Query().All<Unit, LocalTransform>().Build();
         LocalTransform[] before = [.. men.ToComponents<LocalTransform>(Allocator.Temporary).AsSpan()];
         for (int i = 0; i < 20; i++) TestEngine.Frame(0.05f);
         ReadOnlySpan<LocalTransform> after = men.ToComponents<LocalTransform>(Allocator.Temporary);
-        Assert.Equal(COUNT, after.Length);
-        for (int i = 0; i < COUNT; i++)
+        Assert.Equal(companies * COUNT, after.Length);
+        for (int i = 0; i < after.Length; i++)
         {
             Assert.InRange((after[i].Position - before[i].Position).magnitude, 0, 0.1f);
-            Assert.InRange((after[i].Position - to).xz().magnitude, 0, 2);
+            Assert.InRange((after[i].Position - to).xz().magnitude, 0, 1 + companies);
         }
     });
 }

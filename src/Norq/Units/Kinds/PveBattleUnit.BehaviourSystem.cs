@@ -13,10 +13,6 @@ public partial struct PveBattleUnit
     {
         /// <summary>Who is so far beyond its reach is still worth a walk.</summary>
         const float SEARCH = 4;
-        /// <summary>In radii of the group: who is farther from the leader comes back.</summary>
-        const float STRAYS = 1.125f;
-        /// <summary>In radii: so near he meets somebody.</summary>
-        const float MEETS = 2.5f;
 
         Query _fighters = null!;
 
@@ -91,8 +87,8 @@ public partial struct PveBattleUnit
                     if (!group.mayFight || !IsInReach(before, own.Team, position, reach, agents[i])
                         && !TryFindNearestEnemyTarget(own.Team, position, reach + SEARCH, out attacks[i].tar))
                     {
-                        bool isAtRest = machine.state == Unit.State.IDLE || velocities[i].LeadsPast(agents[i], group.position - position.xz());
-                        bool isAway = group.isMarching || IsAstray(group, units[i].leader, position.xz(), agents[i].radius, isAtRest);
+                        bool isAway = group.isMarching
+                            || StraySearch.IsAstray(crowd, entities, units[i].leader, position.xz(), agents[i].radius, velocities[i]);
                         Follow(ref machine, units[i].slot, isAway, ref random);
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
@@ -104,11 +100,9 @@ public partial struct PveBattleUnit
                 }
             }
 
-            /// <summary>What a unit has to know of its group. Places are x and z.</summary>
+            /// <summary>What a unit has to know of its group.</summary>
             struct Group
             {
-                public Vector2 position;
-                public float radius;
                 public bool isMarching, mayFight;
             }
 
@@ -117,27 +111,13 @@ public partial struct PveBattleUnit
             {
                 group = default;
                 EntityRow leader = entities[unit.leader];
-                if (!leader.TryGet(out LocalTransform pose) || !leader.TryGet(out UnitGroup size)
+                if (!leader.Has<LocalTransform>() || !leader.Has<UnitGroup>()
                     || !leader.TryGet(out UnitGroup.March march) || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
                     || !UnitGroup.FindSlot(placements, id, ref unit.slot) || placements[unit.slot].HasSequence) return false;
-                (group.position, group.radius, group.isMarching) = (pose.Position.xz(), size.radius, march.IsRunning);
+                group.isMarching = march.IsRunning;
                 group.mayFight = !group.isMarching
                     || leader.TryGet(out UnitGroup.StateMachine machine) && machine.state == UnitGroup.State.ATTACK;
                 return true;
-            }
-
-            /// <summary>
-            /// Too far from the leader, with nobody in the way: else companies sent to one place would push each other about for ever.
-            /// Groups that were never laid out have no radius, and their members stay where they are.
-            /// </summary>
-            /// <param name="isAtRest">Or he should be, since he only runs round the others.</param>
-            readonly bool IsAstray(in Group group, Entity leader, Vector2 position, float radius, bool isAtRest)
-            {
-                float limit = STRAYS * group.radius;
-                if (!(limit > 0 && (position - group.position).magnitude > limit)) return false;
-                var obstacle = new ObstacleSearch(entities, position, MEETS * radius, leader, group.position, limit, isAtRest);
-                crowd.Search(ref obstacle);
-                return !obstacle.isFound;
             }
 
             static bool IsSkill(in PveBattleUnit own, UnitData.Animation animation) =>

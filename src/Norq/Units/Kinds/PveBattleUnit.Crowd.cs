@@ -10,18 +10,6 @@ public partial struct PveBattleUnit
     // All who fight for a team, by where they stood as the frame began, and who is looked for among them.
     partial class BehaviourSystem
     {
-        struct Fighter : IPlaced
-        {
-            public Vector3 position;
-            public Entity id, leader;
-            public int number;
-            public bool isStanding;
-
-            public readonly Vector2 place => position.xz();
-            /// <summary>A bit for his team; none once he has fallen.</summary>
-            public uint kinds { get; set; }
-        }
-
         /// <summary>Those whom their group has lost fall before anybody decides.</summary>
         struct Muster : IChunkJob
         {
@@ -43,15 +31,8 @@ public partial struct PveBattleUnit
                     {
                         machines[i].Die(slot.IsImmediateRemove);
                     }
-                    var fighter = new Fighter
-                    {
-                        id = chunk.Entities[i], leader = units[i].leader,
-                        number = next, isStanding = machines[i].state == Unit.State.IDLE,
-                    };
-                    // Who is nowhere isn't found, either.
-                    if (machines[i].state != Unit.State.DIE && float.IsFinite(poses[i].Position.sqrMagnitude))
-                        (fighter.position, fighter.kinds) = (poses[i].Position, 1u << (int)fighters[i].Team);
-                    crowd[next++] = fighter;
+                    crowd[next] = new Fighter(
+                        chunk.Entities[i], next++, units[i].leader, poses[i].Position, machines[i].state, fighters[i].Team);
                 }
             }
         }
@@ -74,37 +55,6 @@ public partial struct PveBattleUnit
                 (found, _nearest, _number) = (other.id, away, other.number);
                 rangeSq = MathF.BitIncrement(away);
             }
-        }
-
-        /// <summary>
-        /// Whoever stands so near on the way to the leader and can't make room: men of companies that share the place,
-        /// or one of his own who came no nearer. Who rests at the edge of his company stays behind any of them.
-        /// </summary>
-        struct ObstacleSearch(EntityRows entities, Vector2 position, float radius, Entity leader, Vector2 home, float homeRadius, bool isAtRest)
-            : IPlaceSearch<Fighter>
-        {
-            public bool isFound;
-            /// <summary>Who is hardly nearer stands beside him.</summary>
-            readonly float _away = (position - home).magnitude - radius / 10;
-            readonly float _edge = homeRadius + 0.6f * radius;
-
-            public readonly Vector2 place => position;
-            public readonly uint kinds => uint.MaxValue;
-            public float rangeSq { get; private set; } = radius * radius;
-
-            public void Meet(in Fighter other, int index)
-            {
-                if (!other.isStanding || other.kinds == 0 || !((other.place - position).sqrMagnitude < rangeSq)) return;
-                float away = (other.place - home).magnitude;
-                if (!(away < _away)) return;
-                bool isInTheWay = other.leader != leader ? SharesPlace(other.leader)
-                    : away > _edge || isAtRest && (position - home).magnitude < _edge;
-                if (isInTheWay) (isFound, rangeSq) = (true, 0);
-            }
-
-            readonly bool SharesPlace(Entity company) =>
-                entities[company] is var other && other.TryGet(out LocalTransform pose) && other.TryGet(out UnitGroup group)
-                && (pose.Position.xz() - home).magnitude < homeRadius + STRAYS * group.radius;
         }
     }
 }

@@ -29,10 +29,6 @@ public struct SteeringVel : IComponent
 
     public readonly bool IsStopping(in SteeringAgent agent, float ratio) =>
         value.sqrMagnitude < agent.speed * ratio * (agent.speed * ratio);
-
-    /// <summary>He runs, but hardly that way: fast ones would go round a crowd for ever.</summary>
-    internal readonly bool LeadsPast(in SteeringAgent agent, Vector2 way) =>
-        !IsStopping(agent, 0.25f) && Vector2.Dot(way, value.xz()) < 0.5f * way.magnitude * value.magnitude;
 }
 
 /// <summary>On for those who avoid others. Those who don't still stand in the way.</summary>

@@ -1,0 +1,79 @@
+using System;
+using Engine;
+using Engine.Entities;
+using Norq.Utils;
+
+namespace Norq;
+
+/// <summary>Somebody who finds his foes on his own, as the frame began.</summary>
+struct Fighter : IPlaced
+{
+    public Vector3 position;
+    public Entity id, leader;
+    public int number;
+    public bool isStanding;
+
+    /// <summary>Who has fallen or is nowhere isn't found.</summary>
+    public Fighter(Entity id, int number, Entity leader, Vector3 position, Unit.State state, ArcadeTeam team)
+    {
+        (this.id, this.number, this.leader, isStanding) = (id, number, leader, state == Unit.State.IDLE);
+        if (state != Unit.State.DIE && float.IsFinite(position.sqrMagnitude)) (this.position, kinds) = (position, 1u << (int)team);
+    }
+
+    public readonly Vector2 place => position.xz();
+    /// <summary>A bit for his team.</summary>
+    public uint kinds { get; }
+}
+
+/// <summary>
+/// Who is too far from his leader comes back, unless somebody stands so near on the way who can't make room:
+/// else companies would push each other about for ever, and fast men would run round their own one.
+/// </summary>
+struct StraySearch(EntityRows entities, Entity leader, Vector2 position, float size) : IPlaceSearch<Fighter>
+{
+    /// <summary>In radii of the group: who is farther from the leader comes back.</summary>
+    const float STRAYS = 1.125f;
+    /// <summary>In radii: so near he meets somebody, and so much farther out is still the edge of his company.</summary>
+    const float MEETS = 2.5f, EDGE = 1.5f;
+
+    readonly Vector2 _home = entities[leader].Get<LocalTransform>().Position.xz();
+    readonly float _reach = STRAYS * entities[leader].Get<UnitGroup>().radius;
+    float _away, _edge;
+    bool _comesNearer, _isFound;
+
+    public readonly Vector2 place => position;
+    public readonly uint kinds => uint.MaxValue;
+    public float rangeSq { get; private set; } = MEETS * size * MEETS * size;
+
+    /// <param name="least">So far away he may be in any case.</param>
+    public static bool IsAstray(in PlaceTree<Fighter> crowd, EntityRows entities, Entity leader,
+        Vector2 position, float size, in SteeringVel velocity, float least = 0)
+    {
+        var search = new StraySearch(entities, leader, position, size);
+        Vector2 way = search._home - position;
+        float limit = MathF.Max(least, search._reach);
+        search._away = way.magnitude;
+        if (!(limit > 0 && search._away >= limit)) return false;
+        search._edge = limit + EDGE * size;
+        search._comesNearer = Vector2.Dot(way, velocity.value.xz()) > 0;
+        crowd.Search(ref search);
+        return !search._isFound;
+    }
+
+    /// <summary>
+    /// In the way are men of companies that share the place, and his own ones who stand outside,
+    /// or any of them when he is at the edge and comes no nearer.
+    /// </summary>
+    public void Meet(in Fighter other, int index)
+    {
+        if (!other.isStanding || other.kinds == 0 || !((other.place - position).sqrMagnitude < rangeSq)) return;
+        float away = (other.place - _home).magnitude;
+        if (!(away < _away - MEETS * size / 10)) return; // who is hardly nearer stands beside him
+        bool isInTheWay = other.leader != leader ? SharesPlace(other.leader) : away > _edge || !_comesNearer && _away < _edge;
+        if (isInTheWay) (_isFound, rangeSq) = (true, 0);
+    }
+
+    readonly bool SharesPlace(Entity company) =>
+        entities[company] is var other && other.TryGet(out LocalTransform pose) && other.TryGet(out UnitGroup group)
+        && (pose.Position.xz() - _home).magnitude < _reach + STRAYS * group.radius;
+}
