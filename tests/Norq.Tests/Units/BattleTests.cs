@@ -212,4 +212,24 @@ public class BattleTests
             Assert.InRange((after[i].Position - to).xz().magnitude, 0, 1 + companies);
         }
     });
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Nobody_stays_behind_a_company_that_stands_in_the_way(bool isTeam) => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        var sent = new Entity[5];
+        for (int i = 0; i < sent.Length; i++)
+        {
+            float z = 8 + 12 * i;
+            Company(isTeam, 30, new Vector3(32, 0, z));
+            (sent[i], Action<Vector3> march) = Company(isTeam, 30, new Vector3(14, 0, z));
+            march(new Vector3(50, 0, z));
+        }
+        for (int i = 0; i < 500; i++) TestEngine.Frame(0.05f);
+        foreach (Entity leader in sent)
+            foreach (ref UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(leader))
+                Assert.InRange((world.Get<LocalTransform>(slot.member).Position - world.Get<LocalTransform>(leader).Position).xz().magnitude, 0, 3);
+    });
 }

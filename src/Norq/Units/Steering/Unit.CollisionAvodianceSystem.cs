@@ -1,4 +1,5 @@
 using System;
+using Engine;
 using Engine.Entities;
 
 namespace Norq;
@@ -14,6 +15,10 @@ public partial struct Unit
         /// <summary>From this height on a unit flies, and meets only others that do.</summary>
         const float FLYING = 0.5f;
         const int FLYING_LAYER = 32;
+        /// <summary>In radii of the group: others who share its place are nearer to its leader.</summary>
+        const float LATE = 3.5f;
+        /// <summary>Above all others.</summary>
+        const int RIGHT_OF_WAY = (byte.MaxValue + 1) * COLLISION_PRIOTIY_STEP;
 
         Query _members = null!, _fighters = null!;
 
@@ -21,13 +26,13 @@ public partial struct Unit
         {
             QueryBuilder Units() => World.Query().All<Priority, StateMachine, SteeringCollisionAvoidance>();
             _members = Units().All<Unit, Fallback, Altitude>().Absent<ArcadeUnit.Behaviour, PveBattleUnit>().Build();
-            _fighters = Units().Any<ArcadeUnit.Behaviour, PveBattleUnit>().Build();
+            _fighters = Units().All<Unit, LocalTransform>().Any<ArcadeUnit.Behaviour, PveBattleUnit>().Build();
         }
 
         protected override void OnUpdate()
         {
             Dependency = _members.ScheduleParallel(new RankMembers(), Dependency);
-            Dependency = _fighters.ScheduleParallel(new RankFighters(), Dependency);
+            Dependency = _fighters.ScheduleParallel(new RankFighters { entities = World.Entities }, Dependency);
         }
 
         static int Rank(Priority priority, in StateMachine machine) =>
@@ -60,16 +65,33 @@ public partial struct Unit
             }
         }
 
-        /// <summary>Teams that fight on their own all share a layer, friend and foe.</summary>
+        /// <summary>
+        /// Teams that fight on their own all share a layer, friend and foe.
+        /// Whom a company that stands there cuts off from his own one has the right of way: he would wait behind it for ever.
+        /// </summary>
         struct RankFighters : IChunkJob
         {
+            public EntityRows entities;
+
             public readonly void Execute(in Chunk chunk)
             {
+                ReadOnlySpan<Unit> units = chunk.Read<Unit>();
+                ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
                 ReadOnlySpan<Priority> priorities = chunk.Read<Priority>();
                 ReadOnlySpan<StateMachine> machines = chunk.Read<StateMachine>();
                 Span<SteeringCollisionAvoidance> ranks = chunk.Write<SteeringCollisionAvoidance>();
-                foreach (int i in chunk) ranks[i].priority = Rank(priorities[i], machines[i]);
+                foreach (int i in chunk)
+                {
+                    bool isLate = IsLate(machines[i], units[i].leader, poses[i].Position);
+                    ranks[i].priority = isLate ? RIGHT_OF_WAY : Rank(priorities[i], machines[i]);
+                }
             }
+
+            /// <summary>His group stands already, and he is far from it.</summary>
+            readonly bool IsLate(in StateMachine machine, Entity leader, Vector3 position) =>
+                machine.state is State.ARRIVE_LEADER or State.ARRIVE_TARGET && machine.HasArrived
+                && entities[leader] is var row && row.TryGet(out LocalTransform home) && row.TryGet(out UnitGroup group)
+                && (home.Position - position).xz().magnitude > LATE * group.radius;
         }
     }
 }
