@@ -178,6 +178,12 @@ public class CameraSystemTests
         Assert.Equal((3 << 8, 1 << 5), (data.cameraStack[0].cullingMask, data.cameraStack[2].cullingMask));
         Assert.Equal(0, data.cameraStack[1].cullingMask & (3 << 8 | 1 << 5));
         Assert.Equal(map.camera.transform.position, data.cameraStack[0].transform.position);
+        foreach (bool isParallel in (bool[])[true, false])
+        {
+            (map.camera.orthographic, map.camera.orthographicSize) = (isParallel, 40);
+            map.Step();
+            Assert.All(data.cameraStack, layer => Assert.Equal(map.camera.projectionMatrix, layer.projectionMatrix));
+        }
         map.view.RemoveLayerCamera(above);
         map.view.RemoveLayerCamera(above);
         map.view.RemoveLayerCamera(below);

@@ -121,6 +121,7 @@ public sealed partial class CameraSystem
     {
         (to.nearClipPlane, to.farClipPlane) = (from.nearClipPlane, from.farClipPlane);
         to.fieldOfView = from.fieldOfView;
+        (to.orthographic, to.orthographicSize) = (from.orthographic, from.orthographicSize);
     }
 
     void RemoveLayers()
