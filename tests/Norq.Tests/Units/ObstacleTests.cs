@@ -73,6 +73,7 @@ public class ObstacleTests
     [InlineData("box")]
     [InlineData("box", -2)]
     [InlineData("box", 2, 90)]
+    [InlineData("sheet", 2, -60)]
     [InlineData("sphere")]
     [InlineData("sphere", -2)]
     public void Agents_walk_round_it_until_it_is_gone(string shape, float width = 2, float lean = 0) => TestEngine.Run(() =>
@@ -82,10 +83,17 @@ public class ObstacleTests
         thing.transform.position = new Vector3(4, 2, 4.4f);
         thing.transform.localScale = new Vector3(width, 2, 2);
         thing.transform.eulerAngles = new Vector3(lean, 0, 0);
+        BoxCollider Box(float depth)
+        {
+            var box = thing.AddComponent<BoxCollider>();
+            box.size = new Vector3(1, 1, depth);
+            return box;
+        }
         Handle rock = shape switch
         {
             "points" => field.avoidance.CreateObstacle([.. s_square.Select(corner => corner + new Vector2(4, 4.4f))]),
-            "box" => field.avoidance.CreateObstacle(thing.AddComponent<BoxCollider>()),
+            "box" => field.avoidance.CreateObstacle(Box(1)),
+            "sheet" => field.avoidance.CreateObstacle(Box(0)),
             _ => field.avoidance.CreateObstacle(thing.AddComponent<SphereCollider>()),
         };
         Entity agent = field.Add(0, 0, radius: 0.4f);

@@ -36,7 +36,7 @@ sealed class SteeringObstacles
     {
         Vector2[] places = new Vector2[corners.Length], seen = new Vector2[corners.Length];
         for (int i = 0; i < places.Length; i++) (places[i], seen[i]) = (place.TransformPoint(corners[i]).xz(), corners[i].xz());
-        if (Turn(places) * Turn(seen) < 0) Array.Reverse(places);
+        if (Turn(places) < 0 != Turn(seen) < 0) Array.Reverse(places); // seen from above, a box without depth has no turn
         return Create(places);
     }
 
