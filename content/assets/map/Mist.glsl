@@ -12,24 +12,24 @@
 #include Common
 
 uniform mat4 _InverseMVP;
-uniform vec4 _CamPos;
 
 #ifdef VERTEX
 out vec2 uv;
-out vec3 way;       // to the farthest that is seen there
+out vec3 near, way; // the nearest that is seen there, and from it to the farthest
 
 void main() {
     uv = vec2(gl_VertexID & 2, (gl_VertexID << 1) & 2);
     gl_Position = vec4(uv * 2.0 - 1.0, 0, 1);
-    vec4 far = _InverseMVP * vec4(uv * 2.0 - 1.0, 1, 1);
-    way = far.xyz / far.w - _CamPos.xyz;
+    vec4 from = _InverseMVP * vec4(uv * 2.0 - 1.0, -1, 1), to = _InverseMVP * vec4(uv * 2.0 - 1.0, 1, 1);
+    near = from.xyz / from.w;
+    way = to.xyz / to.w - near;
 }
 #else
 uniform sampler2D _FogTex0, _FogTex1, _AccumulateTex, _Clouds, _SceneDepth;
 uniform vec4 _Params, _HightlightRect, _WarMaskLod, _Color;
 uniform vec4 _Lake; // its middle and how far the mist reaches
 in vec2 uv;
-in vec3 way;
+in vec3 near, way;
 out vec4 color;
 
 float clouds(vec2 ground, float scale) { return textureLod(_Clouds, ground * (0.02 * scale) + _Time.x * 0.004, 0.0).r; }
@@ -39,7 +39,7 @@ void main() {
     vec4 at = _InverseMVP * vec4(vec3(uv, texture(_SceneDepth, uv).r) * 2.0 - 1.0, 1);
     vec2 ground = at.xz / at.w;
 #else
-    vec2 ground = _CamPos.xz - way.xz * (_CamPos.y / min(way.y, -1e-4));        // above the horizon there is none
+    vec2 ground = near.xz - way.xz * (near.y / min(way.y, -1e-4));              // above the horizon there is none
 #endif
     float thick = clouds(ground, _WarMaskLod.y);
 #ifdef _WARMASK_CROSSFADE

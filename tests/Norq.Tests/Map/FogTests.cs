@@ -279,6 +279,28 @@ public class FogTests
         Assert.InRange(TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2).r, 0, 220);
     });
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Fog_lifts_from_the_same_ground_with_and_without_perspective(bool isParallel) => TestEngine.Run(() =>
+    {
+        Camera eye = Eye("eye");
+        eye.transform.SetPositionAndRotation(new Vector3(64, 100, 64), Quaternion.Euler(90, 0, 0));
+        (eye.orthographic, eye.orthographicSize) = (isParallel, 50);
+        TerrainWarMaskRenderer fog = Fog();
+        fog.material = new Material(new Shader("Mist.glsl", Repository.MapShader("Mist")!, Repository.MapShader));
+        fog.Init(new Vector2(128, 128), null);
+        fog.Reveal(new Vector3(64, 0, 64), 20);
+        Until(() => Sees(64, 64));
+        Pass();
+        bool IsLifted(float x)
+        {
+            Vector3 at = eye.WorldToScreenPoint(new Vector3(x, 0, 64));
+            return TestEngine.Pixel((int)at.x, (int)at.y).r > 250;
+        }
+        Assert.Equal((false, true, false), (IsLifted(24), IsLifted(64), IsLifted(104)));
+    });
+
     [Fact]
     public void Fog_lies_on_the_land_also_while_the_cameras_of_its_layers_are_a_jump_behind() => TestEngine.Run(() =>
     {
