@@ -17,9 +17,9 @@ out vec4 color;
 const float MEADOW = 2.5;     // the height of most of the land
 
 void main() {
-    vec4 far = _CameraInverseMVP * vec4(uv * 2.0 - 1.0, 1, 1);
-    vec3 way = far.xyz / far.w - _CameraPosition.xyz;
-    vec2 ground = _CameraPosition.xz - way.xz * ((_CameraPosition.y - MEADOW) / min(way.y, -1e-4));
+    vec4 from = _CameraInverseMVP * vec4(uv * 2.0 - 1.0, -1, 1), to = _CameraInverseMVP * vec4(uv * 2.0 - 1.0, 1, 1);
+    vec3 near = from.xyz / from.w, way = to.xyz / to.w - near;
+    vec2 ground = near.xz - way.xz * ((near.y - MEADOW) / min(way.y, -1e-4));
     vec3 share = texture(_InfluenceTex, (ground - _InfluenceTexParams.xy) / _InfluenceTexParams.zw).rgb;
     float most = max(share.r, max(share.g, share.b)), plain = min(share.r, min(share.g, share.b));
     vec3 light = plain * vec3(1.3);

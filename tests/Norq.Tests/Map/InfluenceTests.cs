@@ -73,4 +73,32 @@ public class InfluenceTests
         TerrainInfluenceRenderer.RemoveRevealer(light);
         terrain.Clear();
     });
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Influence_colours_the_same_land_with_and_without_perspective(bool isParallel) => TestEngine.Run(() =>
+    {
+        using var test = new TestMap();
+        var looks = new TerrainRendererData
+        {
+            influence = new Material(new Shader("Realm.glsl", Repository.MapShader("Realm")!, Repository.MapShader)),
+            drawInfluence = new Material(new Shader("disc.glsl", DISC.Replace("color = tint", "color = 0.5 * tint"))),
+        };
+        test.world.System<TerrainSystem>().Init(Maps.Flat(TestMap.SIZE), looks);
+        TerrainInfluenceRevealer light = TerrainInfluenceRenderer.CreateRevealer();
+        (light.translation, light.radius, light.channel) = (new Vector3(100, 0, 128), 9, 1);
+        (test.camera.orthographic, test.camera.orthographicSize) = (isParallel, 60);
+        test.Look(new Vector3(128, 150, 128), 90);
+        test.Step(60);
+        test.camera.backgroundColor = Color.white;
+        TestEngine.Frame();
+        int Red(float x)
+        {
+            Vector3 at = test.camera.WorldToScreenPoint(new Vector3(x, 0, 128));
+            return TestEngine.Pixel((int)at.x, (int)at.y).r;
+        }
+        Assert.InRange(Red(100), 0, Red(180) - 8);
+        Assert.InRange(Red(60), Red(180) - 4, 255);
+    });
 }
