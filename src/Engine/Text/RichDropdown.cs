@@ -38,11 +38,12 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
     [Stored] List<OptionData> _options = [];
     [Stored(isQuiet = true)] int _value;
     [Stored] DropdownEvent? _onValueChanged = new();
+    /// <summary>Of the list, once it has opened; copies may open with more options.</summary>
+    [Stored] float _authoredHeight;
 
     readonly List<Toggle> _items = [];
     /// <summary>What the items show.</summary>
     readonly List<(string text, Sprite? image)> _listed = [];
-    float _authoredHeight;
     /// <summary>What was shown last. A script may have put its own in its place since then.</summary>
     (string text, Sprite? image) _shown = ("", null);
 

@@ -70,8 +70,10 @@ public sealed class WidgetTemplateTests
         Assert.Equal(104, ((RectTransform)dropdown.transform.Find("List")!).rect.height);
         Assert.Equal("Calm", dropdown.transform.Find("List/Items/Item 1")!.GetComponentInChildren<RichTextUI>()!.text);
         RichDropdown copy = Object.Instantiate(dropdown, canvas.transform)!;
+        copy.AddOptions(["Storm"]);
         copy.Open();
-        Assert.Equal(1 + 3, copy.transform.Find("List/Items")!.childCount); // the one that the others are made from, too
+        Assert.Equal(1 + 4, copy.transform.Find("List/Items")!.childCount); // the one that the others are made from, too
+        Assert.Equal(126, ((RectTransform)copy.transform.Find("List")!).rect.height); // down to the screen's edge
         Object.DestroyNow(copy.sceneObject);
         TestInput.Mouse(true, 110, 75);
         TestEngine.Frame();
