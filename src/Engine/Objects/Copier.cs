@@ -74,7 +74,11 @@ sealed class Copier : StoredCopier
     {
         var place = (Transform)original.place.type.Make();
         ReadOnlySpan<Component> components = original.Components;
-        var copy = new SceneObject(original.name, components.Length) { layer = original.layer, tag = original.tag, flags = original.flags };
+        var copy = new SceneObject(original.name, components.Length)
+        {
+            layer = original.layer, tag = original.tag,
+            flags = original.flags & ~ObjectFlags.NotSaved, // it belongs to where it is put
+        };
         copy.SetActiveSilently(original.activeSelf);
         Pair(original, copy);
         foreach (Component component in components)

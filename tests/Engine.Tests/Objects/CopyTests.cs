@@ -77,6 +77,16 @@ public partial class CopyTests
         Assert.Null(copy.GetComponent<Links>());
     });
 
+    /// <summary>As a script that puts a copy of a road's wagon into a panel, and copies the panel.</summary>
+    [Fact]
+    public void What_its_maker_keeps_out_of_copies_has_copies_that_belong_to_others() => TestEngine.Run(() =>
+    {
+        SceneObject road = new("road"), wagon = new("wagon") { flags = ObjectFlags.NotSaved }, panel = new("panel");
+        wagon.transform.SetParent(road.transform);
+        Object.Instantiate(wagon, panel.transform);
+        Assert.Equal((0, 1), (Object.Instantiate(road)!.transform.childCount, Object.Instantiate(panel)!.transform.childCount));
+    });
+
     [Fact]
     public void A_copy_stands_where_it_is_asked_to_before_its_first_notice() => TestEngine.Run(() =>
     {
