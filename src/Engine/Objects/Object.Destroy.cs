@@ -9,7 +9,7 @@ public partial class Object
     /// <summary>Nothing can save it any more.</summary>
     private protected bool isEnding;
     /// <summary>It goes with this frame: until then no layout makes room for it, and copies of what it is in do without it.</summary>
-    internal bool isDoomed;
+    public bool isDoomed { get; private set; }
 
     /// <summary>
     /// Destroys an object at the end of the frame in which so many seconds of game time have passed:

@@ -164,6 +164,10 @@ public class MapLineTests
         Assert.Equal(32, tiles.childCount); // seen at once
         tiles.GetComponent<TileCircle>()!.Refresh();
         Assert.Equal(32, tiles.childCount);
+        tiles.ClearChildren(); // scripts may
+        tiles.GetComponent<TileCircle>()!.Refresh();
+        TestEngine.Frame();
+        Assert.Equal(32, tiles.childCount);
 
         GuideLineText labels = new SceneObject("labels").AddComponent<GuideLineText>();
         labels.line = new SceneObject("line").AddComponent<LineRenderer>();
@@ -172,6 +176,10 @@ public class MapLineTests
         labels.template = new SceneObject("label");
         GuideLineText copy = Object.Instantiate(labels.Refresh("there"))!;
         Assert.Equal(labels.transform.childCount, copy.Refresh("back").transform.childCount);
+        copy.transform.ClearChildren();
+        copy.Refresh("on");
+        TestEngine.Frame();
+        Assert.Equal(labels.transform.childCount, copy.transform.childCount);
 
         TerrainDecalText sign = new SceneObject("sign").AddComponent<TerrainDecalText>();
         sign.characters = [new() { character = 'a', template = new SceneObject("a") }];

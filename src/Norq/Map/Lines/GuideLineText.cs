@@ -29,6 +29,7 @@ public sealed partial class GuideLineText : Engine.Behaviour
     public GuideLineText Refresh(string? text)
     {
         _shown = 0;
+        _labels.RemoveAll(static label => label == null || label.isDoomed); // scripts may clear a line
         if (!string.IsNullOrEmpty(text) && template != null && line != null && TryGetWay()) Place();
         for (int i = 0; i < _labels.Count; i++)
         {

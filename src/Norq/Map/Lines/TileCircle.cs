@@ -33,6 +33,7 @@ public sealed partial class TileCircle : Engine.Behaviour
     {
         const int most = 10_000;
         int count = template == null || !(radius > 0 && perLen > 0) ? 0 : (int)MathF.Min(MathF.Ceiling(radius * MathF.Tau / perLen), most);
+        _tiles.RemoveAll(static tile => tile == null || tile.isDoomed); // scripts may clear a ring
         while (_tiles.Count < count) _tiles.Add(Instantiate(template!, transform)!);
         for (int i = 0; i < _tiles.Count; i++)
         {
