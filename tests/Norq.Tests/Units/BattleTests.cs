@@ -1,6 +1,7 @@
 using System;
 using Engine;
 using Engine.Entities;
+using Norq.TerrainEditor;
 using Xunit;
 
 namespace Norq.Tests.Units;
@@ -211,6 +212,30 @@ public class BattleTests
             Assert.InRange((after[i].Position - before[i].Position).magnitude, 0, 0.1f);
             Assert.InRange((after[i].Position - to).xz().magnitude, 0, 1 + companies);
         }
+    });
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_comes_late_goes_round_a_tower(bool isTeam) => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        Transform tower = new SceneObject("tower").AddComponent<TerrainTowerGun>().transform;
+        tower.GetComponent<TerrainTowerGun>()!.rotationRoot = new SceneObject("barrel");
+        tower.position = new Vector3(30, 0, 30);
+        var gun = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 1.5f, maxSpeed = 1, maxTurnSpeed = 540 };
+        TowerGunUnit.Create(Framework.Get<UnitGroupSystem>().Create(tower.position, Quaternion.identity), gun, default, tower, 1);
+        Entity leader = Company(isTeam, 8, new Vector3(45, 0, 30)).leader;
+        for (int i = 0; i < 40; i++) TestEngine.Frame(0.05f);
+        Entity late = world.Buffer<UnitGroup.Placement>(leader)[0].member;
+        Vector3 PlaceOf(Entity one) => world.Get<LocalTransform>(one).Position;
+        world.Get<LocalTransform>(late).Position = new Vector3(20, 0, 30.5f);
+        for (int i = 0; i < 200; i++)
+        {
+            TestEngine.Frame(0.05f);
+            Assert.InRange((PlaceOf(late) - tower.position).xz().magnitude, 1.5f, 20);
+        }
+        Assert.InRange((PlaceOf(late) - PlaceOf(leader)).xz().magnitude, 0, 3);
     });
 
     [Theory]

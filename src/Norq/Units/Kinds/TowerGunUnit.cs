@@ -61,7 +61,7 @@ public static partial class TowerGunUnit
         public required Transform transform;
     }
 
-    const byte PRIORITY = 254;
+    internal const byte PRIORITY = 254;
 
     /// <param name="transform">Of the building; it has a <see cref="TerrainTowerGun"/>.</param>
     /// <param name="attackAnimationTime">Seconds of a blow.</param>

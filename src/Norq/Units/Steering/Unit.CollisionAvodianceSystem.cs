@@ -17,8 +17,8 @@ public partial struct Unit
         const int FLYING_LAYER = 32;
         /// <summary>In radii of the group: others who share its place are nearer to its leader.</summary>
         const float LATE = 3.5f;
-        /// <summary>Above all others.</summary>
-        const int RIGHT_OF_WAY = (byte.MaxValue + 1) * COLLISION_PRIOTIY_STEP;
+        /// <summary>Above those who can make room: towers and buildings stand for ever.</summary>
+        const int RIGHT_OF_WAY = (TowerGunUnit.PRIORITY - 1) * COLLISION_PRIOTIY_STEP;
 
         Query _members = null!, _fighters = null!;
 
@@ -83,7 +83,8 @@ public partial struct Unit
                 foreach (int i in chunk)
                 {
                     bool isLate = IsLate(machines[i], units[i].leader, poses[i].Position);
-                    ranks[i].priority = isLate ? RIGHT_OF_WAY : Rank(priorities[i], machines[i]);
+                    int rank = Rank(priorities[i], machines[i]);
+                    ranks[i].priority = isLate ? Math.Max(rank, RIGHT_OF_WAY) : rank;
                 }
             }
 
