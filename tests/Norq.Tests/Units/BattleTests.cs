@@ -201,17 +201,41 @@ public class BattleTests
         World world = TeamTests.Begin();
         var to = new Vector3(40, 0, 30);
         for (int i = 0; i < companies; i++) Company(isTeam, COUNT, new Vector3(20, 0, 20 + 10 * i)).march(to);
+        AssertComeToRest(world, companies * COUNT, to, 1 + companies);
+    });
+
+    static void AssertComeToRest(World world, int count, Vector3 to, float away)
+    {
         for (int i = 0; i < 400; i++) TestEngine.Frame(0.05f);
         Query men = world.Query().All<Unit, LocalTransform>().Build();
         LocalTransform[] before = [.. men.ToComponents<LocalTransform>(Allocator.Temporary).AsSpan()];
         for (int i = 0; i < 20; i++) TestEngine.Frame(0.05f);
         ReadOnlySpan<LocalTransform> after = men.ToComponents<LocalTransform>(Allocator.Temporary);
-        Assert.Equal(companies * COUNT, after.Length);
+        Assert.Equal(count, after.Length);
         for (int i = 0; i < after.Length; i++)
         {
             Assert.InRange((after[i].Position - before[i].Position).magnitude, 0, 0.1f);
-            Assert.InRange((after[i].Position - to).xz().magnitude, 0, 1 + companies);
+            Assert.InRange((after[i].Position - to).xz().magnitude, 0, away);
         }
+    }
+
+    /// <summary>Nobody has made room for them in the company's order.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Men_who_join_a_company_later_come_to_rest_with_it(bool isTeam) => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        var to = new Vector3(40, 0, 30);
+        (Entity leader, Action<Vector3> march) = Company(isTeam, 2, new Vector3(20, 0, 30));
+        var large = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.4f, maxSpeed = 4, maxTurnSpeed = 540 };
+        for (int i = 0; i < 30; i++)
+        {
+            if (isTeam) PveBattleUnit.Create(leader, ArcadeTeam.PLAYER, large, Color.white);
+            else ArcadeSoldierUnit.Create(leader, large, new ArcadeUnitData { health = 1, speed = 4, autonomousMoveDistance = 1 }, Color.white);
+        }
+        march(to);
+        AssertComeToRest(world, 32, to, 8);
     });
 
     [Theory]

@@ -23,7 +23,7 @@ public partial struct UnitGroup
     public static float UpdatePlacementsRandom(Buffer<Placement> placements, EntityRows units)
     {
         if (placements.Length <= 1) return PlaceFirst(placements, units);
-        float radius = ReckonWidth(placements, units) / 2;
+        float radius = ReckonRadius(placements, units);
         foreach (ref Placement slot in placements)
         {
             if (slot.HasPlace || !TryGetSize(slot, units, out _)) continue;
@@ -84,6 +84,9 @@ public partial struct UnitGroup
         placements[0].relative = Vector3.zero;
         return units[placements[0].member].TryGet(out SteeringAgent agent) ? agent.radius : 0;
     }
+
+    /// <summary>Of a circle that has room for all, also for those who joined since the group was laid out.</summary>
+    internal static float ReckonRadius(Buffer<Placement> placements, EntityRows units) => ReckonWidth(placements, units) / 2;
 
     /// <summary>The side of a square that has room for all.</summary>
     static float ReckonWidth(Buffer<Placement> placements, EntityRows units)

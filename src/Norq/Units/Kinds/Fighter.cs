@@ -53,7 +53,9 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 position, float s
         Vector2 way = search._home - position;
         float limit = MathF.Max(least, search._reach);
         search._away = way.magnitude;
-        if (!(limit > 0 && search._away >= limit)) return false;
+        if (!(limit > 0 && search._away >= limit) || !entities[leader].TryGet(out Buffer<UnitGroup.Placement> slots)) return false;
+        limit = MathF.Max(limit, STRAYS * UnitGroup.ReckonRadius(slots, entities));
+        if (search._away < limit) return false;
         search._edge = limit + EDGE * size;
         search._comesNearer = Vector2.Dot(way, velocity.value.xz()) > 0;
         crowd.Search(ref search);

@@ -92,7 +92,8 @@ public partial struct Unit
             readonly bool IsLate(in StateMachine machine, Entity leader, Vector3 position) =>
                 machine.state is State.ARRIVE_LEADER or State.ARRIVE_TARGET && machine.HasArrived
                 && entities[leader] is var row && row.TryGet(out LocalTransform home) && row.TryGet(out UnitGroup group)
-                && (home.Position - position).xz().magnitude > LATE * group.radius;
+                && (home.Position - position).xz().magnitude / LATE is var away && away > group.radius
+                && row.TryGet(out Buffer<UnitGroup.Placement> slots) && away > UnitGroup.ReckonRadius(slots, entities);
         }
     }
 }
