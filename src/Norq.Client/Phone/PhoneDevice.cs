@@ -33,7 +33,8 @@ static class PhoneDevice
         utilities.Do("NotifyGameMsg", a =>
         {
             Log.Info("Phone", "The game says: " + a.Text(0));
-            if (a.Text(0) == "restart") PhoneScreen.Clear();
+            // The scripts run on for a frame after they have asked, and may ask the player, too.
+            if (a.Text(0) == "restart") MainThread.Post(() => MainThread.Post(PhoneScreen.Clear));
         });
     }
 

@@ -75,7 +75,7 @@ public class FrameworkTests
 
     /// <summary>The scripts run on for a frame after they have asked.</summary>
     [Fact]
-    public void A_scene_that_opens_during_a_restart_is_closed_too() => TestEngine.Run(() =>
+    public void A_scene_and_a_question_that_open_during_a_restart_are_closed_too() => TestEngine.Run(() =>
     {
         Game.Start();
         Func<string, SceneObject[]?> stored = Scene.FindStored;
@@ -86,9 +86,11 @@ public class FrameworkTests
         {
             Framework.UpdateInMainThread = null;
             Scene.LoadAsync("Field", additive: true);
+            Platform.ShowAlertDialog("Connection lost", "", "Retry", null);
             Scene.FindStored = stored;
         };
         Game.Settle();
+        Assert.Null(SceneObject.Find("_Phone"));
         Assert.Equal("Setup", Assert.Single(Enumerable.Range(0, Scene.count).Select(i => Scene.GetSceneAt(i).name)));
     });
 
