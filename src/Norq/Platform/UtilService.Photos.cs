@@ -15,7 +15,16 @@ sealed partial class UtilService
     IEnumerator Capture(string? description, string path)
     {
         yield return Wait.EndOfFrame;
-        Screenshot.Write(path);
+        try
+        {
+            Screenshot.Write(path);
+        }
+        catch (Exception error) when (error is IOException or UnauthorizedAccessException)
+        {
+            Log.Error("UtilService", $"The screenshot can't be written: {error.Message}");
+            NotifyOnSaveScreenshot(""); // whoever asked waits for an answer
+            yield break;
+        }
         yield return Wait.EndOfFrame;
         SavePhoto(description, path);
     }

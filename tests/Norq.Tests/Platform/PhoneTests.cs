@@ -140,6 +140,14 @@ public class PhoneTests
         Platform.SavePhoto("", folder["none.png"]);
         TestEngine.Frame();
         Assert.Equal([folder["album/a.png"], folder["album/a (2).png"], ""], heard);
+
+        using (var log = new LogLines())
+        {
+            Platform.TakeScreenshotToAlbum("", new string('a', 300), heard.Add); // no disk takes that
+            for (int i = 0; i < 3; i++) TestEngine.Frame();
+            Assert.Contains("can't be written", Assert.Single(log));
+        }
+        Assert.Equal(["", ""], heard[2..]);
         Platform.OnSaveScreenshot = null;
         Settings.Set("pictures", null);
     });
