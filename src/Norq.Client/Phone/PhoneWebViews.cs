@@ -11,6 +11,9 @@ namespace Norq.Client;
 /// </summary>
 static class PhoneWebViews
 {
+    const int SPACE = 1, CELL = 2, LINE = 3, EMPTY_LINE = 4;
+    static readonly string[] s_gaps = ["", " ", "\t", "\n", "\n\n"];
+
     static readonly Dictionary<string, WebPage> s_pages = [];
 
     public static void Install()
@@ -68,30 +71,42 @@ static class PhoneWebViews
     static Rect ReadFrame(PhoneArguments a, int first) =>
         new(a.Number(first), a.Number(first + 1), a.Number(first + 2), a.Number(first + 3));
 
-    /// <summary>The words of a page, a line for each block.</summary>
+    /// <summary>
+    /// The words of a page, a line for each block. How its source is broken and indented doesn't matter, as in a browser.
+    /// </summary>
     internal static string ReadText(string html)
     {
         var text = new System.Text.StringBuilder();
+        int gap = 0; // of all between two words the widest counts
         for (int i = 0; i < html.Length; i++)
         {
+            if (html[i] is ' ' or '\t' or '\r' or '\n')
+            {
+                gap = Math.Max(gap, SPACE);
+                continue;
+            }
             // One that opens no tag, as in "1 < 2", is text.
             if (html[i] != '<' || i + 1 < html.Length && !char.IsAsciiLetter(html[i + 1]) && html[i + 1] is not ('/' or '!'))
             {
+                if (text.Length > 0) text.Append(s_gaps[gap]);
+                gap = 0;
                 text.Append(html[i]);
                 continue;
             }
-            int end = html.IndexOf('>', i);
+            string last = string.CompareOrdinal(html, i, "<!--", 0, 4) == 0 ? "-->" : ">";
+            int end = html.IndexOf(last, i, StringComparison.Ordinal);
             if (end < 0) break;
-            string tag = html[(i + 1)..end].TrimStart('/').Split(' ', '/')[0].ToLowerInvariant();
-            if (tag is "script" or "style")
+            string tag = html[(i + 1)..end].TrimStart('/').Split(' ', '/', '\n')[0].ToLowerInvariant();
+            if (tag is "script" or "style" or "title")
             {
                 int close = html.IndexOf("</" + tag, end, StringComparison.OrdinalIgnoreCase);
                 end = close < 0 ? -1 : html.IndexOf('>', close);
                 if (end < 0) break;
             }
-            else if (tag is "p" or "br" or "div" or "li" or "tr" or "h1" or "h2" or "h3" && text.Length > 0 && text[^1] != '\n')
-                text.Append('\n');
-            i = end;
+            else if (tag is "br" && gap >= LINE) gap = EMPTY_LINE;
+            else if (tag is "p" or "br" or "div" or "li" or "tr" or ['h', >= '1' and <= '6']) gap = Math.Max(gap, LINE);
+            else if (tag is "td" or "th") gap = Math.Max(gap, CELL);
+            i = end + last.Length - 1;
         }
         return System.Net.WebUtility.HtmlDecode(text.ToString()).Trim();
     }

@@ -248,5 +248,7 @@ public class PhoneTests
     [InlineData("plain", "plain")]
     [InlineData("a<script>", "a")]
     [InlineData("<b>1 < 2</b> &lt; 3", "1 < 2 < 3")]
+    [InlineData("<title>t</title>\n <!-- a > b -->\n <p>\n  All\n  lords\n </p>\n <table>\n  <tr><td>1</td> <td>500</td></tr>\n <tr><th>2", "All lords\n1\t500\n2")]
+    [InlineData("a<br>\n<br>b<p>c</p><p>d", "a\n\nb\nc\nd")]
     public void A_page_without_a_browser_is_its_words(string html, string text) => Assert.Equal(text, PhoneWebViews.ReadText(html));
 }
