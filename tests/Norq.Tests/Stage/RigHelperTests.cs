@@ -58,12 +58,20 @@ public class RigHelperTests
         Assert.Equal(isKept, (now - place).magnitude < 0.5f + System.MathF.Abs(now.z - place.z));
     });
 
-    [Fact]
-    public void A_shake_ends_after_its_time() => TestEngine.Run(() =>
+    /// <summary>Also in a timeline, which shows a camera that is off.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_shake_ends_after_its_time(bool isOn) => TestEngine.Run(() =>
     {
         (Camera camera, VirtualCamera view) = Make();
         Noise noise = view.GetComponent<Noise>()!;
+        view.sceneObject.SetActive(isOn);
         var effects = view.sceneObject.AddComponent<RigCameraEffects>();
+        var track = new CameraTrack { clips = [new() { duration = 2, asset = new CameraTrackClip { camera = new() { fallback = view } } }] };
+        var director = new SceneObject("Director").AddComponent<PlayableDirector>();
+        director.SetGenericBinding(track, camera.GetComponent<Brain>());
+        director.Play(new TimelineAsset { tracks = [track] });
         TestEngine.Frame();
         Assert.Equal((0f, Vector3.zero), (noise.amplitudeGain, camera.transform.position));
         effects.Shake(2, 0.5f);

@@ -5,7 +5,7 @@ namespace Norq;
 
 /// <summary>Shakes the virtual camera beside it, through its noise.</summary>
 [Stored]
-public sealed partial class RigCameraEffects : Engine.Behaviour
+public sealed partial class RigCameraEffects : Extension
 {
     Noise? _noise;
     /// <summary>Seconds that are left.</summary>
@@ -19,21 +19,34 @@ public sealed partial class RigCameraEffects : Engine.Behaviour
         _shakeTimes = times;
     }
 
-    protected override void OnCreate()
-    {
-        _noise = GetComponent<Noise>();
-        if (_noise is not null) (_noise.amplitudeGain, _noise.frequencyGain) = (0, 1);
-    }
+    protected override void OnCreate() => Begin();
+    protected override void OnUpdate() => Advance(Time.deltaTime);
 
-    protected override void OnUpdate()
+    /// <summary>A timeline also shows a camera that is off, which has no updates.</summary>
+    protected override void Apply(VirtualCameraBase camera, Rig.Stage stage, ref CameraState state, float seconds)
     {
-        if (_noise == null || _shakeTimes <= 0) return;
-        _shakeTimes -= Time.deltaTime;
-        if (_shakeTimes <= 0) _noise!.amplitudeGain = 0;
+        if (stage != Rig.Stage.Body || isActiveAndEnabled) return;
+        if (seconds < 0) Begin();
+        else Advance(seconds);
     }
 
     protected override void OnDestroy()
     {
+        base.OnDestroy();
         if (_noise != null) _noise!.amplitudeGain = 0;
+    }
+
+    void Begin()
+    {
+        _noise = GetComponent<Noise>();
+        if (_noise is not null) (_noise.amplitudeGain, _noise.frequencyGain) = (0, 1);
+        _shakeTimes = 0;
+    }
+
+    void Advance(float seconds)
+    {
+        if (_noise == null || _shakeTimes <= 0) return;
+        _shakeTimes -= seconds;
+        if (_shakeTimes <= 0) _noise!.amplitudeGain = 0;
     }
 }
