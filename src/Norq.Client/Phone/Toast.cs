@@ -6,25 +6,39 @@ using Text;
 
 namespace Norq.Client;
 
-/// <summary>Short messages near the lower edge, the newest lowest. They leave by themselves and are never in the way.</summary>
+/// <summary>
+/// Short messages near the lower edge, the newest lowest. They leave by themselves and are never in the way; many that come at once take turns.
+/// </summary>
 sealed class Toast : Component
 {
-    const int WIDEST = 480, EDGE = 72;
+    const int WIDEST = 480, EDGE = 72, MOST = 5;
 
     static Toast? s_open;
 
     readonly List<(SceneObject Card, float End)> _cards = [];
+    readonly Queue<(string Text, bool IsLong)> _waiting = [];
 
     public static void Show(string text, bool isLong)
     {
         if (s_open == null) s_open = Open();
         s_open!.transform.SetAsLastSibling();
-        RectTransform card = PhoneScreen.Add(s_open.transform, "Toast");
+        s_open._waiting.Enqueue((text, isLong));
+        s_open.ShowWaiting();
+    }
+
+    void ShowWaiting()
+    {
+        while (_cards.Count < MOST && _waiting.TryDequeue(out (string Text, bool IsLong) next)) Add(next.Text, next.IsLong);
+    }
+
+    void Add(string text, bool isLong)
+    {
+        RectTransform card = PhoneScreen.Add(transform, "Toast");
         PhoneScreen.Paint(card, PhoneScreen.INK);
         PhoneScreen.Arrange<HorizontalLayoutGroup>(card, 0, 14);
         RichTextUI words = PhoneScreen.AddText(card, text, 18, PhoneScreen.PAPER);
         words.sceneObject.AddComponent<LayoutElement>().preferredWidth = MathF.Min(words.preferredWidth, WIDEST);
-        s_open._cards.Add((card.sceneObject, Time.unscaledTime + (isLong ? 3.5f : 2)));
+        _cards.Add((card.sceneObject, Time.unscaledTime + (isLong ? 3.5f : 2)));
     }
 
     static Toast Open()
@@ -44,6 +58,7 @@ sealed class Toast : Component
             Object.Destroy(_cards[i].Card);
             _cards.RemoveAt(i);
         }
+        ShowWaiting();
         if (_cards.Count > 0) return;
         PhoneScreen.Close((RectTransform)transform);
         s_open = null;

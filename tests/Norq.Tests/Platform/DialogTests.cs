@@ -71,6 +71,26 @@ public class DialogTests
         Assert.Equal("", SceneObject.Find("Words/Text")!.GetComponent<RichTextUI>()!.text);
     });
 
+    /// <summary>As after a night with many reminders.</summary>
+    [Fact]
+    public void Many_short_messages_take_turns() => Services.Run(() =>
+    {
+        Game.OpenResources();
+        for (int i = 1; i <= 12; i++) Toast.Show($"Barracks {i} are finished", isLong: true);
+        var shown = new List<int>();
+        for (; SceneObject.Find("Toasts") is { } toasts; TestEngine.Frame(4))
+        {
+            TestEngine.Frame();
+            shown.Add(toasts.transform.childCount);
+            for (int i = 0; i < toasts.transform.childCount; i++)
+            {
+                var card = (RectTransform)toasts.transform.GetChild(i);
+                Assert.True(card.rect.height > ((RectTransform)card.GetChild(0)).rect.height);
+            }
+        }
+        Assert.Equal([5, 5, 2], shown);
+    });
+
     [Theory]
     [InlineData(false, "Ida")]
     [InlineData(true, "•••")]
