@@ -34,7 +34,8 @@ public sealed partial class Brain : Behaviour
     /// <param name="by">Takes back only what it chose itself.</param>
     /// <param name="before">The one from which it takes over.</param>
     /// <param name="share">How far it has.</param>
-    internal void Choose(object by, VirtualCameraBase? camera, VirtualCameraBase? before = null, float share = 1)
+    /// <param name="isUnscaled">They move in real time.</param>
+    internal void Choose(object by, VirtualCameraBase? camera, VirtualCameraBase? before = null, float share = 1, bool isUnscaled = false)
     {
         int place = _choices.Count - 1;
         while (place >= 0 && _choices[place].By != by) place--;
@@ -43,7 +44,7 @@ public sealed partial class Brain : Behaviour
             if (place >= 0) _choices.RemoveAt(place);
             return;
         }
-        var choice = new Choice(by, camera, before, share);
+        var choice = new Choice(by, camera, before, share, isUnscaled);
         if (place >= 0) _choices[place] = choice;
         else _choices.Add(choice);
     }
@@ -78,6 +79,7 @@ public sealed partial class Brain : Behaviour
             (_active, _isMixed) = (null, false);
             return;
         }
+        if (isChosen && chosen.IsUnscaled) seconds = Time.unscaledDeltaTime;
         // What a timeline begins is there at once; where it ends the view glides back.
         if (isChosen) _blend = default;
         else if (_active is not null && !ReferenceEquals(next, _active))
@@ -99,5 +101,5 @@ public sealed partial class Brain : Behaviour
         else _camera.fieldOfView = state.lens.fieldOfView;
     }
 
-    readonly record struct Choice(object By, VirtualCameraBase Camera, VirtualCameraBase? Before, float Share);
+    readonly record struct Choice(object By, VirtualCameraBase Camera, VirtualCameraBase? Before, float Share, bool IsUnscaled);
 }

@@ -32,7 +32,7 @@ public sealed partial class CameraTrack : TimelineTrack
                 if (!clip.isOn || clip.behaviour is not Shot { camera: { isDestroyed: false } seen }) continue;
                 (before, camera, share) = (camera, seen, clip.fadeIn);
             }
-            brain.Choose(this, camera, before, share);
+            brain.Choose(this, camera, before, share, playable.graph.director!.isUnscaled);
         }
 
         protected internal override void OnEnd() => Release();

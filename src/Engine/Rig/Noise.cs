@@ -14,10 +14,10 @@ public sealed partial class Noise : Behaviour
 
     double _time;
 
-    internal void Shake(ref CameraState state)
+    internal void Shake(ref CameraState state, float seconds)
     {
         if (amplitudeGain == 0) return;
-        _time += Time.deltaTime * frequencyGain;
+        _time += Math.Max(seconds, 0) * frequencyGain;
         state.positionCorrection += state.orientation * Vector3.Scale(reach, Tremble(0)) * amplitudeGain;
         state.orientationCorrection *= Quaternion.Euler(Vector3.Scale(angles, Tremble(17)) * amplitudeGain);
     }

@@ -27,7 +27,7 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     {
         if (stage == Stage.Body) Move(ref state, seconds);
         else if (stage == Stage.Aim && state.hasLookAt) Turn(ref state, seconds);
-        else if (stage == Stage.Noise && GetComponent<Noise>() is { enabled: true } noise) noise.Shake(ref state);
+        else if (stage == Stage.Noise && GetComponent<Noise>() is { enabled: true } noise) noise.Shake(ref state, seconds);
     }
 
     void Move(ref CameraState state, float seconds)

@@ -61,6 +61,9 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         set => (_time, _isSet) = (Time.Limit(value), true);
     }
 
+    /// <summary>It goes on while the game's clock stands still.</summary>
+    internal bool isUnscaled => timeUpdateMode is DirectorUpdateMode.Sound or DirectorUpdateMode.UnscaledGame;
+
     /// <summary>It is where it can't go on from by itself.</summary>
     internal bool isDone => _graph is { speed: < 0 } ? _time <= 0 : _time >= duration;
 
@@ -198,7 +201,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         _isEvaluationDue = false;
         // What plays shows itself.
         if (state == PlayState.Playing && timeUpdateMode != DirectorUpdateMode.Manual)
-            Advance(timeUpdateMode == DirectorUpdateMode.Game ? Time.deltaTime : Time.unscaledDeltaTime);
+            Advance(isUnscaled ? Time.unscaledDeltaTime : Time.deltaTime);
         else if (isDue) Evaluate();
         else ForgetLateSkip();
     }

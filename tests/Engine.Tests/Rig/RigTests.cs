@@ -250,6 +250,24 @@ public class RigTests
     });
 
     [Fact]
+    public void A_timelines_view_follows_also_while_the_games_clock_stands_still() => TestEngine.Run(() =>
+    {
+        (Camera camera, Brain brain) = MakeCamera();
+        VirtualCamera view = MakeView("view", 1);
+        view.follow = new SceneObject("rider").transform;
+        var track = new CameraTrack { clips = [new() { duration = 9, asset = new CameraTrackClip { camera = new() { fallback = view } } }] };
+        var director = new SceneObject("director").AddComponent<PlayableDirector>();
+        director.SetGenericBinding(track, brain);
+        director.timeUpdateMode = DirectorUpdateMode.UnscaledGame;
+        Time.timeScale = 0;
+        director.Play(new TimelineAsset { tracks = [track] });
+        TestEngine.Frame();
+        view.follow.position = new Vector3(8, 0, 0);
+        TestEngine.Frame(2);
+        Assert.Equal(8, camera.transform.position.x, 0.01f);
+    });
+
+    [Fact]
     public void A_track_tells_what_it_lacks() => TestEngine.Run(() =>
     {
         (_, Brain brain) = MakeCamera();
