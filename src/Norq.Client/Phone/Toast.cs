@@ -8,6 +8,7 @@ namespace Norq.Client;
 
 /// <summary>
 /// Short messages near the lower edge, the newest lowest. They leave by themselves and are never in the way; many that come at once take turns.
+/// While the window is minimized they stay: the player waits for a reminder elsewhere.
 /// </summary>
 sealed class Toast : Component
 {
@@ -15,7 +16,7 @@ sealed class Toast : Component
 
     static Toast? s_open;
 
-    readonly List<(SceneObject Card, float End)> _cards = [];
+    readonly List<(SceneObject Card, float Left)> _cards = [];
     readonly Queue<(string Text, bool IsLong)> _waiting = [];
 
     public static void Show(string text, bool isLong)
@@ -38,7 +39,7 @@ sealed class Toast : Component
         PhoneScreen.Arrange<HorizontalLayoutGroup>(card, 0, 14);
         RichTextUI words = PhoneScreen.AddText(card, text, 18, PhoneScreen.PAPER);
         words.sceneObject.AddComponent<LayoutElement>().preferredWidth = MathF.Min(words.preferredWidth, WIDEST);
-        _cards.Add((card.sceneObject, Time.unscaledTime + (isLong ? 3.5f : 2)));
+        _cards.Add((card.sceneObject, isLong ? 3.5f : 2));
     }
 
     static Toast Open()
@@ -52,9 +53,12 @@ sealed class Toast : Component
 
     protected override void OnUpdate()
     {
+        if (Window.isMinimized) return;
         for (int i = _cards.Count - 1; i >= 0; i--)
         {
-            if (Time.unscaledTime < _cards[i].End) continue;
+            float left = _cards[i].Left - Time.unscaledDeltaTime;
+            _cards[i] = _cards[i] with { Left = left };
+            if (left > 0) continue;
             Object.Destroy(_cards[i].Card);
             _cards.RemoveAt(i);
         }

@@ -73,10 +73,14 @@ public class DialogTests
 
     /// <summary>As after a night with many reminders.</summary>
     [Fact]
-    public void Many_short_messages_take_turns() => Services.Run(() =>
+    public void Many_short_messages_take_turns_before_a_player_who_is_there() => Services.Run(() =>
     {
         Game.OpenResources();
+        TestInput.Minimize(true);
+        TestEngine.Frame();
         for (int i = 1; i <= 12; i++) Toast.Show($"Barracks {i} are finished", isLong: true);
+        TestEngine.Frame(9);
+        TestInput.Minimize(false);
         var shown = new List<int>();
         for (; SceneObject.Find("Toasts") is { } toasts; TestEngine.Frame(4))
         {
