@@ -8,8 +8,8 @@ namespace Norq.Client;
 /// <summary>A dialog as a card in the middle of the screen. The game waits below: pointers don't reach it.</summary>
 static class DialogPanel
 {
-    /// <summary>A longer message is drawn up, or the buttons would leave the screen.</summary>
-    const int TALLEST_MESSAGE = 400;
+    /// <summary>Longer texts are drawn up, or the buttons would leave the screen.</summary>
+    const int TALLEST_MESSAGE = 400, TALLEST_HEADING = 130;
     const int WIDTH = 440, PADDING = 24;
 
     public static void Open(Dialog dialog)
@@ -22,8 +22,9 @@ static class DialogPanel
         PhoneScreen.Arrange<VerticalLayoutGroup>(card, 14, PADDING).spreadsWidth = true;
         card.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
 
-        if (dialog.Title.Length > 0) PhoneScreen.AddText(card, dialog.Title, 24, PhoneScreen.INK);
-        if (dialog.Message.Length > 0) AddMessage(card, dialog.Message);
+        bool hasMessage = dialog.Message.Length > 0;
+        if (dialog.Title.Length > 0) AddWords(card, dialog.Title, 24, hasMessage ? TALLEST_HEADING : TALLEST_MESSAGE);
+        if (hasMessage) AddWords(card, dialog.Message, 18, TALLEST_MESSAGE);
         var fields = new RichInputField[dialog.Fields.Length];
         for (int i = 0; i < fields.Length; i++)
             fields[i] = PhoneScreen.AddField(card, dialog.Fields[i].Placeholder, dialog.Fields[i].IsSecret);
@@ -47,11 +48,11 @@ static class DialogPanel
         }
     }
 
-    static void AddMessage(RectTransform card, string message)
+    static void AddWords(RectTransform card, string text, int size, float tallest)
     {
-        RectTransform words = PhoneScreen.AddWords(card, message);
+        RectTransform words = PhoneScreen.AddWords(card, text, size);
         words.sizeDelta = new Vector2(-2 * PADDING, 0); // the width that it will have decides the height
         float height = words.GetComponentInChildren<RichTextUI>()!.preferredHeight;
-        words.sceneObject.AddComponent<LayoutElement>().preferredHeight = MathF.Min(height, TALLEST_MESSAGE);
+        words.sceneObject.AddComponent<LayoutElement>().preferredHeight = MathF.Min(height, tallest);
     }
 }

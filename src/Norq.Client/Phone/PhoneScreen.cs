@@ -88,12 +88,12 @@ static class PhoneScreen
     }
 
     /// <summary>A text in a window of any size: a longer one can be drawn up.</summary>
-    public static RectTransform AddWords(RectTransform parent, string text)
+    public static RectTransform AddWords(RectTransform parent, string text, int size = 18)
     {
         RectTransform window = Add(parent, "Words");
         Paint(window, Color.clear, null);
         window.sceneObject.AddComponent<RectMask2D>();
-        RectTransform words = AddText(window, text, 18, INK).rectTransform;
+        RectTransform words = AddText(window, text, size, INK).rectTransform;
         (words.anchorMin, words.pivot) = (new Vector2(0, 1), new Vector2(0, 1));
         words.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
         ScrollRect scroll = window.sceneObject.AddComponent<ScrollRect>();

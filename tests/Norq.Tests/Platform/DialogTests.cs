@@ -18,7 +18,8 @@ public class DialogTests
         var heard = new List<string?>();
         Platform.ShowAlertDialog("Leave?", "The <b>boats</b> are loading.", "Leave", "Stay", heard.Add);
         Platform.ShowAlertDialog("Really?", "", "", text => heard.Add("second " + text));
-        Platform.ShowAlertDialog("", new string('\n', 99) + "The end", "Enough", heard.Add);
+        string endless = new string('\n', 99) + "The end";
+        Platform.ShowAlertDialog(endless, endless, "Enough", heard.Add);
         Press("Enough");
         Press("Ok");
         Press("Stay");
