@@ -76,6 +76,7 @@ public static partial class ArcadeSoldierUnit
                 UnitGroup.AttackRelationQuery targets = UnitGroup.AttackRelationQuery.Create()
                     .With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
                 ref RandomState random = ref randoms.GetRandomRef();
+                var room = new UnitGroup.Room(entities);
                 foreach (int i in chunk)
                 {
                     ref Unit.StateMachine machine = ref machines[i];
@@ -110,7 +111,7 @@ public static partial class ArcadeSoldierUnit
                             if (machine.state != Unit.State.ARRIVE_TARGET)
                                 machine.ArriveTarget(unit.slot == 0 ? 0 : RAGGED + RAGGED * random.NextFloat());
                         }
-                        else if (data.autonomousMoveDistance > 0 && StraySearch.IsAstray(crowd, entities, unit.leader,
+                        else if (data.autonomousMoveDistance > 0 && StraySearch.IsAstray(crowd, entities, ref room, unit.leader,
                             position.xz(), agents[i].radius, velocities[i], data.autonomousMoveDistance)) machine.ArriveLeader(0);
                         else machine.Idle();
                     }

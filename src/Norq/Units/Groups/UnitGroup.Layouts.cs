@@ -85,8 +85,25 @@ public partial struct UnitGroup
         return units[placements[0].member].TryGet(out SteeringAgent agent) ? agent.radius : 0;
     }
 
-    /// <summary>Of a circle that has room for all, also for those who joined since the group was laid out.</summary>
-    internal static float ReckonRadius(Buffer<Placement> placements, EntityRows units) => ReckonWidth(placements, units) / 2;
+    /// <summary>Of a circle that has room for all.</summary>
+    static float ReckonRadius(Buffer<Placement> placements, EntityRows units) => ReckonWidth(placements, units) / 2;
+
+    /// <summary>
+    /// The radius that groups need as they are, also for those who joined since they were laid out.
+    /// It is reckoned once for all men of a group who follow each other.
+    /// </summary>
+    internal struct Room(EntityRows entities)
+    {
+        Entity _leader;
+        float _radius;
+
+        public float RadiusOf(Entity leader)
+        {
+            if (leader == _leader) return _radius;
+            _leader = leader;
+            return _radius = entities[leader].TryGet(out Buffer<Placement> slots) ? ReckonRadius(slots, entities) : 0;
+        }
+    }
 
     /// <summary>The side of a square that has room for all.</summary>
     static float ReckonWidth(Buffer<Placement> placements, EntityRows units)

@@ -46,15 +46,15 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 position, float s
     public float rangeSq { get; private set; } = MEETS * size * MEETS * size;
 
     /// <param name="least">So far away he may be in any case.</param>
-    public static bool IsAstray(in PlaceTree<Fighter> crowd, EntityRows entities, Entity leader,
+    public static bool IsAstray(in PlaceTree<Fighter> crowd, EntityRows entities, ref UnitGroup.Room room, Entity leader,
         Vector2 position, float size, in SteeringVel velocity, float least = 0)
     {
         var search = new StraySearch(entities, leader, position, size);
         Vector2 way = search._home - position;
         float limit = MathF.Max(least, search._reach);
         search._away = way.magnitude;
-        if (!(limit > 0 && search._away >= limit) || !entities[leader].TryGet(out Buffer<UnitGroup.Placement> slots)) return false;
-        limit = MathF.Max(limit, STRAYS * UnitGroup.ReckonRadius(slots, entities));
+        if (!(limit > 0 && search._away >= limit)) return false;
+        limit = MathF.Max(limit, STRAYS * room.RadiusOf(leader));
         if (search._away < limit) return false;
         search._edge = limit + EDGE * size;
         search._comesNearer = Vector2.Dot(way, velocity.value.xz()) > 0;

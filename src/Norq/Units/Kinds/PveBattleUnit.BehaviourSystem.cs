@@ -50,6 +50,7 @@ public partial struct PveBattleUnit
                 Span<Unit.Animator> animators = chunk.Write<Unit.Animator>();
                 Span<Unit.Attack> attacks = chunk.Write<Unit.Attack>();
                 ref RandomState random = ref randoms.GetRandomRef();
+                var room = new UnitGroup.Room(entities);
                 foreach (int i in chunk)
                 {
                     ref Unit.StateMachine machine = ref machines[i];
@@ -88,7 +89,8 @@ public partial struct PveBattleUnit
                         && !TryFindNearestEnemyTarget(own.Team, position, reach + SEARCH, out attacks[i].tar))
                     {
                         bool isAway = group.isMarching
-                            || StraySearch.IsAstray(crowd, entities, units[i].leader, position.xz(), agents[i].radius, velocities[i]);
+                            || StraySearch.IsAstray(
+                                crowd, entities, ref room, units[i].leader, position.xz(), agents[i].radius, velocities[i]);
                         Follow(ref machine, units[i].slot, isAway, ref random);
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)

@@ -80,20 +80,21 @@ public partial struct Unit
                 ReadOnlySpan<Priority> priorities = chunk.Read<Priority>();
                 ReadOnlySpan<StateMachine> machines = chunk.Read<StateMachine>();
                 Span<SteeringCollisionAvoidance> ranks = chunk.Write<SteeringCollisionAvoidance>();
+                var room = new UnitGroup.Room(entities);
                 foreach (int i in chunk)
                 {
-                    bool isLate = IsLate(machines[i], units[i].leader, poses[i].Position);
+                    bool isLate = IsLate(ref room, machines[i], units[i].leader, poses[i].Position);
                     int rank = Rank(priorities[i], machines[i]);
                     ranks[i].priority = isLate ? Math.Max(rank, RIGHT_OF_WAY) : rank;
                 }
             }
 
             /// <summary>His group stands already, and he is far from it.</summary>
-            readonly bool IsLate(in StateMachine machine, Entity leader, Vector3 position) =>
+            readonly bool IsLate(ref UnitGroup.Room room, in StateMachine machine, Entity leader, Vector3 position) =>
                 machine.state is State.ARRIVE_LEADER or State.ARRIVE_TARGET && machine.HasArrived
                 && entities[leader] is var row && row.TryGet(out LocalTransform home) && row.TryGet(out UnitGroup group)
                 && (home.Position - position).xz().magnitude / LATE is var away && away > group.radius
-                && row.TryGet(out Buffer<UnitGroup.Placement> slots) && away > UnitGroup.ReckonRadius(slots, entities);
+                && away > room.RadiusOf(leader);
         }
     }
 }
