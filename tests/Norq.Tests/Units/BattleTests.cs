@@ -281,4 +281,22 @@ public class BattleTests
             foreach (ref UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(leader))
                 Assert.InRange((world.Get<LocalTransform>(slot.member).Position - world.Get<LocalTransform>(leader).Position).xz().magnitude, 0, 3);
     });
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_comes_late_has_the_right_of_way_until_he_is_there(bool isTeam) => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        var home = new Vector3(40, 0, 30);
+        Entity leader = Company(isTeam, 30, home).leader;
+        for (int i = 0; i < 40; i++) TestEngine.Frame(0.05f);
+        Entity late = world.Buffer<UnitGroup.Placement>(leader)[0].member, other = world.Buffer<UnitGroup.Placement>(leader)[1].member;
+        world.Get<LocalTransform>(late).Position = new Vector3(20, 0, 30);
+        float Away() => (world.Get<LocalTransform>(late).Position - home).xz().magnitude;
+        for (int i = 0; i < 200 && Away() > 2; i++) TestEngine.Frame(0.05f);
+        Assert.InRange(Away(), 1.5f, 2);
+        int PriorityOf(Entity one) => world.Get<SteeringCollisionAvoidance>(one).priority;
+        Assert.True(PriorityOf(late) > PriorityOf(other));
+    });
 }

@@ -83,17 +83,19 @@ public partial struct Unit
                 var room = new UnitGroup.Room(entities);
                 foreach (int i in chunk)
                 {
-                    bool isLate = IsLate(ref room, machines[i], units[i].leader, poses[i].Position);
+                    bool wasLate = ranks[i].priority == RIGHT_OF_WAY;
+                    bool isLate = IsLate(ref room, machines[i], units[i].leader, poses[i].Position, wasLate ? 1 : LATE);
                     int rank = Rank(priorities[i], machines[i]);
                     ranks[i].priority = isLate ? Math.Max(rank, RIGHT_OF_WAY) : rank;
                 }
             }
 
             /// <summary>His group stands already, and he is far from it.</summary>
-            readonly bool IsLate(ref UnitGroup.Room room, in StateMachine machine, Entity leader, Vector3 position) =>
+            /// <param name="radii">Of the group. Who has the right of way keeps it until he is there, or he would stop halfway.</param>
+            readonly bool IsLate(ref UnitGroup.Room room, in StateMachine machine, Entity leader, Vector3 position, float radii) =>
                 machine.state is State.ARRIVE_LEADER or State.ARRIVE_TARGET && machine.HasArrived
                 && entities[leader] is var row && row.TryGet(out LocalTransform home) && row.TryGet(out UnitGroup group)
-                && (home.Position - position).xz().magnitude / LATE is var away && away > group.radius
+                && (home.Position - position).xz().magnitude / radii is var away && away > group.radius
                 && away > room.RadiusOf(leader);
         }
     }
