@@ -144,6 +144,25 @@ public class ScriptComponentTests
         Assert.Equal(["begin"], next.Events);
     });
 
+    [Fact]
+    public void A_button_that_a_script_drags_is_clicked_by_taps_alone() => Run((test, sceneObject) =>
+    {
+        new SceneObject("events", typeof(EventSystem));
+        sceneObject.AddComponent<Canvas>();
+        sceneObject.AddComponent<GraphicRaycaster>();
+        sceneObject.AddComponent<Image>();
+        test.Eval("""
+            heard = ''
+            object:AddComponent(Engine.UI.Button).onClick:AddListener(function() heard = heard .. 'click ' end)
+            object:AddComponent(Norq.Lua.DragHandler):Attach({ OnDrag = function(_, touch) heard = heard .. touch.phase .. ' ' end })
+            """);
+        TestEngine.Frame();
+        TestInput.Click(100, 100);
+        TestInput.Drag((100, 100), (150, 100));
+        TestInput.Click(100, 100);
+        Assert.Equal("click 0 1 3 click ", test.Eval("return heard"));
+    });
+
     /// <summary>Only a press that the player ended himself may count as a tap.</summary>
     [Theory]
     [InlineData("", "034")]
