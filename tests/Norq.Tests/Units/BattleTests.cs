@@ -169,6 +169,34 @@ public class BattleTests
         }
     });
 
+    /// <summary>Whoever leads it turns towards the hunters as soon as he is there.</summary>
+    [Fact]
+    public void A_hunted_company_keeps_its_ranks_when_it_arrives() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
+        var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.2f, maxTurnSpeed = 540 };
+        Entity Raise(float z)
+        {
+            Entity leader = groups.Create(new Vector3(32, 0, z), Quaternion.identity);
+            for (int i = 0; i < 25; i++) SoldierUnit.Create(leader, data, Color.white, invincible: false);
+            groups.UpdatePlacementsToSquare(leader, immediate: true);
+            return leader;
+        }
+        Entity hunted = Raise(20), hunters = Raise(5);
+        TestEngine.Frame();
+        groups.Attack(hunters, hunted);
+        groups.March(hunted, 5, new Vector3(32, 0, 35), navigate: false);
+        for (int i = 0; i < 150 && !groups.IsArrive(hunted); i++) TestEngine.Frame(0.05f);
+        Vector3[] Places() =>
+            Array.ConvertAll(world.Buffer<UnitGroup.Placement>(hunted).AsSpan().ToArray(), slot => world.Get<LocalTransform>(slot.member).Position);
+        Vector3[] before = Places();
+        for (int i = 0; i < 100; i++) TestEngine.Frame(0.05f);
+        Vector3[] after = Places();
+        for (int i = 0; i < after.Length; i++)
+            Assert.InRange((after[i] - before[i]).magnitude, 0, groups.GetRadius(hunted) / 2);
+    });
+
     /// <summary>Small and fast men, and how they are sent somewhere.</summary>
     static (Entity leader, Action<Vector3> march) Company(bool isTeam, int men, Vector3 place)
     {

@@ -35,16 +35,16 @@ public partial struct UnitGroup
                 ReadOnlySpan<AttackRelation> relations = chunk.Read<AttackRelation>();
                 foreach (int i in chunk)
                 {
+                    Quaternion before = poses[i].Rotation;
                     if (machines[i].state != State.MARCH) poses[i].Rotation = relations[i].rotation;
                     else if (!marches[i].IsReady) continue;
                     else if (marches[i].IsFinished) machines[i].state = State.IDLE;
                     else
                     {
-                        Quaternion before = poses[i].Rotation;
                         groups[i].speed = marches[i].speed;
                         GoOn(ref marches[i], chunk.Buffer<MarchPathCorner>(i), ref poses[i]);
-                        if (GeometryUtils.Angle(poses[i].Rotation, before) > SHARP_TURN) requests[i].value = true;
                     }
+                    if (GeometryUtils.Angle(poses[i].Rotation, before) > SHARP_TURN) requests[i].value = true;
                 }
             }
 
