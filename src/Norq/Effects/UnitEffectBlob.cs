@@ -36,6 +36,9 @@ public sealed class UnitEffectBlob : IEmptyWhenGone
         blob.Fill(UnitData.Animation.ATTACK_STATIC, effects.staticAtkEffects, world, bones);
         blob.Fill(UnitData.Animation.SKILL, effects.skillEffects, world, bones);
         blob.Fill(UnitData.Animation.SKILL_PRECAST, effects.skillPreCastEffects, world, bones);
+        foreach (UnitData.Animation attack in UnitAnimationData.Attacks)
+            if (blob.animationFxs[(int)attack] is { init: true, atks: var blow } && !Array.Exists(blow, static one => one.Flies))
+                Log.Warning(nameof(UnitEffectData), $"{data.name} hits nobody with {attack}: none of its effects has a trajectory.");
         blob.beHurtFxs = Array.ConvertAll(effects.beHurtFxs, template => TemplateEntitySystem.GetEntity(world, template));
         blob.showBeHurtHpPercents = [.. effects.showBeHurtHpPercents];
         if (data.hitPoint != null && data.hitPoint.buffHeights is { } heights)
@@ -75,7 +78,12 @@ public sealed class UnitEffectTemplateBlob
     /// <param name="atLeast">Seconds that it lasts, whatever its author says.</param>
     public static UnitEffectTemplateBlob Convert(World world, string[] bones, SceneObject? template, float atLeast = 0)
     {
-        if (template == null || template.GetComponent<UnitEffect>() is not { info: var info }) return new UnitEffectTemplateBlob();
+        if (template == null) return new UnitEffectTemplateBlob();
+        if (template.GetComponent<UnitEffect>() is not { info: var info })
+        {
+            Log.Warning(nameof(UnitEffect), $"{template.name} is never seen: it has no UnitEffect.");
+            return new UnitEffectTemplateBlob();
+        }
         return new UnitEffectTemplateBlob
         {
             template = TemplateEntitySystem.GetEntity(world, template),
@@ -125,6 +133,9 @@ public sealed class UnitAtkEffectBlob
     public LaserConfiguration laserConfig;
     public TrackerConfiguration trackerConfig;
     public bool hitApplyRot;
+
+    /// <summary>Only what flies hits.</summary>
+    public bool Flies => trajectory.template != Entity.Null;
 
     public static UnitAtkEffectBlob Convert(World world, string[] bones, AttackEffectCombination authored)
     {

@@ -87,7 +87,7 @@ public class UnitDataTests
         flash.AddComponent<UnitEffectProjectile>().info = new() { physics = new() { velocity = 9 }, curves = [new() { distance = 4 }] };
         var data = new UnitData
         {
-            animation = Figures.Moving(),
+            name = "Archer", animation = Figures.Moving(),
             hitPoint = new()
             {
                 points = [new() { bonePath = "Root/Top" }, new() { bonePath = "Root/Top", mesh = -1 }, new() { bonePath = "Tail" }],
@@ -99,8 +99,11 @@ public class UnitDataTests
                 atkEffects = [new(), new() { combinations = [new() { trajectory = flash }] }],
             },
         };
+        using var log = new LogLines();
         UnitEffectBlob blob = UnitEffectBlob.Create(world, data);
 
+        Assert.Equal(["[UnitEffect] plain is never seen: it has no UnitEffect.",
+            "[UnitEffectData] Archer hits nobody with ATTACK: none of its effects has a trajectory."], log);
         Assert.Equal((3f, 2f, 0.5f), (blob.deathFx.duration, blob.enterFx.duration, blob.deathFx.delay));
         Assert.Equal(blob.deathFx.template, blob.enterFx.template);
         Assert.Same(flash, world.Get<TemplateEntitySystem.TemplateEntity>(blob.deathFx.template).value);
