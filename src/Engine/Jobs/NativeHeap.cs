@@ -15,7 +15,19 @@ static unsafe class NativeHeap
     /// <summary>Every block starts at such an address, so that vectors and cache lines never straddle it needlessly.</summary>
     const int ALIGNMENT = 64;
 
+    /// <summary>The C library's number of the option, and from how many bytes on a block is a large one.</summary>
+    const int MMAP_THRESHOLD = -3, LARGE = 1 << 20;
+
     static readonly Dictionary<nint, (string File, int Line, long Bytes, int Thread)> s_living = [];
+
+    /// <summary>
+    /// From now on large blocks go back to the system as soon as they are free, also those of the graphics driver.
+    /// By itself the C library on Linux soon keeps them, in pieces that the next map doesn't fit into.
+    /// </summary>
+    public static void ReturnLargeBlocks()
+    {
+        if (OperatingSystem.IsLinux()) SetOption(MMAP_THRESHOLD, LARGE);
+    }
 
     /// <param name="allocator">Comes back as what the block really is.</param>
     /// <param name="file">Empty for a part of something that is listed already.</param>
@@ -85,4 +97,6 @@ static unsafe class NativeHeap
             if (!s_living.Remove(block))
                 throw new InvalidOperationException("This native memory was freed already: two copies of its owner were disposed");
     }
+
+    [DllImport("libc", EntryPoint = "mallopt")] static extern int SetOption(int option, int value);
 }

@@ -112,6 +112,7 @@ public static class Loop
     /// <param name="offscreen">Draws without a display.</param>
     public static void Start(string title, int width, int height, bool offscreen = false)
     {
+        NativeHeap.ReturnLargeBlocks();
         Window.Open(title, width, height, offscreen);
         Sounds.Open(isSilent: offscreen);
         JobSystem.Start();

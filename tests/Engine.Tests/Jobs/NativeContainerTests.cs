@@ -137,6 +137,21 @@ public class NativeContainerTests
 #endif
 
     [Fact]
+    public void Large_blocks_go_back_to_the_system_each_time() => TestEngine.Run(() =>
+    {
+        const int size = 24 << 20;
+        long most = 0;
+        for (int i = 0; i < 4; i++)
+        {
+            var map = new NativeArray<byte>(size, Allocator.Persistent);
+            long before = Environment.WorkingSet;
+            map.Dispose();
+            if (i > 0) most = Math.Max(most, before - Environment.WorkingSet); // the first one always does
+        }
+        Assert.InRange(most, size / 2, long.MaxValue);
+    });
+
+    [Fact]
     public void A_disposed_blob_is_not_the_next_one()
     {
         var first = new Blob<string>("first");
