@@ -109,7 +109,9 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     public virtual void OnBeginDrag(PointerEventData eventData)
     {
         _holders.Remove(eventData);
-        if (Follow(eventData)) _holders.Add(eventData);
+        if (!Follow(eventData)) return;
+        _holders.Add(eventData);
+        if (eventData.pressed != sceneObject) eventData.mayClick = false; // also of a row that takes the drag itself and hands it on
     }
 
     /// <summary>From where the pointer and the content are now.</summary>

@@ -6,7 +6,6 @@ namespace Norq.Lua;
 
 /// <summary>
 /// Calls the table's OnDrag through a drag, which a touch with its phase tells about. A scroll view around it still scrolls.
-/// A button beside it is clicked by taps alone.
 /// </summary>
 public class DragHandler : Behaviour, IBeginDragHandler, IDragHandler, IEndDragHandler
 {
@@ -16,7 +15,6 @@ public class DragHandler : Behaviour, IBeginDragHandler, IDragHandler, IEndDragH
 
     public void OnBeginDrag(PointerEventData eventData)
     {
-        eventData.mayClick = false;
         // A pool may have brought it into another list.
         if (_scrollRect is not null) _scrollRect = GetComponentInParent<ScrollRect>() ?? _scrollRect;
         Invoke("OnDrag", PointerHandler.ToTouch(eventData, TouchPhase.Began));

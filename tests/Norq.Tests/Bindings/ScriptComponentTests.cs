@@ -144,23 +144,29 @@ public class ScriptComponentTests
         Assert.Equal(["begin"], next.Events);
     });
 
-    [Fact]
-    public void A_button_that_a_script_drags_is_clicked_by_taps_alone() => Run((test, sceneObject) =>
+    /// <summary>A hand may slip on a button, but scrolls a list by its rows without clicking them.</summary>
+    [Theory]
+    [InlineData(false, "click 0 1 click 3 ")]
+    [InlineData(true, "click 0 1 3 ")]
+    public void A_drag_that_scripts_hear_is_no_click_where_it_scrolls(bool isInList, string heard) => Run((test, sceneObject) =>
     {
         new SceneObject("events", typeof(EventSystem));
         sceneObject.AddComponent<Canvas>();
         sceneObject.AddComponent<GraphicRaycaster>();
-        sceneObject.AddComponent<Image>();
+        var button = new SceneObject("button", typeof(RectTransform));
+        button.transform.SetParent(sceneObject.transform, false);
+        button.AddComponent<Image>().rectTransform.sizeDelta = new Vector2(2000, 2000);
+        (isInList ? sceneObject : button).AddComponent<ScrollRect>().content = button.GetComponent<RectTransform>();
         test.Eval("""
             heard = ''
-            object:AddComponent(Engine.UI.Button).onClick:AddListener(function() heard = heard .. 'click ' end)
-            object:AddComponent(Norq.Lua.DragHandler):Attach({ OnDrag = function(_, touch) heard = heard .. touch.phase .. ' ' end })
+            local button = object.transform:Find('button').sceneObject
+            button:AddComponent(Engine.UI.Button).onClick:AddListener(function() heard = heard .. 'click ' end)
+            button:AddComponent(Norq.Lua.DragHandler):Attach({ OnDrag = function(_, touch) heard = heard .. touch.phase .. ' ' end })
             """);
         TestEngine.Frame();
         TestInput.Click(100, 100);
         TestInput.Drag((100, 100), (150, 100));
-        TestInput.Click(100, 100);
-        Assert.Equal("click 0 1 3 click ", test.Eval("return heard"));
+        Assert.Equal(heard, test.Eval("return heard"));
     });
 
     /// <summary>Only a press that the player ended himself may count as a tap.</summary>
