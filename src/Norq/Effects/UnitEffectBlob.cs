@@ -22,7 +22,7 @@ public sealed class UnitEffectBlob : IEmptyWhenGone
     }
 
     /// <param name="world">Where the templates get their entities.</param>
-    public static UnitEffectBlob Create(World world, UnitData? data)
+    public static UnitEffectBlob Create(World world, UnitData? data, UnitAnimatorBlob animator)
     {
         if (data == null) return new UnitEffectBlob();
         var blob = new UnitEffectBlob { shieldOffset = data.shieldOffset, buffScale = data.shieldScale };
@@ -36,9 +36,8 @@ public sealed class UnitEffectBlob : IEmptyWhenGone
         blob.Fill(UnitData.Animation.ATTACK_STATIC, effects.staticAtkEffects, world, bones);
         blob.Fill(UnitData.Animation.SKILL, effects.skillEffects, world, bones);
         blob.Fill(UnitData.Animation.SKILL_PRECAST, effects.skillPreCastEffects, world, bones);
-        foreach (UnitData.Animation attack in UnitAnimationData.Attacks)
-            if (blob.animationFxs[(int)attack] is { init: true, atks: var blow } && !Array.Exists(blow, static one => one.Flies))
-                Log.Warning(nameof(UnitEffectData), $"{data.name} hits nobody with {attack}: none of its effects has a trajectory.");
+        if (blob.animationFxs[(int)animator.blow] is { init: true, atks: var shots } && !Array.Exists(shots, static one => one.Flies))
+            Log.Warning(nameof(UnitEffectData), $"{data.name} hits nobody with {animator.blow}: none of its effects has a trajectory.");
         blob.beHurtFxs = Array.ConvertAll(effects.beHurtFxs, template => TemplateEntitySystem.GetEntity(world, template));
         blob.showBeHurtHpPercents = [.. effects.showBeHurtHpPercents];
         if (data.hitPoint != null && data.hitPoint.buffHeights is { } heights)

@@ -53,7 +53,7 @@ public sealed class UnitResources
         UnitData? authored = data == s_none ? null : data;
         UnitAnimatorBlob animator = UnitAnimatorBlob.Create(authored);
         UnitBehaviourBlob behaviour = UnitBehaviourBlob.Create(authored, animator);
-        UnitEffectBlob effect = UnitEffectBlob.Create(world, authored);
+        UnitEffectBlob effect = UnitEffectBlob.Create(world, authored, animator);
         UnitHitPointCollectionBlob hitPoint = UnitHitPointCollectionBlob.Create(authored);
 
         Handle<AssetLabel> label = _assets.CreateLabel(data);

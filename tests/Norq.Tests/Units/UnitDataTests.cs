@@ -100,7 +100,7 @@ public class UnitDataTests
             },
         };
         using var log = new LogLines();
-        UnitEffectBlob blob = UnitEffectBlob.Create(world, data);
+        UnitEffectBlob blob = UnitEffectBlob.Create(world, data, UnitAnimatorBlob.Create(data));
 
         Assert.Equal(["[UnitEffect] plain is never seen: it has no UnitEffect.",
             "[UnitEffectData] Archer hits nobody with ATTACK: none of its effects has a trajectory."], log);
@@ -116,6 +116,9 @@ public class UnitDataTests
         Assert.Equal((BulletType.Projectile, 0.3f), (attack.trajectoryType, attack.trajectoryFadeTime));
         Assert.Equal((9f, 4f), (attack.projectilePhysics.velocity, attack.projectileCurves[0].distance));
         Assert.Equal([1, 2, 0], blob.buffHeights);
+        data.animator.attack = Animation.ATTACK_2; // the other one is never struck then
+        UnitEffectBlob.Create(world, data, UnitAnimatorBlob.Create(data));
+        Assert.Single(log, static line => line.Contains("hits nobody"));
         Assert.Equal([1, -1, -1], UnitHitPointCollectionBlob.Create(data).points.Select(point => point.boneIndex));
     });
 

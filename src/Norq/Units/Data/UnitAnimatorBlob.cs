@@ -63,6 +63,8 @@ public sealed class UnitAnimatorBlob : IEmptyWhenGone
     public int idles, dies, attacks;
     /// <summary>The one blow it always strikes.</summary>
     public UnitData.Animation? attack;
+    /// <summary>That one, or the first.</summary>
+    public UnitData.Animation blow => attack ?? UnitData.Animation.ATTACK;
     /// <summary>The bone b in the frame f stands at b + f * <see cref="bones"/>.</summary>
     public Matrix4x4[] matrices = [];
     /// <summary>The bone that each mesh hangs on; negative for none.</summary>

@@ -40,7 +40,7 @@ public partial struct Unit
                     UnitAnimatorBlob animator = units[i].animation.Value;
                     Quaternion facing = animator.HasMesh(ATTACHMENT_TURRET) ? turrets[i].rotation : poses[i].Rotation;
                     if (!Faces(facing, target.Position - poses[i].Position)) continue;
-                    machine.Animate(ref animators[i], animator.attack ?? UnitData.Animation.ATTACK, UnitData.AnimationMode.ONCE);
+                    machine.Animate(ref animators[i], animator.blow, UnitData.AnimationMode.ONCE);
                 }
             }
 
