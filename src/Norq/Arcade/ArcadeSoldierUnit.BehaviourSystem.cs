@@ -112,7 +112,7 @@ public static partial class ArcadeSoldierUnit
                                 machine.ArriveTarget(unit.slot == 0 ? 0 : RAGGED + RAGGED * random.NextFloat());
                         }
                         else if (data.autonomousMoveDistance > 0 && StraySearch.IsAstray(crowd, entities, ref room, unit.leader,
-                            position.xz(), agents[i].radius, velocities[i], data.autonomousMoveDistance)) machine.ArriveLeader(0);
+                            position.xz(), agents[i], velocities[i], data.autonomousMoveDistance)) machine.ArriveLeader(0);
                         else machine.Idle();
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)

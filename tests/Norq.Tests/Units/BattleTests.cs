@@ -198,9 +198,9 @@ public class BattleTests
     });
 
     /// <summary>Small and fast men, and how they are sent somewhere.</summary>
-    static (Entity leader, Action<Vector3> march) Company(bool isTeam, int men, Vector3 place)
+    static (Entity leader, Action<Vector3> march) Company(bool isTeam, int men, Vector3 place, float speed = 6)
     {
-        var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.1f, maxSpeed = 6, maxTurnSpeed = 540 };
+        var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.1f, maxSpeed = speed, maxTurnSpeed = 540 };
         if (isTeam)
         {
             PveBattleUnitGroup team = new SceneObject("team").AddComponent<PveBattleUnitGroup>();
@@ -210,7 +210,7 @@ public class BattleTests
             team.UpdatePlacements(true);
             return (team.handle, to => team.March(to));
         }
-        var troop = new ArcadePveTroopData { data = new ArcadeUnitData { health = 1, speed = 6, autonomousMoveDistance = 1 } };
+        var troop = new ArcadePveTroopData { data = new ArcadeUnitData { health = 1, speed = speed, autonomousMoveDistance = 1 } };
         ArcadeUnitGroup group = new SceneObject("arcade").AddComponent<ArcadeUnitGroup>();
         group.transform.position = place;
         group.Create((int)ArcadeTeam.PLAYER);
@@ -220,16 +220,16 @@ public class BattleTests
     }
 
     [Theory]
-    [InlineData(true, 1)]
-    [InlineData(false, 1)]
-    [InlineData(false, 3)] // sent to one place
-    public void Fast_men_come_to_rest_round_their_leader(bool isTeam, int companies) => TestEngine.Run(() =>
+    [InlineData(true, 1, 14, 6)]
+    [InlineData(false, 1, 14, 6)]
+    [InlineData(false, 1, 30, 9)]
+    [InlineData(false, 3, 14, 6)] // sent to one place
+    public void Fast_men_come_to_rest_round_their_leader(bool isTeam, int companies, int men, float speed) => TestEngine.Run(() =>
     {
-        const int COUNT = 14;
         World world = TeamTests.Begin();
         var to = new Vector3(40, 0, 30);
-        for (int i = 0; i < companies; i++) Company(isTeam, COUNT, new Vector3(20, 0, 20 + 10 * i)).march(to);
-        AssertComeToRest(world, companies * COUNT, to, 1 + companies);
+        for (int i = 0; i < companies; i++) Company(isTeam, men, new Vector3(20, 0, 20 + 10 * i), speed).march(to);
+        AssertComeToRest(world, companies * men, to, 1 + companies);
     });
 
     static void AssertComeToRest(World world, int count, Vector3 to, float away)

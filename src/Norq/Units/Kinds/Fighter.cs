@@ -35,6 +35,8 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 position, float s
     const float STRAYS = 1.125f;
     /// <summary>In radii: so near he meets somebody, and so much farther out is still the edge of his company.</summary>
     const float MEETS = 2.5f, EDGE = 1.5f;
+    /// <summary>In seconds of his way: so wide a fast man swerves round those who stand there.</summary>
+    const float SWERVE = 0.06f;
 
     readonly Vector2 _home = entities[leader].Get<LocalTransform>().Position.xz();
     readonly float _reach = STRAYS * entities[leader].Get<UnitGroup>().radius;
@@ -47,16 +49,16 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 position, float s
 
     /// <param name="least">So far away he may be in any case.</param>
     public static bool IsAstray(in PlaceTree<Fighter> crowd, EntityRows entities, ref UnitGroup.Room room, Entity leader,
-        Vector2 position, float size, in SteeringVel velocity, float least = 0)
+        Vector2 position, in SteeringAgent own, in SteeringVel velocity, float least = 0)
     {
-        var search = new StraySearch(entities, leader, position, size);
+        var search = new StraySearch(entities, leader, position, own.radius);
         Vector2 way = search._home - position;
         float limit = MathF.Max(least, search._reach);
         search._away = way.magnitude;
         if (!(limit > 0 && search._away >= limit)) return false;
         limit = MathF.Max(limit, STRAYS * room.RadiusOf(leader));
         if (search._away < limit) return false;
-        search._edge = limit + EDGE * size;
+        search._edge = limit + MathF.Max(EDGE * own.radius, SWERVE * own.speed);
         search._comesNearer = Vector2.Dot(way, velocity.value.xz()) > 0;
         crowd.Search(ref search);
         return !search._isFound;

@@ -90,7 +90,7 @@ public partial struct PveBattleUnit
                     {
                         bool isAway = group.isMarching
                             || StraySearch.IsAstray(
-                                crowd, entities, ref room, units[i].leader, position.xz(), agents[i].radius, velocities[i]);
+                                crowd, entities, ref room, units[i].leader, position.xz(), agents[i], velocities[i]);
                         Follow(ref machine, units[i].slot, isAway, ref random);
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
