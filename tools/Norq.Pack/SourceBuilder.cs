@@ -37,7 +37,7 @@ sealed class SourceBuilder(SourceSet set)
         var reader = new SourceReader(set, file) { Root = root };
         if (!source.TryGetProperty("roots", out JsonElement roots))
         {
-            Change(root, source, reader);
+            Change(root, source, reader, name);
             return root;
         }
         // Paths in a scene begin with the name of one of its roots.
@@ -66,9 +66,11 @@ sealed class SourceBuilder(SourceSet set)
         }
     }
 
-    void Change(SceneObject built, JsonElement source, SourceReader reader)
+    /// <param name="name">Of its file, for whoever is the whole of one: the template that it begins as has another.</param>
+    void Change(SceneObject built, JsonElement source, SourceReader reader, string? name = null)
     {
         if (source.TryGetProperty("template", out JsonElement template)) reader.File.At(template, () => Copy(template.GetString() ?? "", built));
+        if (name != null) built.name = name;
         List<Component> written = [];
         foreach (JsonProperty property in source.EnumerateObject())
             reader.File.At(property.Value, () => Change(built, property, reader, written));
@@ -77,10 +79,10 @@ sealed class SourceBuilder(SourceSet set)
     void Copy(string template, SceneObject built)
     {
         SourceFile file = set.FileOf(template.TrimStart('@'));
-        built.name = Path.GetFileNameWithoutExtension(file.Path);
-        if (_open.Contains(file)) throw new FormatException($"{built.name} contains itself");
+        string name = Path.GetFileNameWithoutExtension(file.Path);
+        if (_open.Contains(file)) throw new FormatException($"{name} contains itself");
         _open.Push(file);
-        Change(built, file.Root, new SourceReader(set, file) { Root = built });
+        Change(built, file.Root, new SourceReader(set, file) { Root = built }, name);
         _open.Pop();
     }
 

@@ -320,17 +320,19 @@ public sealed class AssetTests : IDisposable
         _folder.Write("content/assets/staff/Team.json", """
             { "children": [ { "template": "@staff/Cook", "at": [1, 0, 0] },
                             { "template": "@staff/Cook", "name": "Baker", "Norq.Tests.Pack.Cook": { "recipe": "@food/bread" },
-                              "children": [ { "name": "Apron" }, { "name": "Hat", "active": false } ] } ] }
+                              "children": [ { "name": "Apron" }, { "name": "Hat", "active": false } ] },
+                            { "template": "@staff/Waiter" } ] }
             """);
+        _folder.Write("content/assets/staff/Waiter.json", """{ "template": "@staff/Cook" }""");
         string release = Pack();
         Bundle food = Bundle.Load(ContentFolders.PathIn(release, "Assets/food"));
         Transform team = Bundle.Load(ContentFolders.PathIn(release, "Assets/staff")).LoadAsset<SceneObject>("staff/Team")!.transform;
 
         Cook[] cooks = [.. team.Cast<Transform>().Select(place => place.GetComponent<Cook>()!)];
         Assert.Equal(
-            ["Cook Staff soup 1", "Baker Staff bread 2"],
+            ["Cook Staff soup 1", "Baker Staff bread 2", "Waiter Staff soup 1"],
             cooks.Select(cook => $"{cook.name} {cook.tag} {cook.recipe!.name} {cook.transform.childCount}"));
-        Assert.Equal([true, false], cooks.Select(cook => cook.transform.Find("Hat")!.sceneObject.activeSelf));
+        Assert.Equal([true, false, true], cooks.Select(cook => cook.transform.Find("Hat")!.sceneObject.activeSelf));
         Assert.All(cooks, cook => Assert.Same(cook.transform.Find("Hat"), cook.oven));
     });
 
