@@ -45,6 +45,7 @@ public class MarchLineTests
                 FormattableString.Invariant($"{MathF.Round(point.x, 2)}/{MathF.Round(point.y - 0.05f - low) + 0f}")));
         }
 
+        way.sceneObject.SetActive(false); // a march may begin while the map is hidden
         way.Setup([new(0, 0), new(10, 0)]);
         way.UpdateLineWithDistancePercent(1);
         Assert.Equal("0/0 4.5/0 5/1 10/1", Shown());

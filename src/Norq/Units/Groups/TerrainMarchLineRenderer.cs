@@ -42,7 +42,7 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
         _sources = [];
         _divisions.Clear();
         if (points!.Length < 2) return;
-        _renderers = GetComponentsInChildren<LineRenderer>();
+        _renderers = GetComponentsInChildren<LineRenderer>(includeInactive: true); // marches go on while the map is hidden
         _sources = [.. points];
         TerrainAltitude altitudes = ground;
         Add(points[0], 0, 0, altitudes.SampleAltitude(points[0]));
