@@ -76,6 +76,7 @@ public partial class Platform
         try
         {
             Texture2D texture = Texture2D.FromFile(file);
+            texture.wrap = GpuWrap.Clamp; // or its upper edge would show the lower one
             return texture.width > 0 ? texture : null; // asking for the width decodes it
         }
         catch (InvalidDataException error)

@@ -8,6 +8,7 @@ using System.Net.Sockets;
 using System.Text;
 using System.Threading.Tasks;
 using Engine;
+using Engine.UI;
 using Norq.DevServers;
 using Norq.Lua;
 using Norq.Networking;
@@ -232,6 +233,23 @@ public class WebTests
         Services.WaitFor(() => answers == 4);
         Assert.Equal(["GET", "GET", "GET", "POST"], site.Queries.Select(query => query.Method).Order());
         Assert.Equal("a%20b=%3D&c=d", Encoding.ASCII.GetString(site.Queries.Single(query => query.Method == "POST").Body));
+    });
+
+    [Fact]
+    public void A_picture_from_the_web_ends_at_its_edges() => Services.Run(() =>
+    {
+        using var site = new Site();
+        Color32 white = new(255, 255, 255, 255), black = new(0, 0, 0, 255);
+        var picture = new Texture2D(1, 2);
+        picture.SetPixels<Color32>([black, white]);
+        site.Pages["/picture"] = (200, picture.EncodePng(), []);
+        RawImage image = new SceneObject("news", typeof(RawImage)).GetComponent<RawImage>()!;
+        image.transform.SetParent(new SceneObject("canvas", typeof(Canvas)).transform, false);
+        image.rectTransform.sizeDelta = new Vector2(2 * TestEngine.WIDTH, TestEngine.HEIGHT);
+        Platform.WebGetTexture(site.Address + "picture", null, (_, texture) => image.texture = texture);
+        Services.WaitFor(() => image.texture != null);
+        TestEngine.Frame();
+        Assert.Equal((0, 255), (TestEngine.Pixel(9, 0).r, TestEngine.Pixel(9, TestEngine.HEIGHT - 1).r));
     });
 
     [Fact]
