@@ -33,7 +33,9 @@ static class PhoneDialogs
         DialogPanel.Open(new Dialog(title, message, [new DialogField(placeholder, isSecret)], buttons,
             (button, texts) => closed(button, texts[0])));
 
-    static string[] ReadButtons(string json) => JsonSerializer.Deserialize<string[]>(json)!;
+    /// <summary>Those without a text aren't shown, as on a phone.</summary>
+    static string[] ReadButtons(string json) =>
+        Array.FindAll(JsonSerializer.Deserialize<string[]>(json)!, static text => !string.IsNullOrEmpty(text));
 }
 
 /// <param name="Closed">Gets the pressed button and the texts of the fields.</param>

@@ -17,10 +17,11 @@ public class DialogTests
         Game.OpenResources();
         var heard = new List<string?>();
         Platform.ShowAlertDialog("Leave?", "The <b>boats</b> are loading.", "Leave", "Stay", heard.Add);
-        Platform.ShowAlertDialog("Really?", "", "", text => heard.Add("second " + text));
+        Platform.ShowAlertDialog("Really?", "", "", null, text => heard.Add("second " + text));
         string endless = new string('\n', 99) + "The end";
         Platform.ShowAlertDialog(endless, endless, "Enough", heard.Add);
         Press("Enough");
+        Assert.Equal(1, SceneObject.Find("Ok")!.transform.parent!.childCount);
         Press("Ok");
         Press("Stay");
         Assert.Equal(["Enough", "second Ok", "Stay"], heard);
