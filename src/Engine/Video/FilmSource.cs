@@ -11,7 +11,7 @@ static class FilmSource
 {
     const int MAX_BYTES = 64 << 20;
 
-    static readonly Lazy<HttpClient> s_client = new(static () => new HttpClient
+    static readonly Lazy<HttpClient> s_client = new(static () => new HttpClient(new SocketsHttpHandler { ConnectCallback = ServerConnection.Open })
     {
         MaxResponseContentBufferSize = MAX_BYTES, Timeout = TimeSpan.FromSeconds(60),
     });

@@ -6,6 +6,7 @@ using System.Net.Http;
 using System.Text;
 using System.Threading;
 using System.Threading.Tasks;
+using Engine;
 
 namespace Norq.Networking;
 
@@ -141,6 +142,7 @@ public sealed class WebRequest : IDisposable
     static HttpClient CreateClient(bool followsRedirects) => new(new SocketsHttpHandler
     {
         AllowAutoRedirect = followsRedirects, UseCookies = false,
+        ConnectCallback = ServerConnection.Open,
         ConnectTimeout = TimeSpan.FromSeconds(30), PooledConnectionLifetime = TimeSpan.FromMinutes(5),
         RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8, ResponseHeaderEncodingSelector = static (_, _) => Encoding.UTF8,
         Proxy = new RemoteProxy(),

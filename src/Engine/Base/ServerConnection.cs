@@ -1,0 +1,61 @@
+using System.Collections.Generic;
+using System.IO;
+using System.Net;
+using System.Net.Http;
+using System.Net.Sockets;
+using System.Threading;
+using System.Threading.Tasks;
+
+namespace Engine;
+
+/// <summary>
+/// Connects to the first of a server's addresses that answers. Some players have an IPv6 address from which no way leads on:
+/// what they send there is lost without a word, while the server's other address would do.
+/// </summary>
+public static class ServerConnection
+{
+    /// <summary>In milliseconds, until the next address is tried as well. One that fails isn't waited for.</summary>
+    const int HEAD_START = 300;
+
+    /// <summary>For the handler of an HTTP client.</summary>
+    public static async ValueTask<Stream> Open(SocketsHttpConnectionContext context, CancellationToken stop)
+    {
+        IPAddress[] addresses = await Dns.GetHostAddressesAsync(context.DnsEndPoint.Host, stop).ConfigureAwait(false);
+        return new NetworkStream(await Open(addresses, context.DnsEndPoint.Port, stop).ConfigureAwait(false), ownsSocket: true);
+    }
+
+    /// <summary>When none answers, the error is the first one's.</summary>
+    internal static async Task<Socket> Open(IPAddress[] addresses, int port, CancellationToken stop)
+    {
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(stop);
+        var tries = new List<Task<Socket>>();
+        foreach (IPAddress address in addresses)
+        {
+            tries.Add(Connect(new IPEndPoint(address, port), end.Token));
+            await Task.WhenAny(tries[^1], Task.Delay(HEAD_START, stop)).ConfigureAwait(false);
+            if (tries.Exists(static known => known.IsCompletedSuccessfully)) break;
+        }
+        await foreach (Task<Socket> known in Task.WhenEach(tries).ConfigureAwait(false))
+        {
+            if (!known.IsCompletedSuccessfully) continue;
+            end.Cancel();
+            return known.Result;
+        }
+        return await tries[0].ConfigureAwait(false);
+    }
+
+    static async Task<Socket> Connect(IPEndPoint address, CancellationToken stop)
+    {
+        var socket = new Socket(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
+        try
+        {
+            await socket.ConnectAsync(address, stop).ConfigureAwait(false);
+            return socket;
+        }
+        catch
+        {
+            socket.Dispose();
+            throw;
+        }
+    }
+}

@@ -1,0 +1,28 @@
+using System.Net;
+using System.Net.Sockets;
+using System.Threading;
+using System.Threading.Tasks;
+using Xunit;
+
+namespace Engine.Tests;
+
+public class ServerConnectionTests
+{
+    [Fact]
+    public async Task An_address_that_says_nothing_makes_way_for_the_next_one()
+    {
+        using var server = new TcpListener(IPAddress.Loopback, 0);
+        server.Start();
+        int port = ((IPEndPoint)server.LocalEndpoint).Port;
+        IPAddress silent = IPAddress.Parse("127.0.0.2"), closed = IPAddress.Parse("127.0.0.3");
+        using var full = new TcpListener(silent, port);
+        full.Start(0); // takes one, and leaves all others without an answer
+        using var only = await ServerConnection.Open([silent], port, CancellationToken.None);
+
+        using var limit = new CancellationTokenSource(5000);
+        using var open = await ServerConnection.Open([silent, closed, IPAddress.Loopback], port, limit.Token);
+        Assert.Equal(server.LocalEndpoint, open.RemoteEndPoint);
+        var error = await Assert.ThrowsAsync<SocketException>(() => ServerConnection.Open([closed, closed], port, limit.Token));
+        Assert.Equal(SocketError.ConnectionRefused, error.SocketErrorCode);
+    }
+}
