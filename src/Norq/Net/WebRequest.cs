@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.IO;
 using System.Net;
 using System.Net.Http;
+using System.Net.NetworkInformation;
 using System.Text;
 using System.Threading;
 using System.Threading.Tasks;
@@ -25,13 +26,25 @@ public sealed class WebRequest : IDisposable
     /// <summary>Bytes in a second that the slowest network takes of a request's own body.</summary>
     const int SLOWEST_UPLOAD = 4 << 10;
 
-    static readonly HttpClient s_direct = CreateClient(followsRedirects: false), s_following = CreateClient(followsRedirects: true);
+    static HttpClient s_direct = CreateClient(followsRedirects: false), s_following = CreateClient(followsRedirects: true);
 
     readonly Dictionary<string, string> _headers = new(StringComparer.OrdinalIgnoreCase);
     readonly CancellationTokenSource _end = new();
     HttpResponseMessage? _response;
     volatile bool _isDone;
     int _received, _length;
+
+    static WebRequest()
+    {
+        try
+        {
+            NetworkChange.NetworkAddressChanged += static (_, _) => LeaveNetwork();
+        }
+        catch (NetworkInformationException)
+        {
+            // Some sandboxes keep it to themselves. Then a request after the change may take all its patience.
+        }
+    }
 
     /// <param name="body">None, and the request carries nothing.</param>
     public WebRequest(string uri, string method = "GET", byte[]? body = null) : this(new Uri(uri), method, body) { }
@@ -138,6 +151,12 @@ public sealed class WebRequest : IDisposable
     }
 
     IOException TooLong() => new($"The answer has more than {sizeLimit} bytes.");
+
+    /// <summary>
+    /// The next requests open connections of their own: those that were kept lead through a network which the player has left,
+    /// and only their silence would tell.
+    /// </summary>
+    internal static void LeaveNetwork() => (s_direct, s_following) = (CreateClient(followsRedirects: false), CreateClient(followsRedirects: true));
 
     static HttpClient CreateClient(bool followsRedirects) => new(new SocketsHttpHandler
     {

@@ -26,13 +26,18 @@ public class WebTests
     {
         public readonly Dictionary<string, (int code, byte[] body, string[] headers)> Pages = [];
         public readonly List<HttpQuery> Queries = [];
+        public readonly HashSet<NetworkStream> Connections = [];
 
         public void Add(string path, int code, string body, params string[] headers) =>
             Pages.Add(path, (code, Encoding.UTF8.GetBytes(body), headers));
 
         protected override async Task Answer(HttpQuery query, NetworkStream client)
         {
-            lock (Queries) Queries.Add(query);
+            lock (Queries)
+            {
+                Queries.Add(query);
+                Connections.Add(client);
+            }
             (int code, byte[] body, string[] headers) = Pages.GetValueOrDefault(query.Path, (404, [], []));
             await Send(client, code, body, headers);
         }
@@ -165,6 +170,18 @@ public class WebTests
             Services.WaitFor(() => end != null);
             Assert.Equal(code, end);
         }
+    });
+
+    [Fact]
+    public void Connections_are_kept_until_the_player_changes_the_network() => Services.Run(() =>
+    {
+        using var site = new Site();
+        Get(site.Address);
+        Get(site.Address);
+        Assert.Single(site.Connections);
+        WebRequest.LeaveNetwork();
+        Get(site.Address);
+        Assert.Equal(2, site.Connections.Count);
     });
 
     [Fact]
