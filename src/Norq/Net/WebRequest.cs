@@ -163,6 +163,8 @@ public sealed class WebRequest : IDisposable
         AllowAutoRedirect = followsRedirects, UseCookies = false,
         ConnectCallback = ServerConnection.Open,
         ConnectTimeout = TimeSpan.FromSeconds(30), PooledConnectionLifetime = TimeSpan.FromMinutes(5),
+        // Many servers close after 5 seconds of silence, and a request with a body that crosses with that is lost.
+        PooledConnectionIdleTimeout = TimeSpan.FromSeconds(3),
         RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8, ResponseHeaderEncodingSelector = static (_, _) => Encoding.UTF8,
         Proxy = new RemoteProxy(),
     }) { Timeout = Timeout.InfiniteTimeSpan };

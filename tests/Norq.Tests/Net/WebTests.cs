@@ -173,16 +173,19 @@ public class WebTests
     });
 
     [Fact]
-    public void Connections_are_kept_until_the_player_changes_the_network() => Services.Run(() =>
+    public async Task Connections_are_kept_for_seconds_and_in_one_network()
     {
         using var site = new Site();
-        Get(site.Address);
-        Get(site.Address);
+        await new WebRequest(site.Address).Send();
+        await new WebRequest(site.Address).Send();
         Assert.Single(site.Connections);
         WebRequest.LeaveNetwork();
-        Get(site.Address);
+        await new WebRequest(site.Address).Send();
         Assert.Equal(2, site.Connections.Count);
-    });
+        await Task.Delay(4800); // many servers close after 5 seconds
+        await new WebRequest(site.Address).Send();
+        Assert.Equal(3, site.Connections.Count);
+    }
 
     [Fact]
     public void Only_other_machines_are_asked_through_a_proxy() => Services.Run(() =>
