@@ -15,8 +15,11 @@ static unsafe class NativeHeap
     /// <summary>Every block starts at such an address, so that vectors and cache lines never straddle it needlessly.</summary>
     const int ALIGNMENT = 64;
 
-    /// <summary>The C library's number of the option, and from how many bytes on a block is a large one.</summary>
-    const int MMAP_THRESHOLD = -3, LARGE = 1 << 20;
+    /// <summary>
+    /// The C library's number of the option, and from how many bytes on a block is a large one:
+    /// more than the buffers that a software driver makes anew in each frame, which would cost it time.
+    /// </summary>
+    const int MMAP_THRESHOLD = -3, LARGE = 2 << 20;
 
     static readonly Dictionary<nint, (string File, int Line, long Bytes, int Thread)> s_living = [];
 
