@@ -28,34 +28,32 @@ public static class ServerConnection
     internal static async Task<Socket> Open(IPAddress[] addresses, int port, CancellationToken stop)
     {
         using var end = CancellationTokenSource.CreateLinkedTokenSource(stop);
-        var tries = new List<Task<Socket>>();
+        var first = new TaskCompletionSource<Socket>();
+        var tries = new List<Task>();
         foreach (IPAddress address in addresses)
         {
-            tries.Add(Connect(new IPEndPoint(address, port), end.Token));
-            await Task.WhenAny(tries[^1], Task.Delay(HEAD_START, stop)).ConfigureAwait(false);
-            if (tries.Exists(static known => known.IsCompletedSuccessfully)) break;
+            tries.Add(Connect(new IPEndPoint(address, port), first, end.Token));
+            await Task.WhenAny(first.Task, tries[^1], Task.Delay(HEAD_START, stop)).ConfigureAwait(false);
+            if (first.Task.IsCompleted) break;
         }
-        await foreach (Task<Socket> known in Task.WhenEach(tries).ConfigureAwait(false))
-        {
-            if (!known.IsCompletedSuccessfully) continue;
-            end.Cancel();
-            return known.Result;
-        }
-        return await tries[0].ConfigureAwait(false);
+        await Task.WhenAny(first.Task, Task.WhenAll(tries)).ConfigureAwait(false);
+        end.Cancel();
+        if (!first.Task.IsCompleted) await tries[0].ConfigureAwait(false);
+        return await first.Task.ConfigureAwait(false);
     }
 
-    static async Task<Socket> Connect(IPEndPoint address, CancellationToken stop)
+    static async Task Connect(IPEndPoint address, TaskCompletionSource<Socket> first, CancellationToken stop)
     {
         var socket = new Socket(address.AddressFamily, SocketType.Stream, ProtocolType.Tcp) { NoDelay = true };
         try
         {
             await socket.ConnectAsync(address, stop).ConfigureAwait(false);
-            return socket;
         }
         catch
         {
             socket.Dispose();
             throw;
         }
+        if (!first.TrySetResult(socket)) socket.Dispose();
     }
 }
