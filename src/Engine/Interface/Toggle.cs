@@ -12,11 +12,16 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
 {
     const float FADE_SECONDS = 0.15f;
 
+    static int s_lastTurn;
+
     [Stored(isQuiet = true)] bool _isOn;
     /// <summary>Seen only while the toggle is on.</summary>
     [Stored] Graphic? _graphic;
     [Stored] ToggleGroup? _group;
     [Stored] ToggleEvent? _onValueChanged = new();
+
+    /// <summary>Higher than those of all that were switched on before; 0 for one that is authored as on.</summary>
+    internal int turn { get; private set; }
 
     public ToggleEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
 
@@ -67,6 +72,7 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
 
     void Set(bool value, bool notifies)
     {
+        if (value) turn = ++s_lastTurn; // also for one that is on, perhaps beside others while they are hidden
         if (_isOn == value) return;
         if (!value && isActiveAndEnabled && group is { allowsNone: false } only && only.IsLast(this)) return;
         _isOn = value;

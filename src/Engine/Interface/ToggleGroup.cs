@@ -14,7 +14,12 @@ public sealed partial class ToggleGroup : Behaviour
     internal void Join(Toggle toggle)
     {
         if (!_members.Contains(toggle)) _members.Add(toggle);
-        if (toggle.isOn) SwitchOthersOff(toggle, notifies: true);
+        if (!toggle.isOn) return;
+        // Several may be on, for whoever is hidden is no member: the one that was chosen last stays.
+        Toggle chosen = toggle;
+        foreach (Toggle other in _members)
+            if (other.isOn && other.turn > chosen.turn) chosen = other;
+        SwitchOthersOff(chosen, notifies: true);
     }
 
     internal void Leave(Toggle toggle) => _members.Remove(toggle);
