@@ -10,9 +10,21 @@ public class DestroyHandler : Engine.Behaviour
     public void Attach(LuaFunctionContainer? context) => _context = context;
     public void Detach() => _context = null;
 
-    protected override void OnDestroy()
+    protected override void OnDestroy() => Tell();
+
+    /// <summary>An object that never was shown hears of its end only here.</summary>
+    protected override void ForgetOthers()
     {
-        if (_context?.Variable is not { Reference: not 0 } function || function.Ctx.L == 0) return;
+        base.ForgetOthers();
+        Tell();
+    }
+
+    /// <summary>Once.</summary>
+    void Tell()
+    {
+        LuaFunctionContainer? context = _context;
+        Detach();
+        if (context?.Variable is not { Reference: not 0 } function || function.Ctx.L == 0) return;
         try
         {
             Stack.PushUserdata(function.Ctx.L, sceneObject);
@@ -22,11 +34,5 @@ public class DestroyHandler : Engine.Behaviour
         {
             Behaviour.LogError(this, error);
         }
-    }
-
-    protected override void ForgetOthers()
-    {
-        base.ForgetOthers();
-        Detach();
     }
 }

@@ -228,9 +228,16 @@ public class ScriptComponentTests
             handler:Attach(nil)
             Engine.Object.Destroy(first)
             Engine.Object.Destroy(second)
+
+            local window, page = Engine.SceneObject('window'), Engine.SceneObject('page') -- that was never opened
+            window:SetActive(false)
+            page.transform:SetParent(window.transform)
+            local last = Norq.Lua.LuaFunctionContainer(function(o) name = o.name end)
+            page:AddComponent(Norq.Lua.DestroyHandler):Attach(last)
+            Engine.Object.Destroy(window)
             return ''
             """);
         TestEngine.Frame();
-        Assert.Equal("1", test.Eval("return heard"));
+        Assert.Equal("1 page", test.Eval("return heard .. ' ' .. tostring(name)"));
     });
 }
