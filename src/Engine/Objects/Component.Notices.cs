@@ -59,7 +59,13 @@ public abstract partial class Component
 
     internal void Create()
     {
-        if (isCreated || isEnding || !owner.isActive) return;
+        if (owner.isActive) CreateNow();
+    }
+
+    /// <summary>Doesn't wait until the object is active: for who has to hear the last notice in any case, which comes only after the first.</summary>
+    protected void CreateNow()
+    {
+        if (isCreated || isEnding || owner.isEnding) return;
         isCreated = true;
         Enlist();
         Tell(this, static component => component.OnCreate());

@@ -7,24 +7,17 @@ public class DestroyHandler : Engine.Behaviour
 {
     LuaFunctionContainer? _context;
 
-    public void Attach(LuaFunctionContainer? context) => _context = context;
-    public void Detach() => _context = null;
-
-    protected override void OnDestroy() => Tell();
-
-    /// <summary>An object that never was shown hears of its end only here.</summary>
-    protected override void ForgetOthers()
+    public void Attach(LuaFunctionContainer? context)
     {
-        base.ForgetOthers();
-        Tell();
+        _context = context;
+        CreateNow(); // the object may never be shown
     }
 
-    /// <summary>Once.</summary>
-    void Tell()
+    public void Detach() => _context = null;
+
+    protected override void OnDestroy()
     {
-        LuaFunctionContainer? context = _context;
-        Detach();
-        if (context?.Variable is not { Reference: not 0 } function || function.Ctx.L == 0) return;
+        if (_context?.Variable is not { Reference: not 0 } function || function.Ctx.L == 0) return;
         try
         {
             Stack.PushUserdata(function.Ctx.L, sceneObject);
@@ -34,5 +27,11 @@ public class DestroyHandler : Engine.Behaviour
         {
             Behaviour.LogError(this, error);
         }
+    }
+
+    protected override void ForgetOthers()
+    {
+        base.ForgetOthers();
+        Detach();
     }
 }

@@ -232,12 +232,12 @@ public class ScriptComponentTests
             local window, page = Engine.SceneObject('window'), Engine.SceneObject('page') -- that was never opened
             window:SetActive(false)
             page.transform:SetParent(window.transform)
-            local last = Norq.Lua.LuaFunctionContainer(function(o) name = o.name end)
+            local last = Norq.Lua.LuaFunctionContainer(function(o) name = o.name .. ' of ' .. o.transform.parent.name end)
             page:AddComponent(Norq.Lua.DestroyHandler):Attach(last)
             Engine.Object.Destroy(window)
             return ''
             """);
         TestEngine.Frame();
-        Assert.Equal("1 page", test.Eval("return heard .. ' ' .. tostring(name)"));
+        Assert.Equal("1 page of window", test.Eval("return heard .. ' ' .. tostring(name)"));
     });
 }
