@@ -12,15 +12,13 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
 {
     const float FADE_SECONDS = 0.15f;
 
-    static int s_lastTurn;
-
     [Stored(isQuiet = true)] bool _isOn;
     /// <summary>Seen only while the toggle is on.</summary>
     [Stored] Graphic? _graphic;
     [Stored] ToggleGroup? _group;
     [Stored] ToggleEvent? _onValueChanged = new();
 
-    /// <summary>Higher than those of all that were switched on before; 0 for one that is authored as on.</summary>
+    /// <summary>Which of its group's choices fell on it last; 0 for one that is authored as on.</summary>
     internal int turn { get; private set; }
 
     public ToggleEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
@@ -72,8 +70,13 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
 
     void Set(bool value, bool notifies)
     {
-        if (value) turn = ++s_lastTurn; // also for one that is on, perhaps beside others while they are hidden
-        if (_isOn == value) return;
+        bool isNews = _isOn != value;
+        if (value && group is { } choosing)
+        {
+            isNews |= !isActiveAndEnabled && turn < choosing.turns; // hidden ones are on together: another was chosen since
+            turn = ++choosing.turns;
+        }
+        if (!isNews) return;
         if (!value && isActiveAndEnabled && group is { allowsNone: false } only && only.IsLast(this)) return;
         _isOn = value;
         ShowMark(FADE_SECONDS);

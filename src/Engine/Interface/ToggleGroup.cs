@@ -11,6 +11,9 @@ public sealed partial class ToggleGroup : Behaviour
 
     readonly List<Toggle> _members = [];
 
+    /// <summary>How often one was chosen, seen or hidden.</summary>
+    internal int turns;
+
     internal void Join(Toggle toggle)
     {
         if (!_members.Contains(toggle)) _members.Add(toggle);

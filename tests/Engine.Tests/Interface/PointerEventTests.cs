@@ -463,19 +463,25 @@ public class PointerEventTests
     [Theory]
     [InlineData(0, 2)]
     [InlineData(2, 0)]
+    [InlineData(0, 0)]
     public void A_tab_that_is_chosen_while_its_window_is_hidden_is_open_when_it_is_shown(int before, int chosen) => TestEngine.Run(() =>
     {
         Image window = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 20);
         var group = window.sceneObject.AddComponent<ToggleGroup>();
         Toggle[] tabs = [.. Enumerable.Range(0, 3).Select(i => Screen.Add<Toggle>(window, 20 * i, 0, 20, 20))];
-        foreach (Toggle tab in tabs) tab.group = group;
+        Toggle? page = null;
+        foreach (Toggle tab in tabs)
+        {
+            tab.group = group;
+            tab.onValueChanged!.AddListener(isOn => page = isOn ? tab : page);
+        }
         tabs[before].isOn = true;
         window.sceneObject.SetActive(false);
         tabs[1].isOn = true;
         tabs[chosen].isOn = true;
         window.sceneObject.SetActive(true);
-        Assert.Equal(chosen, Array.FindIndex(tabs, static tab => tab.isOn));
-        Assert.Single(tabs, static tab => tab.isOn);
+        Assert.Equal(tabs[chosen], Assert.Single(tabs, static tab => tab.isOn));
+        Assert.Equal(tabs[chosen], page);
 
         tabs[chosen].sceneObject.SetActive(false); // a tab that is away for a while doesn't come back as the open one
         tabs[1].isOn = true;
