@@ -266,6 +266,30 @@ public class BattleTests
         AssertComeToRest(world, 32, to, 8);
     });
 
+    /// <summary>They all begin where its leader is.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Men_who_join_a_company_that_stands_find_room_in_it(bool isTeam) => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        var place = new Vector3(20, 0, 30);
+        Entity leader = Company(isTeam, 12, place).leader;
+        for (int i = 0; i < 20; i++) TestEngine.Frame(0.05f);
+        var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.1f, maxSpeed = 6, maxTurnSpeed = 540 };
+        for (int i = 0; i < 12; i++)
+        {
+            if (isTeam) PveBattleUnit.Create(leader, ArcadeTeam.PLAYER, data, Color.white);
+            else ArcadeSoldierUnit.Create(leader, data, new ArcadeUnitData { health = 1, speed = 6, autonomousMoveDistance = 1 }, Color.white);
+        }
+        AssertComeToRest(world, 24, place, 2);
+        Query query = world.Query().All<Unit, LocalTransform, SteeringAgent>().Build();
+        ReadOnlySpan<LocalTransform> men = query.ToComponents<LocalTransform>(Allocator.Temporary);
+        float radius = query.ToComponents<SteeringAgent>(Allocator.Temporary)[0].radius;
+        for (int i = 0; i < men.Length; i++)
+            for (int k = 0; k < i; k++) Assert.True((men[i].Position - men[k].Position).xz().magnitude > radius);
+    });
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

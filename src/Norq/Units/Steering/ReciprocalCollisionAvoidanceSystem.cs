@@ -95,7 +95,7 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
                 ref readonly SteeringBehaviour wish = ref wishes[i];
                 var mover = new Mover
                 {
-                    position = self.position, lastPosition = wish.lastPosition.xz(), velocity = self.velocity,
+                    id = self.id, position = self.position, lastPosition = wish.lastPosition.xz(), velocity = self.velocity,
                     wish = wish.desirePriorities > 0 ? wish.desire.xz() / wish.desirePriorities : default,
                     radius = self.radius, speed = MathF.Max(0, AgentLeaf.Sound(agents[i].speed)),
                 };

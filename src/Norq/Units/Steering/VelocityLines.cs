@@ -1,11 +1,13 @@
 using System;
 using Engine;
+using Engine.Entities;
 
 namespace Norq;
 
 /// <summary>Somebody for whom a velocity is looked for, on the ground: x and z.</summary>
 struct Mover
 {
+    public Entity id;
     public Vector2 position, lastPosition, velocity, wish;
     public float radius, speed;
 }
@@ -36,8 +38,8 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         if (overlaps || dot < 0 && dot * dot > radii * radii * lengthSq)
         {
             float length = MathF.Sqrt(lengthSq);
-            if (!(length > 1e-9f)) return; // on one point at one speed: no side is better
-            Vector2 outwards = fromTip / length;
+            // On one point at one speed no side is better, so each goes to his own.
+            Vector2 outwards = length > 1e-9f ? fromTip / length : SteeringBehaviour.Direction(SideOf(_mover.id) - SideOf(other.id));
             direction = new Vector2(outwards.y, -outwards.x);
             change = (radii * perSecond - length) * outwards;
         }
@@ -47,6 +49,13 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
             change = Vector2.Dot(speed, direction) * direction - speed;
         }
         Add(direction, _mover.velocity + 0.5f * change);
+    }
+
+    static Vector2 SideOf(Entity id)
+    {
+        const float APART = 2.4f; // so that however many follow each other stand all round
+        (float x, float y) = MathF.SinCos(APART * id.Index);
+        return new Vector2(x, y);
     }
 
     /// <summary>An edge doesn't give way, so the mover takes all of the change.</summary>
