@@ -60,12 +60,17 @@ public sealed partial class Brain : Behaviour
     }
 
     /// <summary>One frame of all that are on.</summary>
-    internal static void AdvanceAll() => s_running.Run(static brain => brain.Advance(Time.deltaTime));
+    internal static void AdvanceAll()
+    {
+        s_running.Run(static brain => brain.Advance(Time.deltaTime));
+        Storyboard.CleanOthers();
+    }
 
     internal static void ResetAll()
     {
         s_running.Clear();
         VirtualCameraBase.ResetAll();
+        Storyboard.ResetAll();
     }
 
     void Advance(float seconds)
@@ -85,6 +90,7 @@ public sealed partial class Brain : Behaviour
         else if (_active is not null && !ReferenceEquals(next, _active))
             _blend = Blend.From(IsBlending ? null : _active, _shown, blendTime);
         _active = next;
+        next.shownIn = Time.frameCount;
         CameraState state = next.Look(_camera!, seconds);
         _isMixed = isChosen && chosen is { Before.isDestroyed: false, Share: < 1 };
         if (_isMixed) state = CameraState.Lerp(chosen.Before!.Look(_camera!, seconds), state, chosen.Share);

@@ -18,6 +18,8 @@ public abstract partial class VirtualCameraBase : Behaviour
     readonly List<Extension> _extensions = [];
     int _turn, _frame = -1;
     CameraState _state;
+    /// <summary>The last frame in which it was more than what a blend comes from.</summary>
+    internal int shownIn = -1;
 
     public int Priority { get => m_Priority; set => m_Priority = value; }
 

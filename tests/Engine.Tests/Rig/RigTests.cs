@@ -329,7 +329,7 @@ public class RigTests
     [Fact]
     public void A_picture_lies_over_the_view_while_it_is_shown() => TestEngine.Run(() =>
     {
-        MakeCamera();
+        (_, Brain brain) = MakeCamera();
         VirtualCamera view = MakeView("view", 0);
         var board = view.sceneObject.AddComponent<Storyboard>();
         var red = new Texture2D(4, 4);
@@ -341,6 +341,19 @@ public class RigTests
         MakeView("other", 1);
         TestEngine.Frame();
         TestEngine.Frame();
+        Assert.NotEqual(255, TestEngine.Pixel(10, 10).r);
+
+        // Also when only a timeline shows it, and not while the view glides back.
+        view.sceneObject.SetActive(false);
+        brain.blendTime = 9;
+        brain.Choose(this, view);
+        TestEngine.Frame();
+        TestEngine.Frame();
+        Assert.Equal(255, TestEngine.Pixel(10, 10).r);
+        brain.Choose(this, null);
+        TestEngine.Frame();
+        TestEngine.Frame();
+        Assert.True(brain.IsBlending);
         Assert.NotEqual(255, TestEngine.Pixel(10, 10).r);
     });
 
