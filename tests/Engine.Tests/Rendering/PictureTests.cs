@@ -322,6 +322,10 @@ public class PictureTests
         volume.weight = 1;
         TestEngine.Frame();
         AssertNear(Color.black, At(0, 0));
+        (volume.settings.exposure, volume.settings.vignette) = (1, 8);
+        TestEngine.Frame();
+        AssertNear(Color.black, At(0.95f, 0.95f));
+        volume.settings.exposure = 0;
 
         // An overlay that wants none is drawn on top as it is.
         Camera overlay = AddCamera("overlay");

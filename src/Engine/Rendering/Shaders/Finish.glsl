@@ -56,7 +56,7 @@ void main() {
     color = smoothed(color);
 #endif
 #ifdef _CURVE_ON
-    vec3 c = color.rgb * _Tint.rgb * (_Exposure * (1.0 - _Vignette * dot(uv - 0.5, uv - 0.5)));
+    vec3 c = color.rgb * _Tint.rgb * (_Exposure * max(1.0 - _Vignette * dot(uv - 0.5, uv - 0.5), 0.0));
     c = c * (2.51 * c + 0.03) / (c * (2.43 * c + 0.59) + 0.14);          // a soft shoulder for what is bright
     c = mix(vec3(dot(c, vec3(0.2126, 0.7152, 0.0722))), c, _Saturation);
     color.rgb = clamp((c - 0.18) * _Contrast + 0.18, 0.0, 1.0);
