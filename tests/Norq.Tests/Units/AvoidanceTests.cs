@@ -101,6 +101,19 @@ public class AvoidanceTests
     });
 
     [Fact]
+    public void A_crowd_on_one_point_parts_no_faster_than_it_can() => TestEngine.Run(() =>
+    {
+        using var field = new Field();
+        Entity[] crowd = [.. Enumerable.Range(0, 300).Select(_ => field.Add(10, 10))];
+        for (int frame = 0; frame < 10; frame++)
+        {
+            field.Update();
+            Assert.All(crowd, agent => Assert.InRange(field.Velocity(agent).magnitude, 0, 2.01f));
+        }
+        Assert.Equal(300, crowd.Select(field.At).Distinct().Count());
+    });
+
+    [Fact]
     public void The_tree_finds_the_eight_nearest() => TestEngine.Run(() =>
     {
         var random = new Random(7);

@@ -88,12 +88,13 @@ static class VelocitySolver
     static bool TryHalve(in VelocityLine line, in VelocityLine other, out VelocityLine between)
     {
         between = default;
-        float slope = Vector2.Cross(line.direction, other.direction);
-        if (MathF.Abs(slope) > EPSILON)
-            between.point = line.point + Vector2.Cross(other.direction, line.point - other.point) / slope * line.direction;
-        else if (Vector2.Dot(line.direction, other.direction) > 0) return false;
-        else between.point = 0.5f * (line.point + other.point);
-        between.direction = SteeringBehaviour.Direction(other.direction - line.direction);
+        Vector2 turn = other.direction - line.direction;
+        float length = turn.magnitude;
+        if (length <= EPSILON) return false;
+        // From the distances, for where nearly parallel lines cross is too far away to be exact.
+        float away = (Vector2.Cross(other.direction, other.point) - Vector2.Cross(line.direction, line.point)) / length;
+        between.direction = turn / length;
+        between.point = away * new Vector2(-between.direction.y, between.direction.x);
         return true;
     }
 
