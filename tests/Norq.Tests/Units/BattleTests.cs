@@ -290,6 +290,21 @@ public class BattleTests
             for (int k = 0; k < i; k++) Assert.True((men[i].Position - men[k].Position).xz().magnitude > radius);
     });
 
+    [Fact]
+    public void Companies_that_are_raised_on_one_spot_come_to_rest() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        var place = new Vector3(20, 0, 30);
+        var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.1f, maxSpeed = 6, maxTurnSpeed = 540 };
+        var arcade = new ArcadeUnitData { health = 1, speed = 6, autonomousMoveDistance = 1 };
+        for (int company = 0; company < 2; company++)
+        {
+            Entity leader = Framework.Get<UnitGroupSystem>().Create(place, Quaternion.identity);
+            for (int i = 0; i < 30; i++) ArcadeSoldierUnit.Create(leader, data, arcade, Color.white);
+        }
+        AssertComeToRest(world, 60, place, 4);
+    });
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
