@@ -11,10 +11,11 @@ static class FilmSource
 {
     const int MAX_BYTES = 64 << 20;
 
-    static readonly Lazy<HttpClient> s_client = new(static () => new HttpClient(new SocketsHttpHandler { ConnectCallback = ServerConnection.Open })
-    {
-        MaxResponseContentBufferSize = MAX_BYTES, Timeout = TimeSpan.FromSeconds(60),
-    });
+    static readonly Lazy<HttpClient> s_client = new(static () =>
+        new HttpClient(new SocketsHttpHandler { ConnectCallback = ServerConnection.Open }) { Timeout = Timeout.InfiniteTimeSpan });
+
+    /// <summary>A server that is silent for longer is given up. As long as bytes arrive, a film takes the time that the network needs.</summary>
+    internal static TimeSpan patience { get; set; } = TimeSpan.FromMinutes(1);
 
     public static Task<WebmFile> Open(string address) => Background.Run(stop => new WebmFile(Fetch(address, stop)));
 
@@ -22,8 +23,33 @@ static class FilmSource
     {
         if (!Uri.TryCreate(address, UriKind.Absolute, out Uri? place)) return Read(address);
         return place.IsFile ? Read(place.LocalPath)
-            : place.Scheme is "http" or "https" ? s_client.Value.GetByteArrayAsync(place, stop).GetAwaiter().GetResult()
+            : place.Scheme is "http" or "https" ? Download(place, stop).GetAwaiter().GetResult()
             : throw new InvalidDataException($"\"{place.Scheme}\" is no way to a film");
+    }
+
+    static async Task<byte[]> Download(Uri place, CancellationToken stop)
+    {
+        using var end = CancellationTokenSource.CreateLinkedTokenSource(stop);
+        end.CancelAfter(patience);
+        try
+        {
+            using HttpResponseMessage answer =
+                await s_client.Value.GetAsync(place, HttpCompletionOption.ResponseHeadersRead, end.Token).ConfigureAwait(false);
+            using Stream stream = await answer.EnsureSuccessStatusCode().Content.ReadAsStreamAsync(end.Token).ConfigureAwait(false);
+            using var film = new MemoryStream();
+            var block = new byte[64 << 10];
+            while (await stream.ReadAsync(block, end.Token).ConfigureAwait(false) is > 0 and var count)
+            {
+                film.Write(block, 0, count);
+                if (film.Length > MAX_BYTES) throw new InvalidDataException($"it has more than {MAX_BYTES >> 20} MB");
+                end.CancelAfter(patience);
+            }
+            return film.ToArray();
+        }
+        catch (OperationCanceledException) when (!stop.IsCancellationRequested)
+        {
+            throw new IOException("the server fell silent");
+        }
     }
 
     /// <summary>Pipes and devices have no length. Whoever opens one may wait for ever, or read without end.</summary>

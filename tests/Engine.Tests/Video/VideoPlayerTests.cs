@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Diagnostics;
 using System.IO;
+using System.Linq;
 using System.Net;
 using System.Net.Sockets;
 using System.Text;
@@ -298,6 +299,39 @@ public class VideoPlayerTests
         Run(player, 0.5);
         Assert.InRange(player.frame, 3, 5);
         answer.Wait();
+    });
+
+    [Fact]
+    public void A_film_may_take_as_long_as_bytes_arrive() => TestEngine.Run(() =>
+    {
+        using var server = new TcpListener(IPAddress.Loopback, 0);
+        server.Start();
+        byte[] film = FileOf(OLD);
+        Task answer = Task.Run(() =>
+        {
+            using Stream stream = server.AcceptTcpClient().GetStream();
+            _ = stream.Read(new byte[4096]);
+            stream.Write("HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n"u8);
+            foreach (byte[] piece in film.Chunk(film.Length / 25))
+            {
+                stream.Write(piece);
+                Thread.Sleep(100);
+            }
+        });
+        TimeSpan patience = FilmSource.patience;
+        try
+        {
+            FilmSource.patience = TimeSpan.FromSeconds(2);
+            var player = new SceneObject("Film").AddComponent<VideoPlayer>();
+            (player.source, player.url) = (VideoSource.Address, $"http://{server.LocalEndpoint}/film.webm");
+            player.Prepare();
+            answer.Wait();
+            WaitFor(() => player.isPrepared);
+        }
+        finally
+        {
+            FilmSource.patience = patience;
+        }
     });
 
     public static TheoryData<string, string> Broken => new()
