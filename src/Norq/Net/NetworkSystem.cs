@@ -54,6 +54,10 @@ public sealed class NetworkSystem : IDisposable
     Step _step;
     float _timer, _packetTimer;
     StallTimer _sendStall, _receiveStall;
+    /// <summary>
+    /// Seconds after which a connection is over whose other side has gone without a word, as after a change of networks or a night's sleep.
+    /// </summary>
+    internal int silenceLimit { get; set; } = 120;
     /// <summary>Why nothing can be sent any more. What the other side has sent before it went is still there to read.</summary>
     SocketException? _sendFault;
 
@@ -207,9 +211,22 @@ public sealed class NetworkSystem : IDisposable
         Log.Info(TAG, "Connect Success ! " + flags);
         client.Blocking = false;
         client.NoDelay = true;
+        NoticeSilence(client);
         _timer = SEED_TIMEOUT;
         _step = Step.ReceiveSeed;
         return null;
+    }
+
+    /// <summary>The system asks the other one now and then whether it is still there. Without an answer, receiving fails.</summary>
+    void NoticeSilence(Socket client)
+    {
+        client.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
+        client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, silenceLimit / 4);
+        client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, silenceLimit / 4);
+        client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, 3);
+        // It doesn't ask while something sent is unanswered: that is repeated, on Linux for a quarter of an hour.
+        const int TCP = 6, USER_TIMEOUT = 18;
+        if (OperatingSystem.IsLinux()) client.SetRawSocketOption(TCP, USER_TIMEOUT, BitConverter.GetBytes(1000 * silenceLimit));
     }
 
     static NetworkErrorCode? Timeout(ref float timer, float deltaTime) =>

@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.Diagnostics;
 using System.Net;
 using System.Net.Sockets;
+using System.Runtime.InteropServices;
 using System.Threading;
 using Norq.DevServers;
 using Norq.Networking;
@@ -331,6 +332,28 @@ public sealed class NetworkSystemTests : IDisposable
             _connection.Advance(1);
         Assert.Equal(2, _errors.Count);
         Assert.InRange(Stopwatch.GetElapsedTime(started).TotalSeconds, 0, 5);
+    }
+
+    /// <summary>From here on nothing reaches the server, and nobody is told.</summary>
+    static unsafe void CutOff(Socket server)
+    {
+        const int SOCKET = 1, ATTACH_FILTER = 26;
+        ulong dropAll = 6; // a filter's only instruction
+        server.SetRawSocketOption(SOCKET, ATTACH_FILTER, MemoryMarshal.AsBytes<nint>([1, (nint)(&dropAll)]));
+    }
+
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_server_that_goes_without_a_word_is_missed(bool sends)
+    {
+        _connection.silenceLimit = 4;
+        using Socket server = AcceptWithSeed();
+        _connection.Advance(0);
+        CutOff(server);
+        if (sends) _connection.Send(Text("Are you there?"));
+        StepUntil(() => _errors.Count > 0);
+        Assert.Equal([NetworkErrorCode.Disconnected], _errors);
     }
 
     [Fact]
