@@ -29,6 +29,8 @@ public sealed class NetworkSystem : IDisposable
     static readonly List<NetworkSystem> s_pass = [];
     /// <summary>Whether there is a network; replaceable.</summary>
     internal static Func<bool> reachability = NetworkInterface.GetIsNetworkAvailable;
+    /// <summary>Grows whenever this machine gets or loses an address.</summary>
+    static int s_addressChanges;
     /// <summary>Connections made since the last restart; older ones are not stepped any more, even if connected anew.</summary>
     static Generation s_generation = new();
 
@@ -47,7 +49,7 @@ public sealed class NetworkSystem : IDisposable
     readonly FrameReader _receiving = new();
     /// <summary>Only while there is a socket.</summary>
     byte[] _received = [];
-    int _receivedStart, _receivedEnd;
+    int _receivedStart, _receivedEnd, _addressChanges;
     NetworkEncoder? _encoder, _decoder;
     Socket? _client;
     Task _connecting = Task.CompletedTask;
@@ -58,8 +60,22 @@ public sealed class NetworkSystem : IDisposable
     /// Seconds after which a connection is over whose other side has gone without a word, as after a change of networks or a night's sleep.
     /// </summary>
     internal int silenceLimit { get; set; } = 120;
+    /// <summary>Whether this machine has an address; replaceable.</summary>
+    internal Func<IPAddress, bool> hasAddress { get; set; } = HasAddress;
     /// <summary>Why nothing can be sent any more. What the other side has sent before it went is still there to read.</summary>
     SocketException? _sendFault;
+
+    static NetworkSystem()
+    {
+        try
+        {
+            NetworkChange.NetworkAddressChanged += static (_, _) => ChangeAddresses();
+        }
+        catch (NetworkInformationException)
+        {
+            // Some sandboxes keep it to themselves. Then only the silence tells.
+        }
+    }
 
     public NetworkSystem() => Log.Warning("", $"NetworkSystem created {Interlocked.Increment(ref _generation.count)}.");
 
@@ -105,6 +121,7 @@ public sealed class NetworkSystem : IDisposable
         _step = canReach ? Step.Connect : Step.Refuse;
         _timer = timer;
         _packetTimer = float.PositiveInfinity;
+        _addressChanges = s_addressChanges;
         if (_generation == s_generation) s_open.Add(this);
     }
 
@@ -267,10 +284,36 @@ public sealed class NetworkSystem : IDisposable
             received += count;
         }
         if (client != _client) return null;
+        if (HasLeftNetwork(client)) throw new IOException("The network that led to the server is gone");
         _receiveStall.Advance(deltaTime, _receiving.IsInside, received);
         int sent = SendQueue(client);
         _sendStall.Advance(deltaTime, !_sending.IsEmpty, sent);
         return Timeout(ref _packetTimer, deltaTime);
+    }
+
+    internal static void ChangeAddresses() => Interlocked.Increment(ref s_addressChanges);
+
+    /// <summary>What the server sends to an address that this machine has no more arrives nowhere, and nobody tells either side.</summary>
+    bool HasLeftNetwork(Socket client)
+    {
+        int changes = Volatile.Read(ref s_addressChanges);
+        if (_addressChanges == changes) return false;
+        _addressChanges = changes;
+        return client.LocalEndPoint is IPEndPoint own && !hasAddress(own.Address);
+    }
+
+    static bool HasAddress(IPAddress address)
+    {
+        using var probe = new Socket(address.AddressFamily, SocketType.Dgram, ProtocolType.Udp);
+        try
+        {
+            probe.Bind(new IPEndPoint(address, 0));
+            return true;
+        }
+        catch (SocketException error) when (error.SocketErrorCode == SocketError.AddressNotAvailable)
+        {
+            return false;
+        }
     }
 
     /// <summary>

@@ -357,6 +357,19 @@ public sealed class NetworkSystemTests : IDisposable
     }
 
     [Fact]
+    public void A_connection_ends_when_its_network_is_left()
+    {
+        using Socket server = AcceptWithSeed();
+        NetworkSystem.ChangeAddresses(); // another one came or went
+        _connection.Advance(0);
+        Assert.Empty(_errors);
+        _connection.hasAddress = address => !address.Equals(IPAddress.Loopback);
+        NetworkSystem.ChangeAddresses();
+        _connection.Advance(0);
+        Assert.Equal([NetworkErrorCode.Disconnected], _errors);
+    }
+
+    [Fact]
     public void Small_messages_now_and_then_are_no_standstill()
     {
         using var server = new EchoServer();
