@@ -17,7 +17,12 @@ static class FilmSource
     /// <summary>A server that is silent for longer is given up. As long as bytes arrive, a film takes the time that the network needs.</summary>
     internal static TimeSpan patience { get; set; } = TimeSpan.FromMinutes(1);
 
-    public static Task<WebmFile> Open(string address) => Background.Run(stop => new WebmFile(Fetch(address, stop)));
+    /// <param name="leave">When nobody wants the film any more.</param>
+    public static Task<WebmFile> Open(string address, CancellationToken leave) => Background.Run(reset =>
+    {
+        using var stop = CancellationTokenSource.CreateLinkedTokenSource(reset, leave);
+        return new WebmFile(Fetch(address, stop.Token));
+    });
 
     static byte[] Fetch(string address, CancellationToken stop)
     {

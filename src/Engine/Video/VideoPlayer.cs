@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Threading;
 using System.Threading.Tasks;
 
 namespace Engine.Video;
@@ -35,6 +36,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     public bool sendFrameReadyEvents;
 
     Task<WebmFile>? _opening;
+    CancellationTokenSource? _leaving;
     Film? _film;
     /// <summary>In seconds, over all rounds since the last search.</summary>
     double _clock;
@@ -115,7 +117,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     {
         CheckAlive();
         if (_film is not null || _opening is not null || !isActiveAndEnabled) return;
-        if (source == VideoSource.Address) _opening = FilmSource.Open(url ?? "");
+        if (source == VideoSource.Address) _opening = FilmSource.Open(url ?? "", (_leaving = new CancellationTokenSource()).Token);
         else if (clip is { } film)
             try
             {
@@ -150,7 +152,8 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         StopSound();
         s_onPlanes.Remove(this);
         _film?.Dispose();
-        (_film, _opening) = (null, null);
+        _leaving?.Cancel();
+        (_film, _opening, _leaving) = (null, null, null);
         (isPlaying, isPaused, _isShown) = (false, false, false);
         (_clock, _round) = (0, 0);
     }

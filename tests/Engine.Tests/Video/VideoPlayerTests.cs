@@ -334,6 +334,23 @@ public class VideoPlayerTests
         }
     });
 
+    [Fact]
+    public void A_film_that_is_stopped_is_not_loaded_on() => TestEngine.Run(() =>
+    {
+        using var server = new TcpListener(IPAddress.Loopback, 0);
+        server.Start();
+        var player = new SceneObject("Film").AddComponent<VideoPlayer>();
+        (player.source, player.url) = (VideoSource.Address, $"http://{server.LocalEndpoint}/film.webm");
+        player.Prepare();
+        using TcpClient client = server.AcceptTcpClient();
+        client.ReceiveTimeout = 5000;
+        Stream stream = client.GetStream();
+        _ = stream.Read(new byte[4096]);
+        stream.Write("HTTP/1.1 200 OK\r\nContent-Length: 1000000\r\n\r\nThe beginning"u8);
+        player.Stop();
+        Assert.Equal(0, stream.Read(new byte[1]));
+    });
+
     public static TheoryData<string, string> Broken => new()
     {
         { "missing", "can't be played" }, { "foreign", "no WebM file" }, { "empty", "no WebM file" }, { "cut", "ends in the middle" },
