@@ -21,6 +21,8 @@ public sealed class NetworkSystem : IDisposable
 {
     const string TAG = "NETWORK-SYSTEM";
     const float SEED_TIMEOUT = 10;
+    /// <summary>Seconds without another change, until this machine's addresses are taken for final.</summary>
+    const float SETTLE_TIME = 5;
     /// <summary>What has arrived beyond this time waits for the next frame.</summary>
     static readonly TimeSpan MAX_RECEIVE_TIME = TimeSpan.FromMilliseconds(10);
 
@@ -54,7 +56,7 @@ public sealed class NetworkSystem : IDisposable
     Socket? _client;
     Task _connecting = Task.CompletedTask;
     Step _step;
-    float _timer, _packetTimer;
+    float _timer, _packetTimer, _settleTimer;
     StallTimer _sendStall, _receiveStall;
     /// <summary>
     /// Seconds after which a connection is over whose other side has gone without a word, as after a change of networks or a night's sleep.
@@ -121,6 +123,7 @@ public sealed class NetworkSystem : IDisposable
         _step = canReach ? Step.Connect : Step.Refuse;
         _timer = timer;
         _packetTimer = float.PositiveInfinity;
+        _settleTimer = 0;
         _addressChanges = s_addressChanges;
         if (_generation == s_generation) s_open.Add(this);
     }
@@ -284,7 +287,7 @@ public sealed class NetworkSystem : IDisposable
             received += count;
         }
         if (client != _client) return null;
-        if (HasLeftNetwork(client)) throw new IOException("The network that led to the server is gone");
+        if (HasLeftNetwork(client, deltaTime)) throw new IOException("The network that led to the server is gone");
         _receiveStall.Advance(deltaTime, _receiving.IsInside, received);
         int sent = SendQueue(client);
         _sendStall.Advance(deltaTime, !_sending.IsEmpty, sent);
@@ -293,13 +296,20 @@ public sealed class NetworkSystem : IDisposable
 
     internal static void ChangeAddresses() => Interlocked.Increment(ref s_addressChanges);
 
-    /// <summary>What the server sends to an address that this machine has no more arrives nowhere, and nobody tells either side.</summary>
-    bool HasLeftNetwork(Socket client)
+    /// <summary>
+    /// What the server sends to an address that this machine has no more arrives nowhere, and nobody tells either side.
+    /// A network that was gone for a moment or a sleep brings the address back, and the connection goes on.
+    /// </summary>
+    bool HasLeftNetwork(Socket client, float deltaTime)
     {
         int changes = Volatile.Read(ref s_addressChanges);
-        if (_addressChanges == changes) return false;
-        _addressChanges = changes;
-        return client.LocalEndPoint is IPEndPoint own && !hasAddress(own.Address);
+        if (_addressChanges != changes)
+        {
+            (_addressChanges, _settleTimer) = (changes, SETTLE_TIME);
+            return false; // the frame may have been longer than that
+        }
+        if (_settleTimer <= 0 || (_settleTimer -= deltaTime) > 0) return false;
+        return IsReachable() && client.LocalEndPoint is IPEndPoint own && !hasAddress(own.Address);
     }
 
     static bool HasAddress(IPAddress address)

@@ -357,15 +357,29 @@ public sealed class NetworkSystemTests : IDisposable
     }
 
     [Fact]
-    public void A_connection_ends_when_its_network_is_left()
+    public void A_connection_ends_when_its_network_is_left_for_another()
     {
         using Socket server = AcceptWithSeed();
-        NetworkSystem.ChangeAddresses(); // another one came or went
-        _connection.Advance(0);
+        Func<bool> before = NetworkSystem.reachability;
+        bool isOnline = true, hasAddress = true;
+        NetworkSystem.reachability = () => isOnline;
+        _connection.hasAddress = _ => hasAddress;
+        void Change(bool online, bool address)
+        {
+            (isOnline, hasAddress) = (online, address);
+            NetworkSystem.ChangeAddresses();
+            for (int i = 0; i < 4; i++)
+                _connection.Advance(2);
+        }
+        Change(online: true, address: true); // another one came or went
+        Change(online: false, address: false);
+        NetworkSystem.ChangeAddresses(); // back, but not yet with all addresses
+        isOnline = true;
+        _connection.Advance(2);
+        Change(online: true, address: true);
         Assert.Empty(_errors);
-        _connection.hasAddress = address => !address.Equals(IPAddress.Loopback);
-        NetworkSystem.ChangeAddresses();
-        _connection.Advance(0);
+        Change(online: true, address: false);
+        NetworkSystem.reachability = before;
         Assert.Equal([NetworkErrorCode.Disconnected], _errors);
     }
 
