@@ -46,7 +46,8 @@ static class FilmSource
             while (await stream.ReadAsync(block, end.Token).ConfigureAwait(false) is > 0 and var count)
             {
                 film.Write(block, 0, count);
-                if (film.Length > MAX_BYTES) throw new InvalidDataException($"it has more than {MAX_BYTES >> 20} MB");
+                if (Math.Max(film.Length, answer.Content.Headers.ContentLength ?? 0) > MAX_BYTES)
+                    throw new InvalidDataException($"it has more than {MAX_BYTES >> 20} MB");
                 end.CancelAfter(patience);
             }
             return film.ToArray();

@@ -351,6 +351,24 @@ public class VideoPlayerTests
         Assert.Equal(0, stream.Read(new byte[1]));
     });
 
+    [Fact]
+    public void A_film_that_is_too_big_is_not_loaded_first() => TestEngine.Run(() =>
+    {
+        using var server = new TcpListener(IPAddress.Loopback, 0);
+        server.Start();
+        var player = new SceneObject("Film").AddComponent<VideoPlayer>();
+        (player.source, player.url) = (VideoSource.Address, $"http://{server.LocalEndpoint}/film.webm");
+        string error = "";
+        player.errorReceived += (_, message) => error = message;
+        player.Prepare();
+        using TcpClient client = server.AcceptTcpClient();
+        Stream stream = client.GetStream();
+        _ = stream.Read(new byte[4096]);
+        stream.Write("HTTP/1.1 200 OK\r\nContent-Length: 100000000\r\n\r\nThe beginning"u8);
+        WaitFor(() => error != "");
+        Assert.Contains("more than 64 MB", error);
+    });
+
     public static TheoryData<string, string> Broken => new()
     {
         { "missing", "can't be played" }, { "foreign", "no WebM file" }, { "empty", "no WebM file" }, { "cut", "ends in the middle" },
