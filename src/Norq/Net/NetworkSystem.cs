@@ -240,13 +240,21 @@ public sealed class NetworkSystem : IDisposable
     /// <summary>The system asks the other one now and then whether it is still there. Without an answer, receiving fails.</summary>
     void NoticeSilence(Socket client)
     {
-        client.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
-        client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, silenceLimit / 4);
-        client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, silenceLimit / 4);
-        client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, 3);
-        // It doesn't ask while something sent is unanswered: that is repeated, on Linux for a quarter of an hour.
         const int TCP = 6, USER_TIMEOUT = 18;
-        if (OperatingSystem.IsLinux()) client.SetRawSocketOption(TCP, USER_TIMEOUT, BitConverter.GetBytes(1000 * silenceLimit));
+        try
+        {
+            client.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
+            client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, silenceLimit / 4);
+            client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, silenceLimit / 4);
+            client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, 3);
+            // It doesn't ask while something sent is unanswered: that is repeated, on Linux for a quarter of an hour.
+            if (OperatingSystem.IsLinux()) client.SetRawSocketOption(TCP, USER_TIMEOUT, BitConverter.GetBytes(1000 * silenceLimit));
+        }
+        catch (SocketException error)
+        {
+            // As on an old Windows. The connection itself is sound.
+            Log.Info(TAG, $"A server's silence can't be noticed here: {error.Message}");
+        }
     }
 
     static NetworkErrorCode? Timeout(ref float timer, float deltaTime) =>
