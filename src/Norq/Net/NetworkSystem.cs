@@ -67,17 +67,7 @@ public sealed class NetworkSystem : IDisposable
     /// <summary>Why nothing can be sent any more. What the other side has sent before it went is still there to read.</summary>
     SocketException? _sendFault;
 
-    static NetworkSystem()
-    {
-        try
-        {
-            NetworkChange.NetworkAddressChanged += static (_, _) => ChangeAddresses();
-        }
-        catch (NetworkInformationException)
-        {
-            // Some sandboxes keep it to themselves. Then only the silence tells.
-        }
-    }
+    static NetworkSystem() => AddressChanges.Hear(ChangeAddresses);
 
     public NetworkSystem() => Log.Warning("", $"NetworkSystem created {Interlocked.Increment(ref _generation.count)}.");
 

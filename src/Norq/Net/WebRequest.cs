@@ -3,7 +3,6 @@ using System.Collections.Generic;
 using System.IO;
 using System.Net;
 using System.Net.Http;
-using System.Net.NetworkInformation;
 using System.Text;
 using System.Threading;
 using System.Threading.Tasks;
@@ -34,17 +33,7 @@ public sealed class WebRequest : IDisposable
     volatile bool _isDone;
     int _received, _length;
 
-    static WebRequest()
-    {
-        try
-        {
-            NetworkChange.NetworkAddressChanged += static (_, _) => LeaveNetwork();
-        }
-        catch (NetworkInformationException)
-        {
-            // Some sandboxes keep it to themselves. Then a request after the change may take all its patience.
-        }
-    }
+    static WebRequest() => AddressChanges.Hear(LeaveNetwork);
 
     /// <param name="body">None, and the request carries nothing.</param>
     public WebRequest(string uri, string method = "GET", byte[]? body = null) : this(new Uri(uri), method, body) { }

@@ -278,21 +278,36 @@ public class VideoPlayerTests
         Assert.Equal((false, -1L, null), (player.isPrepared, player.frame, player.texture));
     });
 
+    /// <param name="player">Of a film that the server has.</param>
+    static TcpListener OpenServer(out VideoPlayer player)
+    {
+        var server = new TcpListener(IPAddress.Loopback, 0);
+        server.Start();
+        player = new SceneObject("Film").AddComponent<VideoPlayer>();
+        (player.source, player.url) = (VideoSource.Address, $"http://{server.LocalEndpoint}/film.webm");
+        return server;
+    }
+
+    /// <summary>Up to where the answer begins.</summary>
+    static NetworkStream Accept(TcpListener server)
+    {
+        NetworkStream stream = server.AcceptTcpClient().GetStream();
+        stream.ReadTimeout = 5000;
+        _ = stream.Read(new byte[4096]);
+        return stream;
+    }
+
     [Fact]
     public void A_film_comes_from_the_web() => TestEngine.Run(() =>
     {
-        using var server = new TcpListener(IPAddress.Loopback, 0);
-        server.Start();
+        using TcpListener server = OpenServer(out VideoPlayer player);
         byte[] film = FileOf(OLD);
         Task answer = Task.Run(() =>
         {
-            using Stream stream = server.AcceptTcpClient().GetStream();
-            _ = stream.Read(new byte[4096]);
+            using Stream stream = Accept(server);
             stream.Write(Encoding.ASCII.GetBytes($"HTTP/1.1 200 OK\r\nContent-Length: {film.Length}\r\nConnection: close\r\n\r\n"));
             stream.Write(film);
         });
-        var player = new SceneObject("Film").AddComponent<VideoPlayer>();
-        (player.source, player.url) = (VideoSource.Address, $"http://{server.LocalEndpoint}/film.webm");
         player.Play();
         Assert.True(player.isPlaying);
         WaitFor(() => player.isPrepared);
@@ -304,13 +319,11 @@ public class VideoPlayerTests
     [Fact]
     public void A_film_may_take_as_long_as_bytes_arrive() => TestEngine.Run(() =>
     {
-        using var server = new TcpListener(IPAddress.Loopback, 0);
-        server.Start();
+        using TcpListener server = OpenServer(out VideoPlayer player);
         byte[] film = FileOf(OLD);
         Task answer = Task.Run(() =>
         {
-            using Stream stream = server.AcceptTcpClient().GetStream();
-            _ = stream.Read(new byte[4096]);
+            using Stream stream = Accept(server);
             stream.Write("HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n"u8);
             foreach (byte[] piece in film.Chunk(film.Length / 25))
             {
@@ -322,8 +335,6 @@ public class VideoPlayerTests
         try
         {
             FilmSource.patience = TimeSpan.FromSeconds(2);
-            var player = new SceneObject("Film").AddComponent<VideoPlayer>();
-            (player.source, player.url) = (VideoSource.Address, $"http://{server.LocalEndpoint}/film.webm");
             player.Prepare();
             answer.Wait();
             WaitFor(() => player.isPrepared);
@@ -337,15 +348,9 @@ public class VideoPlayerTests
     [Fact]
     public void A_film_that_is_stopped_is_not_loaded_on() => TestEngine.Run(() =>
     {
-        using var server = new TcpListener(IPAddress.Loopback, 0);
-        server.Start();
-        var player = new SceneObject("Film").AddComponent<VideoPlayer>();
-        (player.source, player.url) = (VideoSource.Address, $"http://{server.LocalEndpoint}/film.webm");
+        using TcpListener server = OpenServer(out VideoPlayer player);
         player.Prepare();
-        using TcpClient client = server.AcceptTcpClient();
-        client.ReceiveTimeout = 5000;
-        Stream stream = client.GetStream();
-        _ = stream.Read(new byte[4096]);
+        using Stream stream = Accept(server);
         stream.Write("HTTP/1.1 200 OK\r\nContent-Length: 1000000\r\n\r\nThe beginning"u8);
         player.Stop();
         Assert.Equal(0, stream.Read(new byte[1]));
@@ -354,16 +359,11 @@ public class VideoPlayerTests
     [Fact]
     public void A_film_that_is_too_big_is_not_loaded_first() => TestEngine.Run(() =>
     {
-        using var server = new TcpListener(IPAddress.Loopback, 0);
-        server.Start();
-        var player = new SceneObject("Film").AddComponent<VideoPlayer>();
-        (player.source, player.url) = (VideoSource.Address, $"http://{server.LocalEndpoint}/film.webm");
+        using TcpListener server = OpenServer(out VideoPlayer player);
         string error = "";
         player.errorReceived += (_, message) => error = message;
         player.Prepare();
-        using TcpClient client = server.AcceptTcpClient();
-        Stream stream = client.GetStream();
-        _ = stream.Read(new byte[4096]);
+        using Stream stream = Accept(server);
         stream.Write("HTTP/1.1 200 OK\r\nContent-Length: 100000000\r\n\r\nThe beginning"u8);
         WaitFor(() => error != "");
         Assert.Contains("more than 64 MB", error);
