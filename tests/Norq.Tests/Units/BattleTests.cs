@@ -198,7 +198,8 @@ public class BattleTests
     });
 
     /// <summary>Small and fast men, and how they are sent somewhere.</summary>
-    static (Entity leader, Action<Vector3> march) Company(bool isTeam, int men, Vector3 place, float speed = 6)
+    /// <param name="strays">So far from their leader they may stay.</param>
+    static (Entity leader, Action<Vector3> march) Company(bool isTeam, int men, Vector3 place, float speed = 6, float strays = 1)
     {
         var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.1f, maxSpeed = speed, maxTurnSpeed = 540 };
         if (isTeam)
@@ -210,7 +211,7 @@ public class BattleTests
             team.UpdatePlacements(true);
             return (team.handle, to => team.March(to));
         }
-        var troop = new ArcadePveTroopData { data = new ArcadeUnitData { health = 1, speed = speed, autonomousMoveDistance = 1 } };
+        var troop = new ArcadePveTroopData { data = new ArcadeUnitData { health = 1, speed = speed, autonomousMoveDistance = strays } };
         ArcadeUnitGroup group = new SceneObject("arcade").AddComponent<ArcadeUnitGroup>();
         group.transform.position = place;
         group.Create((int)ArcadeTeam.PLAYER);
@@ -330,23 +331,24 @@ public class BattleTests
     });
 
     [Theory]
-    [InlineData(true)]
-    [InlineData(false)]
-    public void Nobody_stays_behind_a_company_that_stands_in_the_way(bool isTeam) => TestEngine.Run(() =>
+    [InlineData(true, 18, 1)]
+    [InlineData(false, 18, 1)]
+    [InlineData(false, 4.5f, 4)] // beside the place that it is sent to
+    public void Nobody_stays_behind_a_company_that_stands_in_the_way(bool isTeam, float before, float strays) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         var sent = new Entity[5];
         for (int i = 0; i < sent.Length; i++)
         {
             float z = 8 + 12 * i;
-            Company(isTeam, 30, new Vector3(32, 0, z));
-            (sent[i], Action<Vector3> march) = Company(isTeam, 30, new Vector3(14, 0, z));
+            Company(isTeam, 30, new Vector3(50 - before, 0, z), strays: strays);
+            (sent[i], Action<Vector3> march) = Company(isTeam, 30, new Vector3(14, 0, z), strays: strays);
             march(new Vector3(50, 0, z));
         }
         for (int i = 0; i < 500; i++) TestEngine.Frame(0.05f);
         foreach (Entity leader in sent)
             foreach (ref UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(leader))
-                Assert.InRange((world.Get<LocalTransform>(slot.member).Position - world.Get<LocalTransform>(leader).Position).xz().magnitude, 0, 3);
+                Assert.InRange((world.Get<LocalTransform>(slot.member).Position - world.Get<LocalTransform>(leader).Position).xz().magnitude, 0, MathF.Max(3, strays + 0.5f));
     });
 
     [Theory]

@@ -39,6 +39,7 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 position, float s
     const float SWERVE = 0.06f;
 
     readonly Vector2 _home = entities[leader].Get<LocalTransform>().Position.xz();
+    /// <summary>So far his company stands, however far its men may stray.</summary>
     float _reach = STRAYS * entities[leader].Get<UnitGroup>().radius;
     float _away, _edge;
     bool _comesNearer, _isFound;
@@ -53,12 +54,12 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 position, float s
     {
         var search = new StraySearch(entities, leader, position, own.radius);
         Vector2 way = search._home - position;
-        search._reach = MathF.Max(least, search._reach);
+        float limit = MathF.Max(least, search._reach);
         search._away = way.magnitude;
-        if (!(search._reach > 0 && search._away >= search._reach)) return false;
+        if (!(limit > 0 && search._away >= limit)) return false;
         search._reach = MathF.Max(search._reach, STRAYS * room.RadiusOf(leader));
         if (search._away < search._reach) return false;
-        search._edge = search._reach + MathF.Max(EDGE * own.radius, SWERVE * own.speed);
+        search._edge = MathF.Max(limit, search._reach) + MathF.Max(EDGE * own.radius, SWERVE * own.speed);
         search._comesNearer = Vector2.Dot(way, velocity.value.xz()) > 0;
         crowd.Search(ref search);
         return !search._isFound;
