@@ -62,8 +62,8 @@ public sealed class NetworkSystem : IDisposable
     /// Seconds after which a connection is over whose other side has gone without a word, as after a change of networks or a night's sleep.
     /// </summary>
     internal int silenceLimit { get; set; } = 120;
-    /// <summary>Whether this machine has an address; replaceable.</summary>
-    internal Func<IPAddress, bool> hasAddress { get; set; } = HasAddress;
+    /// <summary>Whether an address was left for another one with a way to the server; replaceable.</summary>
+    internal Func<IPAddress, EndPoint, bool> hasMoved { get; set; } = AddressChanges.HasMoved;
     /// <summary>Why nothing can be sent any more. What the other side has sent before it went is still there to read.</summary>
     SocketException? _sendFault;
 
@@ -307,21 +307,7 @@ public sealed class NetworkSystem : IDisposable
             return false; // the frame may have been longer than that
         }
         if (_settleTimer <= 0 || (_settleTimer -= deltaTime) > 0) return false;
-        return IsReachable() && client.LocalEndPoint is IPEndPoint own && !hasAddress(own.Address);
-    }
-
-    static bool HasAddress(IPAddress address)
-    {
-        using var probe = new Socket(address.AddressFamily, SocketType.Dgram, ProtocolType.Udp);
-        try
-        {
-            probe.Bind(new IPEndPoint(address, 0));
-            return true;
-        }
-        catch (SocketException error) when (error.SocketErrorCode == SocketError.AddressNotAvailable)
-        {
-            return false;
-        }
+        return client.LocalEndPoint is IPEndPoint own && hasMoved(own.Address, client.RemoteEndPoint!);
     }
 
     /// <summary>

@@ -360,28 +360,29 @@ public sealed class NetworkSystemTests : IDisposable
     public void A_connection_ends_when_its_network_is_left_for_another()
     {
         using Socket server = AcceptWithSeed();
-        Func<bool> before = NetworkSystem.reachability;
-        bool isOnline = true, hasAddress = true;
-        NetworkSystem.reachability = () => isOnline;
-        _connection.hasAddress = _ => hasAddress;
-        void Change(bool online, bool address)
+        bool hasMoved = false;
+        _connection.hasMoved = (_, _) => hasMoved;
+        void Change(bool moved, int frames)
         {
-            (isOnline, hasAddress) = (online, address);
+            hasMoved = moved;
             NetworkSystem.ChangeAddresses();
-            for (int i = 0; i < 4; i++)
+            for (int i = 0; i < frames; i++)
                 _connection.Advance(2);
         }
-        Change(online: true, address: true); // another one came or went
-        Change(online: false, address: false);
-        NetworkSystem.ChangeAddresses(); // back, but not yet with all addresses
-        isOnline = true;
-        _connection.Advance(2);
-        Change(online: true, address: true);
+        Change(moved: false, frames: 4); // another one came or went
+        Change(moved: true, frames: 2); // back, but not yet with all addresses
+        Change(moved: false, frames: 4);
         Assert.Empty(_errors);
-        Change(online: true, address: false);
-        NetworkSystem.reachability = before;
+        Change(moved: true, frames: 4);
         Assert.Equal([NetworkErrorCode.Disconnected], _errors);
     }
+
+    [Theory]
+    [InlineData("127.0.0.1", "127.0.0.1", false)]
+    [InlineData("192.0.2.1", "127.0.0.1", true)]
+    [InlineData("192.0.2.1", "255.255.255.255", false)] // where no way leads, the network isn't back yet
+    public void A_network_is_left_when_another_leads_to_the_server(string own, string server, bool hasMoved) =>
+        Assert.Equal(hasMoved, AddressChanges.HasMoved(IPAddress.Parse(own), new IPEndPoint(IPAddress.Parse(server), 7000)));
 
     [Fact]
     public void Small_messages_now_and_then_are_no_standstill()
