@@ -235,8 +235,9 @@ public sealed class NetworkSystem : IDisposable
         {
             client.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
             client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, silenceLimit / 4);
-            client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, silenceLimit / 4);
-            client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, 3);
+            // Often, for a network that is back has to be heard of before the limit.
+            client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, Math.Max(silenceLimit / 12, 1));
+            client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, 9);
             // It doesn't ask while something sent is unanswered: that is repeated, on Linux for a quarter of an hour.
             if (OperatingSystem.IsLinux()) client.SetRawSocketOption(TCP, USER_TIMEOUT, BitConverter.GetBytes(1000 * silenceLimit));
         }

@@ -334,10 +334,11 @@ public sealed class NetworkSystemTests : IDisposable
         Assert.InRange(Stopwatch.GetElapsedTime(started).TotalSeconds, 0, 5);
     }
 
+    const int SOCKET = 1, ATTACH_FILTER = 26, DETACH_FILTER = 27;
+
     /// <summary>From here on nothing reaches the server, and nobody is told.</summary>
     static unsafe void CutOff(Socket server)
     {
-        const int SOCKET = 1, ATTACH_FILTER = 26;
         ulong dropAll = 6; // a filter's only instruction
         server.SetRawSocketOption(SOCKET, ATTACH_FILTER, MemoryMarshal.AsBytes<nint>([1, (nint)(&dropAll)]));
     }
@@ -354,6 +355,19 @@ public sealed class NetworkSystemTests : IDisposable
         if (sends) _connection.Send(Text("Are you there?"));
         StepUntil(() => _errors.Count > 0);
         Assert.Equal([NetworkErrorCode.Disconnected], _errors);
+    }
+
+    [Fact]
+    public void A_quiet_connection_outlasts_a_gap_that_is_shorter_than_the_limit()
+    {
+        _connection.silenceLimit = 8;
+        using Socket server = AcceptWithSeed();
+        CutOff(server);
+        Thread.Sleep(6500);
+        server.SetRawSocketOption(SOCKET, DETACH_FILTER, new byte[4]);
+        Thread.Sleep(2500);
+        _connection.Advance(0);
+        Assert.Empty(_errors);
     }
 
     [Fact]
