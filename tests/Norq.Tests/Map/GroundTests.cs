@@ -29,4 +29,30 @@ public class GroundTests
         }
         Assert.Equal(0, open);
     });
+
+    [Fact]
+    public void Clear_water_shows_no_lines_between_its_squares() => TestEngine.Run(() =>
+    {
+        Color32[] whole = Picture(TestMap.SIZE), parts = Picture(2);
+        int lines = 0;
+        for (int i = 0; i < whole.Length; i++)
+            if (parts[i].r > whole[i].r + 4) lines++;
+        Assert.InRange(lines, 0, 20);
+
+        static Color32[] Picture(int square)
+        {
+            TerrainRuntimeData map = Maps.Flat(TestMap.SIZE);
+            map.specialSurface.materials = [new Material(Shader.Find("Engine/UnlitTransparent")) { color = new Color(1, 1, 1, 0.5f) }];
+            map.specialSurface.altitudes = [TerrainRuntimeData.EncodeSpecialSurfaceAltitude(1)];
+            map.specialSurface.nodes =
+                QuadTreeMaker.Make<byte>(TestMap.SIZE, 1, (_, _, side) => side > square ? null : (byte)0, static _ => (1, 1));
+            using var test = new TestMap(map);
+            test.camera.backgroundColor = Color.black;
+            test.Step();
+            TestEngine.Frame();
+            var picture = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
+            GraphicsDevice.screen.colors[0].Read<Color32>(picture, area: new RectInt(0, 0, TestEngine.WIDTH, TestEngine.HEIGHT));
+            return picture;
+        }
+    });
 }

@@ -56,9 +56,11 @@ public sealed class TerrainSpecialSurfaceRenderer(Material? fallback) : IDisposa
         foreach (Material material in _meshes.Keys)
         {
             QuadMesh quads = _meshes[material].Quads;
+            // Where one can look through, what lies over the next square would be seen twice, as a line.
+            float seam = material.renderQueue > Queues.LAST_OPAQUE ? 0 : TerrainSurfaceRenderer.SEAM;
             quads.Begin();
             foreach ((Rect rect, float height, Material own) in _visible)
-                if (ReferenceEquals(own, material)) quads.AddFlat(rect, height, TerrainSurfaceRenderer.SEAM);
+                if (ReferenceEquals(own, material)) quads.AddFlat(rect, height, seam);
             _meshes[material] = (quads, quads.End());
         }
     }

@@ -7,7 +7,7 @@ namespace Norq;
 /// <summary>Draws the ground that a camera sees: one mesh, made anew when the view changes.</summary>
 public sealed class TerrainSurfaceRenderer : IDisposable
 {
-    /// <summary>How far squares reach over the next ones, also those of water.</summary>
+    /// <summary>How far squares reach over the next ones, also those of opaque water.</summary>
     internal const float SEAM = 0.02f;
 
     static readonly int s_waterMask = Shader.PropertyToID("_WaterNrmGlossiness");
