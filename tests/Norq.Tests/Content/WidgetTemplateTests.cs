@@ -19,6 +19,16 @@ public sealed class WidgetTemplateTests
         return made.GetComponent<T>()!;
     }
 
+    [Theory]
+    [InlineData('−')]
+    [InlineData('♥')]
+    [InlineData('✓')]
+    public void Signs_that_the_fonts_of_letters_lack_are_no_boxes(char sign) => TestEngine.Run(() =>
+    {
+        Game.OpenResources();
+        Assert.NotEqual(0, FontAsset.standard!.FontOf(sign).file.GlyphOf(sign));
+    });
+
     [Fact]
     public void A_dropdown_opens_over_the_others_and_takes_the_clicked_option() => TestEngine.Run(() =>
     {
