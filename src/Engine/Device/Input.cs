@@ -41,6 +41,8 @@ public static partial class Input
     public static bool mouseIsTouch { get; set; }
     /// <summary>The id of that touch, or <see cref="Pointer.MOUSE"/> while there is none.</summary>
     public static int mouseTouchId { get; private set; } = Pointer.MOUSE;
+    /// <summary>The finger that is the mouse since it was used last, or <see cref="Pointer.MOUSE"/>.</summary>
+    internal static int mouseFingerId => s_fingerWasLast ? 0 : Pointer.MOUSE;
 
     /// <summary>The mouse, unless a finger was used last, and all fingers.</summary>
     public static ReadOnlySpan<Pointer> pointers => CollectionsMarshal.AsSpan(s_pointers);

@@ -24,6 +24,7 @@ public partial class PointerInput : Behaviour
     public PointerEventData? GetLast(int pointerId)
     {
         if (pointerId == Input.mouseTouchId) pointerId = Pointer.MOUSE;
+        if (pointerId == Pointer.MOUSE) pointerId = Input.mouseFingerId;
         foreach (PointerEventData data in _pointers)
             if (data.pointerId == pointerId) return data;
         return null;

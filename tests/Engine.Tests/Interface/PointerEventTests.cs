@@ -590,6 +590,7 @@ public class PointerEventTests
         TestInput.Finger(1, TouchPhase.Began, 110, 10);
         TestEngine.Frame();
         Assert.True(EventSystem.current!.IsPointerOverSceneObject(1));
+        Assert.True(Input.GetMouseButtonDown(0) && EventSystem.current.IsPointerOverSceneObject(), "the first finger is the mouse");
         TestInput.Finger(1, TouchPhase.Ended, 110, 10);
         TestEngine.Frame();
         Assert.True(EventSystem.current.IsPointerOverSceneObject(1), "in the frame of its end a finger still knows where it was");
