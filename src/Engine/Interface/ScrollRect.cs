@@ -31,6 +31,8 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
 
     Action<float>? _followHorizontal, _followVertical;
     Vector2 _dragStart, _contentStart, _velocity, _lastPosition;
+    /// <summary>Where the drag has put the content, and how far in this frame. Scripts may move it meanwhile, say when older rows come above.</summary>
+    Vector2 _dragged, _dragStep;
     Rect _view, _area, _lastView, _lastArea;
     bool _isKnown;
     /// <summary>Chosen while the view was hidden or right after, and where the content was then. Its layout comes when it is shown.</summary>
@@ -118,7 +120,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     bool Follow(PointerEventData holder)
     {
         if (!isActiveAndEnabled || content is not { } moved || !TryFind(holder, out _dragStart)) return false;
-        _contentStart = moved.anchoredPosition;
+        _contentStart = _dragged = moved.anchoredPosition;
         return true;
     }
 
@@ -126,10 +128,14 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     {
         if (!IsFollowed(eventData) || !isActiveAndEnabled || content is not { } moved || !TryFind(eventData, out Vector2 point)) return;
         Measure();
-        Vector2 position = _contentStart + point - _dragStart, over = Overshoot(position - moved.anchoredPosition);
+        Vector2 before = moved.anchoredPosition;
+        _contentStart += before - _dragged;
+        Vector2 position = _contentStart + point - _dragStart, over = Overshoot(position - before);
         position += over;
         if (_movement == ScrollMovement.Elastic) position -= new Vector2(Stretched(over.x, _view.width), Stretched(over.y, _view.height));
         MoveContent(position);
+        _dragged = moved.anchoredPosition;
+        _dragStep += _dragged - before;
     }
 
     /// <param name="eventData">None ends the drags of all pointers, as scripts may.</param>
@@ -190,7 +196,12 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         float seconds = Time.unscaledDeltaTime;
         if (_holders.Count == 0) Coast(moved, seconds);
         else if (_inertia && seconds > 0)
-            _velocity = Vector2.Lerp(_velocity, (moved.anchoredPosition - _lastPosition) / seconds, seconds * 10);
+        {
+            // Content that scripts take back at once, say to read the wheel alone, isn't thrown.
+            Vector2 step = moved.anchoredPosition.Equals(_dragged) ? _dragStep : default;
+            _velocity = Vector2.Lerp(_velocity, step / seconds, seconds * 10);
+        }
+        _dragStep = default;
         if (_isKnown && _view.Equals(_lastView) && _area.Equals(_lastArea) && moved.anchoredPosition.Equals(_lastPosition)) return;
         Tell(moved, notifies: _isKnown);
         _isKnown = true;

@@ -393,6 +393,24 @@ public class PointerEventTests
     });
 
     [Fact]
+    public void A_drag_goes_on_from_where_scripts_put_the_list_when_older_rows_come_above() => TestEngine.Run(() =>
+    {
+        ScrollRect view = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 100).sceneObject.AddComponent<ScrollRect>();
+        view.content = Screen.Add<Image>(view, 0, -200, 100, 300).Rect();
+        TestEngine.Frame();
+        TestInput.Mouse(true, 50, 20);
+        TestEngine.Frame();
+        TestInput.MoveMouse(50, 40);
+        TestEngine.Frame();
+        view.content.sizeDelta += new Vector2(0, 500);
+        view.content.anchoredPosition -= new Vector2(0, 500);
+        TestInput.MoveMouse(50, 50);
+        TestEngine.Frame();
+        Assert.Equal(-200 - 500 + 25, view.content.anchoredPosition.y, 0.01f);
+        Assert.InRange(view.velocity.y, 0, 1000);
+    });
+
+    [Fact]
     public void Of_two_fingers_on_a_handle_the_first_keeps_it() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
