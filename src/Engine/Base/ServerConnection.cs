@@ -14,6 +14,11 @@ namespace Engine;
 /// </summary>
 public static class ServerConnection
 {
+    /// <summary>
+    /// How every program's request introduces itself unless told otherwise: some servers turn away those they don't know.
+    /// </summary>
+    public const string USER_AGENT = "Mozilla/5.0 (Windows NT 10.0; Win64; x64)";
+
     /// <summary>In milliseconds, until the next address is tried as well. One that fails isn't waited for.</summary>
     const int HEAD_START = 300;
 

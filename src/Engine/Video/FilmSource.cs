@@ -12,7 +12,10 @@ static class FilmSource
     const int MAX_BYTES = 64 << 20;
 
     static readonly Lazy<HttpClient> s_client = new(static () =>
-        new HttpClient(new SocketsHttpHandler { ConnectCallback = ServerConnection.Open }) { Timeout = Timeout.InfiniteTimeSpan });
+        new HttpClient(new SocketsHttpHandler { ConnectCallback = ServerConnection.Open })
+        {
+            Timeout = Timeout.InfiniteTimeSpan, DefaultRequestHeaders = { { "User-Agent", ServerConnection.USER_AGENT } },
+        });
 
     /// <summary>A server that is silent for longer is given up. As long as bytes arrive, a film takes the time that the network needs.</summary>
     internal static TimeSpan patience { get; set; } = TimeSpan.FromMinutes(1);

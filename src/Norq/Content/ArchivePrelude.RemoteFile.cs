@@ -53,7 +53,7 @@ public sealed partial class ArchivePrelude
             {
                 using var request = new WebRequest(uri) { sizeLimit = item.size };
                 _request = request;
-                request.SetHeader("User-Agent", WebRequest.USER_AGENT);
+                request.SetHeader("User-Agent", ServerConnection.USER_AGENT);
                 Task sending = request.Send();
                 var silence = new Silence(owner.requestTimeout);
                 while (!sending.IsCompleted && !silence.IsTooLong(request.receivedBytes)) await Task.WhenAny(sending, Task.Delay(LOOK)).ConfigureAwait(false);

@@ -66,7 +66,7 @@ public partial class Platform
         catch (JsonException)
         {
         }
-        headers.TryAdd("User-Agent", WebRequest.USER_AGENT);
+        headers.TryAdd("User-Agent", ServerConnection.USER_AGENT);
         return headers;
     }
 

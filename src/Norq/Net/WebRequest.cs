@@ -16,11 +16,6 @@ namespace Norq.Networking;
 /// </summary>
 public sealed class WebRequest : IDisposable
 {
-    /// <summary>
-    /// How every program's request introduces itself unless told otherwise: some servers turn away those they don't know.
-    /// </summary>
-    public const string USER_AGENT = "Mozilla/5.0 (Windows NT 10.0; Win64; x64)";
-
     const int BLOCK = 64 << 10;
     /// <summary>Bytes in a second that the slowest network takes of a request's own body.</summary>
     const int SLOWEST_UPLOAD = 4 << 10;

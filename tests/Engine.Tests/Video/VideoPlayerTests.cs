@@ -293,7 +293,9 @@ public class VideoPlayerTests
     {
         NetworkStream stream = server.AcceptTcpClient().GetStream();
         stream.ReadTimeout = 5000;
-        _ = stream.Read(new byte[4096]);
+        var query = new byte[4096];
+        int length = stream.Read(query);
+        Assert.Contains("User-Agent: Mozilla/5.0 ", Encoding.ASCII.GetString(query, 0, length));
         return stream;
     }
 

@@ -122,7 +122,7 @@ public class WebTests
         Services.WaitFor(() => answer != null);
         HttpQuery query = Assert.Single(site.Queries);
         Assert.Equal(("200ok", "POST", type, sent), (answer, query.Method, query.Headers["Content-Type"], Encoding.UTF8.GetString(query.Body)));
-        Assert.Equal(WebRequest.USER_AGENT, query.Headers["User-Agent"]);
+        Assert.Equal(ServerConnection.USER_AGENT, query.Headers["User-Agent"]);
     });
 
     [Fact]
