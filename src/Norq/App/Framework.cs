@@ -109,19 +109,25 @@ public partial class Framework : Engine.Behaviour
     /// <summary>Ends what the scripts began.</summary>
     void Clear()
     {
-        _lua?.Dispose();
-        _lua = null;
+        CloseLua();
         foreach (Lua.Behaviour script in GetComponentsInChildren<Lua.Behaviour>(true)) Object.Destroy(script);
-        _requestAppVersionTask?.Stop(); // its connection closes without a word, and it holds a script's function
         Tweener.reset();
         (Time.timeScale, AudioListener.pause, AudioListener.volume) = (1, false, 1);
+    }
+
+    /// <summary>Nobody else would end the scripts' connections: for the game server the player would be there twice.</summary>
+    void CloseLua()
+    {
+        _lua?.Dispose();
+        _lua = null;
+        _requestAppVersionTask?.Stop(); // its connection closes without a word, and it holds a script's function
         NetworkSystem.DisConnectAll();
     }
 
     /// <summary>A new script state in place of the present one.</summary>
     public static void RestartLua()
     {
-        Instance!._lua?.Dispose();
+        Instance!.CloseLua();
         Instance._lua = new Context(LuaLoader);
     }
 

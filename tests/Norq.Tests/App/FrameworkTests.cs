@@ -154,6 +154,20 @@ public class FrameworkTests
         Assert.Equal((1f, false, 1f, 1), (Time.timeScale, AudioListener.pause, AudioListener.volume, Loop.renderFrameInterval));
     });
 
+    /// <summary>As when the game server has told them that they are too old: it would take the next ones for a second player.</summary>
+    [Fact]
+    public void Scripts_that_are_replaced_leave_the_game_server() => TestEngine.Run(() =>
+    {
+        Game.Start();
+        using TcpListener server = new(IPAddress.Loopback, 0);
+        server.Start();
+        Game.Run($"server = Norq.Networking.NetworkSystem() server:Connect('127.0.0.1', {((IPEndPoint)server.LocalEndpoint).Port})");
+        using Socket player = server.AcceptSocket();
+        player.ReceiveTimeout = 5000;
+        Framework.RestartLua();
+        Assert.Equal(0, player.Receive(new byte[1]));
+    });
+
     [Fact]
     public void The_map_of_the_next_run_looks_like_that_of_a_new_start() => TestEngine.Run(() =>
     {
