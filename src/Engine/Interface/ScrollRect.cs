@@ -31,8 +31,11 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
 
     Action<float>? _followHorizontal, _followVertical;
     Vector2 _dragStart, _contentStart, _velocity, _lastPosition;
-    /// <summary>Where the drag has put the content, and how far in this frame. Scripts may move it meanwhile, say when older rows come above.</summary>
-    Vector2 _dragged, _dragStep;
+    /// <summary>
+    /// From where and to where the drag has put the content, and how far in this frame.
+    /// Scripts may move it meanwhile, say when older rows come above.
+    /// </summary>
+    Vector2 _draggedFrom, _dragged, _dragStep;
     Rect _view, _area, _lastView, _lastArea;
     bool _isKnown;
     /// <summary>Chosen while the view was hidden or right after, and where the content was then. Its layout comes when it is shown.</summary>
@@ -120,7 +123,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     bool Follow(PointerEventData holder)
     {
         if (!isActiveAndEnabled || content is not { } moved || !TryFind(holder, out _dragStart)) return false;
-        _contentStart = _dragged = moved.anchoredPosition;
+        _contentStart = _draggedFrom = _dragged = moved.anchoredPosition;
         return true;
     }
 
@@ -129,12 +132,13 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         if (!IsFollowed(eventData) || !isActiveAndEnabled || content is not { } moved || !TryFind(eventData, out Vector2 point)) return;
         Measure();
         Vector2 before = moved.anchoredPosition;
-        _contentStart += before - _dragged;
+        // Scripts that only put it back, say at a limit or until the next row is near, wait for the pointer to go on.
+        if (!before.Equals(_draggedFrom)) _contentStart += before - _dragged;
         Vector2 position = _contentStart + point - _dragStart, over = Overshoot(position - before);
         position += over;
         if (_movement == ScrollMovement.Elastic) position -= new Vector2(Stretched(over.x, _view.width), Stretched(over.y, _view.height));
         MoveContent(position);
-        _dragged = moved.anchoredPosition;
+        (_draggedFrom, _dragged) = (before, moved.anchoredPosition);
         _dragStep += _dragged - before;
     }
 

@@ -411,6 +411,22 @@ public class PointerEventTests
     });
 
     [Fact]
+    public void A_slow_drag_moves_a_list_that_scripts_keep_on_whole_rows() => TestEngine.Run(() =>
+    {
+        ScrollRect view = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 100).sceneObject.AddComponent<ScrollRect>();
+        RectTransform rows = view.content = Screen.Add<Image>(view, 0, -200, 100, 300).Rect();
+        view.onValueChanged!.AddListener(_ => rows.anchoredPosition = new Vector2(0, MathF.Round(rows.anchoredPosition.y / 50) * 50));
+        TestEngine.Frame();
+        TestInput.Mouse(true, 50, 20);
+        for (int y = 20; y < 60; y += 3)
+        {
+            TestInput.MoveMouse(50, y);
+            TestEngine.Frame();
+            Assert.Equal(y > 50 ? -150 : -200, rows.anchoredPosition.y);
+        }
+    });
+
+    [Fact]
     public void Of_two_fingers_on_a_handle_the_first_keeps_it() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
