@@ -221,6 +221,20 @@ public class ArcadeBattleTests
         Assert.InRange((own.position - new Vector3(50, 0, 10)).magnitude, 0, 2);
     });
 
+    /// <summary>Also in a company that stands.</summary>
+    [Fact]
+    public void Whoever_is_cut_off_comes_home_round_a_wall() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        TeamTests.BuildWall(world);
+        ArcadeUnitGroup company = Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 24), 6);
+        Frames(32);
+        Entity soldier = company.GetLeader();
+        world.Get<LocalTransform>(soldier).Position = new Vector3(30, 0, 33);
+        Frames(15 * 32);
+        Assert.InRange((world.Get<LocalTransform>(soldier).Position - new Vector3(30, 0, 24)).magnitude, 0, 4);
+    });
+
     /// <summary>It can't go after whoever struck it.</summary>
     [Fact]
     public void A_struck_building_rests_when_nobody_is_in_its_reach() => TestEngine.Run(() =>

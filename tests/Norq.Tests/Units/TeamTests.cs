@@ -308,6 +308,17 @@ public class TeamTests
         Assert.InRange(astray, 0, 4);
     });
 
+    /// <summary>Along x through (30, 30), 30 long.</summary>
+    internal static void BuildWall(World world)
+    {
+        world.System<NavigationSystem>().CreateObstacle(new Vector2(30, 30), new Vector2(30, 2));
+        var wall = new SceneObject("wall");
+        wall.SetActive(false);
+        wall.transform.position = new Vector3(30, 0, 30);
+        wall.AddComponent<SteeringObstacleBehaviour>().corners = [new(15, 0.5f), new(-15, 0.5f), new(-15, -0.5f), new(15, -0.5f)];
+        wall.SetActive(true);
+    }
+
     /// <summary>Three were pushed to the other side of a wall over which nobody steps, also close behind their leader and near its end.</summary>
     [Theory]
     [InlineData(30, 24, 33)]
@@ -316,12 +327,7 @@ public class TeamTests
     public void Men_come_home_round_a_wall(float place, float leader, float men) => TestEngine.Run(() =>
     {
         World world = Begin();
-        world.System<NavigationSystem>().CreateObstacle(new Vector2(30, 30), new Vector2(30, 2));
-        var wall = new SceneObject("wall");
-        wall.SetActive(false);
-        wall.transform.position = new Vector3(30, 0, 30);
-        wall.AddComponent<SteeringObstacleBehaviour>().corners = [new(15, 0.5f), new(-15, 0.5f), new(-15, -0.5f), new(15, -0.5f)];
-        wall.SetActive(true);
+        BuildWall(world);
         PveBattleUnitGroup company = Company(new Vector3(place, 0, leader), 16, Man(0.5f));
         Wait(1);
         Buffer<UnitGroup.Placement> slots = world.Buffer<UnitGroup.Placement>(company.handle);

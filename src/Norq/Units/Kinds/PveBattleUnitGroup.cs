@@ -39,9 +39,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     public Entity Create(ArcadeTeam team)
     {
         (_batch, _hadMen, _isBeaten) = (0, false, false);
-        Entity leader = CreateGroup(team);
-        WayHome.Add(groups.World, leader);
-        return leader;
+        return CreateGroup(team);
     }
 
     /// <summary>In the present batch. The longest reach decides how far the group looks.</summary>
@@ -72,7 +70,6 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     {
         bool hasMen = HasMen();
         (_isBeaten, _hadMen) = (_hadMen && !hasMen, _hadMen || hasMen);
-        WayHome.Update(groups.World.Entities[handle], Framework.Nav);
     }
 
     public void IncBatch() => _batch++;

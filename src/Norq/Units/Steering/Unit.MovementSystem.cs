@@ -105,7 +105,8 @@ public partial struct Unit
                             if (hasTarget && !hasTurret && mayLook) wish.LookAt(position, target.Position, 1);
                             break;
                         case Movement.ARRIVE_LEADER:
-                            wish.Arrive(agents[i], position, leader.pose.Position, 1, deltaTime);
+                            if (!GoRound(ref wish, agents[i], position, leader))
+                                wish.Arrive(agents[i], position, leader.pose.Position, 1, deltaTime);
                             break;
                         case Movement.ARRIVE_ATACK_TARGET:
                             if (hasTarget) wish.Arrive(agents[i], position, target.Position, 1, deltaTime);
@@ -167,17 +168,21 @@ public partial struct Unit
             {
                 Vector3 home = leader.pose.Position;
                 float radius = leader.group.radius, beyond = (home - position).xz().magnitude - radius, pull = 1;
-                if (beyond > 0 && WayHome.TryFind(leader.row, ground, position.xz(), home.xz(), out Vector2 next))
-                {
-                    wish.Arrive(agent, position, new Vector3(next.x, position.y, next.y), 1, deltaTime);
-                    return;
-                }
+                if (beyond > 0 && GoRound(ref wish, agent, position, leader)) return;
                 if (leader.march.IsRunning && leader.march.waypoint < leader.corners.Length)
                 {
                     wish.Arrive(agent, position, leader.corners[leader.march.waypoint].value, 1, deltaTime);
                     pull = 2 * beyond / MathF.Max(2 * radius, 0.125f);
                 }
                 wish.Arrive(agent, position, home, pull, deltaTime);
+            }
+
+            /// <summary>False when nothing that he must go round stands between him and his leader.</summary>
+            readonly bool GoRound(ref SteeringBehaviour wish, in SteeringAgent agent, Vector3 position, in Leader leader)
+            {
+                if (!WayHome.TryFind(leader.row, ground, position.xz(), leader.pose.Position.xz(), out Vector2 next)) return false;
+                wish.Arrive(agent, position, new Vector3(next.x, position.y, next.y), 1, deltaTime);
+                return true;
             }
         }
 
