@@ -156,10 +156,19 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     public virtual void OnWheel(PointerEventData eventData)
     {
         if (!isActiveAndEnabled || content is not { } moved) return;
-        Measure();
-        // A view that only moves sideways takes the usual wheel too.
+        // A view that only moves sideways takes the usual wheel too, unless it lies on a page that moves up and down.
         Vector2 steps = eventData.wheelTurn;
-        if (!_vertical && steps.x == 0) steps = new Vector2(-steps.y, 0);
+        if (!_vertical && steps.x == 0)
+        {
+            SceneObject? around = PointerEvents.wheel.FindHandler(transform.parentOrNull?.owner);
+            if (around?.GetComponent<ScrollRect>() is { vertical: true } page)
+            {
+                page.OnWheel(eventData);
+                return;
+            }
+            steps = new Vector2(-steps.y, 0);
+        }
+        Measure();
         Vector2 position = moved.anchoredPosition + new Vector2(-steps.x, -steps.y) * _wheelStep;
         if (_movement != ScrollMovement.Unrestricted) position += Overshoot(position - moved.anchoredPosition);
         MoveContent(position);

@@ -366,6 +366,24 @@ public class PointerEventTests
         Assert.Equal(1, view.verticalNormalizedPosition, 0.001f);
     });
 
+    [Theory]
+    [InlineData(true, 0, 40)]
+    [InlineData(false, -40, 0)]
+    public void The_wheel_over_a_strip_moves_the_page_around_it(bool isPageVertical, float stripMoves, float pageMoves) => TestEngine.Run(() =>
+    {
+        ScrollRect page = Screen.Add<Image>(Screen.Open(), 0, 0, 200, 150).sceneObject.AddComponent<ScrollRect>();
+        page.content = Screen.Add<Image>(page, 0, 0, 200, 1000).Rect();
+        ScrollRect strip = Screen.Add<Image>(page.content, 0, 0, 200, 100).sceneObject.AddComponent<ScrollRect>();
+        strip.content = Screen.Add<Image>(strip, 0, 0, 1000, 100).Rect();
+        (page.vertical, strip.vertical) = (isPageVertical, false);
+        page.movement = strip.movement = ScrollMovement.Unrestricted;
+        TestEngine.Frame();
+        TestInput.MoveMouse(100, 50);
+        TestInput.Scroll(0, -1);
+        TestEngine.Frame();
+        Assert.Equal((stripMoves, pageMoves), (strip.content.anchoredPosition.x, page.content.anchoredPosition.y));
+    });
+
     [Fact]
     public void Of_two_fingers_on_a_list_the_last_moves_it_then_the_one_that_is_left() => TestEngine.Run(() =>
     {
