@@ -15,7 +15,8 @@ sealed class Markup
 {
     enum Tag { None, Bold, Italic, Underline, Strikethrough, Color, Alpha, Size, Link }
 
-    const int LONGEST_TAG = 128;
+    /// <summary>Links hold whole web addresses, as of a survey.</summary>
+    const int LONGEST_TAG = 2048;
     /// <summary>Where a picture stands in the text.</summary>
     public const char PICTURE = '\uFFFC';
 

@@ -133,6 +133,8 @@ public class RichTextTests
     [InlineData("<b>a<i>b</b>c</i></u>", "abc")]
     [InlineData("<noparse><b></noparse><br>x", "<b>\nx")]
     [InlineData("<sprite=7><color=#12>", "<sprite=7><color=#12>")]
+    [InlineData("<link=\"https://forms.example.org/d/e/1SAIpQLSfT0c9vWq3mZr8kYx2bNn5uHj7eGdLaPoKiRtVwXyZ/viewform"
+        + "?usp=link&entry.1837163=Anna&entry.2093341=Harbour\">Survey</link>", "Survey")]
     public void Tags_go_and_the_rest_stays(string text, string plain)
     {
         var markup = new Markup();
