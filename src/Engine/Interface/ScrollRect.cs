@@ -156,12 +156,12 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     public virtual void OnWheel(PointerEventData eventData)
     {
         if (!isActiveAndEnabled || content is not { } moved) return;
-        // A view that only moves sideways takes the usual wheel too, unless it lies on a page that moves up and down.
+        // A view that only moves sideways takes the usual wheel too, unless it lies on a page that can move up and down.
         Vector2 steps = eventData.wheelTurn;
         if (!_vertical && steps.x == 0)
         {
             SceneObject? around = PointerEvents.wheel.FindHandler(transform.parentOrNull?.owner);
-            if (around?.GetComponent<ScrollRect>() is { vertical: true } page)
+            if (around?.GetComponent<ScrollRect>() is { vertical: true } page && page.HidesSome(1))
             {
                 page.OnWheel(eventData);
                 return;
@@ -306,6 +306,12 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     /// <summary>The further it is pulled, the less it gives.</summary>
     static float Stretched(float over, float size) =>
         size <= 0 ? 0 : (1 - 1 / (Math.Abs(over) * 0.55f / size + 1)) * size * Math.Sign(over);
+
+    bool HidesSome(int axis)
+    {
+        Measure();
+        return (_area.size - _view.size).At(axis) > 0.01f;
+    }
 
     float GetNormalized(int axis)
     {

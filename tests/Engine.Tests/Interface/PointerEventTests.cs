@@ -367,12 +367,13 @@ public class PointerEventTests
     });
 
     [Theory]
-    [InlineData(true, 0, 40)]
-    [InlineData(false, -40, 0)]
-    public void The_wheel_over_a_strip_moves_the_page_around_it(bool isPageVertical, float stripMoves, float pageMoves) => TestEngine.Run(() =>
+    [InlineData(true, 1000, 0, 40)]
+    [InlineData(true, 100, -40, 0)] // all of the page is seen
+    [InlineData(false, 1000, -40, 0)]
+    public void The_wheel_over_a_strip_moves_the_page_around_it(bool isPageVertical, float length, float stripMoves, float pageMoves) => TestEngine.Run(() =>
     {
         ScrollRect page = Screen.Add<Image>(Screen.Open(), 0, 0, 200, 150).sceneObject.AddComponent<ScrollRect>();
-        page.content = Screen.Add<Image>(page, 0, 0, 200, 1000).Rect();
+        page.content = Screen.Add<Image>(page, 0, 0, 200, length).Rect();
         ScrollRect strip = Screen.Add<Image>(page.content, 0, 0, 200, 100).sceneObject.AddComponent<ScrollRect>();
         strip.content = Screen.Add<Image>(strip, 0, 0, 1000, 100).Rect();
         (page.vertical, strip.vertical) = (isPageVertical, false);
