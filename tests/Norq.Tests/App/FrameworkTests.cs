@@ -163,9 +163,8 @@ public class FrameworkTests
         server.Start();
         Game.Run($"server = Norq.Networking.NetworkSystem() server:Connect('127.0.0.1', {((IPEndPoint)server.LocalEndpoint).Port})");
         using Socket player = server.AcceptSocket();
-        player.ReceiveTimeout = 5000;
         Framework.RestartLua();
-        Assert.Equal(0, player.Receive(new byte[1]));
+        Assert.True(player.Poll(TimeSpan.FromSeconds(5), SelectMode.SelectRead)); // closed, or reset while it was being opened
     });
 
     [Fact]
