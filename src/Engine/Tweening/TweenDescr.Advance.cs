@@ -28,13 +28,13 @@ public sealed partial class TweenDescr
         dt = step;
         if (delay > 0)
         {
-            delay -= step;
+            delay = Add(delay, -step);
             return trans is { isDestroyed: true };
         }
         if (direction == 0) return trans is { isDestroyed: true };
         if (!(hasInitiliazed & _hasBegun) && trans is { isDestroyed: false }) Begin(isGuarded);
         if (trans is null || trans.isDestroyed) return true; // a callback may have ended this, too
-        float now = passed + step * direction;
+        float now = Add(passed, step * direction);
         bool isUnderWay = now > 0 && now < time;
         if (!isUnderWay) now = now <= 0 ? 0 : time;
         passed = now;
@@ -44,6 +44,12 @@ public sealed partial class TweenDescr
         else if (_step != null) Run(_step);
         if (hasUpdateCallback) Call(s_update, isGuarded);
         return !isUnderWay && !(direction > 0 ? passed < time : passed > 0) && EndPass(isGuarded); // a time that is no number ends too
+    }
+
+    float Add(float seconds, float step)
+    {
+        if ((float)_exact != seconds) _exact = seconds; // it was set
+        return (float)(_exact += step);
     }
 
     /// <summary>The value of this step.</summary>

@@ -37,6 +37,8 @@ public sealed partial class TweenDescr
     /// <summary>Of one pass.</summary>
     public float time;
     public float passed, ratioPassed;
+    /// <summary>The delay or the passed time, whichever runs, unrounded: beside hours a frame is next to nothing.</summary>
+    double _exact;
     /// <summary>Below zero: the time counts.</summary>
     public float speed = -1;
     /// <summary>1 forward, -1 backward, 0 paused.</summary>

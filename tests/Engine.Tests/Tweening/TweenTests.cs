@@ -237,6 +237,19 @@ public class TweenTests
         AssertNear(new Vector3(4, 0, 0), obj.transform.position);
     });
 
+    /// <summary>As until a building is ready: one frame is next to nothing beside that.</summary>
+    [Theory]
+    [InlineData(60)]
+    [InlineData(144)]
+    public void A_tween_keeps_time_for_many_hours(int frameRate) => TestEngine.Run(() =>
+    {
+        const float HOURS = 10 * 3600;
+        TweenDescr waits = Tweener.value(0, 1, 1)!.setDelay(HOURS), runs = Tweener.value(0, 1, 2 * HOURS)!.setPassed(HOURS);
+        Run(20 * frameRate, 1f / frameRate);
+        Assert.Equal(HOURS - 20, waits.delay, 0.1f);
+        Assert.Equal(HOURS + 20, runs.passed, 0.1f);
+    });
+
     /// <summary>The new one could take over what the old one is in the middle of.</summary>
     [Theory]
     [InlineData("start")]
