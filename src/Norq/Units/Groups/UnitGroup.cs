@@ -74,7 +74,7 @@ public struct UnitGroupArchetype : IComponent
         typeof(UnitGroup), typeof(UnitGroup.StateMachine), typeof(LastOrder), typeof(UnitGroup.HealthRatio),
         typeof(UnitGroup.UpdatePlacement), typeof(UnitGroup.UpdatePlacementImmediate),
         typeof(UnitGroup.Placement), typeof(UnitGroup.PlacementRedirectIndex),
-        typeof(UnitGroup.March), typeof(UnitGroup.MarchPathCorner),
+        typeof(UnitGroup.March), typeof(UnitGroup.MarchPathCorner), typeof(WayHome), typeof(NavFlowField), typeof(NavFlow),
         typeof(UnitGroup.Attack), typeof(UnitGroup.AttackRelation), typeof(UnitGroup.AttackRelationMember),
         typeof(UnitGroup.Shield), typeof(UnitGroup.PickMark), typeof(UnitGroup.Sequence));
 }

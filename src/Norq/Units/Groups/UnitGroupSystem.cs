@@ -50,7 +50,11 @@ public sealed partial class UnitGroupSystem : GameSystem
     {
         _frames.Switch(_leaders.Count, Allocator.Job);
         Dependency = _leaders.ScheduleParallel(new CollectFrameData { entities = World.Entities, records = _frames.FrontBuffer }, batch: 1);
-        for (int i = 0; i < _frames.Length; i++) Show(_frames[i]);
+        for (int i = 0; i < _frames.Length; i++)
+        {
+            Show(_frames[i]);
+            WayHome.Update(World.Entities[_frames[i].leader], Framework.Nav);
+        }
     }
 
     protected override void OnStopRunning()

@@ -6,7 +6,7 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// On leaders whose members come to them round what stands between.
+/// On every leader: members come to him round what stands between.
 /// A <see cref="NavFlowField"/> beside it holds the ways, from the first time that somebody needs one.
 /// </summary>
 struct WayHome : IComponent
@@ -19,18 +19,13 @@ struct WayHome : IComponent
     const int AHEAD = 2;
     /// <summary>The ways hold until the leader is so far from where they lead.</summary>
     const float STALE = 2;
+    /// <summary>Who is so near to his slot goes there straight, however small his group is.</summary>
+    const float NEAR = 1;
 
     Vector2 _place;
     int _obstacles;
     /// <summary>Members say so at the same time, and none of them reads it.</summary>
     bool _isNeeded;
-
-    public static void Add(World world, Entity leader)
-    {
-        world.Add<WayHome>(leader);
-        world.Add<NavFlowField>(leader);
-        world.AddBuffer<NavFlow>(leader);
-    }
 
     /// <summary>Has the ways found when somebody needs them.</summary>
     public static void Update(EntityRow leader, NavigationSystem ways)
@@ -70,6 +65,15 @@ struct WayHome : IComponent
             if (i < AHEAD) next = MiddleOf(nodes, at + origin);
         }
         return true;
+    }
+
+    /// <summary>The same for who goes to a slot. Only who is far from it goes round: slots may reach up to a wall, or stand behind one.</summary>
+    public static bool TryFindSlot(EntityRow leader, in NativeNavMesh nodes, Vector2 position, Vector2 slot, out Vector2 next)
+    {
+        next = default;
+        Vector2 home = leader.Get<LocalTransform>().Position.xz();
+        return (slot - position).magnitude > MathF.Max(leader.Get<UnitGroup>().radius, NEAR)
+            && (home - position).magnitude > (home - slot).magnitude && TryFind(leader, nodes, position, home, out next);
     }
 
     static Vector2 MiddleOf(in NativeNavMesh nodes, Vector2Int cell) => nodes.GetPositionFromCoords(new Vector2(cell.x + 0.5f, cell.y + 0.5f));

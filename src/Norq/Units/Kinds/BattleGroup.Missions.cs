@@ -90,7 +90,6 @@ public abstract partial class BattleGroup<T>
         if (handle == Entity.Null) return;
         action.Update();
         Refresh();
-        WayHome.Update(groups.World.Entities[handle], Framework.Nav);
         switch (state)
         {
             case State.IDLE: TryEngage(_data.chaseDistance); break;

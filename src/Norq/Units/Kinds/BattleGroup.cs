@@ -66,7 +66,6 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         (_data.team, _data.moveable, state) = (team, true, State.IDLE);
         handle = groups.Create(transform);
         groups.SetPickMark(handle, (int)team);
-        WayHome.Add(groups.World, handle);
         _action = null;
         s_instances.Add(handle, (T)this);
         transform.moved -= s_forget;

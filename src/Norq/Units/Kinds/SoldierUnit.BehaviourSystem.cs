@@ -11,22 +11,25 @@ public static partial class SoldierUnit
     public sealed partial class BehaviourSystem : GameSystem
     {
         Query _soldiers = null!;
+        NavigationSystem _ways = null!;
 
         protected override void OnCreate()
         {
             World.System<ThreadRandomSystem>();
+            _ways = World.System<NavigationSystem>();
             _soldiers = World.Query().All<Behaviour, LocalTransform, Unit>().All<Unit.StateMachine, Unit.Animator, Unit.Attack>().Build();
             RunWhileAny(_soldiers);
         }
 
         protected override void OnUpdate() => Dependency = _soldiers.ScheduleParallel(new Decide
         {
-            entities = World.Entities, randoms = World.Singleton<GlobalThreadRandom>().Value,
+            entities = World.Entities, ground = _ways.Nodes, randoms = World.Singleton<GlobalThreadRandom>().Value,
         });
 
         struct Decide : IChunkJob
         {
             public EntityRows entities;
+            public TerrainRuntimeData.NativeNavMesh ground;
             public ThreadRandom randoms;
 
             public readonly void Execute(in Chunk chunk)
@@ -145,16 +148,22 @@ public static partial class SoldierUnit
                 else if (machine.HasArrived) (machine.HasArrived, machine.time) = (false, random.NextFloat(0.25f, 0.5f)); // a while longer
             }
 
-            /// <summary>Who is still on the way when his group stands goes on until he is in his slot, or gets no nearer to it.</summary>
+            /// <summary>
+            /// Who is still on the way when his group stands goes on until he is in his slot, or gets no nearer to it.
+            /// Who has to go round something may be held up, and comes back from any side.
+            /// </summary>
             readonly bool ComesNearer(EntityRow soldier, Buffer<UnitGroup.Placement> placements)
             {
                 ref readonly Unit unit = ref soldier.Get<Unit>();
                 EntityRow leader = entities[unit.leader];
                 leader.TryGet(out LocalTransform pose);
                 leader.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
-                Vector3 slot = UnitGroup.GetDestination(pose, placements, redirects, unit.slot);
-                Vector2 way = SteeringBehaviour.Direction((slot - soldier.Get<LocalTransform>().Position).xz());
-                return Vector2.Dot(way, soldier.Get<SteeringVel>().value.xz()) > 0.1f * soldier.Get<SteeringAgent>().speed;
+                Vector2 slot = UnitGroup.GetDestination(pose, placements, redirects, unit.slot).xz();
+                Vector2 at = soldier.Get<LocalTransform>().Position.xz(), velocity = soldier.Get<SteeringVel>().value.xz();
+                if (WayHome.TryFindSlot(leader, ground, at, slot, out _)) return true;
+                bool isFar = (slot - at).magnitude > 2 * leader.Get<UnitGroup>().radius;
+                float pace = isFar ? velocity.magnitude : Vector2.Dot(SteeringBehaviour.Direction(slot - at), velocity);
+                return pace > 0.1f * soldier.Get<SteeringAgent>().speed;
             }
 
             static bool IsSkill(UnitData.Animation animation) =>

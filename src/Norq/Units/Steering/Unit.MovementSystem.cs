@@ -85,6 +85,7 @@ public partial struct Unit
                 Span<GPUAnimationAttachment> turrets = chunk.Write<GPUAnimationAttachment>();
                 Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
                 bool isCarried = chunk.Has<TowerGunUnit.SyncTransformFromSceneObject>(); // by a scene object
+                bool isSoldier = chunk.Has<SoldierUnit.Behaviour>();
                 foreach (int i in chunk)
                 {
                     if (machines[i].state == State.DIE) continue;
@@ -105,15 +106,19 @@ public partial struct Unit
                             if (hasTarget && !hasTurret && mayLook) wish.LookAt(position, target.Position, 1);
                             break;
                         case Movement.ARRIVE_LEADER:
-                            if (!GoRound(ref wish, agents[i], position, leader))
+                            // Ranks that fight reach up to walls, and nobody there is cut off.
+                            bool isInRank = isSoldier && (leader.pose.Position - position).xz().magnitude < 2 * leader.group.radius;
+                            if (isInRank || !GoRound(ref wish, agents[i], position, leader))
                                 wish.Arrive(agents[i], position, leader.pose.Position, 1, deltaTime);
                             break;
                         case Movement.ARRIVE_ATACK_TARGET:
                             if (hasTarget) wish.Arrive(agents[i], position, target.Position, 1, deltaTime);
                             break;
                         case Movement.ARRIVE_PLACEMENT when !isCarried:
-                            wish.Arrive(agents[i], position,
-                                UnitGroup.GetDestination(leader.pose, leader.placements, leader.redirects, units[i].slot), 1, deltaTime);
+                            Vector3 slot = UnitGroup.GetDestination(leader.pose, leader.placements, leader.redirects, units[i].slot);
+                            if (WayHome.TryFindSlot(leader.row, ground, position.xz(), slot.xz(), out Vector2 next))
+                                slot = new Vector3(next.x, position.y, next.y);
+                            wish.Arrive(agents[i], position, slot, 1, deltaTime);
                             break;
                         case Movement.ARRIVE_TARGET:
                             March(ref wish, agents[i], position, leader);
