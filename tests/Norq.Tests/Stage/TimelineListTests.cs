@@ -79,6 +79,19 @@ public class TimelineListTests
         Assert.True(list.IsDone());
     });
 
+    [Theory]
+    [InlineData(0.05f)]
+    [InlineData(0.3f)]
+    public void What_a_timeline_moves_is_at_its_end_when_the_next_one_begins(float frame) => TestEngine.Run(() =>
+    {
+        (TimelineList list, Transform moved) = Make();
+        list.Director!.SetGenericBinding(list.list[1].asset!.tracks[0], new SceneObject("Boat").transform);
+        list.Use("a");
+        list.Enqueue("b");
+        while (list.GetRunningTimelineName() == "a") TestEngine.Frame(frame);
+        Assert.Equal(1, moved.localPosition.x);
+    });
+
     [Fact]
     public void A_timeline_runs_backwards_to_its_beginning() => TestEngine.Run(() =>
     {

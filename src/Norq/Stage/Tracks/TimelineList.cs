@@ -90,7 +90,19 @@ public sealed partial class TimelineList : Engine.Behaviour
         _time += _rewind ? -Time.deltaTime : Time.deltaTime;
         float share = _time / _duration;
         if (director.timeUpdateMode == DirectorUpdateMode.Manual) Evaluate((float)director.duration * share);
-        if (share >= 1) UseNext(director);
+        if (share < 1 || _queue.Count == 0) return;
+        Finish(director);
+        if (_time >= _duration && !_rewind) UseNext(director); // or who heard of the end has begun something else
+    }
+
+    /// <summary>The director's turn in this frame is still to come: what ends now would lack its last step.</summary>
+    static void Finish(PlayableDirector director)
+    {
+        double rest = director.duration - director.time;
+        // That step, and what gets lost in adding up. What plays at another speed may be anywhere, and is left there.
+        if (director.state != PlayState.Playing || rest <= 0 || rest > 2 * Time.deltaTime) return;
+        director.time = director.duration;
+        director.Evaluate();
     }
 
     void UseNext(PlayableDirector director)
