@@ -36,6 +36,7 @@ public sealed partial class TweenDescr
         if (trans is null || trans.isDestroyed) return true; // a callback may have ended this, too
         float now = Add(passed, step * direction);
         bool isUnderWay = now > 0 && now < time;
+        float beyond = direction > 0 ? now - time : -now;
         if (!isUnderWay) now = now <= 0 ? 0 : time;
         passed = now;
         float ratio = isUnderWay || time > 0 ? now / time : 1;
@@ -43,7 +44,7 @@ public sealed partial class TweenDescr
         if (_write != null) _write(this, Ease(ratio));
         else if (_step != null) Run(_step);
         if (hasUpdateCallback) Call(s_update, isGuarded);
-        return !isUnderWay && !(direction > 0 ? passed < time : passed > 0) && EndPass(isGuarded); // a time that is no number ends too
+        return !isUnderWay && !(direction > 0 ? passed < time : passed > 0) && EndPass(beyond, isGuarded); // a time that is no number ends too
     }
 
     float Add(float seconds, float step)
@@ -97,12 +98,14 @@ public sealed partial class TweenDescr
         if (speed > 0) FollowSpeed();
     }
 
-    bool EndPass(bool isGuarded)
+    /// <param name="beyond">How far the frame has gone past the end. The next pass begins with that, or a rhythm would fall behind.</param>
+    bool EndPass(float beyond, bool isGuarded)
     {
         loopCount--;
         if (loopType == TweenType.once || loopCount == 0) return true;
         if (loopType == TweenType.pingPong) direction = -direction;
-        else passed = direction > 0 ? 0 : time;
+        float begun = beyond > 0 && time > 0 ? beyond % time : 0;
+        passed = direction > 0 ? begun : time - begun;
         if (onCompleteOnRepeat && hasExtraOnCompletes) Call(s_complete, isGuarded);
         return false;
     }

@@ -83,6 +83,20 @@ public class TweenTests
         Assert.Equal(0, Tweener.tweensRunning);
     });
 
+    [Fact]
+    public void What_repeats_keeps_its_beat_however_long_the_frames_are() => TestEngine.Run(() =>
+    {
+        SceneObject swinging = Add(), running = Add();
+        int beats = 0;
+        Tweener.delayedCall(0.5f, () => beats++)!.setRepeat(-1);
+        Tweener.moveX(swinging, 4, 0.5f)!.setLoopPingPong();
+        Tweener.moveX(running, 4, 0.5f)!.setRepeat(-1);
+        Run(1005, 0.07f); // 70.35 seconds
+        Assert.Equal(140, beats);
+        AssertNear(new Vector3(2.8f, 0, 0), swinging.transform.position);
+        AssertNear(new Vector3(2.8f, 0, 0), running.transform.position);
+    });
+
     static Vector3 Place(SceneObject o) => o.transform.position;
     static Vector3 Forward(SceneObject o) => o.transform.forward;
 
