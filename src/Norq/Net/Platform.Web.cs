@@ -55,13 +55,14 @@ public partial class Platform
     static Action<int, byte[]?> AsText(Action<int, string>? handler) =>
         (code, body) => handler?.Invoke(code, Encoding.UTF8.GetString(body ?? []));
 
-    /// <summary>A text that is no JSON counts as none.</summary>
+    /// <summary>By name, in whatever case. A text that is no JSON counts as none.</summary>
     static Dictionary<string, object?> ReadHeaders(string? json)
     {
-        Dictionary<string, object?> headers = [];
+        Dictionary<string, object?> headers = new(StringComparer.OrdinalIgnoreCase);
         try
         {
-            if (json is not (null or "null")) headers = Json.ReadObject(json);
+            if (json is not (null or "null"))
+                foreach ((string name, object? value) in Json.ReadObject(json)) headers[name] = value;
         }
         catch (JsonException)
         {

@@ -109,6 +109,7 @@ public class WebTests
 
     [Theory]
     [InlineData("{\"Content-Type\":\"text/plain\"}", "text/plain", "a b&c=ü")]
+    [InlineData("{\"content-type\":\"text/plain\"}", "text/plain", "a b&c=ü")]
     [InlineData("{\"Content-Type\":\"\"}", "application/x-www-form-urlencoded", "a%20b%26c%3D%C3%BC")]
     [InlineData(null, "application/x-www-form-urlencoded", "a%20b%26c%3D%C3%BC")]
     [InlineData("{\"Half a character\":\"\\ud800\"}", "application/x-www-form-urlencoded", "a%20b%26c%3D%C3%BC")]
