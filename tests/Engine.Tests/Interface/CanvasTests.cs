@@ -361,6 +361,20 @@ public class CanvasTests
         Object.DestroyNow(picture);
     });
 
+    [Fact]
+    public void Blocks_of_a_picture_have_no_lines_between_them() => TestEngine.Run(() =>
+    {
+        RawImage image = Screen.Add<RawImage>(Screen.Open(), 0, 1, 64, 64);
+        var picture = new Texture2D(64, 64, GpuFormat.SRGBA8, hasLevels: true);
+        System.Span<Color32> pixels = picture.GetPixels<Color32>();
+        for (int i = 0; i < pixels.Length; i++) pixels[i] = i / 64 % 32 is > 10 and < 20 ? RED : BLUE; // red in the middle of blocks
+        image.texture = picture;
+        image.sceneObject.AddComponent<InterfaceEffect>().effectMode = EffectMode.Pixel;
+        TestEngine.Frame();
+        for (int y = 1; y < 65; y++) Shows(RED, 20, y);
+        Object.DestroyNow(picture);
+    });
+
     sealed class Channels : Component, IMeshModifier
     {
         public void ModifyMesh(VertexList vertices)

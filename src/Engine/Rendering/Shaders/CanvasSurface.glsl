@@ -43,14 +43,17 @@ flat in vec4 effect;
 flat in float kind;
 out vec4 color;
 
+bool hasBlocks() { return int(effect.x * 255.0 + 0.5) == 4; }
+
 vec4 canvasTexel(vec2 at) {
-    vec4 texel = texture(_MainTex, at);
+    // Between two blocks the place leaps, as in a picture far away, whose blurred levels would show as lines.
+    vec4 texel = hasBlocks() ? textureLod(_MainTex, at, 0.0) : texture(_MainTex, at);
     if (_Light.x > 0.5) texel.rgb = toScreen(texel.rgb);
     return texel;
 }
 
 vec2 canvasUV() {
-    if (int(effect.x * 255.0 + 0.5) != 4) return uv;
+    if (!hasBlocks()) return uv;
     vec2 blocks = vec2(textureSize(_MainTex, 0)) / max(1.0, effect.y * 32.0);
     return (floor(uv * blocks) + 0.5) / blocks;
 }
