@@ -20,7 +20,7 @@ public abstract partial class RichText : Graphic
     [Stored] FontStyle _fontStyle;
     [Stored] TextAnchor _alignment;
     [Stored] bool _wraps = true, _hasTags = true;
-    /// <summary>Takes the largest size between these that fits into the rectangle.</summary>
+    /// <summary>Takes the largest size between these that fits into the rectangle with whole words.</summary>
     [Stored] bool _autoSize;
     [Stored] float _minSize = 10, _maxSize = 40;
     /// <summary>Kept free on the left, bottom, right and top.</summary>
@@ -159,10 +159,12 @@ public abstract partial class RichText : Graphic
     float FindSize(Vector2 space)
     {
         float low = Maths.Max(Math.Min(_minSize, _maxSize), SMALLEST), high = Maths.Max(_maxSize, low);
+        Break(low, space.x);
+        bool cutsWords = layout.hasCutWords; // only where the smallest letters don't help either
         bool Fits(float size)
         {
             Break(size, space.x);
-            return layout.height * size <= space.y + 0.01f && layout.width * size <= space.x + 0.01f;
+            return layout.height * size <= space.y + 0.01f && layout.width * size <= space.x + 0.01f && (cutsWords || !layout.hasCutWords);
         }
         if (Fits(high)) return high;
         while (high - low > 0.25f)

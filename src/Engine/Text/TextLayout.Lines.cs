@@ -7,11 +7,15 @@ namespace Text;
 
 sealed partial class TextLayout
 {
+    /// <summary>Whether a word is longer than a line.</summary>
+    public bool hasCutWords { get; private set; }
+
     /// <summary>Breaks the text into lines of a width, and measures them.</summary>
     /// <param name="spacing">Of the lines, 1 as the font wants it.</param>
     public void Break(float maxWidth, float spacing)
     {
         _lines.Clear();
+        hasCutWords = false;
         ReadOnlySpan<char> text = markup.plain;
         Span<float> widths = _widths.AsSpan(0, length), lefts = _lefts.AsSpan(0, length);
         int start = 0;
@@ -47,7 +51,9 @@ sealed partial class TextLayout
         _knowsBreaks = true;
         int last = end;
         while (last > start && !_breaks[last]) last--;
-        return last > start ? last : end;
+        if (last > start) return last;
+        hasCutWords = true;
+        return end;
     }
 
     static bool IsBlank(char c) => c is ' ' or '\t' or '\n' or '\r' or '\u3000' || c is >= '\u2000' and <= '\u200B' and not '\u2007';

@@ -154,6 +154,17 @@ public class RichTextTests
         text.text = "The harbour wakes before the sun does. Ropes creak, gulls argue, and one lamp still burns on the pier.";
         TestEngine.Frame();
         Assert.InRange(text.fontSize, 12, 18.4f);
+
+        // Smaller letters keep a word whole, unless even the smallest are too large.
+        text.rectTransform.sizeDelta = new Vector2(120, 50);
+        (string words, float least, float most)[] cases =
+            [("Defences", 20, 30), ("Verteidigungsanlage ausbauen", 11, 13), ("Donaudampfschifffahrtsgesellschaft", 13, 18.4f)];
+        foreach ((string words, float least, float most) in cases)
+        {
+            text.text = words;
+            TestEngine.Frame();
+            Assert.InRange(text.fontSize, least, most);
+        }
     });
 
     [Fact]
