@@ -113,20 +113,22 @@ public class KindTests
     });
 
     /// <summary>One was left on its other side. The others' slots reach up to it.</summary>
-    [Fact]
-    public void Soldiers_follow_their_group_round_a_wall() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(36, 30)]
+    [InlineData(16, 45)] // at its end: who sees his leader again doesn't see his slot yet
+    public void Soldiers_follow_their_group_round_a_wall(int count, float x) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         world.System<FallbackSystem>().Enabled = false; // who isn't seen walks through walls
         TeamTests.BuildWall(world);
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
-        Entity leader = groups.Create(new Vector3(30, 0, 22), Quaternion.identity);
+        Entity leader = groups.Create(new Vector3(x, 0, 22), Quaternion.identity);
         var data = new UnitData { animation = Figures.Moving(), scale = 0.25f, maxSpeed = 3 };
-        Entity[] soldiers = [.. Enumerable.Range(0, 36).Select(_ => SoldierUnit.Create(leader, data, Color.white, invincible: false))];
+        Entity[] soldiers = [.. Enumerable.Range(0, count).Select(_ => SoldierUnit.Create(leader, data, Color.white, invincible: false))];
         groups.UpdatePlacementsToSquare(leader, immediate: true);
         TestEngine.Frame(0.1f);
         world.Get<LocalTransform>(soldiers[0]).Position = new Vector3(30, 0, 33);
-        groups.March(leader, 2, new Vector3(30, 0, 27), navigate: true);
+        groups.March(leader, 2, new Vector3(x, 0, 27), navigate: true);
         for (int i = 0; i < 250; i++) TestEngine.Frame(0.1f);
         Assert.All(soldiers, soldier => Assert.InRange(world.Get<LocalTransform>(soldier).Position.z, 20, 29.5f));
     });

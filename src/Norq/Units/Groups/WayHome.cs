@@ -43,7 +43,7 @@ struct WayHome : IComponent
         field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = MiddleOf(nodes, FindFree(nodes, nodes.GetCoords(place))) };
     }
 
-    /// <summary>Where a member goes next. False when he can go straight to the leader, and while nothing better is known.</summary>
+    /// <summary>Where a member goes next. False when he can go straight to his goal, and while nothing better is known.</summary>
     public static bool TryFind(EntityRow leader, in NativeNavMesh nodes, Vector2 position, Vector2 goal, out Vector2 next)
     {
         next = default;
@@ -73,7 +73,7 @@ struct WayHome : IComponent
         next = default;
         Vector2 home = leader.Get<LocalTransform>().Position.xz();
         return (slot - position).magnitude > MathF.Max(leader.Get<UnitGroup>().radius, NEAR)
-            && (home - position).magnitude > (home - slot).magnitude && TryFind(leader, nodes, position, home, out next);
+            && (home - position).magnitude > (home - slot).magnitude && TryFind(leader, nodes, position, slot, out next);
     }
 
     static Vector2 MiddleOf(in NativeNavMesh nodes, Vector2Int cell) => nodes.GetPositionFromCoords(new Vector2(cell.x + 0.5f, cell.y + 0.5f));
