@@ -150,7 +150,7 @@ public static partial class SoldierUnit
 
             /// <summary>
             /// Who is still on the way when his group stands goes on until he is in his slot, or gets no nearer to it.
-            /// Who has to go round something may be held up, and comes back from any side.
+            /// Who has to go round something may be held up.
             /// </summary>
             readonly bool ComesNearer(EntityRow soldier, Buffer<UnitGroup.Placement> placements)
             {
@@ -161,9 +161,7 @@ public static partial class SoldierUnit
                 Vector2 slot = UnitGroup.GetDestination(pose, placements, redirects, unit.slot).xz();
                 Vector2 at = soldier.Get<LocalTransform>().Position.xz(), velocity = soldier.Get<SteeringVel>().value.xz();
                 if (WayHome.TryFindSlot(leader, ground, at, slot, out _)) return true;
-                bool isFar = (slot - at).magnitude > 2 * leader.Get<UnitGroup>().radius;
-                float pace = isFar ? velocity.magnitude : Vector2.Dot(SteeringBehaviour.Direction(slot - at), velocity);
-                return pace > 0.1f * soldier.Get<SteeringAgent>().speed;
+                return Vector2.Dot(SteeringBehaviour.Direction(slot - at), velocity) > 0.1f * soldier.Get<SteeringAgent>().speed;
             }
 
             static bool IsSkill(UnitData.Animation animation) =>
