@@ -11,6 +11,8 @@ public sealed partial class UnitGroupSystem
     {
         public Entity leader;
         public bool visible;
+        /// <summary>Whether some of its members have to find their way back to it.</summary>
+        public bool isSplit;
         public Quaternion rotation;
         public Vector3 translation, destination;
         public NavStatus nav;
@@ -28,6 +30,7 @@ public sealed partial class UnitGroupSystem
             ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
             ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
             ReadOnlySpan<UnitGroup.March> marches = chunk.Read<UnitGroup.March>();
+            ReadOnlySpan<WayHome> ways = chunk.Read<WayHome>();
             int next = chunk.FirstIndex;
             foreach (int i in chunk)
             {
@@ -35,6 +38,7 @@ public sealed partial class UnitGroupSystem
                 record = new FrameData
                 {
                     leader = chunk.Entities[i], visible = seen[i].value, translation = poses[i].Position, rotation = poses[i].Rotation,
+                    isSplit = ways[i].isNeeded,
                 };
                 if (marches[i].IsReady)
                 {

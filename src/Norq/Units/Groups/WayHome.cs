@@ -25,15 +25,14 @@ struct WayHome : IComponent
     Vector2 _place;
     int _obstacles;
     /// <summary>Members say so at the same time, and none of them reads it.</summary>
-    bool _isNeeded;
+    public bool isNeeded { get; private set; }
 
-    /// <summary>Has the ways found when somebody needs them.</summary>
+    /// <summary>Has the ways found, because somebody needs them.</summary>
     public static void Update(EntityRow leader, NavigationSystem ways)
     {
         if (!leader.Has<WayHome>()) return; // a script may remove any entity
         ref WayHome home = ref leader.Get<WayHome>();
-        if (!home._isNeeded) return;
-        home._isNeeded = false;
+        home.isNeeded = false;
         Vector2 place = leader.Get<LocalTransform>().Position.xz();
         ref NavFlowField field = ref leader.Get<NavFlowField>();
         bool isNear = (place - home._place).sqrMagnitude < STALE * STALE;
@@ -50,7 +49,7 @@ struct WayHome : IComponent
         if (!leader.Has<WayHome>() || !nodes.IsCreated) return false;
         if (!nodes.TryGetCoords(position, out Vector2Int from) || !nodes.TryGetCoords(goal, out Vector2Int to)) return false;
         if (PathSearcher.IsVisible(new Vector2(from.x, from.y), new Vector2(to.x, to.y), nodes)) return false;
-        leader.Get<WayHome>()._isNeeded = true;
+        leader.Get<WayHome>().isNeeded = true;
         NavFlowField field = leader.Get<NavFlowField>();
         if (field.status != NavStatus.COMPLETE || !leader.TryGet(out Buffer<NavFlow> flows)) return false;
 
