@@ -52,9 +52,13 @@ sealed partial class TextLayout
         int last = end;
         while (last > start && !_breaks[last]) last--;
         if (last > start) return last;
-        hasCutWords = true;
+        hasCutWords |= !IsInSentenceWithoutBlanks(markup.characters[end]);
         return end;
     }
+
+    /// <summary>Of Thai, Lao, Burmese or Khmer, whose words only a dictionary tells apart.</summary>
+    static bool IsInSentenceWithoutBlanks(char c) =>
+        c is >= '\u0E00' and <= '\u0EFF' or >= '\u1000' and <= '\u109F' or >= '\u1780' and <= '\u17FF';
 
     static bool IsBlank(char c) => c is ' ' or '\t' or '\n' or '\r' or '\u3000' || c is >= '\u2000' and <= '\u200B' and not '\u2007';
 

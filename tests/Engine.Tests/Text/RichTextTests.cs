@@ -158,7 +158,10 @@ public class RichTextTests
         // Smaller letters keep a word whole, unless even the smallest are too large.
         text.rectTransform.sizeDelta = new Vector2(120, 50);
         (string words, float least, float most)[] cases =
-            [("Defences", 20, 30), ("Verteidigungsanlage ausbauen", 11, 13), ("Donaudampfschifffahrtsgesellschaft", 13, 18.4f)];
+        [
+            ("Defences", 20, 30), ("Verteidigungsanlage ausbauen", 11, 13), ("Donaudampfschifffahrtsgesellschaft", 13, 18.4f),
+            ("กองทัพกำลังเดินทาง", 13, 18.4f), // several words, but no blanks
+        ];
         foreach ((string words, float least, float most) in cases)
         {
             text.text = words;
