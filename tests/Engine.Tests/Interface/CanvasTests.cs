@@ -369,9 +369,19 @@ public class CanvasTests
         System.Span<Color32> pixels = picture.GetPixels<Color32>();
         for (int i = 0; i < pixels.Length; i++) pixels[i] = i / 64 % 32 is > 10 and < 20 ? RED : BLUE; // red in the middle of blocks
         image.texture = picture;
-        image.sceneObject.AddComponent<InterfaceEffect>().effectMode = EffectMode.Pixel;
+        InterfaceEffect effect = image.sceneObject.AddComponent<InterfaceEffect>();
+        effect.effectMode = EffectMode.Pixel;
         TestEngine.Frame();
         for (int y = 1; y < 65; y++) Shows(RED, 20, y);
+
+        // Of a picture seen small, blocks of single texels change nothing.
+        image.rectTransform.sizeDelta = new Vector2(4, 4);
+        effect.effectFactor = 0;
+        TestEngine.Frame();
+        Color32 found = TestEngine.Pixel(2, 2);
+        effect.enabled = false;
+        TestEngine.Frame();
+        Shows(found, 2, 2);
         Object.DestroyNow(picture);
     });
 

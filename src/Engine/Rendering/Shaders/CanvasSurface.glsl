@@ -46,8 +46,8 @@ out vec4 color;
 bool hasBlocks() { return int(effect.x * 255.0 + 0.5) == 4; }
 
 vec4 canvasTexel(vec2 at) {
-    // Between two blocks the place leaps, as in a picture far away, whose blurred levels would show as lines.
-    vec4 texel = hasBlocks() ? textureLod(_MainTex, at, 0.0) : texture(_MainTex, at);
+    // Between two blocks the place leaps, as in a picture far away, whose blurred levels would show as lines. uv knows how far it is.
+    vec4 texel = hasBlocks() ? textureGrad(_MainTex, at, dFdx(uv), dFdy(uv)) : texture(_MainTex, at);
     if (_Light.x > 0.5) texel.rgb = toScreen(texel.rgb);
     return texel;
 }
