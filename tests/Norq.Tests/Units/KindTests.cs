@@ -115,8 +115,9 @@ public class KindTests
     /// <summary>One was left on its other side. The others' slots reach up to it.</summary>
     [Theory]
     [InlineData(36, 30)]
+    [InlineData(36, 30, true)]
     [InlineData(16, 45)] // at its end: who sees his leader again doesn't see his slot yet
-    public void Soldiers_follow_their_group_round_a_wall(int count, float x) => TestEngine.Run(() =>
+    public void Soldiers_follow_their_group_round_a_wall(int count, float x, bool isBuilding = false) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         world.System<FallbackSystem>().Enabled = false; // who isn't seen walks through walls
@@ -129,7 +130,11 @@ public class KindTests
         TestEngine.Frame(0.1f);
         world.Get<LocalTransform>(soldiers[0]).Position = new Vector3(30, 0, 33);
         groups.March(leader, 2, new Vector3(x, 0, 27), navigate: true);
-        for (int i = 0; i < 250; i++) TestEngine.Frame(0.1f);
+        for (int i = 0; i < 250; i++)
+        {
+            if (isBuilding && i % 5 == 0) Framework.Nav.CreateObstacle(new Vector2(60, 60), Vector2.one); // far from all
+            TestEngine.Frame(0.1f);
+        }
         Assert.All(soldiers, soldier => Assert.InRange(world.Get<LocalTransform>(soldier).Position.z, 20, 29.5f));
     });
 

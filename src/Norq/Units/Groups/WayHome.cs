@@ -24,6 +24,8 @@ struct WayHome : IComponent
 
     Vector2 _place;
     int _obstacles;
+    /// <summary>Where the ways lead that hold while new ones are found: nobody stops for those.</summary>
+    Vector2 _last;
     /// <summary>Members say so at the same time, and none of them reads it.</summary>
     public bool isNeeded { get; private set; }
 
@@ -37,7 +39,7 @@ struct WayHome : IComponent
         ref NavFlowField field = ref leader.Get<NavFlowField>();
         bool isNear = (place - home._place).sqrMagnitude < STALE * STALE;
         if (isNear && field.status == NavStatus.COMPLETE && home._obstacles == ways.obstacleStamp) return;
-        (home._place, home._obstacles) = (place, ways.obstacleStamp);
+        (home._place, home._obstacles, home._last) = (place, ways.obstacleStamp, field.center);
         NativeNavMesh nodes = ways.Nodes;
         field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = MiddleOf(nodes, FindFree(nodes, nodes.GetCoords(place))) };
     }
@@ -49,11 +51,13 @@ struct WayHome : IComponent
         if (!leader.Has<WayHome>() || !nodes.IsCreated) return false;
         if (!nodes.TryGetCoords(position, out Vector2Int from) || !nodes.TryGetCoords(goal, out Vector2Int to)) return false;
         if (PathSearcher.IsVisible(new Vector2(from.x, from.y), new Vector2(to.x, to.y), nodes)) return false;
-        leader.Get<WayHome>().isNeeded = true;
-        NavFlowField field = leader.Get<NavFlowField>();
-        if (field.status != NavStatus.COMPLETE || !leader.TryGet(out Buffer<NavFlow> flows)) return false;
+        ref WayHome home = ref leader.Get<WayHome>();
+        home.isNeeded = true;
+        if (!leader.TryGet(out Buffer<NavFlow> flows) || flows.Length == 0) return false;
 
-        Vector2Int middle = nodes.GetCoords(field.center), origin = middle - new Vector2Int(WIDTH / 2, WIDTH / 2);
+        NavFlowField field = leader.Get<NavFlowField>();
+        Vector2Int middle = nodes.GetCoords(field.status == NavStatus.PENDING ? home._last : field.center);
+        Vector2Int origin = middle - new Vector2Int(WIDTH / 2, WIDTH / 2);
         Vector2Int at = FindFree(nodes, from) - origin;
         for (int i = 0; i <= BESIDE; i++)
         {
