@@ -100,8 +100,9 @@ public sealed partial class Canvas : Behaviour
     /// <summary>A camera that draws it; null on the screen.</summary>
     internal Camera? eventCamera => isOnScreen ? null : worldCamera ?? Camera.main ?? (Camera.liveCameras is [.., var last] ? last : null);
 
-    /// <summary>How large a unit is on the screen, or 0 where that depends on the view.</summary>
-    internal float pixelsPerUnit => _placement != CanvasPlacement.World && isOnScreen ? Math.Max(_scaleFactor, 1e-3f) : 0;
+    /// <summary>How large a unit is in the picture, or 0 where that depends on the view.</summary>
+    internal float pixelsPerUnit => _placement == CanvasPlacement.World ? 0
+        : Math.Max(_scaleFactor, 1e-3f) * (isOnScreen ? 1 : RenderPipeline.ScaleOf(worldCamera!));
 
     internal CanvasContent content => _content ??= new CanvasContent(this);
 

@@ -13,13 +13,15 @@ sealed class CanvasPass : RenderPass
     {
         public override void AddPasses(RenderContext context)
         {
+            bool isSeen = false;
             foreach (Canvas canvas in Canvas.all)
-                if (IsSeenBy(canvas, context.camera))
-                {
-                    context.lowestCanvas = canvas.sortingOrder;
-                    context.AddPass(s_pass);
-                    return;
-                }
+            {
+                if (!IsSeenBy(canvas, context.camera)) continue;
+                if (!isSeen) context.lowestCanvas = canvas.sortingOrder;
+                isSeen = true;
+                context.isCovered |= canvas.rootCanvas.placement == CanvasPlacement.Camera;
+            }
+            if (isSeen) context.AddPass(s_pass);
         }
     }
 
@@ -34,6 +36,7 @@ sealed class CanvasPass : RenderPass
         ShaderProperties.IdOf("_Sprites2"), ShaderProperties.IdOf("_Sprites3"),
     ];
     static readonly int s_light = ShaderProperties.IdOf("_Light"), s_maskLeastAlpha = ShaderProperties.IdOf("_MaskLeastAlpha");
+    static readonly int s_canvasSize = ShaderProperties.IdOf("_CanvasSize");
     static readonly Vector4 s_everywhere = new(-1e9f, -1e9f, 1e9f, 1e9f);
 
     /// <summary>
@@ -134,7 +137,9 @@ sealed class CanvasPass : RenderPass
         using RenderScope scope = Graphics.Scope(canvas.name);
         try
         {
-            DrawBatches(content, vertices, canvas.rootCanvas.transform.localToWorldMatrix, isFlat);
+            var root = (RectTransform)canvas.rootCanvas.transform;
+            s_values.Set(s_canvasSize, new Vector4(root.rect.width, root.rect.height, 0, 0));
+            DrawBatches(content, vertices, root.localToWorldMatrix, isFlat);
         }
         catch (Exception error)
         {

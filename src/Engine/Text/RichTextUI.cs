@@ -37,10 +37,14 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
         if (TextMaterials.NeedsFields(sharedMaterial) != _hasFields) MarkVerticesDirty();
     }
 
-    /// <summary>True sizes only where nothing turns or scales the text: what moves that way would need new letters in each frame.</summary>
-    static float PixelsFor(in Matrix4x4 toCanvas, float pixels) =>
+    /// <summary>
+    /// True sizes only where nothing turns or scales the text, as a camera does with what stands closer than its canvas:
+    /// what moves that way would need new letters in each frame.
+    /// </summary>
+    float PixelsFor(in Matrix4x4 toCanvas, float pixels) =>
         MathF.Abs(toCanvas.m00 - 1) < 1e-4f && MathF.Abs(toCanvas.m11 - 1) < 1e-4f
-        && toCanvas.m01 == 0 && toCanvas.m10 == 0 && toCanvas.m20 == 0 && toCanvas.m21 == 0 ? pixels : 0;
+        && toCanvas.m01 == 0 && toCanvas.m10 == 0 && toCanvas.m20 == 0 && toCanvas.m21 == 0
+        && (toCanvas.m23 == 0 || canvas!.rootCanvas.isOnScreen) ? pixels : 0;
 
     internal override void Prepare(int step)
     {

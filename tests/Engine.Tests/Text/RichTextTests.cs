@@ -1,6 +1,8 @@
 using System;
 using System.Diagnostics;
 using System.Linq;
+using Engine.Rendering.Universal;
+using Engine.UI;
 using Text;
 using Xunit;
 using static Engine.Tests.Picture;
@@ -24,6 +26,40 @@ public class RichTextTests
         }
         return new RectInt(left, bottom, right - left, top - bottom);
     }
+
+    [Fact]
+    public void Letters_before_a_camera_are_as_sharp_as_on_the_screen() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        Canvas canvas = Screen.Open();
+        Screen.Add<Image>(canvas, 0, 0, 160, 180, Color.white);
+        foreach ((float x, Color color) in ((float, Color)[])[(10.52f, Color.black), (170.52f, Color.white)])
+            Screen.Add<RichTextUI>(canvas, x, 0.4f, 140, 170, color).text = "<size=12>Hill</size> and <size=16>illness</size>";
+        Camera camera = AddCamera(), above = AddCamera("above");
+        camera.backgroundColor = new Color(0.1f, 0.1f, 0.1f);
+        (above.orthographic, above.data.renderType) = (false, CameraRenderType.Overlay);
+        (above.transform.position, above.transform.eulerAngles) = (new Vector3(300, 50, 200), new Vector3(50, 45, 0));
+        camera.data.cameraStack!.Add(above);
+        RenderPipeline.asset.msaaSampleCount = 4;
+        Color32[] onScreen = Draw();
+        canvas.placement = CanvasPlacement.Camera;
+        foreach (Camera seenBy in (Camera[])[camera, above])
+        {
+            canvas.worldCamera = seenBy;
+            Assert.InRange(onScreen.Zip(Draw(), (a, b) => Math.Abs(a.r - b.r)).Max(), 0, 30);
+        }
+        Object.Destroy(camera.sceneObject); // the one above stays, as when a scene ends
+        TestEngine.Frame();
+        TestEngine.Frame();
+
+        static Color32[] Draw()
+        {
+            TestEngine.Frame();
+            var pixels = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
+            GraphicsDevice.screen.colors[0].Read<Color32>(pixels);
+            return pixels;
+        }
+    });
 
     [Theory]
     [InlineData(TextAnchor.UpperLeft, 20, 160)]

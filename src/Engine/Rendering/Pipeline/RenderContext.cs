@@ -33,6 +33,8 @@ public sealed class RenderContext
     internal int ownLayers { get; private set; }
     /// <summary>The sorting order of the lowest canvas in view: transparent things with a higher one come after it.</summary>
     internal int lowestCanvas;
+    /// <summary>Whether a canvas fills the view.</summary>
+    internal bool isCovered;
 
     internal void Begin(Camera camera, RenderTexture picture)
     {
@@ -44,6 +46,7 @@ public sealed class RenderContext
         _passes.Clear();
         ownLayers = 0;
         lowestCanvas = int.MaxValue;
+        isCovered = false;
         queue.Clear();
         queue.isSeenInMirror = view.viewProjection.determinant < 0;
     }

@@ -12,7 +12,7 @@ public static class RenderPipeline
     static int s_depth;
 
     static readonly RenderPass s_opaques = new OpaquePass(), s_sky = new SkyPass(),
-        s_transparents = new TransparentPass(), s_post = new PostPass();
+        s_transparents = new TransparentPass(), s_post = new PostPass(), s_smooth = new SmoothPass();
     static readonly RenderPass s_depthCopy = new CopyPass(RenderEvents.AFTER_OPAQUES - 2, "_SceneDepth", isDepth: true);
     static readonly RenderPass s_colorCopy = new CopyPass(RenderEvents.AFTER_SKY + 1, "_ScenePicture", isDepth: false);
     static readonly List<Camera> s_drawn = [];
@@ -102,7 +102,7 @@ public static class RenderPipeline
         bool isResumed = GoesOn(camera, post);
         // Light goes into textures that hold light, and as numbers for the eye onto the screen.
         bool isEncoded = target == null || target.format is GpuFormat.RGBA8 or GpuFormat.RGB565;
-        float scale = target == null && !isResumed ? asset.renderScale : 1;
+        float scale = ScaleOf(camera);
         int samples = target == null ? asset.msaaSampleCount : target.antiAliasing;
         // Where the processor draws, several samples a pixel would double the cost of a frame.
         // What another camera has drawn is softened already.
@@ -117,9 +117,9 @@ public static class RenderPipeline
         try
         {
             if (isResumed) GoOn(target?.target ?? GraphicsDevice.screen, picture.target);
-            bool isCurved = Draw(camera, camera, picture, last, post);
+            bool isCurved = Draw(camera, camera, picture, last, post, ref isSmoothed);
             foreach (Camera overlay in camera.data.cameraStack ?? [])
-                if (IsOverlay(overlay)) isCurved |= Draw(overlay, camera, picture, last, post);
+                if (IsOverlay(overlay)) isCurved |= Draw(overlay, camera, picture, last, post, ref isSmoothed);
 
             Finish.Draw(picture, target, isCurved, isEncoded, IsOnTop(camera) && !isResumed, isSmoothed);
             if (target is { hasPlainDepth: true }) GraphicsDevice.Copy(picture.target, target.target, color: false, depth: true);
@@ -128,6 +128,14 @@ public static class RenderPipeline
         {
             RenderTexture.GiveBack(picture);
         }
+    }
+
+    /// <summary>How many pixels of the picture that a camera draws make one of its target.</summary>
+    internal static float ScaleOf(Camera camera)
+    {
+        if (camera.below != null) camera = camera.below;
+        FindEnd(camera, out _, out Camera? post);
+        return camera.targetTexture == null && !GoesOn(camera, post) ? asset.renderScale : 1;
     }
 
     internal static bool IsOverlay(Camera camera) =>
@@ -164,8 +172,9 @@ public static class RenderPipeline
         }
     }
 
+    /// <param name="isSmoothed">Whether edges are still to be softened, which is left to the last step, too, where it can be.</param>
     /// <returns>Whether post-processing is left to the picture's last step, which saves a copy.</returns>
-    static bool Draw(Camera camera, Camera first, RenderTexture picture, Camera last, Camera? post)
+    static bool Draw(Camera camera, Camera first, RenderTexture picture, Camera last, Camera? post, ref bool isSmoothed)
     {
         bool isFirst = ReferenceEquals(camera, first);
         camera.below = isFirst ? null : first;
@@ -177,6 +186,11 @@ public static class RenderPipeline
             context.Begin(camera, picture);
             context.Cull();
             AddPasses(context, isFirst);
+            if (isSmoothed && context.isCovered)
+            {
+                context.AddPass(s_smooth);
+                isSmoothed = false;
+            }
             bool isPost = ReferenceEquals(camera, post);
             bool isLeft = isPost && ReferenceEquals(camera, last) && !context.HasPassAfter(s_post.renderPassEvent);
             if (isPost && !isLeft) context.AddPass(s_post);

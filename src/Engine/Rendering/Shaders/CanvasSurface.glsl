@@ -6,6 +6,7 @@
 
 #ifdef VERTEX
 layout(location = 8) in vec4 vertexEffect;
+uniform vec4 _CanvasSize;       // none on a mesh
 out vec4 tint;
 out vec2 uv;
 out vec2 canvasPoint;
@@ -25,10 +26,13 @@ void main() {
     canvasPoint = position.xy;
     effect = vertexEffect;
     kind = vertexUV.z;
-    gl_Position = _ViewProjection * (objectToWorld() * vec4(position, 1));
-    // Corners that must stand on whole pixels.
+    // Corners that must stand on whole pixels. They are counted on the canvas, for in the world places are less exact.
     // A little more than half rounds down, so that no two corners of a shape in the middle part ways.
-    if (vertexUV.w > 0.5) gl_Position.xy = floor((gl_Position.xy * 0.5 + 0.5) * _ScreenSize.xy + 0.48) / _ScreenSize.xy * 2.0 - 1.0;
+    if (vertexUV.w > 0.5 && _CanvasSize.x > 0.0) {
+        vec2 pixel = floor((position.xy / _CanvasSize.xy + 0.5) * _ScreenSize.xy + 0.48);
+        position.xy = (pixel / _ScreenSize.xy - 0.5) * _CanvasSize.xy;
+    }
+    gl_Position = _ViewProjection * (objectToWorld() * vec4(position, 1));
 }
 #else
 uniform sampler2D _MainTex;

@@ -9,7 +9,14 @@ void main() {
         if ((int(kind) & 1) == 1) texel.rgb = toScreen(texel.rgb);
         color = canvasColor(texel);
     }
-    else color = canvasColor(vec4(1, 1, 1, letterCover(_MainTex, uv, kind)));
+    else {
+        float cover = letterCover(_MainTex, uv, kind);
+#ifndef Outline
+        // Mixed as light, the edges of dark letters would be too faint, and those of bright ones too strong.
+        if (_Light.y > 0.5) cover += cover * (1.0 - cover) * (1.0 - 1.75 * dot(tint.rgb, vec3(0.299, 0.587, 0.114)));
+#endif
+        color = canvasColor(vec4(1, 1, 1, cover));
+    }
 #ifdef Outline
     color = vec4(_Light.y > 0.5 ? _OutlineColor.rgb : toScreen(_OutlineColor.rgb), color.a * _OutlineColor.a);
 #endif
