@@ -226,7 +226,10 @@ public class StartUpTests
         device.Run(() =>
         {
             using var log = new LogLines();
+            Device.Until(() => Preferences.GetInt("starts") == 1);
+            Scene.Create("Login"); // which scripts have opened before they ask
             UntilGame();
+            Assert.False(Scene.Find("Login").isValid);
             Assert.Equal((2, states), (Preferences.GetInt("starts"), log.Count(line => line == "InitUserdata finished...")));
             Assert.Contains($"PRELUDE StateConnectToCheckVersion 3 needRepair {status == 5}", log);
             Assert.Equal(status == 5, log.Any(line => line.EndsWith("RunCheckFiles... repair True")));

@@ -21,7 +21,9 @@ public partial class Framework
                 yield return WaitGetOpenID();
             }
             _canvas.UpdateText("...");
-            Audio!.Clear(); // in a second launch its requests are the old archive's
+            // In a second launch these are the first one's, whose scripts have asked for an update or a repair.
+            Audio!.Clear();
+            foreach (Scene scene in Instance!.OtherScenes()) yield return Scene.UnloadAsync(scene);
             yield return Archives.Initialize(manifest);
             Envs.BundleMinorVersion = manifest.minorVersion;
             AdaptiveQuality.Initialize();
