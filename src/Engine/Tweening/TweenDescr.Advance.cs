@@ -25,12 +25,13 @@ public sealed partial class TweenDescr
             : useFrames ? 1
             : useManualTime ? Tweener.dtManual
             : Tweener.dtActual; // whose other clock was switched off
-        dt = step;
         if (delay > 0)
         {
             delay = Add(delay, -step);
-            return trans is { isDestroyed: true };
+            if (delay >= 0) return trans is { isDestroyed: true };
+            (step, delay) = (-delay, 0); // the rest of the frame is the tween's, or it would end later than a call for that moment
         }
+        dt = step;
         if (direction == 0) return trans is { isDestroyed: true };
         if (!(hasInitiliazed & _hasBegun) && trans is { isDestroyed: false }) Begin(isGuarded);
         if (trans is null || trans.isDestroyed) return true; // a callback may have ended this, too

@@ -97,6 +97,18 @@ public class TweenTests
         AssertNear(new Vector3(2.8f, 0, 0), running.transform.position);
     });
 
+    [Fact]
+    public void What_waits_ends_when_it_should_however_long_the_frames_are() => TestEngine.Run(() =>
+    {
+        SceneObject card = Add();
+        Tweener.moveX(card, 4, 0.25f)!.setDelay(0.25f);
+        Tweener.delayedCall(0.5f, () => card.transform.position = Vector3.zero);
+        Run(4, 0.1f);
+        AssertNear(new Vector3(2.4f, 0, 0), card.transform.position);
+        Run(3, 0.1f);
+        AssertNear(Vector3.zero, card.transform.position);
+    });
+
     static Vector3 Place(SceneObject o) => o.transform.position;
     static Vector3 Forward(SceneObject o) => o.transform.forward;
 
