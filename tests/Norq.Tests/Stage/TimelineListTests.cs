@@ -80,14 +80,16 @@ public class TimelineListTests
     });
 
     [Theory]
-    [InlineData(0.05f)]
-    [InlineData(0.3f)]
-    public void What_a_timeline_moves_is_at_its_end_when_the_next_one_begins(float frame) => TestEngine.Run(() =>
+    [InlineData(0.05f, false)]
+    [InlineData(0.3f, false)]
+    [InlineData(0.3f, true)]
+    public void What_a_timeline_moves_is_at_its_end_when_the_next_one_begins(float frame, bool isByScript) => TestEngine.Run(() =>
     {
         (TimelineList list, Transform moved) = Make();
         list.Director!.SetGenericBinding(list.list[1].asset!.tracks[0], new SceneObject("Boat").transform);
-        list.Use("a");
-        list.Enqueue("b");
+        float length = list.Use("a");
+        if (isByScript) Tweener.delayedCall(length, () => list.Use("b"));
+        else list.Enqueue("b");
         while (list.GetRunningTimelineName() == "a") TestEngine.Frame(frame);
         Assert.Equal(1, moved.localPosition.x);
     });

@@ -74,6 +74,7 @@ public sealed partial class TimelineList : Engine.Behaviour
     public void Stop()
     {
         _queue.Clear();
+        Finish();
         Director?.Stop();
     }
 
@@ -91,13 +92,17 @@ public sealed partial class TimelineList : Engine.Behaviour
         float share = _time / _duration;
         if (director.timeUpdateMode == DirectorUpdateMode.Manual) Evaluate((float)director.duration * share);
         if (share < 1 || _queue.Count == 0) return;
-        Finish(director);
+        Finish();
         if (_time >= _duration && !_rewind) UseNext(director); // or who heard of the end has begun something else
     }
 
-    /// <summary>The director's turn in this frame is still to come: what ends now would lack its last step.</summary>
-    static void Finish(PlayableDirector director)
+    /// <summary>
+    /// The director's turn in this frame is still to come: what ends now would lack its last step.
+    /// So it is for scripts that wait for the seconds that they were given, too.
+    /// </summary>
+    void Finish()
     {
+        if (Director is not { } director) return;
         double rest = director.duration - director.time;
         // That step, and what gets lost in adding up. What plays at another speed may be anywhere, and is left there.
         if (director.state != PlayState.Playing || rest <= 0 || rest > 2 * Time.deltaTime) return;
@@ -124,7 +129,9 @@ public sealed partial class TimelineList : Engine.Behaviour
     float UseAlone(TimelineAsset? asset, int wrapMode, float speed)
     {
         _queue.Clear();
-        return asset is null ? -1 : Use(asset, (DirectorWrapMode)wrapMode, speed);
+        if (asset is null) return -1;
+        Finish();
+        return Use(asset, (DirectorWrapMode)wrapMode, speed);
     }
 
     float Use(TimelineAsset asset, DirectorWrapMode mode, float speed)
