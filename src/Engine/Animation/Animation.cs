@@ -89,6 +89,14 @@ public sealed partial class Animation : Behaviour, IEnumerable
             if (state.isPlaying) state.Sample();
     }
 
+    /// <summary>What its clips have moved is as on the template that it is a copy of.</summary>
+    public void PutBack(Animation template)
+    {
+        foreach (AnimationState state in States)
+            foreach (AnimationState other in template.States)
+                if (ReferenceEquals(state.clip, other.clip)) state.PutBack(other);
+    }
+
     /// <summary>One that has the name already makes room.</summary>
     public void AddClip(AnimationClip? clip, string newName) => Add(clip, newName, clip);
 

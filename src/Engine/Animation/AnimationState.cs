@@ -76,6 +76,8 @@ public sealed class AnimationState
         _binding.Write();
     }
 
+    internal void PutBack(AnimationState other) => _binding.PutBack(other._binding);
+
     internal void Advance(float seconds)
     {
         // The first frame shows where it starts.

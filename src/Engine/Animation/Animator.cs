@@ -90,6 +90,13 @@ public sealed partial class Animator : Behaviour
         for (int i = 0; i < _parameters.Length; i++) _parameters[i] = _runtimeAnimatorController!.parameters[i].value;
     }
 
+    /// <summary>What its clips have moved is as on the template that it is a copy of.</summary>
+    public void PutBack(Animator template)
+    {
+        if (_layers is null || !ReferenceEquals(_runtimeAnimatorController, template._runtimeAnimatorController)) return;
+        for (int i = 0; i < _layers.Length; i++) _layers[i].PutBack(template.Layers[i]);
+    }
+
     /// <summary>Of the state that runs; the next one counts when it has taken over.</summary>
     public AnimatorStateInfo GetCurrentAnimatorStateInfo(int layerIndex)
     {

@@ -53,6 +53,11 @@ sealed class AnimatorLayerPlayer
         _heard = _animator.lastTrigger;
     }
 
+    public void PutBack(AnimatorLayerPlayer other)
+    {
+        for (int i = 0; i < _bindings.Length; i++) _bindings[i]?.PutBack(other.Binding(i));
+    }
+
     /// <summary>Then it doesn't need a trigger any more that another layer has taken.</summary>
     public bool HasHeard(float trigger) => trigger <= _heard || _layer.states.Length == 0;
 

@@ -58,6 +58,16 @@ sealed class ClipBinding
         Write(_others, default);
     }
 
+    /// <summary>All that the clip has moved is as on another object, where it hasn't played.</summary>
+    public void PutBack(ClipBinding other)
+    {
+        if (!_isBound) return;
+        Refresh();
+        other.Refresh();
+        foreach (ref readonly ClipTarget target in other._targets.AsSpan()) target.Read(values);
+        Write();
+    }
+
     /// <param name="isTaken">Marks targets that somebody else writes.</param>
     public void Write(ReadOnlySpan<bool> isTaken) => Write(0, isTaken);
 

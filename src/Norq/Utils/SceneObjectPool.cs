@@ -151,9 +151,11 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         ListPool<ParticleSystem>.Release(parts);
     }
 
-    /// <summary>Parts that went off with their last particle are there again, as in a new one.</summary>
+    /// <summary>As in a new one, what clips have moved is where it was, and parts that went off with their last particle are there again.</summary>
     static void Revive(Transform transform, Transform template)
     {
+        if (transform.GetComponent<Animator>() is { } animator && template.GetComponent<Animator>() is { } still) animator.PutBack(still);
+        if (transform.GetComponent<Animation>() is { } clips && template.GetComponent<Animation>() is { } unplayed) clips.PutBack(unplayed);
         for (int i = Math.Min(transform.childCount, template.childCount) - 1; i >= 0; i--)
         {
             Transform part = transform.GetChild(i), first = template.GetChild(i);

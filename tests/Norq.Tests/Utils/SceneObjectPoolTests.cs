@@ -115,6 +115,40 @@ public partial class SceneObjectPoolTests
         }
     });
 
+    /// <summary>Nothing else would close it: a machine's first state needn't have a clip, and another clip may begin later.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_clips_have_opened_is_closed_again(bool hasMachine) => Run(() =>
+    {
+        var opens = new AnimationClip
+        {
+            curves =
+            [
+                new() { path = "Lid", type = "Engine.Transform", field = "localEulerAngles", times = [0, 0.25f], values = [0, 0, 0, 90, 0, 0] },
+                new() { path = "Lid", type = "Engine.SceneObject", field = "active", times = [0], values = [0], shape = CurveShape.Step },
+            ],
+        };
+        SceneObject template = Template(hasMachine ? typeof(Animator) : typeof(Animation));
+        new SceneObject("Lid").transform.SetParent(template.transform, false);
+        if (template.GetComponent<Animation>() is { } clips) (clips.clip, clips.playOnAwake) = (opens, false);
+        else
+            template.GetComponent<Animator>()!.runtimeAnimatorController =
+                new() { layers = [new() { states = [new() { name = "closed" }, new() { name = "open", clip = opens }] }] };
+        for (int i = 0; i < 2; i++)
+        {
+            SceneObject chest = SceneObjectPool.Alloc(template);
+            Transform lid = chest.transform.GetChild(0);
+            TestEngine.Frame();
+            Assert.Equal((Quaternion.identity, true), (lid.localRotation, lid.sceneObject.activeSelf));
+            chest.GetComponent<Animator>()?.Play("open");
+            chest.GetComponent<Animation>()?.Play();
+            for (int frame = 0; frame < 3; frame++) TestEngine.Frame(0.25f);
+            Assert.NotEqual((Quaternion.identity, true), (lid.localRotation, lid.sceneObject.activeSelf));
+            SceneObjectPool.Release(chest);
+        }
+    });
+
     [Fact]
     public void It_destroys_what_isnt_its_own_or_not_wanted_any_more() => Run(() =>
     {
