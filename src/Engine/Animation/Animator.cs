@@ -116,7 +116,9 @@ public sealed partial class Animator : Behaviour
         foreach (AnimatorLayerPlayer layer in _layers ?? []) layer.Restart();
     }
 
-    internal static void AdvanceAll() => s_running.Run(static animator => animator.Advance());
+    internal static void AdvanceAll() => s_running.Run(static animator => animator.Advance(Time.deltaTime));
+    /// <summary>Those that have come since then begin, too, or what they move would be seen for a frame as nobody has it.</summary>
+    internal static void BeginNew() => s_running.RunNew(static animator => animator.Advance(0));
     internal static void ResetAll() => s_running.Clear();
 
     internal bool IsMovedBelow(int layer, in ClipTarget target)
@@ -126,9 +128,9 @@ public sealed partial class Animator : Behaviour
         return false;
     }
 
-    void Advance()
+    void Advance(float step)
     {
-        float seconds = (float)Time.LimitStep(Time.deltaTime * speed);
+        float seconds = (float)Time.LimitStep(step * speed);
         foreach (AnimatorLayerPlayer layer in Layers)
             if (isActiveAndEnabled) layer.Advance(seconds); // one may switch it off
         if (_layers is null) return; // it has got another machine

@@ -64,6 +64,9 @@ public static class Loop
         Do(Sounds.Advance);
 
         Do(World.PresentAll);
+        Do(PlayableDirector.BeginNew);
+        Do(Animator.BeginNew);
+        Do(Animation.BeginNew);
 
         Do(Object.DestroyDeferred);
         Do(RichText.RefreshAll);

@@ -26,5 +26,7 @@ public abstract class Player<T> : Behaviour where T : Player<T>
 
     /// <summary>One frame of all that are on.</summary>
     internal static void AdvanceAll() => s_running.Run(static player => player.Advance());
+    /// <summary>Those that have come since then begin, too, or what they move would be seen for a frame as nobody has it.</summary>
+    internal static void BeginNew() => s_running.RunNew(static player => player.Advance());
     internal static void ResetAll() => s_running.Clear();
 }

@@ -7,13 +7,15 @@ namespace Engine;
 sealed class RunList<T> where T : Component
 {
     readonly List<T?> _items = [];
+    /// <summary>They haven't had a turn yet.</summary>
+    readonly List<T> _new = [];
     bool _isRunning, _hasGaps;
 
-    public void Add(T item) => _items.Add(item);
+    public void Add(T item) => _new.Add(item);
 
     public void Remove(T item)
     {
-        int place = _items.IndexOf(item);
+        int place = _new.Remove(item) ? -1 : _items.IndexOf(item);
         if (place < 0) return;
         if (!_isRunning) _items.RemoveAt(place);
         else
@@ -23,21 +25,31 @@ sealed class RunList<T> where T : Component
         }
     }
 
-    public void Clear() => _items.Clear();
+    public void Clear()
+    {
+        _items.Clear();
+        _new.Clear();
+    }
 
     /// <summary>
-    /// Those that come meanwhile have their first turn in the next frame.
+    /// Those that come meanwhile have their first turn in the next frame, or with <see cref="RunNew"/>.
     /// An error in one is logged, and the others go on.
     /// </summary>
-    public void Run(Action<T> step)
+    public void Run(Action<T> step) => RunFrom(0, step);
+
+    /// <summary>Only those that have come since the last turn of all.</summary>
+    public void RunNew(Action<T> step) => RunFrom(_items.Count, step);
+
+    void RunFrom(int place, Action<T> step)
     {
+        _items.AddRange(_new);
+        _new.Clear();
         _isRunning = true;
-        int place = 0, end = _items.Count;
-        while (place < end)
+        while (place < _items.Count)
         {
             try
             {
-                for (; place < end; place++)
+                for (; place < _items.Count; place++)
                     if (_items[place] is { } item) step(item);
             }
             catch (Exception exception)

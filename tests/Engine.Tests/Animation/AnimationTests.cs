@@ -1,4 +1,6 @@
 using System.Linq;
+using Engine.Playables;
+using Engine.Timeline;
 using Xunit;
 using static Engine.Tests.Animation.ClipTests;
 
@@ -39,6 +41,36 @@ public class AnimationTests
 
         player.sceneObject.SetActive(false);
         Assert.False(player.isPlaying || player.Play("walk"));
+    });
+
+    static PlayableDirector Direct(SceneObject root, AnimationClip clip)
+    {
+        var track = new AnimationTrack { clips = [new() { duration = 1, asset = new AnimationTrackClip { clip = clip } }] };
+        var director = root.AddComponent<PlayableDirector>();
+        director.playableAsset = new TimelineAsset { tracks = [track] };
+        director.SetGenericBinding(track, root);
+        return director;
+    }
+
+    /// <summary>Otherwise a ring that grows would first flash at its whole size.</summary>
+    [Theory]
+    [InlineData("clip")]
+    [InlineData("machine")]
+    [InlineData("timeline")]
+    public void What_a_timeline_switches_on_is_seen_from_its_own_beginning(string player) => TestEngine.Run(() =>
+    {
+        SceneObject show = new("Show"), ring = new("Ring");
+        ring.transform.SetParent(show.transform);
+        ring.SetActive(false);
+        AnimationClip grows = Move("localScale", 0, 4);
+        if (player == "clip") ring.AddComponent<Engine.Animation>().clip = grows;
+        else if (player == "timeline") Direct(ring, grows);
+        else ring.AddComponent<Animator>().runtimeAnimatorController = new() { layers = [new() { states = [new() { clip = grows }] }] };
+        Direct(show, new() { curves = [Curve("Ring", "Engine.SceneObject", "active", [0, 1], [1, 1])] }).Play();
+        TestEngine.Frame(0.25f);
+        Assert.Equal((true, 0f), (ring.activeSelf, ring.transform.localScale.x));
+        TestEngine.Frame(0.25f);
+        Assert.Equal(1, ring.transform.localScale.x);
     });
 
     [Fact]
