@@ -175,7 +175,7 @@ public sealed partial class Animation : Behaviour, IEnumerable
 
     internal static void AdvanceAll() => s_running.Run(static animation => animation.Advance(Time.deltaTime));
     /// <summary>See <see cref="Animator.BeginNew"/>.</summary>
-    internal static void BeginNew() => s_running.RunNew(static animation => animation.Advance(0));
+    internal static bool BeginNew() => s_running.RunNew(static animation => animation.Advance(0));
     internal static void ResetAll() => s_running.Clear();
 
     void Advance(float seconds)

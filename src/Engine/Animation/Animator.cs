@@ -117,8 +117,11 @@ public sealed partial class Animator : Behaviour
     }
 
     internal static void AdvanceAll() => s_running.Run(static animator => animator.Advance(Time.deltaTime));
-    /// <summary>Those that have come since then begin, too, or what they move would be seen for a frame as nobody has it.</summary>
-    internal static void BeginNew() => s_running.RunNew(static animator => animator.Advance(0));
+    /// <summary>
+    /// Those that have come since then begin, too, and so do their neighbours that play clips by name,
+    /// or what they move would be seen for a frame as nobody has it. False when there are none.
+    /// </summary>
+    internal static bool BeginNew() => s_running.RunNew(static animator => animator.Advance(0)) | Animation.BeginNew();
     internal static void ResetAll() => s_running.Clear();
 
     internal bool IsMovedBelow(int layer, in ClipTarget target)

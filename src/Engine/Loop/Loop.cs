@@ -64,9 +64,8 @@ public static class Loop
         Do(Sounds.Advance);
 
         Do(World.PresentAll);
+        Do(static () => Animator.BeginNew());
         Do(PlayableDirector.BeginNew);
-        Do(Animator.BeginNew);
-        Do(Animation.BeginNew);
 
         Do(Object.DestroyDeferred);
         Do(RichText.RefreshAll);

@@ -37,8 +37,13 @@ sealed class RunList<T> where T : Component
     /// </summary>
     public void Run(Action<T> step) => RunFrom(0, step);
 
-    /// <summary>Only those that have come since the last turn of all.</summary>
-    public void RunNew(Action<T> step) => RunFrom(_items.Count, step);
+    /// <summary>Only those that have come since the last turn. False when there are none.</summary>
+    public bool RunNew(Action<T> step)
+    {
+        if (_new.Count == 0) return false;
+        RunFrom(_items.Count, step);
+        return true;
+    }
 
     void RunFrom(int place, Action<T> step)
     {

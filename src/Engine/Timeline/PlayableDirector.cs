@@ -201,7 +201,11 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         _isEvaluationDue = false;
         // What plays shows itself.
         if (state == PlayState.Playing && timeUpdateMode != DirectorUpdateMode.Manual)
+        {
             Advance(isUnscaled ? Time.unscaledDeltaTime : Time.deltaTime);
+            // Whoever enters with states of his own begins them now, and is moved by the timeline all the same.
+            if (Animator.BeginNew() && state == PlayState.Playing && !_isSet && _graph!.isShown) _graph.Step(_graph.time, isJump: false);
+        }
         else if (isDue) Evaluate();
         else ForgetLateSkip();
     }

@@ -52,12 +52,21 @@ public class AnimationTests
         return director;
     }
 
+    sealed class Late : Behaviour
+    {
+        public SceneObject? shown;
+        protected override void OnLateUpdate() => shown!.SetActive(true);
+    }
+
     /// <summary>Otherwise a ring that grows would first flash at its whole size.</summary>
     [Theory]
-    [InlineData("clip")]
-    [InlineData("machine")]
-    [InlineData("timeline")]
-    public void What_a_timeline_switches_on_is_seen_from_its_own_beginning(string player) => TestEngine.Run(() =>
+    [InlineData("clip", false)]
+    [InlineData("machine", false)]
+    [InlineData("timeline", false)]
+    [InlineData("clip", true)]
+    [InlineData("machine", true)]
+    [InlineData("timeline", true)]
+    public void What_a_timeline_or_a_late_script_switches_on_is_seen_from_its_own_beginning(string player, bool isLate) => TestEngine.Run(() =>
     {
         SceneObject show = new("Show"), ring = new("Ring");
         ring.transform.SetParent(show.transform);
@@ -66,11 +75,33 @@ public class AnimationTests
         if (player == "clip") ring.AddComponent<Engine.Animation>().clip = grows;
         else if (player == "timeline") Direct(ring, grows);
         else ring.AddComponent<Animator>().runtimeAnimatorController = new() { layers = [new() { states = [new() { clip = grows }] }] };
-        Direct(show, new() { curves = [Curve("Ring", "Engine.SceneObject", "active", [0, 1], [1, 1])] }).Play();
+        if (isLate) show.AddComponent<Late>().shown = ring;
+        else Direct(show, new() { curves = [Curve("Ring", "Engine.SceneObject", "active", [0, 1], [1, 1])] }).Play();
         TestEngine.Frame(0.25f);
         Assert.Equal((true, 0f), (ring.activeSelf, ring.transform.localScale.x));
         TestEngine.Frame(0.25f);
         Assert.Equal(1, ring.transform.localScale.x);
+    });
+
+    /// <summary>An actor has states of his own for the time before and after.</summary>
+    [Fact]
+    public void Who_enters_in_a_timeline_is_seen_at_once_as_it_moves_him() => TestEngine.Run(() =>
+    {
+        SceneObject show = new("Show"), actor = new("Actor");
+        actor.transform.SetParent(show.transform);
+        actor.SetActive(false);
+        actor.AddComponent<Animator>().runtimeAnimatorController =
+            new() { layers = [new() { states = [new() { clip = Move("localPosition", 1, 1) }] }] };
+        Direct(show, new()
+        {
+            curves =
+            [
+                Curve("Actor", "Engine.Transform", "localPosition", [0, 1], [5, 0, 0, 5, 0, 0]),
+                Curve("Actor", "Engine.SceneObject", "active", [0, 1], [1, 1]),
+            ],
+        }).Play();
+        TestEngine.Frame();
+        Assert.Equal((true, 5f), (actor.isActive, actor.transform.localPosition.x));
     });
 
     [Fact]
