@@ -96,16 +96,17 @@ public sealed partial class TimelineList : Engine.Behaviour
         if (_time >= _duration && !_rewind) UseNext(director); // or who heard of the end has begun something else
     }
 
-    /// <summary>
-    /// The director's turn in this frame is still to come: what ends now would lack its last step.
-    /// So it is for scripts that wait for the seconds that they were given, too.
-    /// </summary>
+    /// <summary>Also for scripts that have waited for the seconds that they were given.</summary>
     void Finish()
     {
-        if (Director is not { } director) return;
-        double rest = director.duration - director.time;
-        // That step, and what gets lost in adding up. What plays at another speed may be anywhere, and is left there.
-        if (director.state != PlayState.Playing || rest <= 0 || rest > 2 * Time.deltaTime) return;
+        if (Director is { } director) Finish(director, 2 * Time.deltaTime); // this frame, and what gets lost in adding up
+    }
+
+    /// <summary>The director's turn in this frame is still to come: what ends now would lack its last step.</summary>
+    /// <param name="rest">Seconds that it may lack. What plays at another speed may be anywhere, and is left there.</param>
+    internal static void Finish(PlayableDirector director, double rest)
+    {
+        if (director.state != PlayState.Playing || director.time >= director.duration || director.duration - director.time > rest) return;
         director.time = director.duration;
         director.Evaluate();
     }

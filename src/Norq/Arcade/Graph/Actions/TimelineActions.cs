@@ -80,12 +80,8 @@ struct TimelineTurn(PlayableDirector player, double seconds)
     public Action.Status Continue()
     {
         if ((_left -= Time.deltaTime) >= 0) return Action.Status.RUNNING;
-        if (player is { isDestroyed: false, state: PlayState.Playing, extrapolationMode: DirectorWrapMode.Hold }
-            && player.duration - player.time is > 0 and var rest && rest <= _first + Time.deltaTime)
-        {
-            player.time = player.duration;
-            player.Evaluate();
-        }
+        if (player is { isDestroyed: false, extrapolationMode: DirectorWrapMode.Hold })
+            TimelineList.Finish(player, _first + Time.deltaTime);
         return Action.Status.SUCCESS;
     }
 }
