@@ -109,7 +109,10 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         {
             bool isTiled = _drawMode == ImageDrawMode.Tiled;
             foreach (SpriteQuad piece in SpriteShape.Slice(shown, texture, area, unit / _pixelDensity, isTiled, _fillCenter))
+            {
                 vertices.AddQuad(piece.low, piece.high, piece.uvLow, piece.uvHigh, tone);
+                foreach (ref CanvasVertex corner in vertices.vertices[^4..]) corner.uv0.z = piece.bias;
+            }
             return;
         }
         if (_keepsProportions) area = Fitted(area, shown.rect.size);

@@ -11,7 +11,7 @@ public sealed class QuadMesh(string name, bool facesUp = false)
 {
     // One is built at a time.
     static Vector3[] s_positions = new Vector3[64], s_normals = [Vector3.up];
-    static Vector2[] s_uv = new Vector2[64];
+    static Vector4[] s_uv = new Vector4[64];
     static Color32[] s_colors = new Color32[64];
     static int[] s_indices = new int[64];
     static int s_vertexCount, s_indexCount;
@@ -20,7 +20,8 @@ public sealed class QuadMesh(string name, bool facesUp = false)
 
     public void Begin() => s_vertexCount = s_indexCount = 0;
 
-    public int AddVertex(Vector3 position, Vector2 uv, Color32 color)
+    /// <param name="bias">From the usual level of a picture to the one to read.</param>
+    public int AddVertex(Vector3 position, Vector2 uv, Color32 color, float bias = 0)
     {
         if (s_vertexCount == s_positions.Length)
         {
@@ -28,7 +29,8 @@ public sealed class QuadMesh(string name, bool facesUp = false)
             Array.Resize(ref s_uv, s_vertexCount * 2);
             Array.Resize(ref s_colors, s_vertexCount * 2);
         }
-        (s_positions[s_vertexCount], s_uv[s_vertexCount], s_colors[s_vertexCount]) = (position, uv, color);
+        (s_positions[s_vertexCount], s_colors[s_vertexCount]) = (position, color);
+        s_uv[s_vertexCount] = new Vector4(uv.x, uv.y, bias, 0);
         return s_vertexCount++;
     }
 
@@ -43,12 +45,12 @@ public sealed class QuadMesh(string name, bool facesUp = false)
     }
 
     /// <summary>With corners of its own, clockwise from the lower left one.</summary>
-    public void AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector2 uvLow, Vector2 uvHigh, Color32 color)
+    public void AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector2 uvLow, Vector2 uvHigh, Color32 color, float bias = 0)
     {
-        int first = AddVertex(a, uvLow, color);
-        AddVertex(b, new Vector2(uvLow.x, uvHigh.y), color);
-        AddVertex(c, uvHigh, color);
-        AddVertex(d, new Vector2(uvHigh.x, uvLow.y), color);
+        int first = AddVertex(a, uvLow, color, bias);
+        AddVertex(b, new Vector2(uvLow.x, uvHigh.y), color, bias);
+        AddVertex(c, uvHigh, color, bias);
+        AddVertex(d, new Vector2(uvHigh.x, uvLow.y), color, bias);
         AddQuad(first, first + 1, first + 2, first + 3);
     }
 
@@ -72,7 +74,7 @@ public sealed class QuadMesh(string name, bool facesUp = false)
         if (s_indexCount == 0) return null;
         _mesh.Resize(s_vertexCount);
         _mesh.SetVertices(s_positions.AsSpan(0, s_vertexCount));
-        _mesh.SetCoordinates(0, (ReadOnlySpan<Vector2>)s_uv.AsSpan(0, s_vertexCount));
+        _mesh.SetCoordinates(0, (ReadOnlySpan<Vector4>)s_uv.AsSpan(0, s_vertexCount));
         _mesh.SetColors(s_colors.AsSpan(0, s_vertexCount));
         if (facesUp)
         {

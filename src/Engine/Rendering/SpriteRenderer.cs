@@ -77,10 +77,10 @@ public sealed partial class SpriteRenderer : Renderer
 
     void AddQuad(SpriteQuad quad)
     {
-        (Vector2 low, Vector2 high, Vector2 from, Vector2 to) = quad;
+        (Vector2 low, Vector2 high, Vector2 from, Vector2 to, float bias) = quad;
         // The corners keep their order, so that one-sided materials show it, too.
         if (_flipX) (low.x, high.x, from.x, to.x) = (-high.x, -low.x, to.x, from.x);
         if (_flipY) (low.y, high.y, from.y, to.y) = (-high.y, -low.y, to.y, from.y);
-        _quads.AddQuad(low.xy(), new Vector3(low.x, high.y), high.xy(), new Vector3(high.x, low.y), from, to, _color);
+        _quads.AddQuad(low.xy(), new Vector3(low.x, high.y), high.xy(), new Vector3(high.x, low.y), from, to, _color, bias);
     }
 }

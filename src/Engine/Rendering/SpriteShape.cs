@@ -5,7 +5,8 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>A piece of a sprite: where it stands, and its part of the texture, 0 to 1.</summary>
-readonly record struct SpriteQuad(Vector2 low, Vector2 high, Vector2 uvLow, Vector2 uvHigh);
+/// <param name="bias">From the usual level of the texture to the one that the sprite's borders are read from.</param>
+readonly record struct SpriteQuad(Vector2 low, Vector2 high, Vector2 uvLow, Vector2 uvHigh, float bias = 0);
 
 /// <summary>The ways to lay a sprite over a rectangle of another size.</summary>
 static class SpriteShape
@@ -39,6 +40,10 @@ static class SpriteShape
         ReadOnlySpan<float> u = [source.x, source.x + sprite.border.x, source.xMax - sprite.border.z, source.xMax];
         ReadOnlySpan<float> v = [source.y, source.y + sprite.border.y, source.yMax - sprite.border.w, source.yMax];
         Vector2 texel = TexelOf(texture);
+        // How many of the sprite's pixels stand in the room of one: in the borders, or without these in all of it.
+        float crowdX = border.x + border.z > 0 ? 1 / shrinkX : source.width * unit / area.width;
+        float crowdY = border.y + border.w > 0 ? 1 / shrinkY : source.height * unit / area.height;
+        float usual = Math.Max(crowdX, crowdY);
         for (int row = 0; row < 3; row++)
             for (int column = 0; column < 3; column++)
             {
@@ -49,12 +54,15 @@ static class SpriteShape
                 Vector2 tile = isTiled
                     ? new Vector2(column == 1 ? (to.x - from.x) * unit : size.x, row == 1 ? (to.y - from.y) * unit : size.y)
                     : size;
-                AddTiles(low, high, from * texel, to * texel, tile);
+                // A squeezed middle would be read from a smaller level of the texture, where the edges beside it are blurred.
+                Vector2 crowd = (to - from) * unit / tile;
+                float bias = -MathF.Log2(Math.Max(Math.Max(crowd.x, crowd.y) / usual, 1));
+                AddTiles(low, high, from * texel, to * texel, tile, bias);
             }
         return CollectionsMarshal.AsSpan(s_quads);
     }
 
-    static void AddTiles(Vector2 low, Vector2 high, Vector2 from, Vector2 to, Vector2 tile)
+    static void AddTiles(Vector2 low, Vector2 high, Vector2 from, Vector2 to, Vector2 tile, float bias)
     {
         tile = Vector2.Max(tile, (high - low) / MAX_TILES);
         // A rest this small is an error of rounding, not a tile.
@@ -63,7 +71,7 @@ static class SpriteShape
             for (float x = low.x; x < end.x; x += tile.x)
             {
                 Vector2 start = new(x, y), stop = Vector2.Min(start + tile, high);
-                s_quads.Add(new SpriteQuad(start, stop, from, from + (to - from) * ((stop - start) / tile)));
+                s_quads.Add(new SpriteQuad(start, stop, from, from + (to - from) * ((stop - start) / tile), bias));
             }
     }
 

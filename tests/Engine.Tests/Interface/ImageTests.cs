@@ -59,4 +59,23 @@ public class ImageTests
         Assert.Equal((new Vector2(16, 16), 16), (image.rectTransform.rect.size, image.preferredWidth));
         Object.DestroyNow(page);
     });
+
+    /// <summary>Its squeezed middle isn't read from another level of the texture than its corners.</summary>
+    [Fact]
+    public void Borders_stay_sharp_where_the_middle_is_squeezed() => TestEngine.Run(() =>
+    {
+        Color32 red = new(255, 0, 0, 255), green = new(0, 255, 0, 255);
+        var page = new Texture2D(16, 16, hasLevels: true);
+        for (int i = 0; i < 256; i++) page.GetPixels<Color32>()[i] = i % 16 is < 2 or > 13 ? red : green;
+        Sprite frame = Sprite.Create(page, new Rect(0, 0, 16, 16), default, TestEngine.HEIGHT / 2, new Vector4(4, 4, 4, 4));
+        Image image = Screen.Add<Image>(Screen.Open(), 0, 0, 20, 10);
+        (image.sprite, image.drawMode, image.pixelDensity) = (frame, ImageDrawMode.Sliced, 100f / (TestEngine.HEIGHT / 2));
+        Picture.AddCamera();
+        SpriteRenderer sign = new SceneObject("sign").AddComponent<SpriteRenderer>()!;
+        (sign.sprite, sign.drawMode, sign.size) = (frame, SpriteDrawMode.Sliced, new Vector2(20, 10) / (TestEngine.HEIGHT / 2));
+        TestEngine.Frame();
+        foreach ((int x, int y) in ((int, int)[])[(0, 0), (TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2)])
+            Assert.Equal((red, green), (TestEngine.Pixel(x + 1, y + 5), TestEngine.Pixel(x + 2, y + 5)));
+        Object.DestroyNow(page);
+    });
 }

@@ -11,7 +11,7 @@ out vec4 tint;
 out vec2 uv;
 out vec2 canvasPoint;
 flat out vec4 effect;
-flat out float kind;            // what a shader of its own makes of it
+flat out float kind;            // from the usual level of a picture to the one to read, or what a letter is
 
 #ifdef CANVAS_MOVES
 vec3 canvasMoved(vec3 position, vec2 at);
@@ -51,7 +51,7 @@ bool hasBlocks() { return int(effect.x * 255.0 + 0.5) == 4; }
 
 vec4 canvasTexel(vec2 at) {
     // Between two blocks the place leaps, as in a picture far away, whose blurred levels would show as lines. uv knows how far it is.
-    vec4 texel = hasBlocks() ? textureGrad(_MainTex, at, dFdx(uv), dFdy(uv)) : texture(_MainTex, at);
+    vec4 texel = hasBlocks() ? textureGrad(_MainTex, at, dFdx(uv) * exp2(kind), dFdy(uv) * exp2(kind)) : texture(_MainTex, at, kind);
     if (_Light.x > 0.5) texel.rgb = toScreen(texel.rgb);
     return texel;
 }

@@ -8,10 +8,12 @@
 uniform vec4 _MainTex_ST;
 out vec4 tint;
 out vec2 uv;
+flat out float bias;            // from the usual level of a picture to the one to read
 
 void main() {
     tint = vec4(toLight(vertexColor.rgb), vertexColor.a);
     uv = vertexUV.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    bias = vertexUV.z;
     gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1));
 }
 #else
@@ -19,10 +21,11 @@ uniform vec4 _Color;
 uniform sampler2D _MainTex;
 in vec4 tint;
 in vec2 uv;
+flat in float bias;
 out vec4 color;
 
 void main() {
-    color = texture(_MainTex, uv) * tint * _Color;
+    color = texture(_MainTex, uv, bias) * tint * _Color;
 #ifdef SOLID
     color.a = 1.0;
 #endif
