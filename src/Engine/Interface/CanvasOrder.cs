@@ -160,6 +160,6 @@ sealed class CanvasOrder
     static int Cell(float part, int cells, float inset) => Math.Clamp((int)MathF.Floor(part * cells + inset), 0, cells - 1);
 
     static bool IsInside(Rect rect, in ClipArea clip) =>
-        rect.x >= clip.rect.x + clip.softness.x && rect.xMax <= clip.rect.xMax - clip.softness.x
-        && rect.y >= clip.rect.y + clip.softness.y && rect.yMax <= clip.rect.yMax - clip.softness.y;
+        rect.x >= clip.rect.x + clip.softness.x && rect.xMax <= clip.rect.xMax - clip.softness.z
+        && rect.y >= clip.rect.y + clip.softness.y && rect.yMax <= clip.rect.yMax - clip.softness.w;
 }

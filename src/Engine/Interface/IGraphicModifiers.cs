@@ -1,3 +1,5 @@
+using System;
+
 namespace Engine.UI;
 
 /// <summary>Changes the material of the graphic on its object: all modifiers there get it in turn.</summary>
@@ -35,9 +37,24 @@ public struct ClipArea
 {
     public bool isOn;
     public Rect rect;
-    /// <summary>How far in from the edges things fade.</summary>
-    public Vector2 softness;
+    /// <summary>How far in from the left, bottom, right and top edge things fade.</summary>
+    public Vector4 softness;
 
     public readonly bool Equals(in ClipArea other) =>
         isOn == other.isOn && (!isOn || rect.Equals(other.rect) && softness.Equals(other.softness));
+
+    /// <summary>What both leave to see. Things fade on until they would be whole in either.</summary>
+    public readonly ClipArea Within(in ClipArea around)
+    {
+        Rect both = GeometryUtils.Intersect(rect, around.rect);
+        return new ClipArea
+        {
+            isOn = true, rect = both,
+            softness = new Vector4(
+                Math.Max(rect.x + softness.x, around.rect.x + around.softness.x) - both.x,
+                Math.Max(rect.y + softness.y, around.rect.y + around.softness.y) - both.y,
+                both.xMax - Math.Min(rect.xMax - softness.z, around.rect.xMax - around.softness.z),
+                both.yMax - Math.Min(rect.yMax - softness.w, around.rect.yMax - around.softness.w)),
+        };
+    }
 }

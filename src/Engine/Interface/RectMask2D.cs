@@ -44,11 +44,7 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
         Apply();
     }
 
-    public void UpdateClipSoftness()
-    {
-        _area.softness = _softness.ToVector2();
-        Apply();
-    }
+    public void UpdateClipSoftness() => PerformClipping();
 
     /// <summary>Before each picture; only masks whose area has changed tell it.</summary>
     internal static void ClipAll()
@@ -87,16 +83,20 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
     ClipArea FindArea()
     {
         if (Canvas.FindAbove(transform) is not { } canvas) return default;
-        Rect area = Inner(canvas);
+        ClipArea area = OwnArea(canvas);
         for (Transform? t = transform; t is not RectTransform { canvasHere.drawsItself: true } && t.parentOrNull is { } parent; t = parent)
             foreach (Component component in parent.owner.Components)
-                if (component is RectMask2D { isActiveAndEnabled: true } above) area = GeometryUtils.Intersect(area, above.Inner(canvas));
-        return new ClipArea { isOn = true, rect = area, softness = _softness.ToVector2() };
+                if (component is RectMask2D { isActiveAndEnabled: true } above) area = area.Within(above.OwnArea(canvas));
+        return area;
     }
 
-    Rect Inner(Canvas canvas)
+    ClipArea OwnArea(Canvas canvas)
     {
         Rect rect = canvas.BoundsOf(rectTransform);
-        return Rect.MinMaxRect(rect.x + _padding.x, rect.y + _padding.y, rect.xMax - _padding.z, rect.yMax - _padding.w);
+        return new ClipArea
+        {
+            isOn = true, softness = new Vector4(_softness.x, _softness.y, _softness.x, _softness.y),
+            rect = Rect.MinMaxRect(rect.x + _padding.x, rect.y + _padding.y, rect.xMax - _padding.z, rect.yMax - _padding.w),
+        };
     }
 }

@@ -162,6 +162,10 @@ public class CanvasTests
         Assert.InRange(TestEngine.Pixel(45, 30).r, 90, 120);
         Shows(BLACK, 105, 25);
         Shows(BLUE, 115, 25);
+        outer.softness = new Vector2Int(0, 10); // each edge fades as its own mask says
+        TestEngine.Frame();
+        Shows(RED, 58, 30);
+        Assert.InRange(TestEngine.Pixel(55, 57).r, 50, 100);
         inner.RemoveClippable(red);
         TestEngine.Frame();
         Shows(RED, 35, 100);

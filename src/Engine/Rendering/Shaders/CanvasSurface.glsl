@@ -79,8 +79,8 @@ vec3 tinted(vec3 c) {
 
 vec4 canvasColor(vec4 texel) {
     vec4 c = vec4(tinted(toned(texel.rgb)), texel.a * tint.a);
-    vec2 inside = clamp(min(canvasPoint - _ClipArea.xy, _ClipArea.zw - canvasPoint) / _ClipSoftness.xy, 0.0, 1.0);
-    c.a *= inside.x * inside.y;
+    vec4 inside = clamp(vec4(canvasPoint - _ClipArea.xy, _ClipArea.zw - canvasPoint) / _ClipSoftness, 0.0, 1.0);
+    c.a *= min(inside.x, inside.z) * min(inside.y, inside.w);
     if (c.a < _MaskLeastAlpha) discard;
     if (_Light.y > 0.5) c.rgb = toLight(c.rgb);
     return c;
