@@ -38,6 +38,8 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     Vector2 _draggedFrom, _dragged, _dragStep;
     Rect _view, _area, _lastView, _lastArea;
     bool _isKnown;
+    /// <summary>From being switched on to the next picture.</summary>
+    bool _opens;
     /// <summary>Chosen while the view was hidden or right after, and where the content was then. Its layout comes when it is shown.</summary>
     (Vector2 normalized, Vector2 place)? _chosen;
     /// <summary>The pointers that drag the content. It follows the last of them, and the one before when that has gone.</summary>
@@ -176,6 +178,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
 
     protected override void OnEnable()
     {
+        _opens = true;
         _followHorizontal ??= value => SetNormalized(0, value);
         _followVertical ??= value => SetNormalized(1, value);
         Link(horizontalScrollbar, _followHorizontal);
@@ -200,6 +203,8 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
             _chosen = null;
             if (moved.anchoredPosition.Equals(chosen.place)) normalizedPosition = chosen.normalized;
         }
+        if (_opens) LayOut(moved); // its bars are right in the first picture
+        _opens = false;
         Measure();
         if (Overshoot(default) != default)
         {
@@ -331,9 +336,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
 
     void Scroll(RectTransform moved, int axis, float value)
     {
-        RectTransform top = moved;
-        while (top.parentOrNull is RectTransform above) top = above;
-        LayoutRebuilder.RebuildMarked(top); // content and view may have grown in this frame
+        LayOut(moved);
         Measure();
         float hidden = (_area.size - _view.size).At(axis), way = (_view.position - _area.position).At(axis) - value * hidden;
         if (!float.IsFinite(way) || Math.Abs(way) < 0.01f) return;
@@ -341,6 +344,14 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         _velocity = _velocity.With(axis, 0);
         Measure();
         Tell(moved, notifies: true); // at once, so that whoever sets the position hears of a listener's error
+    }
+
+    /// <summary>Content and view may have grown in this frame.</summary>
+    static void LayOut(RectTransform moved)
+    {
+        RectTransform top = moved;
+        while (top.parentOrNull is RectTransform above) top = above;
+        LayoutRebuilder.RebuildMarked(top);
     }
 
     void ShowOn(Scrollbar? bar, int axis)

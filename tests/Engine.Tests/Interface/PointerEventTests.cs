@@ -562,6 +562,24 @@ public class PointerEventTests
         Assert.Equal(place, view.verticalNormalizedPosition);
     });
 
+    [Fact]
+    public void A_scrollbar_is_as_long_as_it_should_be_when_its_window_opens() => TestEngine.Run(() =>
+    {
+        VerticalLayoutGroup window = Screen.Add<VerticalLayoutGroup>(Screen.Open(), 0, 0, 100, 100);
+        ScrollRect view = Screen.Add<ScrollRect>(window, 0, 0, 100, 0);
+        VerticalLayoutGroup list = Screen.Add<VerticalLayoutGroup>(view, 0, 0, 100, 0);
+        list.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
+        (view.content, view.verticalScrollbar) = (list.rectTransform, Screen.Add<Scrollbar>(window.transform.parent!, 0, 0, 10, 100));
+        foreach (float part in (float[])[0.25f, 0.125f])
+        {
+            window.sceneObject.SetActive(false);
+            for (int i = 0; i < 10; i++) Screen.Add<LayoutElement>(list, 0, 0, 0, 0).preferredHeight = 40;
+            window.sceneObject.SetActive(true);
+            TestEngine.Frame();
+            Assert.Equal(part, view.verticalScrollbar!.size);
+        }
+    });
+
     /// <summary>As a chat that is filled anew: the old rows go with the frame.</summary>
     [Fact]
     public void A_list_that_is_filled_anew_scrolls_to_the_end_of_the_new_rows() => TestEngine.Run(() =>
