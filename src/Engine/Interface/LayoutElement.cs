@@ -6,7 +6,7 @@ public sealed partial class LayoutElement : InterfaceBehaviour, ILayoutElement
 {
     [Stored] float _minWidth = -1, _minHeight = -1, _preferredWidth = -1, _preferredHeight = -1, _flexibleWidth = -1, _flexibleHeight = -1;
     [Stored] bool _isLeftOut;
-    [Stored] int _layoutRank = 1;
+    [Stored] int _layoutRank = 2; // a field's own are 1, before those of its picture
 
     public float minWidth { get => _minWidth; set => ChangeLayout(ref _minWidth, value); }
     public float minHeight { get => _minHeight; set => ChangeLayout(ref _minHeight, value); }

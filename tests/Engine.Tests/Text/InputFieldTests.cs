@@ -387,6 +387,9 @@ public class InputFieldTests
         field.text = "a name that is longer";
         TestEngine.Frame();
         Assert.Equal(field.textComponent.preferredWidth, text.rect.width, 0.1f);
+        field.sceneObject.AddComponent<LayoutElement>().preferredWidth = 50; // unless its author says how wide it is
+        TestEngine.Frame();
+        Assert.Equal(40, text.rect.width, 0.1f);
     });
 
     [Fact]
