@@ -35,6 +35,8 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     [Stored] int _fillStart;
 
     Sprite? _shownSprite;
+    /// <summary>The size of the screen's pixels on the canvas, or 0 where that changes with the view.</summary>
+    float _pixel;
 
     public Sprite? sprite
     {
@@ -95,9 +97,28 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         rectTransform.sizeDelta = shown.rect.size * unit;
     }
 
-    protected override void Fill(VertexList vertices)
+    internal override void OnSeenAnew(in Matrix4x4 toCanvas, float pixels)
+    {
+        float pixel = pixels > 0 ? 1.0005f / pixels : 0; // with rounding it is never less than one
+        if (pixel == _pixel) return;
+        Vector2 size = rectTransform.rect.size;
+        if (Math.Min(size.x, size.y) < Math.Max(pixel, _pixel)) MarkVerticesDirty();
+        _pixel = pixel;
+    }
+
+    /// <summary>A line between two rows that is thinner than a pixel would be seen in some places and missing in others.</summary>
+    Rect GetSeenArea()
     {
         Rect area = rectTransform.rect;
+        float least = Math.Min(area.width, area.height);
+        if (least <= 0 || least >= _pixel) return area;
+        Vector2 size = Vector2.Max(area.size, new Vector2(_pixel, _pixel));
+        return new Rect(area.center - size / 2, size);
+    }
+
+    protected override void Fill(VertexList vertices)
+    {
+        Rect area = GetSeenArea();
         Color32 tone = color;
         if (shownSprite is not { texture: { } texture } shown)
         {

@@ -78,4 +78,21 @@ public class ImageTests
             Assert.Equal((red, green), (TestEngine.Pixel(x + 1, y + 5), TestEngine.Pixel(x + 2, y + 5)));
         Object.DestroyNow(page);
     });
+
+    /// <summary>As on a screen that is smaller than the one that the interface was made for.</summary>
+    [Fact]
+    public void Lines_thinner_than_a_pixel_are_seen_wherever_they_are() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        for (int i = 0; i < 10; i++) Screen.Add<Image>(canvas, 0, i * 11, 50, 1);
+        foreach (float scale in (float[])[1, 0.6f])
+        {
+            canvas.scaleFactor = scale;
+            TestEngine.Frame();
+            int seen = 0;
+            for (int y = 0; y < 110; y++)
+                if (TestEngine.Pixel(5, y).r == 255) seen++;
+            Assert.Equal(10, seen);
+        }
+    });
 }
