@@ -81,12 +81,14 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
         if (!_layout.markup.hasLines) return;
         FontFile font = text.font!.file;
         foreach (ref readonly TextLine line in _layout.lines)
-            for (int i = line.start; i < Math.Min(line.end, limit);)
+        {
+            int end = Math.Min(line.shown, limit); // without the blank at which the line was broken
+            for (int i = line.start; i < end;)
             {
                 TextStyle style = _layout.StyleOf(i);
                 int first = i;
                 float low = float.MaxValue, high = float.MinValue;
-                for (; i < Math.Min(line.end, limit) && _layout.markup.styleOf[i] == _layout.markup.styleOf[first]; i++)
+                for (; i < end && _layout.markup.styleOf[i] == _layout.markup.styleOf[first]; i++)
                 {
                     if (_layout.widths[i] == 0) continue;
                     (low, high) = (Math.Min(low, _layout.lefts[i]), Math.Max(high, _layout.lefts[i] + _layout.widths[i]));
@@ -99,6 +101,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
                 if ((style.font & FontStyle.Strikethrough) != 0)
                     AddLine(low, high, line.baseline - font.ascent * 0.28f * style.size, thickness, style);
             }
+        }
     }
 
     void AddLine(float low, float high, float y, float thickness, in TextStyle style)

@@ -80,6 +80,16 @@ public class RichTextTests
     });
 
     [Fact]
+    public void An_underlined_line_ends_with_its_last_word() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 100, 0, 100, 100);
+        (text.text, text.fontSize, text.alignment) = ("<u>HHHH HHHH</u>", 30, TextAnchor.UpperRight);
+        TestEngine.Frame();
+        Assert.InRange(Drawn().xMax, 190, 200);
+    });
+
+    [Fact]
     public void Wraps_at_blanks_and_between_chinese_characters() => TestEngine.Run(() =>
     {
         TestFonts.Use();
