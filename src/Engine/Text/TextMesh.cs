@@ -82,7 +82,9 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
         FontFile font = text.font!.file;
         foreach (ref readonly TextLine line in _layout.lines)
         {
-            int end = Math.Min(line.shown, limit); // without the blank at which the line was broken
+            // Without the blank at which the line was broken. Others are lines to write on.
+            bool isBroken = line.end < _layout.length && _layout.markup.characters[line.end - 1] != '\n';
+            int end = Math.Min(isBroken ? line.shown : line.end, limit);
             for (int i = line.start; i < end;)
             {
                 TextStyle style = _layout.StyleOf(i);

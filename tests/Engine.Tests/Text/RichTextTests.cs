@@ -87,6 +87,9 @@ public class RichTextTests
         (text.text, text.fontSize, text.alignment) = ("<u>HHHH HHHH</u>", 30, TextAnchor.UpperRight);
         TestEngine.Frame();
         Assert.InRange(Drawn().xMax, 190, 200);
+        (text.text, text.alignment) = ("<u>      </u>", TextAnchor.UpperLeft); // a line to write on
+        TestEngine.Frame();
+        Assert.InRange(Drawn().width, 40, 60);
     });
 
     [Fact]
