@@ -35,7 +35,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     [Stored] int _fillStart;
 
     Sprite? _shownSprite;
-    /// <summary>The size of the screen's pixels on the canvas, or 0 where that changes with the view.</summary>
+    /// <summary>The size of the screen's pixels here, or 0 where that changes with the view.</summary>
     float _pixel;
 
     public Sprite? sprite
@@ -99,6 +99,8 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
 
     internal override void OnSeenAnew(in Matrix4x4 toCanvas, float pixels)
     {
+        Vector3 scale = toCanvas.lossyScale;
+        pixels *= Math.Max(Math.Max(Math.Abs(scale.x), scale.y), 1); // what grows while it opens keeps its lines
         float pixel = pixels > 0 ? 1.0005f / pixels : 0; // with rounding it is never less than one
         if (pixel == _pixel) return;
         Vector2 size = rectTransform.rect.size;

@@ -94,5 +94,10 @@ public class ImageTests
                 if (TestEngine.Pixel(5, y).r == 255) seen++;
             Assert.Equal(10, seen);
         }
+        // What is made in small units and then enlarged isn't thin.
+        Image enlarged = Screen.Add<Image>(canvas, 100, 0, 0.5f, 0.5f);
+        enlarged.transform.localScale = new Vector3(100, 100, 1);
+        TestEngine.Frame();
+        Assert.Equal((255, 0), (TestEngine.Pixel(85, 5).r, TestEngine.Pixel(95, 5).r));
     });
 }
