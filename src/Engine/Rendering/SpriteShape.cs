@@ -40,9 +40,9 @@ static class SpriteShape
         ReadOnlySpan<float> u = [source.x, source.x + sprite.border.x, source.xMax - sprite.border.z, source.xMax];
         ReadOnlySpan<float> v = [source.y, source.y + sprite.border.y, source.yMax - sprite.border.w, source.yMax];
         Vector2 texel = TexelOf(texture);
-        // How many of the sprite's pixels stand in the room of one: in the borders, or without these in all of it.
-        float crowdX = border.x + border.z > 0 ? 1 / shrinkX : source.width * unit / area.width;
-        float crowdY = border.y + border.w > 0 ? 1 / shrinkY : source.height * unit / area.height;
+        // How many of the sprite's pixels stand in the room of one: in borders and tiles, or without these in all of it.
+        float crowdX = isTiled || border.x + border.z > 0 ? 1 / shrinkX : source.width * unit / area.width;
+        float crowdY = isTiled || border.y + border.w > 0 ? 1 / shrinkY : source.height * unit / area.height;
         float usual = Math.Max(crowdX, crowdY);
         for (int row = 0; row < 3; row++)
             for (int column = 0; column < 3; column++)

@@ -79,6 +79,18 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
+    [Fact]
+    public void Small_tiles_are_smooth() => TestEngine.Run(() =>
+    {
+        var page = new Texture2D(16, 16, hasLevels: true);
+        for (int i = 0; i < 256; i++) page.GetPixels<Color32>()[i] = i % 2 == 0 ? Color.white : Color.black;
+        Image image = Screen.Add<Image>(Screen.Open(), 0, 0, 64, 64);
+        (image.sprite, image.drawMode, image.pixelDensity) = (Sprite.Create(page, new Rect(0, 0, 16, 16), default, 100), ImageDrawMode.Tiled, 3);
+        TestEngine.Frame();
+        Assert.InRange(TestEngine.Pixel(30, 30).r, 100, 200);
+        Object.DestroyNow(page);
+    });
+
     /// <summary>As on a screen that is smaller than the one that the interface was made for.</summary>
     [Fact]
     public void Lines_thinner_than_a_pixel_are_seen_wherever_they_are() => TestEngine.Run(() =>
