@@ -192,6 +192,15 @@ public class StartUpTests
     [InlineData("return function() error('oh') end")]
     [InlineData("return 5")]
     [InlineData("return nothing.at.all")]
+    [InlineData("""
+        return function(_, screen)
+            local login = Engine.SceneObject("Login")
+            login:AddComponent(Engine.RectTransform).sizeDelta = Engine.Vector2(9999, 9999)
+            login:AddComponent(Engine.UI.Image)
+            login.transform:SetParent(screen.transform, false)
+            error("and nothing of it works")
+        end
+        """)]
     public void A_game_that_does_not_start_can_be_repaired(string setup)
     {
         using var device = new Device(setup);
@@ -219,7 +228,9 @@ public class StartUpTests
             return function(root, screen)
                 local count = Engine.Preferences.GetInt("starts") + 1
                 Engine.Preferences.SetInt("starts", count)
-                if count == 1 then screen:Finish({{status}}) else game(root, screen) end
+                if count > 1 then return game(root, screen) end
+                screen:SetUIVisible(false) -- for a login
+                screen:Finish({{status}})
             end
             """);
         device.PackageNewest(); // so that the first start needs no download
@@ -228,6 +239,8 @@ public class StartUpTests
             using var log = new LogLines();
             Device.Until(() => Preferences.GetInt("starts") == 1);
             Scene.Create("Login"); // which scripts have opened before they ask
+            Device.Until(() => Preferences.GetInt("starts") == 2);
+            Assert.True(Device.Shows("content/text"));
             UntilGame();
             Assert.False(Scene.Find("Login").isValid);
             Assert.Equal((2, states), (Preferences.GetInt("starts"), log.Count(line => line == "InitUserdata finished...")));

@@ -21,7 +21,7 @@ public partial class Framework
                 yield return WaitGetOpenID();
             }
             _canvas.UpdateText("...");
-            // In a second launch these are the first one's, whose scripts have asked for an update or a repair.
+            // In a second launch these are the first one's, whose scripts have asked for a repair.
             Audio!.Clear();
             foreach (Scene scene in Instance!.OtherScenes()) yield return Scene.UnloadAsync(scene);
             yield return Archives.Initialize(manifest);
@@ -37,7 +37,7 @@ public partial class Framework
             var context = new PreludeContext(_canvas);
             if (!StartScript(context))
             {
-                Localization.SetImmutableLocale(Platform.Lan);
+                TakeScreenBack();
                 AlertLaunch();
                 yield break;
             }
@@ -48,14 +48,17 @@ public partial class Framework
                 yield break;
             }
             bool needRepair = context.status != (int)PreludeContextStatus.NEED_UPDATE;
-            Localization.SetImmutableLocale(Platform.Lan); // the scripts may have chosen texts that are about to change
-            if (needRepair && _isSound)
-            {
-                AlertLaunch();
-                yield break;
-            }
-            if (!needRepair) RestartLua();
-            Enter(StateConnectToCheckVersion(manifest, needRepair));
+            if (!needRepair) yield return Instance!.RenewScripts();
+            TakeScreenBack();
+            if (needRepair && _isSound) AlertLaunch();
+            else Enter(StateConnectToCheckVersion(manifest, needRepair));
+        }
+
+        /// <summary>Scripts may have hidden it, laid a login on it, or chosen texts that are about to change.</summary>
+        void TakeScreenBack()
+        {
+            Localization.SetImmutableLocale(Platform.Lan);
+            _canvas = Instance!.RenewScreen();
         }
 
         /// <summary>The entry script returns a function, which gets this object and the context.</summary>

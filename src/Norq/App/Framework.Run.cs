@@ -64,13 +64,7 @@ public partial class Framework
         _mask = Show("_Mask");
         yield return null; // whoever asked for this may be a script: its state can't be closed before it returns
 
-        Clear();
-        yield return null; // a scene that the scripts asked for at last opens first
-        foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
-        yield return Globals.Reset();
-        yield return GpuAsset.UnloadUnused();
-
-        RestartLua();
+        yield return RenewScripts();
         DestroyPrelude();
         Object.Destroy(_canvases);
         yield return Wait.EndOfFrame; // now the old ones are gone
@@ -79,6 +73,17 @@ public partial class Framework
         OpenCanvases();
         Object.Destroy(_mask);
         _transition = false;
+    }
+
+    /// <summary>A new script state, and nothing left of what the last one made.</summary>
+    IEnumerator RenewScripts()
+    {
+        Clear();
+        yield return null; // a scene that the scripts asked for at last opens first
+        foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
+        yield return Globals.Reset();
+        yield return GpuAsset.UnloadUnused();
+        RestartLua();
     }
 
     List<Scene> OtherScenes()
@@ -114,6 +119,14 @@ public partial class Framework
         Platform.webviewTransform = webview;
     }
 
+    /// <summary>The start screen as it was at first, whatever scripts have hidden there or laid on it.</summary>
+    PreludeCanvas RenewScreen()
+    {
+        Object.DestroyNow(_canvases);
+        OpenCanvases();
+        return _screen!;
+    }
+
     /// <summary>In pixels: a fingertip on a fine screen covers more of them.</summary>
     internal static int DragThreshold(float pixelRatio)
     {
@@ -127,9 +140,7 @@ public partial class Framework
         _transition = false;
         Object.Destroy(_mask);
         DestroyPrelude();
-        Object.DestroyNow(_canvases);
-        OpenCanvases();
-        _screen!.ShowAlert(Text("LC_WARNING"), Text("LC_SERVER_CONNECT_ERROR_9"), Restart, null);
+        RenewScreen().ShowAlert(Text("LC_WARNING"), Text("LC_SERVER_CONNECT_ERROR_9"), Restart, null);
     }
 
     /// <summary>Also ends the run that still waits for it.</summary>
