@@ -156,7 +156,7 @@ public sealed partial class Tweener : Behaviour
 
     static void MakeHolder()
     {
-        s_holder = new SceneObject("~Tweener", typeof(Tweener));
+        s_holder = new SceneObject("~Tweener", typeof(Tweener)) { flags = ObjectFlags.NotEditable };
         DontDestroyOnLoad(s_holder);
     }
 

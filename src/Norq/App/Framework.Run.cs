@@ -81,6 +81,9 @@ public partial class Framework
         Clear();
         yield return null; // a scene that the scripts asked for at last opens first
         foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
+        // What they have kept over their scenes: a menu would lie over the game for good. The program's own objects can't be edited.
+        foreach (SceneObject kept in sceneObject.scene.GetRootObjects())
+            if (kept != sceneObject && !kept.flags.HasFlag(ObjectFlags.NotEditable)) Object.Destroy(kept);
         yield return Globals.Reset();
         yield return GpuAsset.UnloadUnused();
         RestartLua();

@@ -47,6 +47,7 @@ public class FrameworkTests
         SceneObject canvases = framework.transform.Find("_Canvases")!.sceneObject;
         Scene start = Scene.Find("Setup"), other = Scene.Create("Other");
         other.Take(new SceneObject("Thing"));
+        Object.DontDestroyOnLoad(new SceneObject("Menu"));
         bool isCalled = false;
         Tweener.delayedCall(0.2f, () => isCalled = true);
         Platform.ShowWebView("<p>News</p>", 0, 0, 100, 100);
@@ -67,7 +68,7 @@ public class FrameworkTests
         Assert.Single(log, line => line == "InitUserdata finished...");
         Assert.NotSame(first, Framework.Lua);
         Assert.Equal(0, first.L);
-        Assert.True(start.isLoaded && !other.isLoaded && SceneObject.Find("Thing") is null);
+        Assert.True(start.isLoaded && !other.isLoaded && SceneObject.Find("Thing") is null && SceneObject.Find("Menu") is null);
         Assert.Null(SceneObject.Find("_Phone")); // the page is closed, and so is the question
         Assert.True(canvases == null && framework.transform.Find("_Canvases") != null && framework.transform.Find("_Mask") == null);
         Assert.Same(framework, Framework.Instance);
