@@ -72,6 +72,7 @@ public partial class Framework
     {
         if (collect)
         {
+            Lua?.Collect();
             GC.Collect();
             GC.WaitForPendingFinalizers();
         }

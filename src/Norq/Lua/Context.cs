@@ -90,6 +90,16 @@ public sealed unsafe partial class Context : IDisposable
         CheckStack();
     }
 
+    /// <summary>
+    /// Frees whatever scripts have dropped. By itself Lua passes over what is older until its own memory has doubled, and a picture takes
+    /// only a few bytes of that.
+    /// </summary>
+    public void Collect()
+    {
+        using LuaFunction collect = Load("collectgarbage()", "collect");
+        collect.Call(_l, 0, 0);
+    }
+
     public void CheckStack()
     {
         int height = _l == 0 ? 0 : lua_gettop(_l);

@@ -8,6 +8,7 @@ using System.Net.Sockets;
 using Engine;
 using Engine.Entities;
 using Engine.Events;
+using Engine.UI;
 using Norq.Archive;
 using Norq.Localization;
 using Norq.Lua;
@@ -256,6 +257,27 @@ public class FrameworkTests
         Framework.Restart();
         Game.Settle();
         Assert.True(Framework.Lua != null && Framework.Lua != before);
+    });
+
+    /// <summary>As a list of players with their pictures from the web.</summary>
+    [Fact]
+    public void A_picture_that_scripts_have_shown_for_a_while_is_freed_when_they_ask() => TestEngine.Run(() =>
+    {
+        Game.Start();
+        WeakReference picture = Show();
+        const string A_WHILE = "for i = 1, 1000000 do local garbage = { i } end ";
+        Game.Run(A_WHILE + "picture = nil " + A_WHILE + "Norq.Framework.UnloadUnusedAssets(true)");
+        Assert.False(picture.IsAlive);
+
+        static WeakReference Show()
+        {
+            Texture2D picture = new(8, 8);
+            SceneObject row = new("Row", typeof(RectTransform), typeof(RawImage));
+            row.GetComponent<RawImage>()!.texture = picture;
+            Game.Run("picture = Engine.SceneObject.Find('Row'):GetComponent(Engine.UI.RawImage).texture");
+            row.GetComponent<RawImage>()!.texture = null;
+            return new WeakReference(picture);
+        }
     });
 
     [Fact]
