@@ -26,7 +26,7 @@ static class PhoneScreen
         if (s_canvas == null)
         {
             s_openCount = 0;
-            s_canvas = new SceneObject("_Phone", typeof(Canvas), typeof(GraphicRaycaster));
+            s_canvas = new SceneObject("_Phone", typeof(Canvas), typeof(GraphicRaycaster)) { flags = ObjectFlags.NotEditable };
             Object.DontDestroyOnLoad(s_canvas);
             Canvas canvas = s_canvas.GetComponent<Canvas>()!;
             (canvas.sortingOrder, canvas.referenceSize) = (ABOVE_ALL, new Vector2(560, 720));

@@ -10,6 +10,7 @@ using Engine.Entities;
 using Engine.Events;
 using Engine.UI;
 using Norq.Archive;
+using Norq.Client;
 using Norq.Localization;
 using Norq.Lua;
 using Norq.Networking;
@@ -73,6 +74,14 @@ public class FrameworkTests
         Assert.Null(SceneObject.Find("_Phone")); // the page is closed, and so is the question
         Assert.True(canvases == null && framework.transform.Find("_Canvases") != null && framework.transform.Find("_Mask") == null);
         Assert.Same(framework, Framework.Instance);
+    });
+
+    [Fact]
+    public void A_reminder_that_was_missed_is_read_while_the_game_starts() => TestEngine.Run(() =>
+    {
+        MainThread.Post(() => Toast.Show("Your barracks are finished", isLong: true));
+        Game.Start();
+        Assert.NotNull(SceneObject.Find("Toasts"));
     });
 
     /// <summary>The scripts run on for a frame after they have asked.</summary>
