@@ -201,6 +201,15 @@ public class StartUpTests
             error("and nothing of it works")
         end
         """)]
+    [InlineData("""
+        return function()
+            local login = Engine.SceneObject("Login")
+            login:AddComponent(Engine.Canvas).sortingOrder = 200
+            login:AddComponent(Engine.UI.GraphicRaycaster)
+            login:AddComponent(Engine.UI.Image)
+            error("and nothing of it works")
+        end
+        """)]
     public void A_game_that_does_not_start_can_be_repaired(string setup)
     {
         using var device = new Device(setup);
@@ -230,6 +239,8 @@ public class StartUpTests
                 Engine.Preferences.SetInt("starts", count)
                 if count > 1 then return game(root, screen) end
                 screen:SetUIVisible(false) -- for a login
+                Engine.SceneObject("Form")
+                Engine.Object.DontDestroyOnLoad(Engine.SceneObject("Menu"))
                 screen:Finish({{status}})
             end
             """);
@@ -240,7 +251,7 @@ public class StartUpTests
             Device.Until(() => Preferences.GetInt("starts") == 1);
             Scene.Create("Login"); // which scripts have opened before they ask
             Device.Until(() => Preferences.GetInt("starts") == 2);
-            Assert.True(Device.Shows("content/text"));
+            Assert.True(Device.Shows("content/text") && SceneObject.Find("Form") is null && SceneObject.Find("Menu") is null);
             UntilGame();
             Assert.False(Scene.Find("Login").isValid);
             Assert.Equal((2, states), (Preferences.GetInt("starts"), log.Count(line => line == "InitUserdata finished...")));

@@ -21,9 +21,9 @@ public partial class Framework
                 yield return WaitGetOpenID();
             }
             _canvas.UpdateText("...");
-            // In a second launch these are the first one's, whose scripts have asked for a repair.
+            // In a second launch these are the first one's, whose scripts have asked for a repair and gone on meanwhile.
             Audio!.Clear();
-            foreach (Scene scene in Instance!.OtherScenes()) yield return Scene.UnloadAsync(scene);
+            yield return Instance!.CloseScenes();
             yield return Archives.Initialize(manifest);
             Envs.BundleMinorVersion = manifest.minorVersion;
             AdaptiveQuality.Initialize();
@@ -37,7 +37,7 @@ public partial class Framework
             var context = new PreludeContext(_canvas);
             if (!StartScript(context))
             {
-                TakeScreenBack();
+                yield return TakeScreenBack();
                 AlertLaunch();
                 yield break;
             }
@@ -49,14 +49,15 @@ public partial class Framework
             }
             bool needRepair = context.status != (int)PreludeContextStatus.NEED_UPDATE;
             if (!needRepair) yield return Instance!.RenewScripts();
-            TakeScreenBack();
+            yield return TakeScreenBack();
             if (needRepair && _isSound) AlertLaunch();
             else Enter(StateConnectToCheckVersion(manifest, needRepair));
         }
 
-        /// <summary>Scripts may have hidden it, laid a login on it, or chosen texts that are about to change.</summary>
-        void TakeScreenBack()
+        /// <summary>Scripts may have hidden it, laid a login on or over it, or chosen texts that are about to change.</summary>
+        IEnumerator TakeScreenBack()
         {
+            yield return Instance!.CloseScenes();
             Localization.SetImmutableLocale(Platform.Lan);
             _canvas = Instance!.RenewScreen();
         }

@@ -79,14 +79,22 @@ public partial class Framework
     IEnumerator RenewScripts()
     {
         Clear();
-        yield return null; // a scene that the scripts asked for at last opens first
-        foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
-        // What they have kept over their scenes: a menu would lie over the game for good. The program's own objects can't be edited.
-        foreach (SceneObject kept in sceneObject.scene.GetRootObjects())
-            if (kept != sceneObject && !kept.flags.HasFlag(ObjectFlags.NotEditable)) Object.Destroy(kept);
+        yield return CloseScenes();
         yield return Globals.Reset();
         yield return GpuAsset.UnloadUnused();
         RestartLua();
+    }
+
+    /// <summary>
+    /// Takes away what scripts have made, also in the start scene and over all scenes: an old login would lie over the new one.
+    /// The program's own objects can't be edited.
+    /// </summary>
+    IEnumerator CloseScenes()
+    {
+        yield return null; // a scene that the scripts asked for at last opens first
+        foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
+        foreach (SceneObject root in (SceneObject[])[.. _scene.GetRootObjects(), .. sceneObject.scene.GetRootObjects()])
+            if (root != null && !root.flags.HasFlag(ObjectFlags.NotEditable)) Object.DestroyNow(root);
     }
 
     List<Scene> OtherScenes()

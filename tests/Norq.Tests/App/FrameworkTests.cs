@@ -49,6 +49,7 @@ public class FrameworkTests
         SceneObject canvases = framework.transform.Find("_Canvases")!.sceneObject;
         Scene start = Scene.Find("Setup"), other = Scene.Create("Other");
         other.Take(new SceneObject("Thing"));
+        start.Take(new SceneObject("Form"));
         Object.DontDestroyOnLoad(new SceneObject("Menu"));
         bool isCalled = false;
         Tweener.delayedCall(0.2f, () => isCalled = true);
@@ -70,7 +71,8 @@ public class FrameworkTests
         Assert.Single(log, line => line == "InitUserdata finished...");
         Assert.NotSame(first, Framework.Lua);
         Assert.Equal(0, first.L);
-        Assert.True(start.isLoaded && !other.isLoaded && SceneObject.Find("Thing") is null && SceneObject.Find("Menu") is null);
+        Assert.True(start.isLoaded && !other.isLoaded);
+        Assert.All(["Thing", "Form", "Menu"], name => Assert.Null(SceneObject.Find(name)));
         Assert.Null(SceneObject.Find("_Phone")); // the page is closed, and so is the question
         Assert.True(canvases == null && framework.transform.Find("_Canvases") != null && framework.transform.Find("_Mask") == null);
         Assert.Same(framework, Framework.Instance);
