@@ -83,9 +83,13 @@ sealed class SourceSet
     public SourceFile FileOf(string address) => _files.TryGetValue(address, out SourceFile? file) ? file
         : throw new FormatException($"there is no written asset \"@{address}\"{Spelling.Nearest(address, _files.Keys)}");
 
-    /// <summary>A picture that sprites alone show doesn't repeat: each edge would shine through at the opposite one.</summary>
+    /// <summary>
+    /// A picture that sprites alone show doesn't repeat: each edge would shine through at the opposite one.
+    /// One that no sprite shows may need the colours of its transparent pixels, as a mask does.
+    /// </summary>
     public void Show(Texture2D picture, bool isSprite)
     {
+        picture.isCutOut |= isSprite;
         if (!_pictures.Contains(picture)) return;
         picture.wrap = isSprite ? GpuWrap.Clamp : GpuWrap.Repeat;
         if (!isSprite) _pictures.Remove(picture);

@@ -19,6 +19,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     [Stored] int _width, _height;
     [Stored] GpuFormat _format = GpuFormat.SRGBA8;
     [Stored] bool _hasLevels = true;
+    [Stored] bool _isCutOut;
 
     GpuTexture? _gpu;
     bool _isStale = true, _isPinned;
@@ -46,6 +47,8 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     public override int width { get => Measured._width; set => throw new NotSupportedException("Resize changes the size"); }
     public override int height { get => Measured._height; set => throw new NotSupportedException("Resize changes the size"); }
     public GpuFormat format => _format;
+    /// <summary>Set before its file is read, for a picture whose alpha is its outline: no other colours are seen at its edges.</summary>
+    public bool isCutOut { get => _isCutOut; set => _isCutOut = value; }
     public long decodedSize => (long)width * _height * GpuPixel.Of(_format).bytes * (_hasLevels ? 4 : 3) / 3;
 
     /// <summary>The largest level, to be read and written in place.</summary>
@@ -143,6 +146,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
             if (_format is not (GpuFormat.SRGBA8 or GpuFormat.RGBA8))
                 throw new InvalidDataException($"A picture file can't become {_format}");
             _pixels = ImageCodec.Decode(_file, out _width, out _height);
+            if (_isCutOut) ClearPixels.Color(_pixels, _width, _height);
             return this;
         }
     }

@@ -78,6 +78,7 @@ public partial class Platform
         {
             Texture2D texture = Texture2D.FromFile(file);
             texture.wrap = GpuWrap.Clamp; // or its upper edge would show the lower one
+            texture.isCutOut = true;
             return texture.width > 0 ? texture : null; // asking for the width decodes it
         }
         catch (InvalidDataException error)

@@ -191,6 +191,25 @@ public sealed class AssetTests : IDisposable
             (food.LoadAsset<Texture2D>("food/plate")!.wrap, food.LoadAsset<Texture2D>("food/tiles")!.wrap));
     });
 
+    /// <summary>What a paint program left under transparent pixels would be seen at its edges as soon as it is larger or smaller.</summary>
+    [Fact]
+    public void Only_a_sprites_own_colours_are_seen_at_its_edges() => TestEngine.Run(() =>
+    {
+        Color32 red = new(200, 0, 0, 255), clear = new(255, 255, 255, 0);
+        var drawn = new Texture2D(5, 1);
+        drawn.SetPixels<Color32>([red, clear, clear, clear, clear]);
+        foreach (string name in (string[])["plate", "mask"]) File.WriteAllBytes(_folder[$"content/assets/food/{name}.png"], drawn.EncodePng());
+        _folder.Write("content/assets/food/Dish.json", """
+            { "Engine.UI.RawImage": { "texture": "@food/plate" }, "children": [
+              { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate" } } },
+              { "Engine.UI.RawImage": { "texture": "@food/mask" } } ] }
+            """);
+        Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
+        Color32 hidden = red with { a = 0 };
+        Assert.Equal([red, hidden, hidden, hidden, hidden], food.LoadAsset<Texture2D>("food/plate")!.GetPixels<Color32>().ToArray());
+        Assert.Equal(clear, food.LoadAsset<Texture2D>("food/mask")!.GetPixels<Color32>()[1]);
+    });
+
     [Fact]
     public void A_name_may_have_dots_and_signs() => TestEngine.Run(() =>
     {

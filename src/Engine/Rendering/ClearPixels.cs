@@ -1,0 +1,51 @@
+using System;
+using System.Runtime.InteropServices;
+
+namespace Engine;
+
+/// <summary>
+/// The colours under what is wholly transparent. Nobody sees them, but they mix with the edges wherever a picture is seen larger or
+/// smaller, and paint programs leave white or black there.
+/// </summary>
+static class ClearPixels
+{
+    /// <summary>They take the colours around them.</summary>
+    public static void Color(Span<byte> pixels, int width, int height) => Color(MemoryMarshal.Cast<byte, Color32>(pixels), width, height);
+
+    static void Color(Span<Color32> pixels, int width, int height)
+    {
+        if (pixels.Length == 1 || !HasClear(pixels)) return;
+        // Where a pixel's block has no colour either, one of a smaller picture does.
+        int halfWidth = (width + 1) / 2, halfHeight = (height + 1) / 2;
+        var blocks = new Color32[halfWidth * halfHeight];
+        for (int y = 0; y < halfHeight; y++)
+            for (int x = 0; x < halfWidth; x++) blocks[y * halfWidth + x] = Mix(pixels, width, height, x * 2, y * 2);
+        Color(blocks, halfWidth, halfHeight);
+        for (int y = 0; y < height; y++)
+            for (int x = 0; x < width; x++)
+            {
+                ref Color32 pixel = ref pixels[y * width + x];
+                if (pixel.a == 0) pixel = blocks[y / 2 * halfWidth + x / 2] with { a = 0 };
+            }
+    }
+
+    static bool HasClear(ReadOnlySpan<Color32> pixels)
+    {
+        foreach (ref readonly Color32 pixel in pixels)
+            if (pixel.a == 0) return true;
+        return false;
+    }
+
+    /// <summary>Of up to four pixels, each as far as it is seen.</summary>
+    static Color32 Mix(ReadOnlySpan<Color32> pixels, int width, int height, int left, int low)
+    {
+        int r = 0, g = 0, b = 0, a = 0;
+        for (int y = low; y < Math.Min(low + 2, height); y++)
+            for (int x = left; x < Math.Min(left + 2, width); x++)
+            {
+                Color32 pixel = pixels[y * width + x];
+                (r, g, b, a) = (r + pixel.r * pixel.a, g + pixel.g * pixel.a, b + pixel.b * pixel.a, a + pixel.a);
+            }
+        return a == 0 ? default : new Color32((byte)(r / a), (byte)(g / a), (byte)(b / a), (byte)((a + 3) / 4));
+    }
+}
