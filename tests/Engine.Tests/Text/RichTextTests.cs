@@ -249,6 +249,22 @@ public class RichTextTests
         AssertNear(new Color32(0, 0, 0, 255), TestEngine.Pixel(160, 90));
     });
 
+    [Fact]
+    public void The_widest_outline_still_has_the_shape_of_its_letter() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        var outlined = new Material(Shader.Find("Engine/TextOutlined"));
+        outlined.SetFloat("_OutlineWidth", 1);
+        outlined.SetColor("_OutlineColor", Color.green);
+        RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 100, 60, 100, 100, Color.red);
+        (text.text, text.fontSize, text.material) = ("L", 60, outlined);
+        TestEngine.Frame();
+        Assert.True(text.TryGetCharacterRect(0, out Rect place));
+        int height = 60 + (int)place.center.y;
+        AssertNear(Color.green, TestEngine.Pixel(100 + (int)place.x + 3, height));
+        AssertNear(Color.black, TestEngine.Pixel(100 + (int)place.xMax - 3, height));
+    });
+
     /// <summary>The text itself never changes.</summary>
     [Theory]
     [InlineData("I")]

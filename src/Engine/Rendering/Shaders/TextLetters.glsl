@@ -29,6 +29,7 @@ float letterCover(sampler2D atlas, vec2 at, float kind) {
 #ifdef Outline
     edge -= _OutlineWidth * 0.5;
 #endif
+    edge = max(edge, 0.02); // the field reaches no farther: there all of a letter's rectangle would be filled
     return smoothstep(edge - soft, edge + soft, cover);
 }
 #endif
