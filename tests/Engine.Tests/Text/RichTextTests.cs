@@ -249,6 +249,26 @@ public class RichTextTests
         AssertNear(new Color32(0, 0, 0, 255), TestEngine.Pixel(160, 90));
     });
 
+    /// <summary>Its letters come from distance fields, as do outlined ones and those in the world.</summary>
+    [Fact]
+    public void Small_letters_in_a_scaled_window_are_equally_thick() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 10, 60, 600, 60);
+        (text.text, text.fontSize, text.transform.localScale) = (new string('l', 30), 18, new Vector3(0.5f, 0.5f, 1));
+        TestEngine.Frame();
+        float least = float.MaxValue, most = 0;
+        for (int i = 0; i < 30; i++)
+        {
+            Assert.True(text.TryGetCharacterRect(i, out Rect place));
+            int middle = 10 + (int)(place.center.x / 2), height = 60 + (int)(place.center.y / 2);
+            float ink = 0;
+            for (int x = -1; x <= 1; x++) ink += TestEngine.Pixel(middle + x, height).r / 255f;
+            (least, most) = (Math.Min(least, ink), Math.Max(most, ink));
+        }
+        Assert.InRange(least / most, 0.7f, 1);
+    });
+
     [Fact]
     public void The_widest_outline_still_has_the_shape_of_its_letter() => TestEngine.Run(() =>
     {

@@ -25,11 +25,15 @@ vec4 pictureTexel(vec2 at, float kind) {
 float letterCover(sampler2D atlas, vec2 at, float kind) {
     float cover = texture(atlas, at / vec2(textureSize(atlas, 0))).r;
     if (kind < 0.5) return cover;
-    float edge = 0.5 - _Weight * 0.5, soft = max(fwidth(cover) * 0.7, 1e-4);
+    // A pixel's share of the field, which rises over 12 texels. By the change from pixel to pixel thin strokes, with an edge on
+    // either side, would be uneven.
+    vec2 across = dFdx(at), up = dFdy(at);
+    float edge = 0.5 - _Weight * 0.5, soft = max(sqrt(dot(across, across) + dot(up, up)) * 0.04, 1e-4);
 #ifdef Outline
     edge -= _OutlineWidth * 0.5;
 #endif
-    edge = max(edge, 0.02); // the field reaches no farther: there all of a letter's rectangle would be filled
-    return smoothstep(edge - soft, edge + soft, cover);
+    // Where the field ends there is nothing, however far the edge is moved out: otherwise letters would stand in boxes.
+    edge = max(edge, 0.02);
+    return smoothstep(max(edge - soft, 0.0), edge + soft, cover);
 }
 #endif
