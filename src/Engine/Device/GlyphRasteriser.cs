@@ -19,9 +19,6 @@ public readonly ref struct GlyphPicture(Span<byte> pixels, int width, int height
 /// <summary>Draws single glyphs. A picture lasts until the next one is drawn.</summary>
 public static unsafe class GlyphRasteriser
 {
-    /// <summary>How many pixels a distance field knows on either side of the edge: from 0 outside to 255 inside.</summary>
-    public const int FIELD_REACH = 6;
-
     static byte[] s_pixels = new byte[64 * 64];
 
     /// <param name="size">Of the font, in pixels.</param>
@@ -29,10 +26,11 @@ public static unsafe class GlyphRasteriser
     public static GlyphPicture Draw(FontFile file, int glyph, float size, float shift, GlyphLook look) =>
         Draw(file, glyph, size, shift, look, 1);
 
-    public static GlyphPicture DrawField(FontFile file, int glyph, float size, GlyphLook look)
+    /// <summary>From 0 to 255 it knows an eighth of the font's size on either side of the edge.</summary>
+    public static GlyphPicture DrawField(FontFile file, int glyph, int size, GlyphLook look)
     {
-        GlyphPicture picture = Draw(file, glyph, size, 0, look, FIELD_REACH + 1);
-        DistanceField.Make(picture.pixels, picture.width, picture.height, FIELD_REACH);
+        GlyphPicture picture = Draw(file, glyph, size, 0, look, size / 8 + 1);
+        DistanceField.Make(picture.pixels, picture.width, picture.height, size / 8);
         return picture;
     }
 

@@ -16,8 +16,10 @@ readonly record struct GlyphSlot(Vector4 part, Vector4 edges);
 /// </summary>
 sealed class GlyphAtlas : Texture
 {
-    /// <summary>Of the font for distance fields, in pixels.</summary>
+    /// <summary>Of the font for distance fields, in pixels. Finer ones have two or four times as many.</summary>
     public const int FIELD_SIZE = 48;
+    /// <summary>In the place of a size: the distance field, or with 1 or 2 added a finer one.</summary>
+    public const int FIELDS = 1 << 15;
     const int WIDTH = 2048, FIRST_HEIGHT = 256, MAX_HEIGHT = 4096, RECENT = 1 << 12;
     /// <summary>The middle of a spot that is all covered, for lines.</summary>
     public static readonly Vector2 SOLID = new(2, 2);
@@ -50,7 +52,7 @@ sealed class GlyphAtlas : Texture
     public override int width { get => WIDTH; set => throw new NotSupportedException("The atlas grows by itself"); }
     public override int height { get => _height; set => throw new NotSupportedException("The atlas grows by itself"); }
 
-    /// <param name="size">Of the font, in quarters of a pixel; 0 is the distance field.</param>
+    /// <param name="size">Of the font, in quarters of a pixel, or one of the <see cref="FIELDS"/>.</param>
     /// <param name="quarter">How many quarters of a pixel it stands to the right.</param>
     public ref readonly GlyphSlot Find(FontFile font, int glyph, GlyphLook look, int size, int quarter)
     {
@@ -63,8 +65,8 @@ sealed class GlyphAtlas : Texture
     GlyphSlot FindOrDraw(ulong key, FontFile font, int glyph, GlyphLook look, int size, int quarter)
     {
         if (_slots.TryGetValue(key, out GlyphSlot known)) return known;
-        return Add(key, size == 0
-            ? GlyphRasteriser.DrawField(font, glyph, FIELD_SIZE, look)
+        return Add(key, size >= FIELDS
+            ? GlyphRasteriser.DrawField(font, glyph, FIELD_SIZE << (size - FIELDS), look)
             : GlyphRasteriser.Draw(font, glyph, size * 0.25f, quarter * 0.25f, look));
     }
 

@@ -10,6 +10,8 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
 {
     /// <summary>How many pixels a unit had when the corners were made; 0 for distance fields.</summary>
     float _pixels;
+    /// <summary>About how many it had, also then.</summary>
+    float _seenPixels;
     bool _hasFields;
     float _measuredWidth;
 
@@ -29,7 +31,7 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
 
     internal override void OnSeenAnew(in Matrix4x4 toCanvas, float pixels)
     {
-        if (PixelsFor(toCanvas, pixels) != _pixels) MarkVerticesDirty();
+        if (PixelsFor(toCanvas, pixels) != _pixels || SeenPixelsFor(toCanvas, pixels) != _seenPixels) MarkVerticesDirty();
     }
 
     internal override void OnMaterialChanged()
@@ -46,6 +48,13 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
         && toCanvas.m01 == 0 && toCanvas.m10 == 0 && toCanvas.m20 == 0 && toCanvas.m21 == 0
         && (toCanvas.m23 == 0 || canvas!.rootCanvas.isOnScreen) ? pixels : 0;
 
+    /// <summary>What scales the text counts in doublings, for each needs new corners.</summary>
+    static float SeenPixelsFor(in Matrix4x4 toCanvas, float pixels)
+    {
+        float scale = new Vector2(toCanvas.m01, toCanvas.m11).magnitude;
+        return pixels * MathF.Pow(2, MathF.Round(MathF.Log2(Math.Max(scale, 0.125f))));
+    }
+
     internal override void Prepare(int step)
     {
         if (_isCulled) return;
@@ -56,9 +65,11 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     protected override void Fill(VertexList vertices)
     {
         Canvas? root = canvas?.rootCanvas;
-        _pixels = root is null ? 0 : PixelsFor(CanvasContent.ToCanvas(transform, root.transform), root.pixelsPerUnit);
+        Matrix4x4 toCanvas = root is null ? Matrix4x4.identity : CanvasContent.ToCanvas(transform, root.transform);
+        float pixels = root is null ? 0 : root.pixelsPerUnit;
+        (_pixels, _seenPixels) = (PixelsFor(toCanvas, pixels), SeenPixelsFor(toCanvas, pixels));
         _hasFields = TextMaterials.NeedsFields(sharedMaterial);
         if (_isCulled || !LayOut()) return;
-        new TextMesh(this, vertices, _hasFields ? 0 : _pixels).Fill();
+        new TextMesh(this, vertices, _hasFields ? 0 : _pixels, _seenPixels).Fill();
     }
 }

@@ -7,11 +7,14 @@ namespace Text;
 
 /// <summary>Writes the corners of a text that is laid out.</summary>
 /// <param name="pixels">Those of a unit, for letters in their true size; 0 draws them from distance fields.</param>
-readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
+/// <param name="seenPixels">About as many as a unit has also then, or 0 where that changes with the view.</param>
+readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, float seenPixels)
 {
-    const float PLAIN = 0, FIELD = 1, PICTURE = 2;
-    /// <summary>Letters of this many pixels and more are drawn from distance fields; smaller ones in their true size.</summary>
+    const float PLAIN = 0, FIELD = 1, FINER = 0.125f, PICTURE = 2;
+    /// <summary>Letters of this many pixels and more are drawn from distance fields, smaller ones in their true size.</summary>
     const float LARGE = 64;
+    /// <summary>From here on, and again from twice as many, the fields are finer: letters would lose their corners.</summary>
+    const float HUGE = 80;
 
     readonly TextLayout _layout = text.layout;
     readonly float _size = text.fontSize;
@@ -30,8 +33,9 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels)
     {
         float pen = piece.x, scale = run.size, size = scale * _size;
         bool isTrue = pixels > 0 && size * pixels < LARGE;
-        float unit = isTrue ? 1 / pixels : size / GlyphAtlas.FIELD_SIZE, kind = isTrue ? PLAIN : FIELD;
-        int quarterPixels = isTrue ? (int)(size * pixels * 4 + 0.5f) : 0, styleNumber = -1;
+        int finer = size * seenPixels < HUGE ? 0 : size * seenPixels < HUGE * 2 ? 1 : 2;
+        float unit = isTrue ? 1 / pixels : size / (GlyphAtlas.FIELD_SIZE << finer), kind = isTrue ? PLAIN : FIELD + finer * FINER;
+        int quarterPixels = isTrue ? (int)(size * pixels * 4 + 0.5f) : GlyphAtlas.FIELDS + finer, styleNumber = -1;
         if (isTrue && quarterPixels <= 0) return; // too small to be seen
         Color32 color = default;
         GlyphAtlas atlas = GlyphAtlas.instance;

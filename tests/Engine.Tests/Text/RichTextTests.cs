@@ -270,6 +270,22 @@ public class RichTextTests
     });
 
     [Fact]
+    public void Large_letters_keep_their_corners() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 100, TestEngine.HEIGHT);
+        (text.text, text.fontSize) = ("l", 150);
+        TestEngine.Frame();
+        int left = TestEngine.WIDTH, right = 0, bottom = TestEngine.HEIGHT, top = 0;
+        for (int y = 0; y < TestEngine.HEIGHT; y++)
+            for (int x = 0; x < 100; x++)
+                if (TestEngine.Pixel(x, y).r > 127)
+                    (left, right, bottom, top) = (Math.Min(left, x), Math.Max(right, x), Math.Min(bottom, y), Math.Max(top, y));
+        foreach ((int x, int y) in ((int, int)[])[(left, bottom), (left, top), (right, bottom), (right, top)])
+            Assert.InRange(TestEngine.Pixel(x, y).r, 100, 255);
+    });
+
+    [Fact]
     public void The_widest_outline_still_has_the_shape_of_its_letter() => TestEngine.Run(() =>
     {
         TestFonts.Use();

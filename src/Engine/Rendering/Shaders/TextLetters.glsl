@@ -1,5 +1,6 @@
-// How letters are read from the atlas, in their true size (kind 0) or from a distance field (1), and the pictures between them (from 2 on:
-// two numbers for each texture, the odd one where it gives light instead of colours).
+// How letters are read from the atlas, in their true size (kind 0), from a distance field (1) or one that is two or four times as fine
+// (1.125, 1.25), and the pictures between them (from 2 on: two numbers for each texture, the odd one where it gives light instead of
+// colours).
 // A weight above 0 makes letters thicker. An outline has a pass of its own before the letters, so that no letter lies under the next one's:
 // its width is 1 where it goes as far as the field reaches.
 #property _Sprites0 texture white
@@ -25,10 +26,11 @@ vec4 pictureTexel(vec2 at, float kind) {
 float letterCover(sampler2D atlas, vec2 at, float kind) {
     float cover = texture(atlas, at / vec2(textureSize(atlas, 0))).r;
     if (kind < 0.5) return cover;
-    // A pixel's share of the field, which rises over 12 texels. By the change from pixel to pixel thin strokes, with an edge on
-    // either side, would be uneven.
+    // A pixel's share of the field, which rises over 12 texels, or more where it is finer. By the change from pixel to pixel thin strokes,
+    // with an edge on either side, would be uneven.
     vec2 across = dFdx(at), up = dFdy(at);
-    float edge = 0.5 - _Weight * 0.5, soft = max(sqrt(dot(across, across) + dot(up, up)) * 0.04, 1e-4);
+    float share = sqrt(dot(across, across) + dot(up, up)) / (12.0 * exp2((kind - 1.0) * 8.0));
+    float edge = 0.5 - _Weight * 0.5, soft = max(share * 0.5, 1e-4);
 #ifdef Outline
     edge -= _OutlineWidth * 0.5;
 #endif
