@@ -15,6 +15,8 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
     const float LARGE = 64;
     /// <summary>From here on, and again from twice as many, the fields are finer: letters would lose their corners.</summary>
     const float HUGE = 80;
+    /// <summary>Longer texts keep the usual fields: the atlas has no room for hundreds of finer letters.</summary>
+    const int LONGEST_TITLE = 64;
 
     readonly TextLayout _layout = text.layout;
     readonly float _size = text.fontSize;
@@ -33,7 +35,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
     {
         float pen = piece.x, scale = run.size, size = scale * _size;
         bool isTrue = pixels > 0 && size * pixels < LARGE;
-        int finer = size * seenPixels < HUGE ? 0 : size * seenPixels < HUGE * 2 ? 1 : 2;
+        int finer = size * seenPixels < HUGE || _layout.length > LONGEST_TITLE ? 0 : size * seenPixels < HUGE * 2 ? 1 : 2;
         float unit = isTrue ? 1 / pixels : size / (GlyphAtlas.FIELD_SIZE << finer), kind = isTrue ? PLAIN : FIELD + finer * FINER;
         int quarterPixels = isTrue ? (int)(size * pixels * 4 + 0.5f) : GlyphAtlas.FIELDS + finer, styleNumber = -1;
         if (isTrue && quarterPixels <= 0) return; // too small to be seen

@@ -285,6 +285,20 @@ public class RichTextTests
             Assert.InRange(TestEngine.Pixel(x, y).r, 100, 255);
     });
 
+    /// <summary>There is no room for so many that are as fine as those of a title.</summary>
+    [Fact]
+    public void A_page_of_large_letters_lacks_none() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 1700, 3400);
+        (text.text, text.fontSize) = (string.Concat(Enumerable.Range(0x4e00, 200).Select(static letter => (char)letter)), 170);
+        for (int i = 0; i < 4; i++)
+        {
+            TestEngine.Frame();
+            if (i > 1) Assert.Equal(200 * 4, text.mesh!.vertexCount); // before, other texts may have taken the room
+        }
+    });
+
     [Fact]
     public void The_widest_outline_still_has_the_shape_of_its_letter() => TestEngine.Run(() =>
     {
