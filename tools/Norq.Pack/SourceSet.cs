@@ -85,13 +85,12 @@ sealed class SourceSet
 
     /// <summary>
     /// A picture that sprites alone show doesn't repeat: each edge would shine through at the opposite one.
-    /// One that no sprite shows may need the colours of its transparent pixels, as a mask does.
+    /// Others may need the colours of their transparent pixels, too, as a mask does.
     /// </summary>
     public void Show(Texture2D picture, bool isSprite)
     {
-        picture.isCutOut |= isSprite;
         if (!_pictures.Contains(picture)) return;
-        picture.wrap = isSprite ? GpuWrap.Clamp : GpuWrap.Repeat;
+        (picture.wrap, picture.isCutOut) = (isSprite ? GpuWrap.Clamp : GpuWrap.Repeat, isSprite);
         if (!isSprite) _pictures.Remove(picture);
     }
 

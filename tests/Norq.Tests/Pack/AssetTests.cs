@@ -200,9 +200,9 @@ public sealed class AssetTests : IDisposable
         drawn.SetPixels<Color32>([red, clear, clear, clear, clear]);
         foreach (string name in (string[])["plate", "mask"]) File.WriteAllBytes(_folder[$"content/assets/food/{name}.png"], drawn.EncodePng());
         _folder.Write("content/assets/food/Dish.json", """
-            { "Engine.UI.RawImage": { "texture": "@food/plate" }, "children": [
-              { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate" } } },
-              { "Engine.UI.RawImage": { "texture": "@food/mask" } } ] }
+            { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate" } }, "children": [
+              { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/mask" } },
+                "Norq.UIUberEffectsModifier": { "useMask": true, "maskTexture": "@food/mask" } } ] }
             """);
         Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
         Color32 hidden = red with { a = 0 };
