@@ -62,6 +62,14 @@ sealed class ClipMix
         _to.Write();
     }
 
+    /// <summary>The old clip's last word: writes only what the new one doesn't have.</summary>
+    public void Leave(float fromTime)
+    {
+        if (_from.Refresh() | _to.Refresh()) Match();
+        _from.Evaluate(fromTime);
+        _from.Write(_isTaken.AsSpan(0, _from.targets.Length));
+    }
+
     void Match()
     {
         ReadOnlySpan<ClipTarget> old = _from.targets, targets = _to.targets;

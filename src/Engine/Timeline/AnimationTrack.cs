@@ -44,7 +44,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
                 : played.loops && played.Wrap(_time) == 0 ? 0 // a clip that repeats has begun anew at the very end already
                 : AnimationClip.BEGINNING;
             _time = playable.time;
-            Show(playable, _binding!);
+            Show(playable, bound, _binding!);
             played.CallEvents(root.sceneObject, before, _time);
         }
 
@@ -60,17 +60,25 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             return root;
         }
 
-        void Show(in Playable playable, ClipBinding binding)
+        void Show(in Playable playable, Object? bound, ClipBinding binding)
         {
-            if (playable.fadeOut > 0) return; // the next one shows both
-            float share = playable.fadeIn;
-            if (share < 1 && playable.previous is Player { _binding: { } other } old && ReferenceEquals(old._root, _root))
+            if (playable.fadeOut > 0)
             {
-                if (!ReferenceEquals(_mixedWith, other)) _mix.Begin(_mixedWith = other, binding);
-                _mix.Apply(other.clip.Wrap(old._time), binding.clip.Wrap(_time), share);
+                // The next one shows both. What that doesn't move comes to its end here.
+                if (playable.fadeOut == 1 && playable.next is Player next && next.Find(bound) is not null)
+                    next.MixWith(binding).Leave(binding.clip.Wrap(_time));
                 return;
             }
-            Show(binding, _time);
+            float share = playable.fadeIn;
+            if (share < 1 && playable.previous is Player { _binding: { } other } old && ReferenceEquals(old._root, _root))
+                MixWith(other).Apply(other.clip.Wrap(old._time), binding.clip.Wrap(_time), share);
+            else Show(binding, _time);
+        }
+
+        ClipMix MixWith(ClipBinding other)
+        {
+            if (!ReferenceEquals(_mixedWith, other)) _mix.Begin(_mixedWith = other, _binding!);
+            return _mix;
         }
 
         static void Show(ClipBinding binding, double time)

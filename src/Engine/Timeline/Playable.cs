@@ -44,6 +44,10 @@ public readonly struct Playable
     /// <summary>What the clip before it in its track does.</summary>
     internal ClipBehaviour? previous => _clip > _graph.tracks[_track].first ? _graph.clips[_clip - 1].behaviour : null;
 
+    /// <summary>And the one after it.</summary>
+    internal ClipBehaviour? next =>
+        _clip + 1 < _graph.tracks[_track].first + _graph.tracks[_track].count ? _graph.clips[_clip + 1].behaviour : null;
+
     public ClipBehaviour? behaviour => _clip < 0 ? _graph.tracks[_track].mixer : _graph.clips[_clip].behaviour;
 }
 

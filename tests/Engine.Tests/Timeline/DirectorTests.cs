@@ -409,6 +409,29 @@ public class DirectorTests
         Assert.Empty(door.heard);
     });
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_only_the_first_of_two_overlapping_clips_moves_comes_to_its_end(bool isSkipped) => TestEngine.Run(() =>
+    {
+        static TimelineClip Clip(double start, params FieldCurve[] curves) =>
+            new() { start = start, duration = 2, asset = new AnimationTrackClip { clip = new AnimationClip { curves = curves } } };
+        FieldCurve walk = ClipTests.Curve("", "Engine.Transform", "localPosition", [0, 2], [0, 0, 0, 8, 0, 0]);
+        FieldCurve light = ClipTests.Curve("Lamp", "Engine.SceneObject", "active", [0, 2], [0, 1], CurveShape.Step);
+        var track = new AnimationTrack { clips = [Clip(0, walk, light), Clip(1.5, walk)] };
+        PlayableDirector director = Make(new TimelineAsset { tracks = [track] });
+        SceneObject man = new("Man"), lamp = new("Lamp");
+        lamp.transform.SetParent(man.transform);
+        director.SetGenericBinding(track, man);
+        director.Play();
+        TestEngine.Frame(0);
+        TestEngine.Frame(0.25f);
+        Assert.False(lamp.activeSelf);
+        if (isSkipped) director.time = director.duration;
+        while (director.state == PlayState.Playing) TestEngine.Frame(0.25f);
+        Assert.Equal((true, 8f), (lamp.activeSelf, man.transform.localPosition.x));
+    });
+
     [Fact]
     public void What_repeats_in_a_timeline_that_repeats_begins_once_a_round() => TestEngine.Run(() =>
     {
