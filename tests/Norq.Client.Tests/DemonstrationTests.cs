@@ -1,5 +1,7 @@
+using System;
 using Engine;
 using Engine.Entities;
+using Norq.Utils;
 using Xunit;
 
 namespace Norq.Client.Tests;
@@ -22,6 +24,7 @@ public class DemonstrationTests
         {
             Device.Until(() => SceneObject.Find("Menu") is not null && Device.Screen == null);
             Wait();
+            SoftenMusic();
             float turn = camera.eulerAngles.y, away = camera.position.magnitude;
             Drag(new Vector2(80, 0));
             Assert.InRange(Maths.DeltaAngle(turn, camera.eulerAngles.y), 8, 30);
@@ -46,6 +49,27 @@ public class DemonstrationTests
             Press(menu.Find("Card/Language/cn")!);
             Assert.Equal(("三座灯塔", "cn"), (menu.Find("Title/text")!.GetComponent<Text.RichTextUI>()!.text, Envs.Lan));
         });
+    }
+
+    /// <summary>Also once the player's own volume counts, which the menu has set by then.</summary>
+    static void SoftenMusic()
+    {
+        const int TONE = 12000; // above all that is heard otherwise
+        short[] samples = new short[AudioDevice.RATE];
+        for (int i = 0; i < samples.Length; i++) samples[i] = (short)(16384 * MathF.Sin(i * MathF.Tau * TONE / AudioDevice.RATE));
+        AudioSystem audio = AudioSystem.Instance!;
+        Handle tone = audio.Create(audio.GetAudioMixerGroup("Music"));
+        audio.Play(tone, AudioClip.FromFile(AudioCodec.EncodeWave(samples, 1, AudioDevice.RATE)), loop: true);
+        float[] spectrum = new float[1024];
+        float Listen(string snapshot)
+        {
+            audio.TransitionToSnapshot(snapshot, 0);
+            Wait();
+            AudioListener.GetSpectrumData(spectrum, 0, SpectrumWindow.Hanning);
+            return spectrum[TONE * 2 * spectrum.Length / AudioDevice.RATE];
+        }
+        Assert.Equal(0.35f, Listen("Battle") / Listen("Calm"), 0.02f);
+        audio.Remove(tone, 0);
     }
 
     /// <summary>All guns of the range fire for a while; nothing is left of it.</summary>
