@@ -2,6 +2,7 @@ using System;
 using System.Collections;
 using System.Collections.Generic;
 using Engine;
+using Engine.Playables;
 using Norq.Utils;
 
 namespace Norq;
@@ -152,17 +153,24 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     }
 
     /// <summary>As in a new one, what clips have moved is where it was, and parts that went off with their last particle are there again.</summary>
-    static void Revive(Transform transform, Transform template)
+    /// <param name="isDirected">Somebody above plays timelines, which may have moved every part.</param>
+    static void Revive(Transform transform, Transform template, bool isDirected = false)
     {
+        isDirected |= transform.GetComponent<PlayableDirector>() is not null;
         if (transform.GetComponent<Animator>() is { } animator && template.GetComponent<Animator>() is { } still) animator.PutBack(still);
         if (transform.GetComponent<Animation>() is { } clips && template.GetComponent<Animation>() is { } unplayed) clips.PutBack(unplayed);
         for (int i = Math.Min(transform.childCount, template.childCount) - 1; i >= 0; i--)
         {
             Transform part = transform.GetChild(i), first = template.GetChild(i);
-            if (!part.sceneObject.activeSelf && first.sceneObject.activeSelf
+            if (isDirected)
+            {
+                part.sceneObject.SetActive(first.sceneObject.activeSelf);
+                Pose(part, first);
+            }
+            else if (!part.sceneObject.activeSelf && first.sceneObject.activeSelf
                 && part.GetComponent<ParticleSystem>() is { main.stopAction: ParticleSystemStopAction.Disable })
                 part.sceneObject.SetActive(true);
-            Revive(part, first);
+            Revive(part, first, isDirected);
         }
     }
 
@@ -170,6 +178,11 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     {
         transform.SetParent(parent, false);
         if (parent == null) Scene.active.Take(transform.sceneObject); // the pool's own scene never ends
+        Pose(transform, template);
+    }
+
+    static void Pose(Transform transform, Transform template)
+    {
         transform.SetLocalPositionAndRotation(template.localPosition, template.localRotation);
         transform.localScale = template.localScale;
         if (transform is not RectTransform own || template is not RectTransform first) return;

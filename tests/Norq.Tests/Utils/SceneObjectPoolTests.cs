@@ -1,5 +1,7 @@
 using System;
 using Engine;
+using Engine.Playables;
+using Engine.Timeline;
 using Xunit;
 
 namespace Norq.Tests.Utils;
@@ -117,9 +119,10 @@ public partial class SceneObjectPoolTests
 
     /// <summary>Nothing else would close it: a machine's first state needn't have a clip, and another clip may begin later.</summary>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void What_clips_have_opened_is_closed_again(bool hasMachine) => Run(() =>
+    [InlineData(typeof(Animation))]
+    [InlineData(typeof(Animator))]
+    [InlineData(typeof(PlayableDirector))]
+    public void What_clips_have_opened_is_closed_again(Type player) => Run(() =>
     {
         var opens = new AnimationClip
         {
@@ -129,18 +132,23 @@ public partial class SceneObjectPoolTests
                 new() { path = "Lid", type = "Engine.SceneObject", field = "active", times = [0], values = [0], shape = CurveShape.Step },
             ],
         };
-        SceneObject template = Template(hasMachine ? typeof(Animator) : typeof(Animation));
+        SceneObject template = Template(player);
         new SceneObject("Lid").transform.SetParent(template.transform, false);
         if (template.GetComponent<Animation>() is { } clips) (clips.clip, clips.playOnAwake) = (opens, false);
-        else
-            template.GetComponent<Animator>()!.runtimeAnimatorController =
-                new() { layers = [new() { states = [new() { name = "closed" }, new() { name = "open", clip = opens }] }] };
+        if (template.GetComponent<Animator>() is { } machine)
+            machine.runtimeAnimatorController = new() { layers = [new() { states = [new() { name = "closed" }, new() { name = "open", clip = opens }] }] };
+        if (template.GetComponent<PlayableDirector>() is { } timeline)
+        {
+            var track = new AnimationTrack { clips = [new() { duration = 0.5, asset = new AnimationTrackClip { clip = opens } }] };
+            timeline.playableAsset = new TimelineAsset { tracks = [track] };
+            timeline.SetGenericBinding(track, template);
+        }
         for (int i = 0; i < 2; i++)
         {
             SceneObject chest = SceneObjectPool.Alloc(template);
             Transform lid = chest.transform.GetChild(0);
-            TestEngine.Frame();
             Assert.Equal((Quaternion.identity, true), (lid.localRotation, lid.sceneObject.activeSelf));
+            TestEngine.Frame();
             chest.GetComponent<Animator>()?.Play("open");
             chest.GetComponent<Animation>()?.Play();
             for (int frame = 0; frame < 3; frame++) TestEngine.Frame(0.25f);
