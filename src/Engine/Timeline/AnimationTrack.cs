@@ -11,6 +11,20 @@ namespace Engine.Timeline;
 public sealed partial class AnimationTrack : TimelineTrack
 {
     protected internal override Type target => typeof(Object);
+
+    protected internal override void PutBack(Object bound, Object template)
+    {
+        if (RootOf(bound) is not { } root || RootOf(template) is not { } first) return;
+        foreach (TimelineClip clip in clips)
+        {
+            if (clip.asset is not AnimationTrackClip { clip: { isDestroyed: false } played }) continue;
+            var binding = new ClipBinding(played, root.sceneObject);
+            binding.Refresh();
+            binding.PutBack(new ClipBinding(played, first.sceneObject));
+        }
+    }
+
+    internal static Transform? RootOf(Object? bound) => (bound as Component)?.transform ?? (bound as SceneObject)?.transform;
 }
 
 [Stored]
@@ -55,7 +69,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
 
         Transform? Find(Object? bound)
         {
-            Transform? root = (bound as Component)?.transform ?? (bound as SceneObject)?.transform;
+            Transform? root = AnimationTrack.RootOf(bound);
             if (root is not null && !ReferenceEquals(root, _root)) (_root, _binding) = (root, new ClipBinding(played, root.sceneObject));
             return root;
         }

@@ -145,6 +145,15 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         Build();
     }
 
+    /// <summary>What its timeline has moved is as on the template that it is a copy of. What isn't a part of it stays.</summary>
+    public void PutBack(PlayableDirector template)
+    {
+        if (playableAsset is not TimelineAsset timeline) return;
+        foreach (TimelineTrack track in timeline.tracks)
+            if (track != null && GetGenericBinding(track) is { } bound && template.GetGenericBinding(track) is { } first && bound != first)
+                track.PutBack(bound, first);
+    }
+
     public void RebindPlayableGraphOutputs() => _graph?.Rebind();
 
     /// <param name="key">A track.</param>

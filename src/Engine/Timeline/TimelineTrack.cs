@@ -36,6 +36,9 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
     /// <summary>Comes after all clips of the track, with these as inputs. None for a track that doesn't need it.</summary>
     protected internal virtual ClipBehaviour? CreateMixer(PlayableGraph graph) => null;
 
+    /// <summary>What its clips may have moved is as on the template of what is bound.</summary>
+    protected internal virtual void PutBack(Object bound, Object template) { }
+
     /// <summary>Nothing else would tell why nothing moves. Who bound it to nothing, or to what is gone by now, knows why.</summary>
     internal void CheckBinding(PlayableDirector director, Object? bound)
     {

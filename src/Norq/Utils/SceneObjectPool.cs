@@ -153,24 +153,18 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     }
 
     /// <summary>As in a new one, what clips have moved is where it was, and parts that went off with their last particle are there again.</summary>
-    /// <param name="isDirected">Somebody above plays timelines, which may have moved every part.</param>
-    static void Revive(Transform transform, Transform template, bool isDirected = false)
+    static void Revive(Transform transform, Transform template)
     {
-        isDirected |= transform.GetComponent<PlayableDirector>() is not null;
         if (transform.GetComponent<Animator>() is { } animator && template.GetComponent<Animator>() is { } still) animator.PutBack(still);
         if (transform.GetComponent<Animation>() is { } clips && template.GetComponent<Animation>() is { } unplayed) clips.PutBack(unplayed);
+        if (transform.GetComponent<PlayableDirector>() is { } director && template.GetComponent<PlayableDirector>() is { } idle) director.PutBack(idle);
         for (int i = Math.Min(transform.childCount, template.childCount) - 1; i >= 0; i--)
         {
             Transform part = transform.GetChild(i), first = template.GetChild(i);
-            if (isDirected)
-            {
-                part.sceneObject.SetActive(first.sceneObject.activeSelf);
-                Pose(part, first);
-            }
-            else if (!part.sceneObject.activeSelf && first.sceneObject.activeSelf
+            if (!part.sceneObject.activeSelf && first.sceneObject.activeSelf
                 && part.GetComponent<ParticleSystem>() is { main.stopAction: ParticleSystemStopAction.Disable })
                 part.sceneObject.SetActive(true);
-            Revive(part, first, isDirected);
+            Revive(part, first);
         }
     }
 
@@ -181,7 +175,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         Pose(transform, template);
     }
 
-    static void Pose(Transform transform, Transform template)
+    internal static void Pose(Transform transform, Transform template)
     {
         transform.SetLocalPositionAndRotation(template.localPosition, template.localRotation);
         transform.localScale = template.localScale;

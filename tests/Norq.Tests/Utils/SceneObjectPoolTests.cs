@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Engine.Playables;
 using Engine.Timeline;
@@ -154,6 +155,38 @@ public partial class SceneObjectPoolTests
             for (int frame = 0; frame < 3; frame++) TestEngine.Frame(0.25f);
             Assert.NotEqual((Quaternion.identity, true), (lid.localRotation, lid.sceneObject.activeSelf));
             SceneObjectPool.Release(chest);
+        }
+    });
+
+    /// <summary>The clips begin late, so nothing else would show it again.</summary>
+    [Fact]
+    public void What_a_timeline_has_moved_and_faded_is_as_it_was() => Run(() =>
+    {
+        SceneObject template = Template(), glow = new("Glow"), eye = new("Timeline");
+        glow.transform.SetParent(template.transform, false);
+        eye.transform.SetParent(template.transform, false);
+        FieldCurve fades = new() { type = "Engine.SpriteRenderer", field = "color", times = [0], values = [1, 1, 1, 0], shape = CurveShape.Step };
+        var timeline = eye.AddComponent<PlayableDirector>();
+        var tracks = new List<TimelineTrack>();
+        void Add(TimelineTrack track, PlayableAsset asset, Object bound)
+        {
+            track.clips = [new() { start = 0.25, duration = 0.25, asset = asset }];
+            tracks.Add(track);
+            timeline.SetGenericBinding(track, bound);
+        }
+        Add(new AnimationTrack(), new AnimationTrackClip { clip = new() { curves = [fades] } }, glow.AddComponent<SpriteRenderer>());
+        Add(new CanvasGroupTrack(), new CanvasGroupTrackClip { beginAlpha = 1 }, glow.AddComponent<CanvasGroup>());
+        Add(new TransformTrack(), new TransformTrackClip { End = new() { localPosition = Vector3.one } }, glow.transform);
+        timeline.playableAsset = new TimelineAsset { tracks = [.. tracks] };
+        for (int i = 0; i < 2; i++)
+        {
+            SceneObject effect = SceneObjectPool.Alloc(template);
+            Transform part = effect.transform.GetChild(0);
+            (float, float, Vector3) Look() => (part.GetComponent<SpriteRenderer>()!.color.a, part.GetComponent<CanvasGroup>()!.alpha, part.localPosition);
+            Assert.Equal((1, 1, default), Look());
+            for (int frame = 0; frame < 4; frame++) TestEngine.Frame(0.25f);
+            Assert.Equal((0, 0, Vector3.one), Look());
+            SceneObjectPool.Release(effect);
         }
     });
 

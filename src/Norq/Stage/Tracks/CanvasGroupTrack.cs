@@ -10,6 +10,11 @@ namespace Norq;
 public sealed partial class CanvasGroupTrack : TimelineTrack
 {
     protected override Type target => typeof(CanvasGroup);
+
+    protected override void PutBack(Object bound, Object template)
+    {
+        if (bound is CanvasGroup group && template is CanvasGroup first) group.alpha = first.alpha;
+    }
 }
 
 [Stored]

@@ -10,6 +10,11 @@ namespace Norq;
 public sealed partial class TransformTrack : TimelineTrack
 {
     protected override Type target => typeof(Transform);
+
+    protected override void PutBack(Object bound, Object template)
+    {
+        if (bound is Transform place && template is Transform first) SceneObjectPool.Pose(place, first);
+    }
 }
 
 [Stored]
