@@ -138,6 +138,28 @@ public class KindTests
         Assert.All(soldiers, soldier => Assert.InRange(world.Get<LocalTransform>(soldier).Position.z, 20, 29.5f));
     });
 
+    /// <summary>Such ground is only for ways: one ran all the way round it.</summary>
+    [Fact]
+    public void Soldiers_cross_blocked_ground_with_a_group_that_marches_straight() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        Framework.Nav.CreateObstacle(new Vector2(30, 30), new Vector2(40, 2));
+        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
+        Entity leader = groups.Create(new Vector3(30, 0, 28), Quaternion.identity);
+        var data = new UnitData { animation = Figures.Moving(), scale = 0.25f, maxSpeed = 3 };
+        Entity[] soldiers = [.. Enumerable.Range(0, 2).Select(_ => SoldierUnit.Create(leader, data, Color.white, invincible: false))];
+        groups.UpdatePlacementsToSquare(leader, immediate: true);
+        TestEngine.Frame(0.1f);
+        world.Get<LocalTransform>(soldiers[0]).Position = new Vector3(30, 0, 24); // he comes last
+        groups.March(leader, 5, new Vector3(30, 0, 43), navigate: false);
+        for (int i = 0; i < 60; i++)
+        {
+            TestEngine.Frame(0.1f);
+            Assert.All(soldiers, soldier => Assert.InRange(world.Get<LocalTransform>(soldier).Position.x, 28, 32));
+        }
+        Assert.All(soldiers, soldier => Assert.InRange(world.Get<LocalTransform>(soldier).Position.z, 41, 45));
+    });
+
     [Theory]
     [InlineData(4, 0, -1, State.ARRIVE_ATTACK_TARGET)] // from the rear
     [InlineData(3, 0, -1, State.ATTACK)]

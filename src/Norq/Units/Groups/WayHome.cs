@@ -22,6 +22,13 @@ struct WayHome : IComponent
     /// <summary>Who is so near to his slot goes there straight, however small his group is.</summary>
     const float NEAR = 1;
 
+    /// <summary>What there is to go round.</summary>
+    public readonly struct Ground(NavigationSystem ways, ReciprocalCollisionAvoidanceSystem steering)
+    {
+        public readonly NativeNavMesh nodes = ways.Nodes;
+        public readonly ObstacleTree edges = steering.Obstacles;
+    }
+
     Vector2 _place;
     int _obstacles;
     /// <summary>Where the ways lead that hold while new ones are found: nobody stops for those.</summary>
@@ -45,10 +52,16 @@ struct WayHome : IComponent
     }
 
     /// <summary>Where a member goes next. False when he can go straight to his goal, and while nothing better is known.</summary>
-    public static bool TryFind(EntityRow leader, in NativeNavMesh nodes, Vector2 position, Vector2 goal, out Vector2 next)
+    public static bool TryFind(EntityRow member, EntityRow leader, in Ground ground, Vector2 goal, out Vector2 next)
     {
         next = default;
-        if (!leader.Has<WayHome>() || !nodes.IsCreated) return false;
+        NativeNavMesh nodes = ground.nodes;
+        Vector2 position = member.Get<LocalTransform>().Position.xz();
+        // What only leads ways keeps nobody from going straight on.
+        if (!leader.Has<WayHome>() || !nodes.IsCreated || !ground.edges.Blocks(position, goal)) return false;
+        // Nor does a wall keep out who isn't seen, as long as he has to keep up with others who aren't.
+        bool isUnseen = member.Get<SteeringCollisionAvoidance>().priority < 0 && !leader.Get<Visibility>().value;
+        if (isUnseen && leader.Get<UnitGroup.March>().IsRunning) return false;
         if (!nodes.TryGetCoords(position, out Vector2Int from) || !nodes.TryGetCoords(goal, out Vector2Int to)) return false;
         if (PathSearcher.IsVisible(new Vector2(from.x, from.y), new Vector2(to.x, to.y), nodes)) return false;
         ref WayHome home = ref leader.Get<WayHome>();
@@ -71,12 +84,12 @@ struct WayHome : IComponent
     }
 
     /// <summary>The same for who goes to a slot. Only who is far from it goes round: slots may reach up to a wall, or stand behind one.</summary>
-    public static bool TryFindSlot(EntityRow leader, in NativeNavMesh nodes, Vector2 position, Vector2 slot, out Vector2 next)
+    public static bool TryFindSlot(EntityRow member, EntityRow leader, in Ground ground, Vector2 slot, out Vector2 next)
     {
         next = default;
-        Vector2 home = leader.Get<LocalTransform>().Position.xz();
+        Vector2 position = member.Get<LocalTransform>().Position.xz(), home = leader.Get<LocalTransform>().Position.xz();
         return (slot - position).magnitude > MathF.Max(leader.Get<UnitGroup>().radius, NEAR)
-            && (home - position).magnitude > (home - slot).magnitude && TryFind(leader, nodes, position, slot, out next);
+            && (home - position).magnitude > (home - slot).magnitude && TryFind(member, leader, ground, slot, out next);
     }
 
     static Vector2 MiddleOf(in NativeNavMesh nodes, Vector2Int cell) => nodes.GetPositionFromCoords(new Vector2(cell.x + 0.5f, cell.y + 0.5f));

@@ -12,24 +12,26 @@ public static partial class SoldierUnit
     {
         Query _soldiers = null!;
         NavigationSystem _ways = null!;
+        ReciprocalCollisionAvoidanceSystem _steering = null!;
 
         protected override void OnCreate()
         {
             World.System<ThreadRandomSystem>();
             _ways = World.System<NavigationSystem>();
+            _steering = World.System<ReciprocalCollisionAvoidanceSystem>();
             _soldiers = World.Query().All<Behaviour, LocalTransform, Unit>().All<Unit.StateMachine, Unit.Animator, Unit.Attack>().Build();
             RunWhileAny(_soldiers);
         }
 
         protected override void OnUpdate() => Dependency = _soldiers.ScheduleParallel(new Decide
         {
-            entities = World.Entities, ground = _ways.Nodes, randoms = World.Singleton<GlobalThreadRandom>().Value,
+            entities = World.Entities, ground = new WayHome.Ground(_ways, _steering), randoms = World.Singleton<GlobalThreadRandom>().Value,
         });
 
         struct Decide : IChunkJob
         {
             public EntityRows entities;
-            public TerrainRuntimeData.NativeNavMesh ground;
+            public WayHome.Ground ground;
             public ThreadRandom randoms;
 
             public readonly void Execute(in Chunk chunk)
@@ -160,7 +162,7 @@ public static partial class SoldierUnit
                 leader.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
                 Vector2 slot = UnitGroup.GetDestination(pose, placements, redirects, unit.slot).xz();
                 Vector2 at = soldier.Get<LocalTransform>().Position.xz(), velocity = soldier.Get<SteeringVel>().value.xz();
-                if (WayHome.TryFindSlot(leader, ground, at, slot, out _)) return true;
+                if (WayHome.TryFindSlot(soldier, leader, ground, slot, out _)) return true;
                 return Vector2.Dot(SteeringBehaviour.Direction(slot - at), velocity) > 0.1f * soldier.Get<SteeringAgent>().speed;
             }
 

@@ -164,6 +164,19 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         Visit(side >= 0 ? node.right : node.left, position, ref found);
     }
 
+    /// <summary>Whether somebody who goes straight there would have to step over an edge from its outer side.</summary>
+    public readonly bool Blocks(Vector2 from, Vector2 to) => _nodes.IsCreated && _nodes.Length > 0 && Blocks(0, from, to);
+
+    readonly bool Blocks(int index, Vector2 from, Vector2 to)
+    {
+        if (index == NONE) return false;
+        Node node = _nodes[index];
+        Vector2 start = edges[node.edge].point, end = edges[edges[node.edge].next].point;
+        bool isFromLeft = LeftOf(start, end, from) >= 0, isToLeft = LeftOf(start, end, to) >= 0;
+        if (!isFromLeft && isToLeft && LeftOf(from, to, start) >= 0 != LeftOf(from, to, end) >= 0) return true;
+        return (isFromLeft || isToLeft) && Blocks(node.left, from, to) || !(isFromLeft && isToLeft) && Blocks(node.right, from, to);
+    }
+
     /// <summary>Above 0 when the point lies left of the line from a to b: the distance times the line's length.</summary>
     static float LeftOf(Vector2 a, Vector2 b, Vector2 point) => Vector2.Cross(a - point, b - a);
 

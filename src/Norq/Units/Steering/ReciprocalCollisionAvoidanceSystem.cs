@@ -15,6 +15,9 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
     /// <summary>Slower, and the same to the last bit.</summary>
     internal bool usesOneWorker;
 
+    /// <summary>As they were in the last frame, for jobs.</summary>
+    internal ObstacleTree Obstacles => _obstacles.Tree;
+
     /// <param name="vertices">x and z, counter-clockwise from above.</param>
     public Handle CreateObstacle(ReadOnlySpan<Vector2> vertices) => _obstacles.Create(vertices);
     /// <param name="corners">The same, but seen from the object.</param>

@@ -8,16 +8,22 @@ namespace Norq;
 sealed class SteeringObstacles
 {
     readonly HandleEntries<SteeringObstacles, Vector2[]> _polygons = new();
-    ObstacleTree _tree;
     bool _isChanged;
+
+    /// <summary>As it was in the last frame.</summary>
+    public ObstacleTree Tree { get; private set; }
 
     public void Start()
     {
-        _tree = new ObstacleTree(Allocator.Persistent);
+        Tree = new ObstacleTree(Allocator.Persistent);
         _isChanged = true;
     }
 
-    public void Stop() => _tree.Dispose();
+    public void Stop()
+    {
+        Tree.Dispose();
+        Tree = default;
+    }
 
     /// <summary>A point alone is no obstacle, and neither is anything that reaches nowhere.</summary>
     public Handle Create(ReadOnlySpan<Vector2> corners)
@@ -66,12 +72,12 @@ sealed class SteeringObstacles
     public ObstacleTree Update(out JobHandle sorted)
     {
         sorted = default;
-        if (!_isChanged) return _tree;
+        if (!_isChanged) return Tree;
         _isChanged = false;
-        _tree.Clear();
-        foreach (Vector2[] corners in _polygons) _tree.Add(corners);
-        sorted = new Sort { tree = _tree }.Schedule();
-        return _tree;
+        Tree.Clear();
+        foreach (Vector2[] corners in _polygons) Tree.Add(corners);
+        sorted = new Sort { tree = Tree }.Schedule();
+        return Tree;
     }
 
     /// <summary>Above 0 for corners that go counter-clockwise.</summary>

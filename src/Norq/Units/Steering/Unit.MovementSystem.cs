@@ -12,10 +12,12 @@ public partial struct Unit
     {
         Query _members = null!, _arcade = null!, _walkers = null!, _fixtures = null!;
         NavigationSystem _ways = null!;
+        ReciprocalCollisionAvoidanceSystem _steering = null!;
 
         protected override void OnCreate()
         {
             _ways = World.System<NavigationSystem>();
+            _steering = World.System<ReciprocalCollisionAvoidanceSystem>();
             _members = World.Query().All<Unit, SteeringAgent>().Absent<ArcadeUnit.Behaviour, PveBattleUnit>().Build();
             _arcade = World.Query().All<ArcadeUnit.Behaviour, ArcadeUnit.Buff, SteeringAgent>().Build();
             _walkers = World.Query().All<LocalTransform, Unit, StateMachine, Attack>()
@@ -29,7 +31,8 @@ public partial struct Unit
             EntityRows entities = World.Entities;
             Dependency = _members.ScheduleParallel(new KeepUp { entities = entities }, Dependency);
             Dependency = _arcade.ScheduleParallel(new Hurry(), Dependency);
-            Dependency = _walkers.ScheduleParallel(new Wish { entities = entities, ground = _ways.Nodes, deltaTime = DeltaTime }, Dependency);
+            var ground = new WayHome.Ground(_ways, _steering);
+            Dependency = _walkers.ScheduleParallel(new Wish { entities = entities, ground = ground, deltaTime = DeltaTime }, Dependency);
             Dependency = _fixtures.ScheduleParallel(new Stand { entities = entities }, Dependency);
         }
 
@@ -69,7 +72,7 @@ public partial struct Unit
         struct Wish : IChunkJob
         {
             public EntityRows entities;
-            public TerrainRuntimeData.NativeNavMesh ground;
+            public WayHome.Ground ground;
             public float deltaTime;
 
             public readonly void Execute(in Chunk chunk)
@@ -108,7 +111,7 @@ public partial struct Unit
                         case Movement.ARRIVE_LEADER:
                             // Ranks that fight reach up to walls, and nobody there is cut off.
                             bool isInRank = isSoldier && (leader.pose.Position - position).xz().magnitude < 2 * leader.group.radius;
-                            if (isInRank || !GoRound(ref wish, agents[i], position, leader))
+                            if (isInRank || !GoRound(ref wish, ids[i], agents[i], position, leader))
                                 wish.Arrive(agents[i], position, leader.pose.Position, 1, deltaTime);
                             break;
                         case Movement.ARRIVE_ATACK_TARGET:
@@ -116,12 +119,12 @@ public partial struct Unit
                             break;
                         case Movement.ARRIVE_PLACEMENT when !isCarried:
                             Vector3 slot = UnitGroup.GetDestination(leader.pose, leader.placements, leader.redirects, units[i].slot);
-                            if (WayHome.TryFindSlot(leader.row, ground, position.xz(), slot.xz(), out Vector2 next))
+                            if (WayHome.TryFindSlot(entities[ids[i]], leader.row, ground, slot.xz(), out Vector2 next))
                                 slot = new Vector3(next.x, position.y, next.y);
                             wish.Arrive(agents[i], position, slot, 1, deltaTime);
                             break;
                         case Movement.ARRIVE_TARGET:
-                            March(ref wish, agents[i], position, leader);
+                            March(ref wish, ids[i], agents[i], position, leader);
                             break;
                         case Movement.KNOCKBACK:
                             wish.LookAt(position, poses[i].TransformPoint(Vector3.forward), 1);
@@ -169,11 +172,11 @@ public partial struct Unit
             /// Along the group's way, and the more towards the leader the farther he is.
             /// Who is ahead of the others waits; who is cut off from them takes a way of his own.
             /// </summary>
-            readonly void March(ref SteeringBehaviour wish, in SteeringAgent agent, Vector3 position, in Leader leader)
+            readonly void March(ref SteeringBehaviour wish, Entity id, in SteeringAgent agent, Vector3 position, in Leader leader)
             {
                 Vector3 home = leader.pose.Position;
                 float radius = leader.group.radius, beyond = (home - position).xz().magnitude - radius, pull = 1;
-                if (beyond > 0 && GoRound(ref wish, agent, position, leader)) return;
+                if (beyond > 0 && GoRound(ref wish, id, agent, position, leader)) return;
                 if (leader.march.IsRunning && leader.march.waypoint < leader.corners.Length)
                 {
                     wish.Arrive(agent, position, leader.corners[leader.march.waypoint].value, 1, deltaTime);
@@ -183,9 +186,9 @@ public partial struct Unit
             }
 
             /// <summary>False when nothing that he must go round stands between him and his leader.</summary>
-            readonly bool GoRound(ref SteeringBehaviour wish, in SteeringAgent agent, Vector3 position, in Leader leader)
+            readonly bool GoRound(ref SteeringBehaviour wish, Entity id, in SteeringAgent agent, Vector3 position, in Leader leader)
             {
-                if (!WayHome.TryFind(leader.row, ground, position.xz(), leader.pose.Position.xz(), out Vector2 next)) return false;
+                if (!WayHome.TryFind(entities[id], leader.row, ground, leader.pose.Position.xz(), out Vector2 next)) return false;
                 wish.Arrive(agent, position, new Vector3(next.x, position.y, next.y), 1, deltaTime);
                 return true;
             }
