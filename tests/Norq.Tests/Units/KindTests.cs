@@ -138,6 +138,27 @@ public class KindTests
         Assert.All(soldiers, soldier => Assert.InRange(world.Get<LocalTransform>(soldier).Position.z, 20, 29.5f));
     });
 
+    /// <summary>Half of them stood at its end for ever, in each other's way.</summary>
+    [Theory]
+    [InlineData(36, 1)]
+    [InlineData(40, 2)]
+    public void A_company_comes_round_a_wall_through_which_its_leader_went(float x, float depth) => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        world.System<FallbackSystem>().Enabled = false;
+        TeamTests.BuildWall(world, depth);
+        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
+        Entity leader = groups.Create(new Vector3(x, 0, 37), Quaternion.identity);
+        var data = new UnitData { animation = Figures.Moving(), scale = 0.25f, maxSpeed = 3 };
+        Entity[] soldiers = [.. Enumerable.Range(0, 36).Select(_ => SoldierUnit.Create(leader, data, Color.white, invincible: false))];
+        groups.UpdatePlacementsToSquare(leader, immediate: true);
+        TestEngine.Frame(0.1f);
+        groups.March(leader, 10, new Vector3(x, 0, 21), navigate: false);
+        for (int i = 0; i < 400; i++) TestEngine.Frame(0.1f);
+        Assert.All(soldiers, soldier => Assert.InRange((world.Get<LocalTransform>(soldier).Position - new Vector3(x, 0, 21)).magnitude, 0, 6));
+        Assert.All(soldiers, soldier => Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state));
+    });
+
     /// <summary>Such ground is only for ways: one ran all the way round it.</summary>
     [Fact]
     public void Soldiers_cross_blocked_ground_with_a_group_that_marches_straight() => TestEngine.Run(() =>

@@ -309,9 +309,10 @@ public class TeamTests
     });
 
     /// <summary>Along x through (30, 30), 30 long.</summary>
-    internal static void BuildWall(World world)
+    /// <param name="depth">Of what leads ways round it; the wall itself is 1 deep.</param>
+    internal static void BuildWall(World world, float depth = 2)
     {
-        world.System<NavigationSystem>().CreateObstacle(new Vector2(30, 30), new Vector2(30, 2));
+        world.System<NavigationSystem>().CreateObstacle(new Vector2(30, 30), new Vector2(30, depth));
         var wall = new SceneObject("wall");
         wall.SetActive(false);
         wall.transform.position = new Vector3(30, 0, 30);

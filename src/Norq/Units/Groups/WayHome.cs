@@ -51,6 +51,16 @@ struct WayHome : IComponent
         field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = MiddleOf(nodes, FindFree(nodes, nodes.GetCoords(place))) };
     }
 
+    /// <summary>Whether an edge keeps a member from going there straight. He is as wide as he is, or he would hang on corners.</summary>
+    public static bool IsBlocked(EntityRow member, in Ground ground, Vector2 goal)
+    {
+        const float WIDTH = 0.9f; // whose side touches a wall can go along it
+        Vector2 position = member.Get<LocalTransform>().Position.xz();
+        Vector2 ahead = SteeringBehaviour.Direction(goal - position) * (WIDTH * member.Get<SteeringAgent>().radius);
+        var side = new Vector2(ahead.y, -ahead.x);
+        return ground.edges.Blocks(position - side, goal) || ground.edges.Blocks(position + side, goal);
+    }
+
     /// <summary>Where a member goes next. False when he can go straight to his goal, and while nothing better is known.</summary>
     public static bool TryFind(EntityRow member, EntityRow leader, in Ground ground, Vector2 goal, out Vector2 next)
     {
@@ -58,12 +68,12 @@ struct WayHome : IComponent
         NativeNavMesh nodes = ground.nodes;
         Vector2 position = member.Get<LocalTransform>().Position.xz();
         // What only leads ways keeps nobody from going straight on.
-        if (!leader.Has<WayHome>() || !nodes.IsCreated || !ground.edges.Blocks(position, goal)) return false;
+        if (!leader.Has<WayHome>() || !nodes.IsCreated || !IsBlocked(member, ground, goal)) return false;
         // Nor does a wall keep out who isn't seen, as long as he has to keep up with others who aren't.
         bool isUnseen = member.Get<SteeringCollisionAvoidance>().priority < 0 && !leader.Get<Visibility>().value;
         if (isUnseen && leader.Get<UnitGroup.March>().IsRunning) return false;
         if (!nodes.TryGetCoords(position, out Vector2Int from) || !nodes.TryGetCoords(goal, out Vector2Int to)) return false;
-        if (PathSearcher.IsVisible(new Vector2(from.x, from.y), new Vector2(to.x, to.y), nodes)) return false;
+        if (IsOpen(nodes, position, goal)) return false;
         ref WayHome home = ref leader.Get<WayHome>();
         home.isNeeded = true;
         if (!leader.TryGet(out Buffer<NavFlow> flows) || flows.Length == 0) return false;
@@ -78,7 +88,8 @@ struct WayHome : IComponent
             if (flow == NavFlow.Direction.NONE) return i > 0 && IsFree(nodes, to); // it leads right up to him
             Vector2 step = NavFlow.DIRECTIONS[(int)flow];
             at += new Vector2Int(Math.Sign(step.x), Math.Sign(step.y));
-            if (i < AHEAD) next = MiddleOf(nodes, at + origin);
+            Vector2 middleOfNext = MiddleOf(nodes, at + origin);
+            if (i == 0 || i < AHEAD && !IsBlocked(member, ground, middleOfNext)) next = middleOfNext;
         }
         return true;
     }
@@ -90,6 +101,20 @@ struct WayHome : IComponent
         Vector2 position = member.Get<LocalTransform>().Position.xz(), home = leader.Get<LocalTransform>().Position.xz();
         return (slot - position).magnitude > MathF.Max(leader.Get<UnitGroup>().radius, NEAR)
             && (home - position).magnitude > (home - slot).magnitude && TryFind(member, leader, ground, slot, out next);
+    }
+
+    /// <summary>Whether nothing is blocked on the line or beside it: then no ways lead round what stands there.</summary>
+    static bool IsOpen(in NativeNavMesh nodes, Vector2 from, Vector2 to)
+    {
+        int count = (int)MathF.Ceiling((to - from).magnitude / nodes.cell);
+        for (int i = 0; i <= count; i++)
+        {
+            Vector2Int at = nodes.GetCoords(Vector2.Lerp(from, to, (float)i / count));
+            for (int y = -1; y <= 1; y++)
+                for (int x = -1; x <= 1; x++)
+                    if (!IsFree(nodes, at + new Vector2Int(x, y))) return false;
+        }
+        return true;
     }
 
     static Vector2 MiddleOf(in NativeNavMesh nodes, Vector2Int cell) => nodes.GetPositionFromCoords(new Vector2(cell.x + 0.5f, cell.y + 0.5f));

@@ -146,23 +146,25 @@ public static partial class SoldierUnit
                 {
                     if (!isOnTheWay) machine.ArrivePlacement(random.NextFloat(0, 0.125f));
                 }
-                else if (!isOnTheWay || machine.HasArrived && !ComesNearer(entities[id], group.placements)) machine.Idle();
+                else if (!isOnTheWay || machine.HasArrived && !ComesNearer(entities[id], group)) machine.Idle();
                 else if (machine.HasArrived) (machine.HasArrived, machine.time) = (false, random.NextFloat(0.25f, 0.5f)); // a while longer
             }
 
             /// <summary>
             /// Who is still on the way when his group stands goes on until he is in his slot, or gets no nearer to it.
-            /// Who has to go round something may be held up.
+            /// Who has to go round something may be held up, and so may who is outside his company: only others who are late are in his way.
             /// </summary>
-            readonly bool ComesNearer(EntityRow soldier, Buffer<UnitGroup.Placement> placements)
+            readonly bool ComesNearer(EntityRow soldier, in Group group)
             {
                 ref readonly Unit unit = ref soldier.Get<Unit>();
                 EntityRow leader = entities[unit.leader];
                 leader.TryGet(out LocalTransform pose);
                 leader.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
-                Vector2 slot = UnitGroup.GetDestination(pose, placements, redirects, unit.slot).xz();
+                Vector2 slot = UnitGroup.GetDestination(pose, group.placements, redirects, unit.slot).xz();
                 Vector2 at = soldier.Get<LocalTransform>().Position.xz(), velocity = soldier.Get<SteeringVel>().value.xz();
                 if (WayHome.TryFindSlot(soldier, leader, ground, slot, out _)) return true;
+                bool isOutside = MathF.Min((slot - at).magnitude, 0.5f * (group.position - at).magnitude) > group.radius;
+                if (isOutside && !WayHome.IsBlocked(soldier, ground, slot)) return true;
                 return Vector2.Dot(SteeringBehaviour.Direction(slot - at), velocity) > 0.1f * soldier.Get<SteeringAgent>().speed;
             }
 
