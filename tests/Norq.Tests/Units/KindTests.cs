@@ -159,6 +159,21 @@ public class KindTests
         Assert.All(soldiers, soldier => Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state));
     });
 
+    /// <summary>They all have the same slot. Those who found no room at it ran round the others for ever.</summary>
+    [Fact]
+    public void Soldiers_whom_nobody_gave_places_come_to_rest() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        world.System<FallbackSystem>().Enabled = false;
+        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
+        Entity leader = groups.Create(new Vector3(20, 0, 15), Quaternion.identity);
+        var data = new UnitData { animation = Figures.Moving(), scale = 0.25f, maxSpeed = 3 };
+        Entity[] soldiers = [.. Enumerable.Range(0, 100).Select(_ => SoldierUnit.Create(leader, data, Color.white, invincible: false))];
+        groups.March(leader, 10, new Vector3(20, 0, 32), navigate: false);
+        for (int i = 0; i < 300; i++) TestEngine.Frame(0.1f);
+        Assert.All(soldiers, soldier => Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state));
+    });
+
     /// <summary>Such ground is only for ways: one ran all the way round it.</summary>
     [Fact]
     public void Soldiers_cross_blocked_ground_with_a_group_that_marches_straight() => TestEngine.Run(() =>

@@ -163,7 +163,8 @@ public static partial class SoldierUnit
                 Vector2 slot = UnitGroup.GetDestination(pose, group.placements, redirects, unit.slot).xz();
                 Vector2 at = soldier.Get<LocalTransform>().Position.xz(), velocity = soldier.Get<SteeringVel>().value.xz();
                 if (WayHome.TryFindSlot(soldier, leader, ground, slot, out _)) return true;
-                bool isOutside = MathF.Min((slot - at).magnitude, 0.5f * (group.position - at).magnitude) > group.radius;
+                float away = 0.5f * MathF.Min((slot - at).magnitude, (group.position - at).magnitude);
+                bool isOutside = away > group.radius && away > new UnitGroup.Room(entities).RadiusOf(unit.leader);
                 if (isOutside && !WayHome.IsBlocked(soldier, ground, slot)) return true;
                 return Vector2.Dot(SteeringBehaviour.Direction(slot - at), velocity) > 0.1f * soldier.Get<SteeringAgent>().speed;
             }
