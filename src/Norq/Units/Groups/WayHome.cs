@@ -54,9 +54,9 @@ struct WayHome : IComponent
     /// <summary>Whether an edge keeps a member from going there straight. He is as wide as he is, or he would hang on corners.</summary>
     public static bool IsBlocked(EntityRow member, in Ground ground, Vector2 goal)
     {
-        const float WIDTH = 0.9f; // whose side touches a wall can go along it
+        const float SHARE = 0.9f; // of his radius: whose side touches a wall can go along it
         Vector2 position = member.Get<LocalTransform>().Position.xz();
-        Vector2 ahead = SteeringBehaviour.Direction(goal - position) * (WIDTH * member.Get<SteeringAgent>().radius);
+        Vector2 ahead = SteeringBehaviour.Direction(goal - position) * (SHARE * member.Get<SteeringAgent>().radius);
         var side = new Vector2(ahead.y, -ahead.x);
         return ground.edges.Blocks(position - side, goal) || ground.edges.Blocks(position + side, goal);
     }
