@@ -30,11 +30,20 @@ public sealed partial class CheckVaildOfTrailMove : Behaviour
         float curSpeed = Vector3.Distance(before, position) / Time.deltaTime;
         bool isLow = position.y < maxHeight;
         if (!trail.emitting) trail.emitting = isLow && curSpeed < maxSpeed;
-        else if (curSpeed >= maxSpeed)
-        {
-            trail.emitting = false;
-            trail.Clear();
-        }
+        else if (curSpeed >= maxSpeed) EndTrail();
         else trail.emitting = isLow;
+    }
+
+    /// <summary>Timelines, tweens and most scripts move it only after its own update.</summary>
+    protected override void OnLateUpdate()
+    {
+        if (trail == null || !trail.emitting || !_hasPrevious) return;
+        if (Vector3.Distance(_previousPosition, transform.position) / Time.deltaTime >= maxSpeed) EndTrail();
+    }
+
+    void EndTrail()
+    {
+        trail!.emitting = false;
+        trail.Clear();
     }
 }

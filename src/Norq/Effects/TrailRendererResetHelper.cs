@@ -34,8 +34,19 @@ public sealed partial class TrailRendererResetHelper : Behaviour
             else _curWaitFrame++;
             return;
         }
+        ForgetJump();
+    }
+
+    /// <summary>Timelines, tweens and most scripts move it only after its own update.</summary>
+    protected override void OnLateUpdate()
+    {
+        if (_trailRenderer != null) ForgetJump();
+    }
+
+    void ForgetJump()
+    {
         Vector3 position = transform.position;
-        if (maxSpeed > 0 && Vector3.Distance(_lastPosition, position) / Time.deltaTime > maxSpeed) _trailRenderer.Clear();
+        if (maxSpeed > 0 && Vector3.Distance(_lastPosition, position) / Time.deltaTime > maxSpeed) _trailRenderer!.Clear();
         _lastPosition = position;
     }
 }

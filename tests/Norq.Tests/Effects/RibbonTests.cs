@@ -159,4 +159,29 @@ public class RibbonTests
         Assert.Equal(["False 0", "True 1", "False 1", "True 2", "False 0", "True 1"],
             [Move(0, 4.5f), Move(1, 4.5f), Move(1, 5), Move(1, 4), Move(9, 4), Move(9, 4)]);
     });
+
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void What_a_tween_or_a_timeline_puts_elsewhere_draws_no_line_there(bool isHelped) => TestEngine.Run(() =>
+    {
+        TrailRenderer trail = new SceneObject("cart").AddComponent<TrailRenderer>();
+        if (isHelped) trail.sceneObject.AddComponent<TrailRendererResetHelper>().maxSpeed = 50;
+        else
+        {
+            CheckVaildOfTrailMove check = trail.sceneObject.AddComponent<CheckVaildOfTrailMove>();
+            (check.trail, check.maxSpeed, check.maxHeight) = (trail, 50, 5);
+        }
+        int Go(float x)
+        {
+            Tweener.delayedCall(0, () => trail.transform.position = new Vector3(x, 0, 0));
+            TestEngine.Frame();
+            return trail.positionCount;
+        }
+        for (int i = 0; i < 8; i++) Go(i * 0.5f);
+        Assert.True(trail.positionCount > 3);
+        Assert.InRange(Go(-20), 0, 1);
+        for (int i = 0; i < 8; i++) Go(-20 + i * 0.5f);
+        Assert.True(trail.positionCount > 3);
+    });
 }
