@@ -40,6 +40,7 @@ public static partial class LuaExtensions
 
     /// <summary>
     /// All event tracks of the director's timeline tell it what they pass, from the next playing on.
+    /// Directors that share a timeline, as copies do, share who hears it: the bound transform tells them apart.
     /// A timeline from a <see cref="TimelineList"/> is the director's from <see cref="TimelineList.SetAsset(string)"/> on.
     /// </summary>
     /// <param name="monitor">Gets the bound transform, the label, the data and a time; null for nobody.</param>
