@@ -19,7 +19,6 @@ sealed class CanvasPass : RenderPass
                 if (!IsSeenBy(canvas, context.camera)) continue;
                 if (!isSeen) context.lowestCanvas = canvas.sortingOrder;
                 isSeen = true;
-                context.isCovered |= canvas.rootCanvas.placement == CanvasPlacement.Camera;
             }
             if (isSeen) context.AddPass(s_pass);
         }
@@ -67,7 +66,9 @@ sealed class CanvasPass : RenderPass
         foreach ((Canvas canvas, _) in seen)
         {
             if (canvas.sortingOrder > drawn) context.DrawTransparents(drawn, drawn = canvas.sortingOrder);
-            if (!canvas.content.order.isFlat || !FrustumPlanes.IsOutside(context.frustum, BoundsOf(canvas))) Draw(canvas, isFlat: false);
+            if (canvas.content.order.isFlat && FrustumPlanes.IsOutside(context.frustum, BoundsOf(canvas))) continue;
+            context.Soften();
+            Draw(canvas, isFlat: false);
         }
         context.DrawTransparents(drawn, int.MaxValue);
         Scratch<(Canvas, float)>.Return(seen);

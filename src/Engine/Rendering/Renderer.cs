@@ -168,6 +168,7 @@ public abstract partial class Renderer : Component, IStoredHooks
 
     /// <summary>Where the bones of what <see cref="GetMesh"/> gives stand, for skinned meshes.</summary>
     private protected virtual BonePlaces? bonePlaces => null;
+    private protected virtual bool isText => false;
 
     internal void AddTo(DrawQueue queue, Camera camera, float distance)
     {
@@ -190,6 +191,7 @@ public abstract partial class Renderer : Component, IStoredHooks
             item.place = place;
             item.layers = _renderingLayerMask;
             item.layer = (byte)owner.layer;
+            item.isText = isText;
             item.keywords = (bones != null ? PipelineKeyword.Skinned : 0) | (receiveShadows ? 0 : PipelineKeyword.Unshadowed);
         }
     }

@@ -26,6 +26,8 @@ public sealed partial class TextRenderer : Renderer
     RichTextWorld? _text;
     (int, int) _version;
 
+    private protected override bool isText => true;
+
     protected override bool hasNewBounds =>
         _text is null || _text.hasStaleMesh || _text.hasStaleMaterial || _version != RichText.fontsVersion;
 

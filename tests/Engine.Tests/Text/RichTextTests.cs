@@ -28,7 +28,7 @@ public class RichTextTests
     }
 
     [Fact]
-    public void Letters_before_a_camera_are_as_sharp_as_on_the_screen() => TestEngine.Run(() =>
+    public void Letters_before_a_camera_and_in_the_world_are_as_sharp_as_on_the_screen() => TestEngine.Run(() =>
     {
         TestFonts.Use();
         Canvas canvas = Screen.Open();
@@ -48,9 +48,28 @@ public class RichTextTests
             canvas.worldCamera = seenBy;
             Assert.InRange(onScreen.Zip(Draw(), (a, b) => Math.Abs(a.r - b.r)).Max(), 0, 30);
         }
+
+        canvas.placement = CanvasPlacement.World;
+        (canvas.transform.position, canvas.transform.localScale, camera.orthographicSize) = (default, Vector3.one, TestEngine.HEIGHT / 2);
+        KeepsEdges();
+        canvas.sceneObject.SetActive(false);
+        var sign = new SceneObject("sign").AddComponent<RichTextWorld>();
+        (sign.text, sign.fontSize) = ("Hill and illness", 16);
+        KeepsEdges();
+
         Object.Destroy(camera.sceneObject); // the one above stays, as when a scene ends
         TestEngine.Frame();
         TestEngine.Frame();
+
+        // What softens the steps of things leaves letters alone.
+        static void KeepsEdges()
+        {
+            RenderPipeline.asset.msaaSampleCount = 1;
+            Color32[] asDrawn = Draw();
+            Assert.Contains(asDrawn, pixel => pixel.r > 200);
+            RenderPipeline.asset.msaaSampleCount = 4;
+            Assert.InRange(asDrawn.Zip(Draw(), (a, b) => Math.Abs(a.r - b.r)).Max(), 0, 30);
+        }
 
         static Color32[] Draw()
         {

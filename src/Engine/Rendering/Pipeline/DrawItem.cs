@@ -19,5 +19,6 @@ struct DrawItem
     /// <summary>Rendering layers, which decals ask for.</summary>
     public uint layers;
     public byte layer;
+    public bool isText;
     public PipelineKeyword keywords;
 }

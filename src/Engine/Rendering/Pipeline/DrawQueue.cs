@@ -30,6 +30,8 @@ sealed class DrawQueue
     public bool showsBothSides { private get; init; }
     /// <summary>Whether the camera that draws sees everything as in a mirror.</summary>
     public bool isSeenInMirror { get; set; }
+    /// <summary>Happens before each transparent text is drawn.</summary>
+    public Action? textDrawing { private get; init; }
 
     public void Clear()
     {
@@ -100,6 +102,7 @@ sealed class DrawQueue
         for (int at = EndOfOrder(above), end = EndOfOrder(upTo), next; at < end; at = next)
         {
             next = EndOfRun(at, end);
+            if (_items[_order[at]].isText) textDrawing?.Invoke();
             DrawRun(at, next, _items[_order[at]].material, null, layerMask);
         }
     }

@@ -14,20 +14,6 @@ sealed class PostPass : RenderPass
     }
 }
 
-/// <summary>Softens the steps of edges before canvases come on top: it would eat away their letters.</summary>
-sealed class SmoothPass : RenderPass
-{
-    public SmoothPass() => renderPassEvent = RenderEvents.AFTER_TRANSPARENTS - 1;
-
-    public override void Execute(RenderContext context)
-    {
-        RenderTexture picture = context.picture;
-        RenderTexture result = context.Borrow(picture.descriptor with { depthBufferBits = 0 });
-        Finish.Draw(picture, result, isCurved: false, isEncoded: false, isSmoothed: true);
-        GraphicsDevice.Copy(result.target, picture.target);
-    }
-}
-
 /// <summary>The full-screen step that ends a picture.</summary>
 static class Finish
 {

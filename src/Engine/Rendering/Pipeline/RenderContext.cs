@@ -14,7 +14,7 @@ public sealed class RenderContext
     Vector3 _forward;
     bool _seesNothing;
 
-    internal readonly DrawQueue queue = new();
+    internal readonly DrawQueue queue;
     internal readonly ShadowPass shadows = new();
     internal readonly DecalPass decals = new();
     internal ViewBlock view;
@@ -33,8 +33,10 @@ public sealed class RenderContext
     internal int ownLayers { get; private set; }
     /// <summary>The sorting order of the lowest canvas in view: transparent things with a higher one come after it.</summary>
     internal int lowestCanvas;
-    /// <summary>Whether a canvas fills the view.</summary>
-    internal bool isCovered;
+    /// <summary>Whether edges have steps that are still to be softened.</summary>
+    internal bool isRough;
+
+    internal RenderContext() => queue = new() { textDrawing = Soften };
 
     internal void Begin(Camera camera, RenderTexture picture)
     {
@@ -46,7 +48,6 @@ public sealed class RenderContext
         _passes.Clear();
         ownLayers = 0;
         lowestCanvas = int.MaxValue;
-        isCovered = false;
         queue.Clear();
         queue.isSeenInMirror = view.viewProjection.determinant < 0;
     }
@@ -122,6 +123,17 @@ public sealed class RenderContext
 
     /// <summary>Draws go to the camera's picture again.</summary>
     public void SetPicture() => GraphicsDevice.SetTarget(picture.target);
+
+    /// <summary>Softens the steps of edges before letters come on top, which it would eat away.</summary>
+    internal void Soften()
+    {
+        if (!isRough) return;
+        isRough = false;
+        RenderTexture result = Borrow(picture.descriptor with { depthBufferBits = 0 });
+        Finish.Draw(picture, result, isCurved: false, isEncoded: false, isSmoothed: true);
+        GraphicsDevice.Copy(result.target, picture.target);
+        SetPicture();
+    }
 
     /// <summary>Those whose sorting order lies above the one number, up to the other.</summary>
     internal void DrawTransparents(int above, int upTo) => queue.DrawTransparents(above, upTo, ~ownLayers);

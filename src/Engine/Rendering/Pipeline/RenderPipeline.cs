@@ -12,7 +12,7 @@ public static class RenderPipeline
     static int s_depth;
 
     static readonly RenderPass s_opaques = new OpaquePass(), s_sky = new SkyPass(),
-        s_transparents = new TransparentPass(), s_post = new PostPass(), s_smooth = new SmoothPass();
+        s_transparents = new TransparentPass(), s_post = new PostPass();
     static readonly RenderPass s_depthCopy = new CopyPass(RenderEvents.AFTER_OPAQUES - 2, "_SceneDepth", isDepth: true);
     static readonly RenderPass s_colorCopy = new CopyPass(RenderEvents.AFTER_SKY + 1, "_ScenePicture", isDepth: false);
     static readonly List<Camera> s_drawn = [];
@@ -186,11 +186,6 @@ public static class RenderPipeline
             context.Begin(camera, picture);
             context.Cull();
             AddPasses(context, isFirst);
-            if (isSmoothed && context.isCovered)
-            {
-                context.AddPass(s_smooth);
-                isSmoothed = false;
-            }
             bool isPost = ReferenceEquals(camera, post);
             bool isLeft = isPost && ReferenceEquals(camera, last) && !context.HasPassAfter(s_post.renderPassEvent);
             if (isPost && !isLeft) context.AddPass(s_post);
@@ -203,7 +198,9 @@ public static class RenderPipeline
             }
             else if (isFirst || camera.data.clearDepth) GraphicsDevice.Clear(null, 1, 0);
             context.view.Bind();
+            context.isRough = isSmoothed;
             context.Run();
+            isSmoothed = context.isRough;
             return isLeft;
         }
         finally
