@@ -104,6 +104,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
                 if ((style.font & TextStyle.LINES) == 0 || high <= low) continue;
                 float thickness = font.underlineWidth * style.size * _size;
                 if (pixels > 0) thickness = Math.Max(MathF.Round(thickness * pixels), 1) / pixels;
+                else if (seenPixels > 0) thickness = Math.Max(thickness, 1.42f / seenPixels); // thinner ones are missing in places
                 if ((style.font & FontStyle.Underline) != 0)
                     AddLine(low, high, line.baseline - font.underlineOffset * style.size, thickness, style);
                 if ((style.font & FontStyle.Strikethrough) != 0)

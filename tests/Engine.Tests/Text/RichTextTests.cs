@@ -289,6 +289,23 @@ public class RichTextTests
     });
 
     [Fact]
+    public void Lines_under_small_letters_in_a_scaled_window_are_seen_wherever_they_are() => TestEngine.Run(() =>
+    {
+        TestFonts.Use();
+        Canvas canvas = Screen.Open();
+        for (int i = 0; i < 10; i++)
+        {
+            RichTextUI text = Screen.Add<RichTextUI>(canvas, 0, i * 16.1f, 100, 20);
+            (text.text, text.fontSize, text.transform.localScale) = ("<u>      </u>", 14, new Vector3(0.75f, 0.75f, 1));
+        }
+        TestEngine.Frame();
+        int seen = 0;
+        for (int y = 1; y < TestEngine.HEIGHT; y++)
+            if (TestEngine.Pixel(5, y).r > 200 && TestEngine.Pixel(5, y - 1).r < 200) seen++;
+        Assert.Equal(10, seen);
+    });
+
+    [Fact]
     public void Large_letters_keep_their_corners() => TestEngine.Run(() =>
     {
         TestFonts.Use();
