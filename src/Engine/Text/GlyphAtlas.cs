@@ -20,7 +20,7 @@ sealed class GlyphAtlas : Texture
     public const int FIELD_SIZE = 48;
     /// <summary>In the place of a size: the distance field, or with 1 or 2 added a finer one.</summary>
     public const int FIELDS = 1 << 15;
-    const int WIDTH = 2048, FIRST_HEIGHT = 256, MAX_HEIGHT = 4096, RECENT = 1 << 12;
+    const int WIDTH = 2048, FIRST_HEIGHT = 256, MAX_HEIGHT = 8192, RECENT = 1 << 12;
     /// <summary>The middle of a spot that is all covered, for lines.</summary>
     public static readonly Vector2 SOLID = new(2, 2);
 

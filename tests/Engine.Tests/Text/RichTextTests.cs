@@ -321,17 +321,25 @@ public class RichTextTests
             Assert.InRange(TestEngine.Pixel(x, y).r, 100, 255);
     });
 
-    /// <summary>There is no room for so many that are as fine as those of a title.</summary>
-    [Fact]
-    public void A_page_of_large_letters_lacks_none() => TestEngine.Run(() =>
+    /// <summary>As on the largest screens. There is room for all that are as fine as those of a title, but not for a long text's.</summary>
+    [Theory]
+    [InlineData(1, 400)]
+    [InlineData(4, 60)]
+    public void A_page_of_large_letters_lacks_none(int texts, int length) => TestEngine.Run(() =>
     {
         TestFonts.Use();
-        RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 1700, 3400);
-        (text.text, text.fontSize) = (string.Concat(Enumerable.Range(0x4e00, 200).Select(static letter => (char)letter)), 170);
+        Canvas canvas = Screen.Open();
+        for (int i = 0; i < texts; i++)
+        {
+            RichTextUI text = Screen.Add<RichTextUI>(canvas, 0, 0, 1700, 3400);
+            text.text = string.Concat(Enumerable.Range(0x4e00 + i * length, length).Select(static letter => (char)letter));
+            text.fontSize = 170;
+        }
         for (int i = 0; i < 4; i++)
         {
             TestEngine.Frame();
-            if (i > 1) Assert.Equal(200 * 4, text.mesh!.vertexCount); // before, other texts may have taken the room
+            if (i < 2) continue; // before, other texts may have taken the room
+            foreach (RichTextUI text in canvas.GetComponentsInChildren<RichTextUI>()) Assert.Equal(length * 4, text.mesh!.vertexCount);
         }
     });
 
