@@ -11,10 +11,11 @@ namespace Text;
 readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, float seenPixels)
 {
     const float PLAIN = 0, FIELD = 1, FINER = 0.125f, PICTURE = 2;
-    /// <summary>Letters of this many pixels and more are drawn from distance fields, smaller ones in their true size.</summary>
-    const float LARGE = 64;
-    /// <summary>From here on, and again from twice as many, the fields are finer: letters would lose their corners.</summary>
-    const float HUGE = 80;
+    /// <summary>
+    /// Letters of this many pixels and more are drawn from distance fields, smaller ones in their true size.
+    /// From here on, and again from twice as many, the fields are finer: letters would lose their corners.
+    /// </summary>
+    const float LARGE = 80;
     /// <summary>Longer texts keep the usual fields: the atlas has no room for hundreds of finer letters.</summary>
     const int LONGEST_TITLE = 64;
 
@@ -35,7 +36,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
     {
         float pen = piece.x, scale = run.size, size = scale * _size;
         bool isTrue = pixels > 0 && size * pixels < LARGE;
-        int finer = size * seenPixels < HUGE || _layout.length > LONGEST_TITLE ? 0 : size * seenPixels < HUGE * 2 ? 1 : 2;
+        int finer = size * seenPixels < LARGE || _layout.length > LONGEST_TITLE ? 0 : size * seenPixels < LARGE * 2 ? 1 : 2;
         float unit = isTrue ? 1 / pixels : size / (GlyphAtlas.FIELD_SIZE << finer), kind = isTrue ? PLAIN : FIELD + finer * FINER;
         int quarterPixels = isTrue ? (int)(size * pixels * 4 + 0.5f) : GlyphAtlas.FIELDS + finer, styleNumber = -1;
         if (isTrue && quarterPixels <= 0) return; // too small to be seen

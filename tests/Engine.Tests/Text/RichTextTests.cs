@@ -305,12 +305,14 @@ public class RichTextTests
         Assert.Equal(10, seen);
     });
 
-    [Fact]
-    public void Large_letters_keep_their_corners() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(78)]
+    [InlineData(150)]
+    public void Large_letters_keep_their_corners(float size) => TestEngine.Run(() =>
     {
         TestFonts.Use();
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 100, TestEngine.HEIGHT);
-        (text.text, text.fontSize) = ("l", 150);
+        (text.text, text.fontSize) = ("l", size);
         TestEngine.Frame();
         int left = TestEngine.WIDTH, right = 0, bottom = TestEngine.HEIGHT, top = 0;
         for (int y = 0; y < TestEngine.HEIGHT; y++)
