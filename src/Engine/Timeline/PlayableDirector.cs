@@ -145,12 +145,14 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         Build();
     }
 
-    /// <summary>What its timeline has moved is as on the template that it is a copy of. What isn't a part of it stays.</summary>
-    public void PutBack(PlayableDirector template)
+    /// <summary>What its timeline has moved is as on the template that it is a copy of.</summary>
+    /// <param name="copy">All of it. What a script has bound from elsewhere stays.</param>
+    public void PutBack(PlayableDirector template, Transform copy)
     {
         if (playableAsset is not TimelineAsset timeline) return;
         foreach (TimelineTrack track in timeline.tracks)
-            if (track != null && GetGenericBinding(track) is { } bound && template.GetGenericBinding(track) is { } first && bound != first)
+            if (track != null && GetGenericBinding(track) is { } bound && template.GetGenericBinding(track) is { } first
+                && AnimationTrack.RootOf(bound)?.IsChildOf(copy) == true)
                 track.PutBack(bound, first);
     }
 

@@ -124,7 +124,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         {
             member = free.Members[^1];
             free.Members.RemoveAt(free.Members.Count - 1);
-            Revive(member.Object.transform, template.transform);
+            Revive(member.Object.transform, template.transform, member.Object.transform);
             member.Object.SetActive(false); // those of the interface wait switched on
             Place(member.Object.transform, template.transform, parent);
         }
@@ -153,18 +153,18 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     }
 
     /// <summary>As in a new one, what clips have moved is where it was, and parts that went off with their last particle are there again.</summary>
-    static void Revive(Transform transform, Transform template)
+    static void Revive(Transform transform, Transform template, Transform whole)
     {
         if (transform.GetComponent<Animator>() is { } animator && template.GetComponent<Animator>() is { } still) animator.PutBack(still);
         if (transform.GetComponent<Animation>() is { } clips && template.GetComponent<Animation>() is { } unplayed) clips.PutBack(unplayed);
-        if (transform.GetComponent<PlayableDirector>() is { } director && template.GetComponent<PlayableDirector>() is { } idle) director.PutBack(idle);
+        if (transform.GetComponent<PlayableDirector>() is { } director && template.GetComponent<PlayableDirector>() is { } idle) director.PutBack(idle, whole);
         for (int i = Math.Min(transform.childCount, template.childCount) - 1; i >= 0; i--)
         {
             Transform part = transform.GetChild(i), first = template.GetChild(i);
             if (!part.sceneObject.activeSelf && first.sceneObject.activeSelf
                 && part.GetComponent<ParticleSystem>() is { main.stopAction: ParticleSystemStopAction.Disable })
                 part.sceneObject.SetActive(true);
-            Revive(part, first);
+            Revive(part, first, whole);
         }
     }
 

@@ -190,6 +190,24 @@ public partial class SceneObjectPoolTests
         }
     });
 
+    /// <summary>A hero whom an effect moves: he jumped when the next one got it.</summary>
+    [Fact]
+    public void Whom_a_script_lets_a_timeline_move_stays_where_he_is() => Run(() =>
+    {
+        SceneObject template = Template(typeof(PlayableDirector)), dummy = new("Dummy"), hero = new("Hero");
+        dummy.transform.SetParent(template.transform, false);
+        var track = new TransformTrack();
+        PlayableDirector timeline = template.GetComponent<PlayableDirector>()!;
+        timeline.playableAsset = new TimelineAsset { tracks = [track] };
+        timeline.SetGenericBinding(track, dummy.transform);
+        SceneObject effect = SceneObjectPool.Alloc(template);
+        effect.GetComponent<PlayableDirector>()!.SetGenericBinding(track, hero.transform);
+        hero.transform.localPosition = Vector3.one;
+        SceneObjectPool.Release(effect);
+        SceneObjectPool.Alloc(template);
+        Assert.Equal(Vector3.one, hero.transform.localPosition);
+    });
+
     [Fact]
     public void It_destroys_what_isnt_its_own_or_not_wanted_any_more() => Run(() =>
     {
