@@ -142,14 +142,15 @@ public class KindTests
     [Theory]
     [InlineData(36, 1)]
     [InlineData(40, 2)]
-    public void A_company_comes_round_a_wall_through_which_its_leader_went(float x, float depth) => TestEngine.Run(() =>
+    [InlineData(36, 1, 0.15f)] // they stand so close to it that their cells are taken
+    public void A_company_comes_round_a_wall_through_which_its_leader_went(float x, float depth, float scale = 0.25f) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         world.System<FallbackSystem>().Enabled = false;
         TeamTests.BuildWall(world, depth);
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
         Entity leader = groups.Create(new Vector3(x, 0, 37), Quaternion.identity);
-        var data = new UnitData { animation = Figures.Moving(), scale = 0.25f, maxSpeed = 3 };
+        var data = new UnitData { animation = Figures.Moving(), scale = scale, maxSpeed = 3 };
         Entity[] soldiers = [.. Enumerable.Range(0, 36).Select(_ => SoldierUnit.Create(leader, data, Color.white, invincible: false))];
         groups.UpdatePlacementsToSquare(leader, immediate: true);
         TestEngine.Frame(0.1f);

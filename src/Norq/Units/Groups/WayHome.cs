@@ -48,7 +48,7 @@ struct WayHome : IComponent
         if (isNear && field.status == NavStatus.COMPLETE && home._obstacles == ways.obstacleStamp) return;
         (home._place, home._obstacles, home._last) = (place, ways.obstacleStamp, field.center);
         NativeNavMesh nodes = ways.Nodes;
-        field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = MiddleOf(nodes, FindFree(nodes, nodes.GetCoords(place))) };
+        field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = MiddleOf(nodes, FindFree(nodes, default, place)) };
     }
 
     /// <summary>Whether an edge keeps a member from going there straight. He is as wide as he is, or he would hang on corners.</summary>
@@ -72,7 +72,7 @@ struct WayHome : IComponent
         // Nor does a wall keep out who isn't seen, as long as he has to keep up with others who aren't.
         bool isUnseen = member.Get<SteeringCollisionAvoidance>().priority < 0 && !leader.Get<Visibility>().value;
         if (isUnseen && leader.Get<UnitGroup.March>().IsRunning) return false;
-        if (!nodes.TryGetCoords(position, out Vector2Int from) || !nodes.TryGetCoords(goal, out Vector2Int to)) return false;
+        if (!nodes.TryGetCoords(position, out _) || !nodes.TryGetCoords(goal, out Vector2Int to)) return false;
         if (IsOpen(nodes, position, goal)) return false;
         ref WayHome home = ref leader.Get<WayHome>();
         home.isNeeded = true;
@@ -81,7 +81,7 @@ struct WayHome : IComponent
         NavFlowField field = leader.Get<NavFlowField>();
         Vector2Int middle = nodes.GetCoords(field.status == NavStatus.PENDING ? home._last : field.center);
         Vector2Int origin = middle - new Vector2Int(WIDTH / 2, WIDTH / 2);
-        Vector2Int at = FindFree(nodes, from) - origin;
+        Vector2Int at = FindFree(nodes, ground.edges, position) - origin;
         for (int i = 0; i <= BESIDE; i++)
         {
             NavFlow.Direction flow = (uint)at.x < WIDTH && (uint)at.y < WIDTH ? flows[at.x + WIDTH * at.y].value : NavFlow.Direction.NONE;
@@ -119,14 +119,25 @@ struct WayHome : IComponent
 
     static Vector2 MiddleOf(in NativeNavMesh nodes, Vector2Int cell) => nodes.GetPositionFromCoords(new Vector2(cell.x + 0.5f, cell.y + 0.5f));
 
-    /// <summary>The nearest free cell, or the same one when there is none.</summary>
-    static Vector2Int FindFree(in NativeNavMesh nodes, Vector2Int from)
+    /// <summary>
+    /// The nearest free cell, or the same one when there is none.
+    /// Whoever stands close to a thin wall finds one on his own side: those behind an edge count only when there are no others.
+    /// </summary>
+    static Vector2Int FindFree(in NativeNavMesh nodes, in ObstacleTree edges, Vector2 place)
     {
+        const int BEHIND = 2 * BESIDE * BESIDE + 1;
+        Vector2Int from = nodes.GetCoords(place);
         (Vector2Int found, int nearest) = (from, int.MaxValue);
         if (IsFree(nodes, from)) return from;
         for (int y = -BESIDE; y <= BESIDE; y++)
             for (int x = -BESIDE; x <= BESIDE; x++)
-                if (x * x + y * y < nearest && IsFree(nodes, from + new Vector2Int(x, y))) (found, nearest) = (from + new Vector2Int(x, y), x * x + y * y);
+            {
+                Vector2Int cell = from + new Vector2Int(x, y);
+                int away = x * x + y * y;
+                if (away >= nearest || !IsFree(nodes, cell)) continue;
+                if (edges.Blocks(place, MiddleOf(nodes, cell))) away += BEHIND;
+                if (away < nearest) (found, nearest) = (cell, away);
+            }
         return found;
     }
 
