@@ -160,6 +160,24 @@ public class KindTests
         Assert.All(soldiers, soldier => Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state));
     });
 
+    /// <summary>The last slots lie behind it. Whose they were ran on the spot for ever, held up by the others.</summary>
+    [Fact]
+    public void A_company_comes_to_rest_at_the_foot_of_a_wall() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        world.System<FallbackSystem>().Enabled = false;
+        TeamTests.BuildWall(world);
+        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
+        Entity leader = groups.Create(new Vector3(31, 0, 20), Quaternion.identity);
+        var data = new UnitData { animation = Figures.Moving(), scale = 0.25f, maxSpeed = 3 };
+        Entity[] soldiers = [.. Enumerable.Range(0, 36).Select(_ => SoldierUnit.Create(leader, data, Color.white, invincible: false))];
+        groups.UpdatePlacementsToSquare(leader, immediate: true);
+        TestEngine.Frame(0.1f);
+        groups.March(leader, 4, new Vector3(31, 0, 28.5f), navigate: true);
+        for (int i = 0; i < 200; i++) TestEngine.Frame(0.1f);
+        Assert.All(soldiers, soldier => Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state));
+    });
+
     /// <summary>They all have the same slot. Those who found no room at it ran round the others for ever.</summary>
     [Fact]
     public void Soldiers_whom_nobody_gave_places_come_to_rest() => TestEngine.Run(() =>

@@ -152,7 +152,7 @@ public static partial class SoldierUnit
 
             /// <summary>
             /// Who is still on the way when his group stands goes on until he is in his slot, or gets no nearer to it.
-            /// Who has to go round something may be held up, and so may who is outside his company: only others who are late are in his way.
+            /// Who is outside his company may be held up: only others who are late are in his way.
             /// </summary>
             readonly bool ComesNearer(EntityRow soldier, in Group group)
             {
@@ -162,11 +162,11 @@ public static partial class SoldierUnit
                 leader.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
                 Vector2 slot = UnitGroup.GetDestination(pose, group.placements, redirects, unit.slot).xz();
                 Vector2 at = soldier.Get<LocalTransform>().Position.xz(), velocity = soldier.Get<SteeringVel>().value.xz();
-                if (WayHome.TryFindSlot(soldier, leader, ground, slot, out _)) return true;
+                bool mustGoRound = WayHome.TryFindSlot(soldier, leader, ground, slot, out Vector2 next);
                 float away = 0.5f * MathF.Min((slot - at).magnitude, (group.position - at).magnitude);
                 bool isOutside = away > group.radius && away > new UnitGroup.Room(entities).RadiusOf(unit.leader);
-                if (isOutside && !WayHome.IsBlocked(soldier, ground, slot)) return true;
-                return Vector2.Dot(SteeringBehaviour.Direction(slot - at), velocity) > 0.1f * soldier.Get<SteeringAgent>().speed;
+                if (isOutside && (mustGoRound || !WayHome.IsBlocked(soldier, ground, slot))) return true;
+                return Vector2.Dot(SteeringBehaviour.Direction((mustGoRound ? next : slot) - at), velocity) > 0.1f * soldier.Get<SteeringAgent>().speed;
             }
 
             static bool IsSkill(UnitData.Animation animation) =>
