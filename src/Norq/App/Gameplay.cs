@@ -33,19 +33,22 @@ public sealed class Gameplay : IGlobalSystem
     }
 
     /// <summary>
-    /// Soldiers, fog that was lifted and all else that scripts left in the world: with their handles gone,
+    /// The map, soldiers, fog that was lifted and all else that scripts left in the world: with their handles gone,
     /// nobody could take it away any more. And how they had the map drawn: the next ones begin as after a new start.
     /// </summary>
     public IEnumerator OnReset()
     {
         World world = Framework.DefaultWorld;
         UnitGroup!.Clear();
+        Terrain!.Clear();
+        AreaOfInterest!.Clear();
+        Framework.WonderChunkContour.Clear();
         foreach (Entity entity in world.Everything.ToEntities(Allocator.Temporary))
             if (entity != Framework.DefaultEntity) world.Destroy(entity);
         TerrainWarMaskRenderer.ClearRevealers();
         TerrainObjects!.Clear();
         (Camera!.LockLod, Camera.Plane) = (false, 0);
-        Terrain!.SetViewBasePlane(0);
+        Terrain.SetViewBasePlane(0);
         Framework.WonderChunkContour.SetSingleArea();
         Framework.WonderChunkContour.OverrideWonderChunkContourMode = null;
         yield break;

@@ -14,6 +14,7 @@ using Norq.Client;
 using Norq.Localization;
 using Norq.Lua;
 using Norq.Networking;
+using Norq.Pack;
 using Xunit;
 
 namespace Norq.Tests.App;
@@ -144,6 +145,28 @@ public class FrameworkTests
         Assert.True(Gameplay.UnitGroup.onAttackEffect is { } fresh && fresh != heard);
         Assert.Equal(entities, Framework.DefaultWorld.Everything.Count);
         Assert.True(SceneObject.Find("Company") is null && SceneObject.Find("Patrol") is null);
+    });
+
+    /// <summary>Else it would stand in the next login.</summary>
+    [Fact]
+    public void What_stood_on_the_map_before_a_restart_is_gone_after_it() => TestEngine.Run(() =>
+    {
+        Game.Start();
+        var middle = new Vector3(128, 0, 128);
+        var maker = new SceneObjectsMaker();
+        maker.Place(maker.AddTemplate(SceneObject.CreateTemplate("Tower"), new Bounds(Vector3.zero, Vector3.one), levels: 4), middle);
+        TerrainRuntimeData map = Maps.Flat(256);
+        map.sceneObjects = maker.Make(4);
+        Gameplay.Terrain!.Init(map);
+        Camera eye = new SceneObject("Eye").AddComponent<Camera>();
+        eye.transform.SetPositionAndRotation(middle + 9 * Vector3.up, Quaternion.Euler(90, 0, 0));
+        Gameplay.Camera!.Camera = eye;
+        for (int i = 0; i < 4; i++) TestEngine.Frame();
+        Assert.NotNull(SceneObject.Find("Tower"));
+
+        Framework.Restart();
+        Game.Settle();
+        Assert.Null(SceneObject.Find("Tower"));
     });
 
     /// <summary>Nobody waits by the game's clock for what is outside of the game.</summary>
