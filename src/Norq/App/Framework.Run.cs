@@ -1,6 +1,7 @@
 using System;
 using System.Collections;
 using System.Collections.Generic;
+using System.Linq;
 using Engine;
 using Engine.EventSystems;
 
@@ -86,16 +87,23 @@ public partial class Framework
     }
 
     /// <summary>
-    /// Takes away what scripts have made, also in the start scene and over all scenes: an old login would lie over the new one.
+    /// Takes away what scripts have made, also where no scene takes it along: an old login would lie over the new one.
     /// The program's own objects can't be edited.
     /// </summary>
     IEnumerator CloseScenes()
     {
         yield return null; // a scene that the scripts asked for at last opens first
         foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
-        foreach (SceneObject root in (SceneObject[])[.. _scene.GetRootObjects(), .. sceneObject.scene.GetRootObjects()])
-            if (root != null && !root.flags.HasFlag(ObjectFlags.NotEditable)) Object.DestroyNow(root);
+        foreach (SceneObject lasting in FindLasting())
+            if (lasting != null && !lasting.flags.HasFlag(ObjectFlags.NotEditable)) Object.DestroyNow(lasting);
     }
+
+    /// <summary>What no scene takes along: in the start scene, over all scenes, and below this object, which the entry script gets.</summary>
+    SceneObject[] FindLasting() =>
+    [
+        .. _scene.GetRootObjects(), .. sceneObject.scene.GetRootObjects(),
+        .. transform.Cast<Transform>().Select(static child => child.sceneObject),
+    ];
 
     List<Scene> OtherScenes()
     {
@@ -111,7 +119,7 @@ public partial class Framework
         SceneObject original = Resources.Load<SceneObject>(template)
             ?? throw new InvalidOperationException($"There is no built-in template \"{template}\"");
         SceneObject copy = Object.Instantiate(original, transform)!;
-        copy.name = template;
+        (copy.name, copy.flags) = (template, ObjectFlags.NotEditable);
         return copy;
     }
 

@@ -41,7 +41,7 @@ public partial class Framework : Engine.Behaviour
         }
         Loop.targetFrameRate = 60;
         _scene = sceneObject.scene; // before the object leaves it
-        foreach (SceneObject root in _scene.GetRootObjects()) root.flags |= ObjectFlags.NotEditable; // what scripts add ends with them
+        foreach (SceneObject own in FindLasting()) own.flags |= ObjectFlags.NotEditable; // what scripts add ends with them
         AddDeveloperCommands();
         Instance = this;
         Object.DontDestroyOnLoad(sceneObject);

@@ -52,6 +52,7 @@ public class FrameworkTests
         other.Take(new SceneObject("Thing"));
         start.Take(new SceneObject("Form"));
         Object.DontDestroyOnLoad(new SceneObject("Menu"));
+        new SceneObject("Chat").transform.SetParent(framework.transform);
         bool isCalled = false;
         Tweener.delayedCall(0.2f, () => isCalled = true);
         Platform.ShowWebView("<p>News</p>", 0, 0, 100, 100);
@@ -73,7 +74,7 @@ public class FrameworkTests
         Assert.NotSame(first, Framework.Lua);
         Assert.Equal(0, first.L);
         Assert.True(start.isLoaded && !other.isLoaded);
-        Assert.All(["Thing", "Form", "Menu"], name => Assert.Null(SceneObject.Find(name)));
+        Assert.All(["Thing", "Form", "Menu", "Chat"], name => Assert.Null(SceneObject.Find(name)));
         Assert.Null(SceneObject.Find("_Phone")); // the page is closed, and so is the question
         Assert.True(canvases == null && framework.transform.Find("_Canvases") != null && framework.transform.Find("_Mask") == null);
         Assert.Same(framework, Framework.Instance);
