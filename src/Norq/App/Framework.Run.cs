@@ -20,6 +20,8 @@ public partial class Framework
 
     Routine? _run;
     SceneObject? _mask, _canvases;
+    /// <summary>What stands in the start scene beside the start screen, while the game is on.</summary>
+    readonly List<SceneObject> _hidden = [];
     Prelude? _prelude;
     PreludeCanvas? _screen;
 
@@ -133,6 +135,9 @@ public partial class Framework
             ?? throw new InvalidOperationException("The canvases have no \"_Overlays/_Prelude\"");
         _screen = prelude.sceneObject.AddComponent<PreludeCanvas>();
         _screen.UpdateLocaleText();
+        foreach (SceneObject root in _hidden)
+            if (root != null) root.SetActive(true);
+        _hidden.Clear();
         if (_canvases.transform.Find("_Overlays/_Webview") is not { } webview) return;
         webview.sceneObject.SetActive(false);
         Platform.webviewTransform = webview;
@@ -177,6 +182,10 @@ public partial class Framework
     public static void ClearPrelude()
     {
         DestroyPrelude();
-        foreach (SceneObject root in Scene.Find(Setup.SCENE).GetRootObjects()) root.SetActive(false);
+        foreach (SceneObject root in Scene.Find(Setup.SCENE).GetRootObjects())
+        {
+            if (root.activeSelf) Instance!._hidden.Add(root);
+            root.SetActive(false);
+        }
     }
 }

@@ -81,6 +81,20 @@ public class FrameworkTests
     });
 
     [Fact]
+    public void What_its_author_has_put_beside_the_start_screen_comes_back_with_it() => TestEngine.Run(() =>
+    {
+        Game.Start();
+        SceneObject[] roots = [.. ((string[])["Lamp", "Spare lamp"]).Select(name => new SceneObject(name) { flags = ObjectFlags.NotEditable })];
+        foreach (SceneObject root in roots) Scene.Find("Setup").Take(root);
+        roots[1].SetActive(false);
+        Framework.ClearPrelude();
+        Assert.All(roots, root => Assert.False(root.activeSelf));
+        Framework.Restart();
+        Game.Settle();
+        Assert.Equal([true, false], roots.Select(root => root.activeSelf));
+    });
+
+    [Fact]
     public void A_reminder_that_was_missed_is_read_while_the_game_starts() => TestEngine.Run(() =>
     {
         MainThread.Post(() => Toast.Show("Your barracks are finished", isLong: true));
