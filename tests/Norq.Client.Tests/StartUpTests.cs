@@ -239,8 +239,9 @@ public class StartUpTests
                 Engine.Preferences.SetInt("starts", count)
                 if count > 1 then return game(root, screen) end
                 screen:SetUIVisible(false) -- for a login
-                Engine.SceneObject("Form")
-                Engine.Object.DontDestroyOnLoad(Engine.SceneObject("Menu"))
+                Engine.SceneObject("Form"):AddComponent(Engine.Canvas)
+                Engine.Object.DontDestroyOnLoad(Engine.SceneObject("Menu"):AddComponent(Engine.Canvas))
+                Engine.SceneObject("Timers") -- of a module that is loaded once
                 screen:Finish({{status}})
             end
             """);
@@ -252,6 +253,7 @@ public class StartUpTests
             Scene.Create("Login"); // which scripts have opened before they ask
             Device.Until(() => Preferences.GetInt("starts") == 2);
             Assert.True(Device.Shows("content/text") && SceneObject.Find("Form") is null && SceneObject.Find("Menu") is null);
+            Assert.Equal(states == 1, SceneObject.Find("Timers") is not null);
             UntilGame();
             Assert.False(Scene.Find("Login").isValid);
             Assert.Equal((2, states), (Preferences.GetInt("starts"), log.Count(line => line == "InitUserdata finished...")));

@@ -90,15 +90,19 @@ public partial class Framework
 
     /// <summary>
     /// Takes away what scripts have made, also where no scene takes it along: an old login would lie over the new one.
-    /// The program's own objects can't be edited.
+    /// The program's own objects can't be edited. Scripts that go on, as after a repair, keep what nobody sees: their timers must run.
     /// </summary>
     IEnumerator CloseScenes()
     {
         yield return null; // a scene that the scripts asked for at last opens first
         foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
         foreach (SceneObject lasting in FindLasting())
-            if (lasting != null && !lasting.flags.HasFlag(ObjectFlags.NotEditable)) Object.DestroyNow(lasting);
+            if (lasting != null && !lasting.flags.HasFlag(ObjectFlags.NotEditable) && (_lua is null || IsSeen(lasting)))
+                Object.DestroyNow(lasting);
     }
+
+    static bool IsSeen(SceneObject root) =>
+        Array.Exists(root.GetComponentsInChildren<Component>(true), static part => part is Canvas or Renderer or Engine.Camera);
 
     /// <summary>What no scene takes along: in the start scene, over all scenes, and below this object, which the entry script gets.</summary>
     SceneObject[] FindLasting() =>
