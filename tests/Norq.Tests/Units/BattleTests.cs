@@ -162,10 +162,12 @@ public class BattleTests
         TestEngine.Frame();
         groups.March(leader, 5, new Vector3(32, 0, 35), navigate: false);
         for (int i = 0; i < 8 * framesPerSecond; i++) TestEngine.Frame(1f / framesPerSecond);
+        LocalTransform head = world.Get<LocalTransform>(leader);
         foreach (ref UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(leader))
         {
-            Vector3 way = world.Get<LocalTransform>(leader).TransformPoint(slot.relative) - world.Get<LocalTransform>(slot.member).Position;
-            Assert.InRange(way.magnitude, 0, world.Get<SteeringAgent>(slot.member).radius);
+            LocalTransform man = world.Get<LocalTransform>(slot.member);
+            Assert.InRange((head.TransformPoint(slot.relative) - man.Position).magnitude, 0, world.Get<SteeringAgent>(slot.member).radius);
+            Assert.InRange(GeometryUtils.Angle(head.Rotation, man.Rotation), 0, 10);
         }
     });
 

@@ -122,6 +122,9 @@ public partial struct Unit
                             if (WayHome.TryFindSlot(entities[ids[i]], leader.row, ground, slot.xz(), out Vector2 next))
                                 slot = new Vector3(next.x, position.y, next.y);
                             wish.Arrive(agents[i], position, slot, 1, deltaTime);
+                            // His last steps lead aside, round those before him, and that isn't where he shall look afterwards.
+                            if (!leader.march.IsRunning && (slot - position).xz().magnitude < agents[i].radius)
+                                wish.LookAt(position, position + leader.pose.Rotation * Vector3.forward, 1);
                             break;
                         case Movement.ARRIVE_TARGET:
                             March(ref wish, ids[i], agents[i], position, leader);
