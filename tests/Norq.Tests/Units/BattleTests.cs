@@ -250,6 +250,20 @@ public class BattleTests
         }
     }
 
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_company_that_is_raised_looks_ahead(bool isTeam) => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        Entity leader = Company(isTeam, 25, new Vector3(32, 0, 32), speed: 2).leader;
+        for (int i = 0; i < 80; i++) TestEngine.Frame(0.05f);
+        int others = 0;
+        foreach (ref UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(leader))
+            if (GeometryUtils.Angle(world.Get<LocalTransform>(slot.member).Rotation, Quaternion.identity) > 20) others++;
+        Assert.InRange(others, 0, 1); // who had to come back
+    });
+
     /// <summary>Nobody has made room for them in the company's order.</summary>
     [Theory]
     [InlineData(true)]

@@ -122,9 +122,7 @@ public partial struct Unit
                             if (WayHome.TryFindSlot(entities[ids[i]], leader.row, ground, slot.xz(), out Vector2 next))
                                 slot = new Vector3(next.x, position.y, next.y);
                             wish.Arrive(agents[i], position, slot, 1, deltaTime);
-                            // His last steps lead aside, round those before him, and that isn't where he shall look afterwards.
-                            if (!leader.march.IsRunning && (slot - position).xz().magnitude < agents[i].radius)
-                                wish.LookAt(position, position + leader.pose.Rotation * Vector3.forward, 1);
+                            if ((slot - position).xz().magnitude < agents[i].radius) LookAhead(ref wish, position, leader);
                             break;
                         case Movement.ARRIVE_TARGET:
                             March(ref wish, ids[i], agents[i], position, leader);
@@ -185,7 +183,17 @@ public partial struct Unit
                     wish.Arrive(agent, position, leader.corners[leader.march.waypoint].value, 1, deltaTime);
                     pull = 2 * beyond / MathF.Max(2 * radius, 0.125f);
                 }
+                else if (beyond < 0.25f * radius) LookAhead(ref wish, position, leader); // the corners of a square, too
                 wish.Arrive(agent, position, home, pull, deltaTime);
+            }
+
+            /// <summary>
+            /// Who is with his group when it stands looks where it looks: his last steps only make room, and lead anywhere.
+            /// </summary>
+            static void LookAhead(ref SteeringBehaviour wish, Vector3 position, in Leader leader)
+            {
+                bool isFree = wish.desireDir.sqrMagnitude == 0; // nobody told him where to look
+                if (isFree && !leader.march.IsRunning) wish.LookAt(position, position + leader.pose.Rotation * Vector3.forward, 1);
             }
 
             /// <summary>False when nothing that he must go round stands between him and his leader.</summary>
