@@ -112,6 +112,22 @@ public class KindTests
         Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state);
     });
 
+    /// <summary>As on a ship, or when a player draws up his army before the battle.</summary>
+    [Fact]
+    public void Soldiers_go_along_when_their_group_is_put_elsewhere_bit_by_bit() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
+        Entity leader = groups.Create(new Vector3(9, 0, 9), Quaternion.identity);
+        Entity soldier = SoldierUnit.Create(leader, new UnitData { animation = Figures.Moving(), scale = 0.25f }, Color.white, invincible: false);
+        for (float x = 9; x <= 30; x += 0.25f)
+        {
+            groups.Idle(leader, new Vector3(x, 0, 9));
+            TestEngine.Frame(0.1f);
+        }
+        Assert.Equal(new Vector3(30, 0, 9), world.Get<LocalTransform>(soldier).Position);
+    });
+
     /// <summary>One was left on its other side. The others' slots reach up to it.</summary>
     [Theory]
     [InlineData(36, 30)]
