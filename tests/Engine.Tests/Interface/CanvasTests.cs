@@ -365,6 +365,22 @@ public class CanvasTests
         Object.DestroyNow(picture);
     });
 
+    [Theory]
+    [InlineData("Engine/UnlitTransparent", 255, 128, 128)]
+    [InlineData("Engine/UnlitAdditive", 255, 191, 191)]
+    public void What_a_camera_draws_on_nothing_is_as_bright_on_a_screen(string shader, byte r, byte g, byte b) => TestEngine.Run(() =>
+    {
+        Camera camera = AddCamera();
+        (camera.targetTexture, camera.backgroundColor) = (new RenderTexture(4, 4, 24), Color.clear);
+        AddCube(Vector3.zero, new Material(Shader.Find(shader)) { color = new Color(1, 0, 0, 0.5f) }, 2)
+            .GetComponent<MeshFilter>()!.mesh = StandardMeshes.quad;
+        Canvas canvas = Screen.Open();
+        Screen.Add<Image>(canvas, 10, 10, 40, 40, Color.white);
+        Screen.Add<RawImage>(canvas, 10, 10, 40, 40).texture = camera.targetTexture;
+        TestEngine.Frame();
+        Shows(new Color32(r, g, b, 255), 30, 30);
+    });
+
     [Fact]
     public void Blocks_of_a_picture_have_no_lines_between_them() => TestEngine.Run(() =>
     {

@@ -193,8 +193,9 @@ public static class RenderPipeline
             context.SetPicture();
             if (isFirst && !GoesOn(camera, post))
             {
-                bool isFilled = camera.clearFlags == CameraClearFlags.SolidColor;
-                GraphicsDevice.Clear(isFilled ? LinearLight.From(camera.backgroundColor) : Color.clear, 1, 0);
+                Color ground = camera.clearFlags == CameraClearFlags.SolidColor ? LinearLight.From(camera.backgroundColor) : Color.clear;
+                GraphicsDevice.Clear(ground, 1, 0);
+                if (camera.targetTexture is { } texture) texture.isOverNothing = ground == Color.clear;
             }
             else if (isFirst || camera.data.clearDepth) GraphicsDevice.Clear(null, 1, 0);
             context.view.Bind();

@@ -38,7 +38,7 @@ void main() {
 uniform sampler2D _MainTex;
 uniform vec4 _ClipArea;
 uniform vec4 _ClipSoftness;
-uniform vec4 _Light;            // whether the picture gives light instead of colours, and whether the target takes it
+uniform vec4 _Light;            // whether the picture gives light instead of colours, the target takes it, a camera drew on nothing
 uniform float _MaskLeastAlpha;
 in vec4 tint;
 in vec2 uv;
@@ -52,6 +52,8 @@ bool hasBlocks() { return int(effect.x * 255.0 + 0.5) == 4; }
 vec4 canvasTexel(vec2 at) {
     // Between two blocks the place leaps, as in a picture far away, whose blurred levels would show as lines. uv knows how far it is.
     vec4 texel = hasBlocks() ? textureGrad(_MainTex, at, dFdx(uv) * exp2(kind), dFdy(uv) * exp2(kind)) : texture(_MainTex, at, kind);
+    // On nothing, colours are as dark as they are thin; those that only add light are brighter than that.
+    if (_Light.z > 0.5) texel.rgb /= clamp(max(max(texel.r, texel.g), max(texel.b, texel.a)), 0.002, 1.0);
     if (_Light.x > 0.5) texel.rgb = toScreen(texel.rgb);
     return texel;
 }
