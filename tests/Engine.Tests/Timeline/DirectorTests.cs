@@ -433,6 +433,31 @@ public class DirectorTests
     });
 
     [Fact]
+    public void A_short_clip_in_the_middle_of_a_long_one_interrupts_it() => TestEngine.Run(() =>
+    {
+        static TimelineClip Clip(double start, double duration, params float[] values) => new()
+        {
+            start = start, duration = duration, asset = new AnimationTrackClip
+            {
+                clip = new AnimationClip { curves = [ClipTests.Curve("", "Engine.Transform", "localPosition", [0, (float)duration], values)] },
+            },
+        };
+        var track = new AnimationTrack { clips = [Clip(0, 8, 0, 0, 0, 8, 0, 0), Clip(3, 2, 50, 0, 0, 50, 0, 0)] };
+        PlayableDirector director = Make(new TimelineAsset { tracks = [track] });
+        var man = new SceneObject("Man");
+        director.SetGenericBinding(track, man);
+        director.Play();
+        TestEngine.Frame(0);
+        float[] way = new float[7];
+        for (int i = 0; i < way.Length; i++)
+        {
+            TestEngine.Frame(1);
+            way[i] = man.transform.localPosition.x;
+        }
+        Assert.Equal([1, 2, 50, 50, 5, 6, 7], way);
+    });
+
+    [Fact]
     public void What_repeats_in_a_timeline_that_repeats_begins_once_a_round() => TestEngine.Run(() =>
     {
         var flag = new AnimationClip { loops = true, length = 1, events = [new() { time = 0, method = "Ring" }] };
