@@ -189,7 +189,7 @@ sealed class TimelineGraph
             TimelineClip authored = own.authored[i];
             ref Clip clip = ref clips[own.first + i];
             (clip.track, clip.start, clip.end) = (track, authored.start, authored.end);
-            clip.part = authored.duration > 0 ? 1 / authored.duration : 0;
+            clip.part = clip.end > clip.start ? 1 / (clip.end - clip.start) : 0;
             // One that ends first, such as a wave on a long way, only interrupts the clip before.
             if (i > 0 && clips[own.first + i - 1] is var before && clip.end >= before.end)
                 clips[own.first + i - 1].fadeOut = clip.fadeIn = (float)Math.Max(before.end - clip.start, 0);

@@ -62,9 +62,9 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
 [Stored]
 public sealed partial class TimelineClip
 {
-    /// <summary>In seconds.</summary>
+    /// <summary>In seconds. Without a duration it takes as long as what it plays.</summary>
     public double start, duration;
     public PlayableAsset? asset;
 
-    public double end => start + duration;
+    public double end => start + (duration > 0 || asset == null ? duration : asset!.duration);
 }

@@ -433,6 +433,20 @@ public class DirectorTests
     });
 
     [Fact]
+    public void A_clip_without_a_duration_takes_as_long_as_what_it_plays() => TestEngine.Run(() =>
+    {
+        var walk = new AnimationClip { curves = [ClipTests.Curve("", "Engine.Transform", "localPosition", [0, 2], [0, 0, 0, 8, 0, 0])] };
+        var track = new AnimationTrack { clips = [new TimelineClip { start = 1, asset = new AnimationTrackClip { clip = walk } }] };
+        PlayableDirector director = Make(new TimelineAsset { tracks = [track] });
+        var man = new SceneObject("Man");
+        director.SetGenericBinding(track, man);
+        director.Play();
+        TestEngine.Frame(0);
+        TestEngine.Frame(2);
+        Assert.Equal((3, 4f), (director.duration, man.transform.localPosition.x));
+    });
+
+    [Fact]
     public void A_short_clip_in_the_middle_of_a_long_one_interrupts_it() => TestEngine.Run(() =>
     {
         static TimelineClip Clip(double start, double duration, params float[] values) => new()
