@@ -105,7 +105,7 @@ sealed class TimelineGraph
 
     /// <summary>
     /// Whoever jumps forward finds the ends of what lay between, and the beginnings on the way back.
-    /// They have their turns in the order of time: where several move the same thing, the last one counts.
+    /// They have their turns in the order of time, also what was under way: where several move the same thing, the last one counts.
     /// </summary>
     void SettlePassed()
     {
@@ -123,7 +123,7 @@ sealed class TimelineGraph
             int next = -1;
             for (int i = 0; i < clips.Length; i++)
             {
-                bool isPassed = clips[i].start > from && clips[i].end <= to;
+                bool isPassed = isBack ? clips[i].start > from && clips[i].start <= to : clips[i].end > from && clips[i].end <= to;
                 if (isPassed && (last < 0 || IsBefore(last, i)) && (next < 0 || IsBefore(i, next))) next = i;
             }
             return next;

@@ -457,7 +457,7 @@ public class DirectorTests
             },
         };
         var track = new AnimationTrack { clips = [Clip(0, 8, 0, 0, 0, 8, 0, 0), Clip(3, 2, 50, 0, 0, 50, 0, 0)] };
-        PlayableDirector director = Make(new TimelineAsset { tracks = [track] });
+        PlayableDirector director = Make(new TimelineAsset { tracks = [track, new DiaryTrack { clips = [DirectorTests.Clip("x", 0, 9)] }] });
         var man = new SceneObject("Man");
         director.SetGenericBinding(track, man);
         director.Play();
@@ -469,6 +469,14 @@ public class DirectorTests
             way[i] = man.transform.localPosition.x;
         }
         Assert.Equal([1, 2, 50, 50, 5, 6, 7], way);
+
+        // Who skips both finds the end of the long one.
+        director.Stop();
+        director.Play();
+        TestEngine.Frame(0);
+        director.time = director.duration;
+        TestEngine.Frame(0);
+        Assert.Equal(8, man.transform.localPosition.x);
     });
 
     [Fact]
