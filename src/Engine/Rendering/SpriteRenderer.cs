@@ -8,6 +8,9 @@ public enum SpriteDrawMode { Simple, Sliced, Tiled }
 [Stored]
 public sealed partial class SpriteRenderer : Renderer
 {
+    /// <summary>As pictures of an interface are read, see Common.glsl.</summary>
+    const float SHARP = -0.45f;
+
     [Stored] Sprite? _sprite;
     [Stored] Color _color = Color.white;
     [Stored] Vector2 _size = Vector2.one;
@@ -81,6 +84,6 @@ public sealed partial class SpriteRenderer : Renderer
         // The corners keep their order, so that one-sided materials show it, too.
         if (_flipX) (low.x, high.x, from.x, to.x) = (-high.x, -low.x, to.x, from.x);
         if (_flipY) (low.y, high.y, from.y, to.y) = (-high.y, -low.y, to.y, from.y);
-        _quads.AddQuad(low.xy(), new Vector3(low.x, high.y), high.xy(), new Vector3(high.x, low.y), from, to, _color, bias);
+        _quads.AddQuad(low.xy(), new Vector3(low.x, high.y), high.xy(), new Vector3(high.x, low.y), from, to, _color, bias + SHARP);
     }
 }

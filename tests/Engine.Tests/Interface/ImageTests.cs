@@ -93,6 +93,39 @@ public class ImageTests
 
     /// <summary>As on a screen that is smaller than the one that the interface was made for.</summary>
     [Fact]
+    public void Pictures_that_are_a_little_smaller_stay_sharp() => TestEngine.Run(() =>
+    {
+        var page = new Texture2D(24, 24, hasLevels: true);
+        for (int i = 0; i < 576; i++) page.GetPixels<Color32>()[i] = i % 24 < 12 ? Color.white : Color.black;
+        Sprite sprite = Sprite.Create(page, new Rect(0, 0, 24, 24), default, TestEngine.HEIGHT / 2 * 1.5f);
+        Screen.Add<Image>(Screen.Open(), 0, 0, 16, 16).sprite = sprite;
+        Picture.AddCamera();
+        new SceneObject("sign").AddComponent<SpriteRenderer>()!.sprite = sprite;
+        TestEngine.Frame();
+        foreach ((int x, int y) in ((int, int)[])[(0, 0), (TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2)])
+            Assert.Equal((255, 0), (TestEngine.Pixel(x + 7, y + 5).r, TestEngine.Pixel(x + 8, y + 5).r));
+        Object.DestroyNow(page);
+    });
+
+    /// <summary>All its pixels are read from one level of the texture.</summary>
+    [Fact]
+    public void A_picture_at_half_its_size_is_even() => TestEngine.Run(() =>
+    {
+        var page = new Texture2D(256, 256, hasLevels: true);
+        for (int i = 0; i < 65536; i++) page.GetPixels<Color32>()[i] = i % 2 == 0 ? Color.white : Color.black;
+        Image image = Screen.Add<Image>(Screen.Open(), 0, 0, 128, 128);
+        image.sprite = Sprite.Create(page, new Rect(0, 0, 256, 256), default);
+        for (float x = 10; x < 50; x += 1.37f)
+        {
+            image.rectTransform.anchoredPosition = new Vector2(x, x * 0.3f);
+            TestEngine.Frame();
+            for (int y = 20; y < 130; y += 10) Assert.Equal(TestEngine.Pixel(60, 20), TestEngine.Pixel(60, y));
+        }
+        Object.DestroyNow(page);
+    });
+
+    /// <summary>As on a screen that is smaller than the one that the interface was made for.</summary>
+    [Fact]
     public void Lines_thinner_than_a_pixel_are_seen_wherever_they_are() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();

@@ -22,6 +22,10 @@ layout(std140) uniform View {
 vec3 toLight(vec3 screen) { return mix(screen / 12.92, pow((screen + 0.055) / 1.055, vec3(2.4)), greaterThan(screen, vec3(0.04045))); }
 vec3 toScreen(vec3 light) { return mix(light * 12.92, 1.055 * pow(light, vec3(1 / 2.4)) - 0.055, greaterThan(light, vec3(0.0031308))); }
 
+// From the usual level of an interface's picture to the one to read: the nearest is too small half of the time, and blurs it.
+// With a whole half, those at half their size would lie between two levels, and flicker from pixel to pixel.
+const float SHARP = -0.45;
+
 #ifdef VERTEX
 layout(location = 0) in vec3 vertexPosition;
 layout(location = 1) in vec3 vertexNormal;

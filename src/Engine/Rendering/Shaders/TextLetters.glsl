@@ -18,9 +18,9 @@ uniform float _OutlineWidth;
 #endif
 
 vec4 pictureTexel(vec2 at, float kind) {
-    if (kind < 3.5) return texture(_Sprites0, at);
-    if (kind < 5.5) return texture(_Sprites1, at);
-    return kind < 7.5 ? texture(_Sprites2, at) : texture(_Sprites3, at);
+    if (kind < 3.5) return texture(_Sprites0, at, SHARP);
+    if (kind < 5.5) return texture(_Sprites1, at, SHARP);
+    return kind < 7.5 ? texture(_Sprites2, at, SHARP) : texture(_Sprites3, at, SHARP);
 }
 
 float letterCover(sampler2D atlas, vec2 at, float kind) {
