@@ -154,7 +154,15 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
 
     /// <summary>It was moved, turned or scaled on its canvas, or the canvas on the screen: for graphics that count in pixels.</summary>
     /// <param name="pixels">Those of a canvas's unit; 0 where that changes with the view.</param>
-    internal virtual void OnSeenAnew(in Matrix4x4 toCanvas, float pixels) { }
+    protected internal virtual void OnSeenAnew(in Matrix4x4 toCanvas, float pixels) { }
+
+    /// <summary>The size of the screen's pixels for a graphic that is seen so, or 0 where that changes with the view.</summary>
+    protected static float PixelFor(in Matrix4x4 toCanvas, float pixels)
+    {
+        Vector3 scale = toCanvas.lossyScale;
+        pixels *= Math.Max(Math.Max(Math.Abs(scale.x), scale.y), 1); // what grows while it opens keeps its lines
+        return pixels > 0 ? 1.0005f / pixels : 0; // with rounding it is never less than one
+    }
 
     /// <summary>It is drawn with another material, for graphics whose corners depend on that.</summary>
     internal virtual void OnMaterialChanged() { }

@@ -35,7 +35,6 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     [Stored] int _fillStart;
 
     Sprite? _shownSprite;
-    /// <summary>The size of the screen's pixels here, or 0 where that changes with the view.</summary>
     float _pixel;
 
     public Sprite? sprite
@@ -97,11 +96,9 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         rectTransform.sizeDelta = shown.rect.size * unit;
     }
 
-    internal override void OnSeenAnew(in Matrix4x4 toCanvas, float pixels)
+    protected internal override void OnSeenAnew(in Matrix4x4 toCanvas, float pixels)
     {
-        Vector3 scale = toCanvas.lossyScale;
-        pixels *= Math.Max(Math.Max(Math.Abs(scale.x), scale.y), 1); // what grows while it opens keeps its lines
-        float pixel = pixels > 0 ? 1.0005f / pixels : 0; // with rounding it is never less than one
+        float pixel = PixelFor(toCanvas, pixels);
         if (pixel == _pixel) return;
         Vector2 size = rectTransform.rect.size;
         if (Math.Min(size.x, size.y) < Math.Max(pixel, _pixel)) MarkVerticesDirty();

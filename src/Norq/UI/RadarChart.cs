@@ -37,6 +37,7 @@ public sealed partial class RadarChart : Graphic
     [Stored] Color _axisColor = new(0.5f, 0.5f, 0.5f, 0.5f);
 
     float[] _distances = [];
+    float _pixel;
 
     public int VertexCount { get => _vertexCount; set => Draw(ref _vertexCount, Math.Max(3, value)); }
     public float Radius { get => _radius; set => Draw(ref _radius, value); }
@@ -60,6 +61,8 @@ public sealed partial class RadarChart : Graphic
         for (int i = 0; i < Math.Min(values.Length, _dataList.Count); i++) _dataList[i].value = Maths.Clamp01(values[i]);
         MarkVerticesDirty();
     }
+
+    protected override void OnSeenAnew(in Matrix4x4 toCanvas, float pixels) => Draw(ref _pixel, PixelFor(toCanvas, pixels));
 
     protected override void Fill(VertexList vertices)
     {
@@ -91,9 +94,10 @@ public sealed partial class RadarChart : Graphic
         }
     }
 
-    static void AddLine(VertexList vertices, Vector2 from, Vector2 to, float width, Color32 color)
+    /// <summary>One that is thinner than a pixel would have gaps.</summary>
+    void AddLine(VertexList vertices, Vector2 from, Vector2 to, float width, Color32 color)
     {
-        Vector2 way = (to - from).normalized, aside = new Vector2(way.y, -way.x) * (width / 2);
+        Vector2 way = (to - from).normalized, aside = new Vector2(way.y, -way.x) * (Math.Max(width, _pixel) / 2);
         vertices.AddQuad(Corner(from + aside), Corner(from - aside), Corner(to - aside), Corner(to + aside));
 
         CanvasVertex Corner(Vector2 place) => new(place.xy(), color, default);

@@ -50,6 +50,26 @@ public class ChartTests
     });
 
     [Fact]
+    public void The_lines_of_a_radar_chart_have_no_gaps_on_a_smaller_screen() => TestEngine.Run(() =>
+    {
+        var canvas = new SceneObject("canvas", typeof(Canvas)).GetComponent<Canvas>()!;
+        RadarChart chart = Add<RadarChart>();
+        chart.transform.SetParent(canvas.transform, false);
+        chart.Radius = 60;
+        foreach (float scale in (float[])[1, 0.5f])
+        {
+            canvas.scaleFactor = scale;
+            TestEngine.Frame();
+            // The outer ring goes from above to the upper right corner.
+            for (int x = 2; x < 50 * scale; x++)
+            {
+                int y = (int)(60 * scale - x * 0.577f);
+                Assert.Contains([-1, 0, 1], aside => TestEngine.Pixel(TestEngine.WIDTH / 2 + x, TestEngine.HEIGHT / 2 + y + aside).r > 30);
+            }
+        }
+    });
+
+    [Fact]
     public void An_animated_chart_moves_all_values_on_one_clock() => TestEngine.Run(() =>
     {
         RadarChartAnimated chart = Add<RadarChartAnimated>();
