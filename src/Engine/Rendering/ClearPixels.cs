@@ -9,13 +9,13 @@ namespace Engine;
 /// </summary>
 static class ClearPixels
 {
-    /// <summary>They take the colours around them.</summary>
+    /// <summary>They take the colours nearest to them, so that pictures on one sheet don't take each other's.</summary>
     public static void Color(Span<byte> pixels, int width, int height) => Color(MemoryMarshal.Cast<byte, Color32>(pixels), width, height);
 
     static void Color(Span<Color32> pixels, int width, int height)
     {
         if (pixels.Length == 1 || !HasClear(pixels)) return;
-        // Where a pixel's block has no colour either, one of a smaller picture does.
+        // Where the four blocks around a pixel have no colour either, one of a smaller picture does.
         int halfWidth = (width + 1) / 2, halfHeight = (height + 1) / 2;
         var blocks = new Color32[halfWidth * halfHeight];
         for (int y = 0; y < halfHeight; y++)
@@ -25,7 +25,9 @@ static class ClearPixels
             for (int x = 0; x < width; x++)
             {
                 ref Color32 pixel = ref pixels[y * width + x];
-                if (pixel.a == 0) pixel = blocks[y / 2 * halfWidth + x / 2] with { a = 0 };
+                if (pixel.a != 0) continue;
+                Color32 near = Mix(blocks, halfWidth, halfHeight, (x - 1) >> 1, (y - 1) >> 1);
+                pixel = (near.a > 0 ? near : blocks[y / 2 * halfWidth + x / 2]) with { a = 0 };
             }
     }
 
@@ -40,8 +42,8 @@ static class ClearPixels
     static Color32 Mix(ReadOnlySpan<Color32> pixels, int width, int height, int left, int low)
     {
         int r = 0, g = 0, b = 0, a = 0;
-        for (int y = low; y < Math.Min(low + 2, height); y++)
-            for (int x = left; x < Math.Min(left + 2, width); x++)
+        for (int y = Math.Max(low, 0); y < Math.Min(low + 2, height); y++)
+            for (int x = Math.Max(left, 0); x < Math.Min(left + 2, width); x++)
             {
                 Color32 pixel = pixels[y * width + x];
                 (r, g, b, a) = (r + pixel.r * pixel.a, g + pixel.g * pixel.a, b + pixel.b * pixel.a, a + pixel.a);

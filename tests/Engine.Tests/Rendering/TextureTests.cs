@@ -53,6 +53,19 @@ public class TextureTests
     });
 
     [Fact]
+    public void Under_what_is_transparent_lies_the_nearest_colour() => TestEngine.Run(() =>
+    {
+        Color32 clear = new(0, 0, 0, 0);
+        var sheet = new Texture2D(12, 1);
+        sheet.SetPixels<Color32>([RED, RED, RED, RED, clear, clear, clear, clear, BLUE, BLUE, BLUE, BLUE]);
+        Texture2D read = Texture2D.FromFile(sheet.EncodePng());
+        read.isCutOut = true;
+        Assert.Equal([RED with { a = 0 }, RED with { a = 0 }, BLUE with { a = 0 }, BLUE with { a = 0 }],
+            read.GetPixels<Color32>().Slice(4, 4).ToArray());
+        Object.DestroyNow(read);
+    });
+
+    [Fact]
     public void A_small_file_that_claims_a_huge_picture_is_refused()
     {
         byte[] file = ImageCodec.EncodeJpeg(new byte[8 * 8 * 4], 8, 8);
