@@ -230,6 +230,7 @@ public class StartUpTests
     [Theory]
     [InlineData(2, 2)]
     [InlineData(5, 1)]
+    [InlineData(5, 2)] // new files bring new scripts
     public void A_script_asks_for_an_update_or_a_repair(int status, int states)
     {
         using var device = new Device($$"""
@@ -251,6 +252,12 @@ public class StartUpTests
             using var log = new LogLines();
             Device.Until(() => Preferences.GetInt("starts") == 1);
             Scene.Create("Login"); // which scripts have opened before they ask
+            if ((status, states) == (5, 2))
+            {
+                File.AppendAllText(device["content/scripts/Say.lua"], "-- now right");
+                Packer.Pack(device["content"], device[""], update: true);
+                device.Balance.MinorVersion = static () => 4;
+            }
             Device.Until(() => Preferences.GetInt("starts") == 2);
             Assert.True(Device.Shows("content/text") && SceneObject.Find("Form") is null && SceneObject.Find("Menu") is null);
             Assert.Equal(states == 1, SceneObject.Find("Timers") is not null);
@@ -258,7 +265,7 @@ public class StartUpTests
             Assert.False(Scene.Find("Login").isValid);
             Assert.Equal((2, states), (Preferences.GetInt("starts"), log.Count(line => line == "InitUserdata finished...")));
             Assert.Contains($"PRELUDE StateConnectToCheckVersion 3 needRepair {status == 5}", log);
-            Assert.Equal(status == 5, log.Any(line => line.EndsWith("RunCheckFiles... repair True")));
+            Assert.Equal((status, states) == (5, 1), log.Any(line => line.EndsWith("RunCheckFiles... repair True")));
         });
     }
 
