@@ -55,6 +55,27 @@ public class StartUpTests
         Assert.Equal("060_check_file_end", device.Events[^1]);
     }
 
+    /// <summary>His game knows its server, so that it might start without asking for the assets.</summary>
+    [Fact]
+    public void Who_installs_a_new_application_after_many_releases_can_play()
+    {
+        using var device = new Device("assert(Norq.Framework.Archives:Contains('ui/Flag')) " + Device.GAME);
+        Directory.CreateDirectory(device["content/assets/ui"]);
+        File.WriteAllText(device["content/assets/ui/Flag.json"], "{}");
+        Packer.Pack(device["content"], device[""], update: true);
+        device.Balance.MinorVersion = () => ArchiveManifest.Load(device[Packer.REMOTE])!.minorVersion;
+        device.Run(UntilGame);
+        Preferences.SetString("!SETTINGS_GS_IP_2", "10.0.0.1");
+        Preferences.SetInt("!SETTINGS_GS_PORT_2", 7000);
+        for (int release = 5; release < 8; release++)
+        {
+            File.AppendAllText(device["content/scripts/Say.lua"], "-- better");
+            Packer.Pack(device["content"], device[""], update: release < 7);
+        }
+        device.Run(UntilGame);
+        Assert.Equal(7, Device.Running);
+    }
+
     [Fact]
     public void Without_packaged_content_everything_is_downloaded()
     {

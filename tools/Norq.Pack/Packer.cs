@@ -37,7 +37,8 @@ public static class Packer
         foreach (string path in Release.FilesIn(pages, "*")) Files.CopyWhole(path, Path.Combine(remote, Path.GetRelativePath(pages, path)));
         if (!update)
         {
-            installed.Finish(new ArchiveManifest { minorVersion = version - 2 });
+            // Older than any release: without the assets it must not take the place of a download that has them.
+            installed.Finish(new ArchiveManifest());
             installed.Write(package);
             AddOwnFiles(Path.Combine(content, PACKAGE), package, config);
             Files.WriteWhole(Path.Combine(package, ApplicationPackage.RESOURCES), resources);
