@@ -174,7 +174,7 @@ public class TowerTests
             (body.transform.position, body.deathEffect.activeSelf, world.Get<SteeringAgent>(gate).radius));
 
         PlaceholderUnit.LookAt(gate, new Vector3(9, 0, 2));
-        TestEngine.Frame(0.1f);
+        for (int i = 0; i < 3; i++) TestEngine.Frame(0.1f); // it stays so
         Assert.True(Quaternion.Angle(PlaceholderUnit.GetRotation(gate), Quaternion.identity) > 10);
         Transform cart = new SceneObject("cart").transform;
         cart.position = new Vector3(7, 7, 7);

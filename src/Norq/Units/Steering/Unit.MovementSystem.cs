@@ -122,7 +122,8 @@ public partial struct Unit
                             if (WayHome.TryFindSlot(entities[ids[i]], leader.row, ground, slot.xz(), out Vector2 next))
                                 slot = new Vector3(next.x, position.y, next.y);
                             wish.Arrive(agents[i], position, slot, 1, deltaTime);
-                            if ((slot - position).xz().magnitude < agents[i].radius) LookAhead(ref wish, position, leader);
+                            bool isBuilding = leader.placements[units[i].slot].IsStatic; // it looks where scripts have turned it
+                            if (!isBuilding && (slot - position).xz().magnitude < agents[i].radius) LookAhead(ref wish, position, leader);
                             break;
                         case Movement.ARRIVE_TARGET:
                             March(ref wish, ids[i], agents[i], position, leader);
