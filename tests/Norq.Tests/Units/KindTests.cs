@@ -128,6 +128,31 @@ public class KindTests
         Assert.Equal(new Vector3(30, 0, 9), world.Get<LocalTransform>(soldier).Position);
     });
 
+    /// <summary>He stood still where he was when the last foe fell.</summary>
+    [Fact]
+    public void Who_is_late_for_a_fight_comes_to_his_group_when_it_is_over() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
+        var data = new UnitData { animation = Figures.Moving(), scale = 0.25f };
+        Entity Raise(float z, out Entity soldier)
+        {
+            Entity leader = groups.Create(new Vector3(9, 0, z), Quaternion.identity);
+            soldier = SoldierUnit.Create(leader, data, Color.white, invincible: false);
+            return leader;
+        }
+        Entity leader = Raise(9, out Entity late), foe = Raise(12, out _);
+        TestEngine.Frame(0.1f);
+        world.Get<LocalTransform>(late).Position = new Vector3(9, 0, 5);
+        groups.Attack(leader, foe);
+        for (int i = 0; i < 5; i++) TestEngine.Frame(0.1f);
+        Assert.Equal(State.ARRIVE_LEADER, world.Get<StateMachine>(late).state);
+        groups.Remove(foe);
+        for (int i = 0; i < 80; i++) TestEngine.Frame(0.1f);
+        Assert.InRange((world.Get<LocalTransform>(late).Position - new Vector3(9, 0, 9)).magnitude, 0, 0.1f);
+        Assert.Equal(State.IDLE, world.Get<StateMachine>(late).state);
+    });
+
     /// <summary>One was left on its other side. The others' slots reach up to it.</summary>
     [Theory]
     [InlineData(36, 30)]

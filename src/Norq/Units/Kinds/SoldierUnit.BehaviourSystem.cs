@@ -146,6 +146,7 @@ public static partial class SoldierUnit
                 {
                     if (!isOnTheWay) machine.ArrivePlacement(random.NextFloat(0, 0.125f));
                 }
+                else if (machine.state == Unit.State.ARRIVE_LEADER) machine.ArrivePlacement(0.125f); // the fight ended before he was back
                 else if (!isOnTheWay || machine.HasArrived && !ComesNearer(entities[id], group)) machine.Idle();
                 else if (machine.HasArrived) (machine.HasArrived, machine.time) = (false, random.NextFloat(0.25f, 0.5f)); // a while longer
             }
