@@ -367,7 +367,7 @@ public class CanvasTests
 
     [Theory]
     [InlineData("Engine/UnlitTransparent", 255, 128, 128)]
-    [InlineData("Engine/UnlitAdditive", 255, 191, 191)]
+    [InlineData("Engine/UnlitAdditive", 255, 128, 128)]
     public void What_a_camera_draws_on_nothing_is_as_bright_on_a_screen(string shader, byte r, byte g, byte b) => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();

@@ -53,8 +53,11 @@ vec4 canvasTexel(vec2 at) {
     // Between two blocks the place leaps, as in a picture far away, whose blurred levels would show as lines. uv knows how far it is.
     float level = kind + SHARP, apart = exp2(level);
     vec4 texel = hasBlocks() ? textureGrad(_MainTex, at, dFdx(uv) * apart, dFdy(uv) * apart) : texture(_MainTex, at, level);
-    // On nothing, colours are as dark as they are thin; those that only add light are brighter than that.
-    if (_Light.z > 0.5) texel.rgb /= clamp(max(max(texel.r, texel.g), max(texel.b, texel.a)), 0.002, 1.0);
+    // On nothing, colours are as dark as they are thin, and what only adds light is as thick as it is bright.
+    if (_Light.z > 0.5) {
+        texel.a = min(max(max(texel.r, texel.g), max(texel.b, texel.a)), 1.0);
+        texel.rgb /= max(texel.a, 0.002);
+    }
     if (_Light.x > 0.5) texel.rgb = toScreen(texel.rgb);
     return texel;
 }
