@@ -41,12 +41,11 @@ public readonly struct Playable
     public int inputCount => _clip < 0 ? _graph.tracks[_track].count : 0;
     public Playable GetInput(int index) => new(_graph, _track, _graph.tracks[_track].first + index);
 
-    /// <summary>What the clip before it in its track does.</summary>
-    internal ClipBehaviour? previous => _clip > _graph.tracks[_track].first ? _graph.clips[_clip - 1].behaviour : null;
+    /// <summary>What the clip does from which it takes over.</summary>
+    internal ClipBehaviour? previous => _clip >= 0 && _graph.clips[_clip] is { fadeIn: > 0 } clip ? _graph.clips[clip.previous].behaviour : null;
 
-    /// <summary>And the one after it.</summary>
-    internal ClipBehaviour? next =>
-        _clip + 1 < _graph.tracks[_track].first + _graph.tracks[_track].count ? _graph.clips[_clip + 1].behaviour : null;
+    /// <summary>And the one to which it gives way.</summary>
+    internal ClipBehaviour? next => _clip >= 0 && _graph.clips[_clip] is { fadeOut: > 0 } clip ? _graph.clips[clip.next].behaviour : null;
 
     public ClipBehaviour? behaviour => _clip < 0 ? _graph.tracks[_track].mixer : _graph.clips[_clip].behaviour;
 }

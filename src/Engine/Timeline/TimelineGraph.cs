@@ -190,9 +190,14 @@ sealed class TimelineGraph
             ref Clip clip = ref clips[own.first + i];
             (clip.track, clip.start, clip.end) = (track, authored.start, authored.end);
             clip.part = clip.end > clip.start ? 1 / (clip.end - clip.start) : 0;
+            int before = own.first + i - 1;
+            while (before >= own.first && clips[before].end <= clip.start) before--;
             // One that ends first, such as a wave on a long way, only interrupts the clip before.
-            if (i > 0 && clips[own.first + i - 1] is var before && clip.end >= before.end)
-                clips[own.first + i - 1].fadeOut = clip.fadeIn = (float)Math.Max(before.end - clip.start, 0);
+            if (before >= own.first && clip.end >= clips[before].end)
+            {
+                clips[before].fadeOut = clip.fadeIn = (float)(clips[before].end - clip.start);
+                (clips[before].next, clip.previous) = (own.first + i, before);
+            }
             Call(Phase.Create, own.first + i);
         }
         Call(Phase.Create, ~track);
@@ -307,6 +312,8 @@ sealed class TimelineGraph
         public double part;
         /// <summary>Seconds in which it takes over from the one before, and gives way to the next.</summary>
         public float fadeIn, fadeOut;
+        /// <summary>These two, by number, where it does.</summary>
+        public int previous, next;
         public ClipBehaviour? behaviour;
         public bool isOn;
         /// <summary>A pause has come in its middle.</summary>

@@ -477,6 +477,13 @@ public class DirectorTests
         director.time = director.duration;
         TestEngine.Frame(0);
         Assert.Equal(8, man.transform.localPosition.x);
+
+        // The next one takes over from the long one, too.
+        track.clips = [.. track.clips, Clip(7, 3, 20, 0, 0, 20, 0, 0)];
+        director.Stop();
+        director.time = 7.5;
+        director.Evaluate();
+        Assert.Equal(13.75f, man.transform.localPosition.x);
     });
 
     [Fact]
