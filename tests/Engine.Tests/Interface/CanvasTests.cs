@@ -371,7 +371,7 @@ public class CanvasTests
     public void What_a_camera_draws_on_nothing_is_as_bright_on_a_screen(string shader, byte r, byte g, byte b) => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
-        (camera.targetTexture, camera.backgroundColor) = (new RenderTexture(4, 4, 24), Color.clear);
+        (camera.targetTexture, camera.backgroundColor) = (new RenderTexture(4, 4, 24), new Color(0, 1, 0, 0)); // a green that nobody sees
         AddCube(Vector3.zero, new Material(Shader.Find(shader)) { color = new Color(1, 0, 0, 0.5f) }, 2)
             .GetComponent<MeshFilter>()!.mesh = StandardMeshes.quad;
         Canvas canvas = Screen.Open();

@@ -193,9 +193,11 @@ public static class RenderPipeline
             context.SetPicture();
             if (isFirst && !GoesOn(camera, post))
             {
-                Color ground = camera.clearFlags == CameraClearFlags.SolidColor ? LinearLight.From(camera.backgroundColor) : Color.clear;
-                GraphicsDevice.Clear(ground, 1, 0);
-                if (camera.targetTexture is { } texture) texture.isOverNothing = ground == Color.clear;
+                RenderTexture? texture = camera.targetTexture;
+                // A colour that can't be seen would still shine through the edges of things, and through smoke.
+                bool isNothing = camera.clearFlags != CameraClearFlags.SolidColor || texture is not null && camera.backgroundColor.a <= 0;
+                GraphicsDevice.Clear(isNothing ? Color.clear : LinearLight.From(camera.backgroundColor), 1, 0);
+                if (texture is not null) texture.isOverNothing = isNothing;
             }
             else if (isFirst || camera.data.clearDepth) GraphicsDevice.Clear(null, 1, 0);
             context.view.Bind();
