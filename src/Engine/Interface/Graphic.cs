@@ -160,7 +160,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     protected static float PixelFor(in Matrix4x4 toCanvas, float pixels)
     {
         Vector3 scale = toCanvas.lossyScale;
-        pixels *= Math.Max(Math.Max(Math.Abs(scale.x), scale.y), 1); // what grows while it opens keeps its lines
+        pixels *= Math.Max(Math.Max(Math.Abs(scale.x), scale.y), 0.25f); // what is smaller still, as while it opens, isn't all lines
         return pixels > 0 ? 1.0005f / pixels : 0; // with rounding it is never less than one
     }
 

@@ -129,10 +129,12 @@ public class ImageTests
     public void Lines_thinner_than_a_pixel_are_seen_wherever_they_are() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
-        for (int i = 0; i < 10; i++) Screen.Add<Image>(canvas, 0, i * 11, 50, 1);
-        foreach (float scale in (float[])[1, 0.6f])
+        CanvasGroup window = Screen.Add<CanvasGroup>(canvas, 0, 0, 100, 100);
+        for (int i = 0; i < 10; i++) Screen.Add<Image>(window, 0, i * 11, 50, 1);
+        foreach ((float scale, float windowScale) in ((float, float)[])[(1, 1), (1, 0.6f), (0.6f, 1)])
         {
             canvas.scaleFactor = scale;
+            window.transform.localScale = new Vector3(windowScale, windowScale, 1);
             TestEngine.Frame();
             int seen = 0;
             for (int y = 0; y < 110; y++)
