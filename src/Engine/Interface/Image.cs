@@ -101,7 +101,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         float pixel = PixelFor(toCanvas, pixels);
         if (pixel == _pixel) return;
         Vector2 size = rectTransform.rect.size;
-        if (Math.Min(size.x, size.y) < Math.Max(pixel, _pixel)) MarkVerticesDirty();
+        if (_drawMode == ImageDrawMode.Tiled || Math.Min(size.x, size.y) < Math.Max(pixel, _pixel)) MarkVerticesDirty();
         _pixel = pixel;
     }
 
@@ -128,7 +128,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         if (_drawMode is ImageDrawMode.Sliced or ImageDrawMode.Tiled)
         {
             bool isTiled = _drawMode == ImageDrawMode.Tiled;
-            foreach (SpriteQuad piece in SpriteShape.Slice(shown, texture, area, unit / _pixelDensity, isTiled, _fillCenter))
+            foreach (SpriteQuad piece in SpriteShape.Slice(shown, texture, area, unit / _pixelDensity, isTiled, _fillCenter, _pixel))
             {
                 vertices.AddQuad(piece.low, piece.high, piece.uvLow, piece.uvHigh, tone);
                 foreach (ref CanvasVertex corner in vertices.vertices[^4..]) corner.uv0.z = piece.bias;

@@ -15,6 +15,7 @@ static class SpriteShape
     const int MAX_TILES = 128;
 
     static readonly List<SpriteQuad> s_quads = [];
+    static readonly List<(float low, float high, float from, float to)> s_columns = [], s_rows = [];
 
     /// <summary>The sprite stretched over the area, without the empty edges that an atlas cut off.</summary>
     public static SpriteQuad Stretch(Sprite sprite, Texture texture, Rect area)
@@ -27,7 +28,9 @@ static class SpriteShape
 
     /// <summary>Borders keep their size, and what lies between is stretched or repeated. The result holds until the next call.</summary>
     /// <param name="unit">The size of a pixel.</param>
-    public static ReadOnlySpan<SpriteQuad> Slice(Sprite sprite, Texture texture, Rect area, float unit, bool isTiled, bool hasCenter = true)
+    /// <param name="seen">That of the screen's pixels, if it is known.</param>
+    public static ReadOnlySpan<SpriteQuad> Slice(
+        Sprite sprite, Texture texture, Rect area, float unit, bool isTiled, bool hasCenter = true, float seen = 0)
     {
         s_quads.Clear();
         Vector4 border = sprite.border * unit;
@@ -57,22 +60,36 @@ static class SpriteShape
                 // A squeezed middle would be read from a smaller level of the texture, where the edges beside it are blurred.
                 Vector2 crowd = (to - from) * unit / tile;
                 float bias = -MathF.Log2(Math.Max(Math.Max(crowd.x, crowd.y) / usual, 1));
-                AddTiles(low, high, from * texel, to * texel, tile, bias);
+                (from, to) = (from * texel, to * texel);
+                float edge = Math.Max(unit, seen) / 2;
+                Repeat(s_columns, low.x, high.x, from.x, to.x, tile.x, isTiled && column == 1 ? edge : 0);
+                Repeat(s_rows, low.y, high.y, from.y, to.y, tile.y, isTiled && row == 1 ? edge : 0);
+                foreach (var up in s_rows)
+                    foreach (var across in s_columns)
+                        s_quads.Add(new SpriteQuad(new(across.low, up.low), new(across.high, up.high),
+                            new(across.from, up.from), new(across.to, up.to), bias));
             }
         return CollectionsMarshal.AsSpan(s_quads);
     }
 
-    static void AddTiles(Vector2 low, Vector2 high, Vector2 from, Vector2 to, Vector2 tile, float bias)
+    /// <summary>Along one axis.</summary>
+    /// <param name="edge">
+    /// So far the ends of each tile are mirrored: what lies beside it in the texture would shine through, as lines between the tiles.
+    /// </param>
+    static void Repeat(List<(float, float, float, float)> pieces, float low, float high, float from, float to, float tile, float edge)
     {
-        tile = Vector2.Max(tile, (high - low) / MAX_TILES);
+        pieces.Clear();
+        tile = Math.Max(tile, (high - low) / MAX_TILES);
+        edge = from > 0 || to < 1 ? Math.Min(edge, tile / 2) : 0;
+        float perUnit = (to - from) / tile, inward = edge * perUnit, first = from + inward, last = to - inward;
         // A rest this small is an error of rounding, not a tile.
-        Vector2 end = high - tile * 0.001f;
-        for (float y = low.y; y < end.y; y += tile.y)
-            for (float x = low.x; x < end.x; x += tile.x)
-            {
-                Vector2 start = new(x, y), stop = Vector2.Min(start + tile, high);
-                s_quads.Add(new SpriteQuad(start, stop, from, from + (to - from) * ((stop - start) / tile), bias));
-            }
+        for (float start = low; start < high - tile * 0.001f; start += tile)
+        {
+            float stop = Math.Min(start + tile, high), begin = Math.Min(start + edge, stop), end = Math.Min(start + tile - edge, stop);
+            if (begin > start) pieces.Add((start, begin, first + inward, first));
+            if (end > begin) pieces.Add((begin, end, first, first + (end - begin) * perUnit));
+            if (stop > end) pieces.Add((end, stop, last, last - inward));
+        }
     }
 
     static Vector2 TexelOf(Texture texture) => new(1f / texture.width, 1f / texture.height);

@@ -91,6 +91,25 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
+    /// <summary>At any size of the screen.</summary>
+    [Fact]
+    public void The_frame_around_a_middle_that_repeats_isnt_seen_between_its_tiles() => TestEngine.Run(() =>
+    {
+        var page = new Texture2D(24, 24, hasLevels: true); // black around white
+        for (int y = 4; y < 20; y++) page.GetPixels<Color32>().Slice(y * 24 + 4, 16).Fill(Color.white);
+        Canvas canvas = Screen.Open();
+        Image image = Screen.Add<Image>(canvas, 0, 0, 90, 90);
+        image.sprite = Sprite.Create(page, new Rect(0, 0, 24, 24), default, border: new Vector4(4, 4, 4, 4));
+        image.drawMode = ImageDrawMode.Tiled;
+        foreach (float scale in (float[])[0.5f, 0.7f, 1, 1.4f])
+        {
+            canvas.scaleFactor = scale;
+            TestEngine.Frame();
+            for (int i = (int)(6 * scale) + 1; i < 84 * scale - 1; i++) Assert.Equal(255, TestEngine.Pixel(i, i).r);
+        }
+        Object.DestroyNow(page);
+    });
+
     /// <summary>As on a screen that is smaller than the one that the interface was made for.</summary>
     [Fact]
     public void Pictures_that_are_a_little_smaller_stay_sharp() => TestEngine.Run(() =>
