@@ -101,7 +101,8 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         float pixel = PixelFor(toCanvas, pixels);
         if (pixel == _pixel) return;
         Vector2 size = rectTransform.rect.size;
-        if (_drawMode == ImageDrawMode.Tiled || Math.Min(size.x, size.y) < Math.Max(pixel, _pixel)) MarkVerticesDirty();
+        bool hasBorders = _drawMode is ImageDrawMode.Sliced or ImageDrawMode.Tiled;
+        if (hasBorders || Math.Min(size.x, size.y) < Math.Max(pixel, _pixel)) MarkVerticesDirty();
         _pixel = pixel;
     }
 

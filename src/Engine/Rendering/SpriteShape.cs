@@ -33,7 +33,8 @@ static class SpriteShape
         Sprite sprite, Texture texture, Rect area, float unit, bool isTiled, bool hasCenter = true, float seen = 0)
     {
         s_quads.Clear();
-        Vector4 border = sprite.border * unit;
+        (float left, float bottom, float right, float top) = (sprite.border.x, sprite.border.y, sprite.border.z, sprite.border.w);
+        Vector4 border = new(Width(left), Width(bottom), Width(right), Width(top));
         // Borders that are larger than the whole shrink together.
         float shrinkX = Math.Min(1, area.width / Math.Max(border.x + border.z, 1e-6f));
         float shrinkY = Math.Min(1, area.height / Math.Max(border.y + border.w, 1e-6f));
@@ -60,7 +61,10 @@ static class SpriteShape
                 // A squeezed middle would be read from a smaller level of the texture, where the edges beside it are blurred.
                 Vector2 crowd = (to - from) * unit / tile;
                 float bias = -MathF.Log2(Math.Max(Math.Max(crowd.x, crowd.y) / usual, 1));
-                (from, to) = (from * texel, to * texel);
+                // The edge of an enlarged middle would be a mixture with the border, as wide as half of one of its large pixels.
+                Vector2 mixed = Vector2.Max(Vector2.one - crowd, Vector2.zero) / 2;
+                from = (from + mixed * new Vector2(border.x > 0 ? 1 : 0, border.y > 0 ? 1 : 0)) * texel;
+                to = (to - mixed * new Vector2(border.z > 0 ? 1 : 0, border.w > 0 ? 1 : 0)) * texel;
                 float edge = Math.Max(unit, seen) / 2;
                 Repeat(s_columns, low.x, high.x, from.x, to.x, tile.x, isTiled && column == 1 ? edge : 0);
                 Repeat(s_rows, low.y, high.y, from.y, to.y, tile.y, isTiled && row == 1 ? edge : 0);
@@ -70,6 +74,9 @@ static class SpriteShape
                             new(across.from, up.from), new(across.to, up.to), bias));
             }
         return CollectionsMarshal.AsSpan(s_quads);
+
+        // One that is thinner than the screen's pixels would be missing on some sides.
+        float Width(float pixels) => pixels > 0 ? Math.Max(pixels * unit, seen) : 0;
     }
 
     /// <summary>Along one axis.</summary>

@@ -91,6 +91,31 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
+    /// <summary>Its line is all its border, and one pixel is all its middle.</summary>
+    [Fact]
+    public void A_small_picture_of_a_frame_is_enough_for_a_large_one() => TestEngine.Run(() =>
+    {
+        Color32 line = new(255, 0, 0, 255), ground = new(0, 255, 0, 255);
+        var page = new Texture2D(3, 3, hasLevels: true);
+        page.SetPixels<Color32>([line, line, line, line, ground, line, line, line, line]);
+        Canvas canvas = Screen.Open();
+        Image image = Screen.Add<Image>(canvas, 10, 10, 80, 80);
+        image.sprite = Sprite.Create(page, new Rect(0, 0, 3, 3), default, border: Vector4.one);
+        image.drawMode = ImageDrawMode.Sliced;
+        foreach (float scale in (float[])[0.65f, 1, 2])
+        {
+            canvas.scaleFactor = scale;
+            TestEngine.Frame();
+            int middle = (int)(50 * scale), low = 0, high = TestEngine.HEIGHT - 1;
+            while (TestEngine.Pixel(middle, low) is { r: 0, g: 0 }) low++;
+            while (TestEngine.Pixel(middle, high) is { r: 0, g: 0 }) high--;
+            Assert.InRange(TestEngine.Pixel(middle, low).r, 200, 255);
+            Assert.InRange(TestEngine.Pixel(middle, high).r, 200, 255);
+            for (int y = low + 2; y < high - 1; y++) Assert.InRange(TestEngine.Pixel(middle, y).g, 240, 255);
+        }
+        Object.DestroyNow(page);
+    });
+
     /// <summary>At any size of the screen.</summary>
     [Fact]
     public void The_frame_around_a_middle_that_repeats_isnt_seen_between_its_tiles() => TestEngine.Run(() =>
