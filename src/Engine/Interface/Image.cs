@@ -137,7 +137,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
             return;
         }
         if (_keepsProportions) area = Fitted(area, shown.rect.size);
-        SpriteQuad quad = SpriteShape.Stretch(shown, texture, area);
+        SpriteQuad quad = SpriteShape.Stretch(shown, texture, area, unit);
         if (_drawMode == ImageDrawMode.Filled)
             FillPart(vertices, new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow), tone);
         else

@@ -73,7 +73,7 @@ public sealed partial class SpriteRenderer : Renderer
         float unit = 1 / shown.pixelsPerUnit;
         Vector2 size = _drawMode == SpriteDrawMode.Simple ? shown.rect.size * unit : _size;
         var area = new Rect(size * -(shown.pivot / shown.rect.size), size);
-        if (_drawMode == SpriteDrawMode.Simple) AddQuad(SpriteShape.Stretch(shown, texture, area));
+        if (_drawMode == SpriteDrawMode.Simple) AddQuad(SpriteShape.Stretch(shown, texture, area, unit));
         else
             foreach (SpriteQuad quad in SpriteShape.Slice(shown, texture, area, unit, _drawMode == SpriteDrawMode.Tiled)) AddQuad(quad);
     }

@@ -18,12 +18,21 @@ static class SpriteShape
     static readonly List<(float low, float high, float from, float to)> s_columns = [], s_rows = [];
 
     /// <summary>The sprite stretched over the area, without the empty edges that an atlas cut off.</summary>
-    public static SpriteQuad Stretch(Sprite sprite, Texture texture, Rect area)
+    /// <param name="unit">The size of a pixel where it isn't enlarged.</param>
+    public static SpriteQuad Stretch(Sprite sprite, Texture texture, Rect area, float unit)
     {
         Vector2 scale = area.size / sprite.rect.size, low = area.position + sprite.textureRectOffset * scale;
         Rect source = sprite.textureRect;
+        // What is drawn out far, such as a gradient, would fade into what lies beside it in the texture.
+        Vector2 mixed = Vector2.Min(new Vector2(Mixed(scale.x, scale.y), Mixed(scale.y, scale.x)), source.size) / 2;
+        Vector2 from = source.min + mixed * new Vector2(source.x > 0 ? 1 : 0, source.y > 0 ? 1 : 0);
+        Vector2 to = source.max - mixed * new Vector2(source.xMax < texture.width ? 1 : 0, source.yMax < texture.height ? 1 : 0);
         Vector2 texel = TexelOf(texture);
-        return new SpriteQuad(low, low + source.size * scale, source.min * texel, source.max * texel);
+        return new SpriteQuad(low, low + source.size * scale, from * texel, to * texel);
+
+        // What is flat at the same time is read from a smaller level of the texture, whose pixels are larger.
+        float Mixed(float size, float other) =>
+            Math.Max(1 - Math.Clamp(other, unit, unit * 4) / size, 0) * Math.Max(1, unit * 1.5f / other);
     }
 
     /// <summary>Borders keep their size, and what lies between is stretched or repeated. The result holds until the next call.</summary>
@@ -63,11 +72,12 @@ static class SpriteShape
                 float bias = -MathF.Log2(Math.Max(Math.Max(crowd.x, crowd.y) / usual, 1));
                 // The edge of an enlarged middle would be a mixture with the border, as wide as half of one of its large pixels.
                 Vector2 mixed = Vector2.Max(Vector2.one - crowd, Vector2.zero) / 2;
-                from = (from + mixed * new Vector2(border.x > 0 ? 1 : 0, border.y > 0 ? 1 : 0)) * texel;
-                to = (to - mixed * new Vector2(border.z > 0 ? 1 : 0, border.w > 0 ? 1 : 0)) * texel;
-                float edge = Math.Max(unit, seen) / 2;
-                Repeat(s_columns, low.x, high.x, from.x, to.x, tile.x, isTiled && column == 1 ? edge : 0);
-                Repeat(s_rows, low.y, high.y, from.y, to.y, tile.y, isTiled && row == 1 ? edge : 0);
+                from += mixed * new Vector2(border.x > 0 ? 1 : 0, border.y > 0 ? 1 : 0);
+                to -= mixed * new Vector2(border.z > 0 ? 1 : 0, border.w > 0 ? 1 : 0);
+                (from, to) = (from * texel, to * texel);
+                float edge = isTiled ? Math.Max(unit, seen) / 2 : 0;
+                Repeat(s_columns, low.x, high.x, from.x, to.x, tile.x, column == 1 ? edge : 0);
+                Repeat(s_rows, low.y, high.y, from.y, to.y, tile.y, row == 1 ? edge : 0);
                 foreach (var up in s_rows)
                     foreach (var across in s_columns)
                         s_quads.Add(new SpriteQuad(new(across.low, up.low), new(across.high, up.high),
@@ -81,21 +91,21 @@ static class SpriteShape
 
     /// <summary>Along one axis.</summary>
     /// <param name="edge">
-    /// So far the ends of each tile are mirrored: what lies beside it in the texture would shine through, as lines between the tiles.
+    /// So far the ends of each tile have one colour: what lies beside it in the texture would shine through, as lines between the tiles.
     /// </param>
     static void Repeat(List<(float, float, float, float)> pieces, float low, float high, float from, float to, float tile, float edge)
     {
         pieces.Clear();
-        tile = Math.Max(tile, (high - low) / MAX_TILES);
+        tile = tile > 0 ? Math.Max(tile, (high - low) / MAX_TILES) : high - low;
         edge = from > 0 || to < 1 ? Math.Min(edge, tile / 2) : 0;
-        float perUnit = (to - from) / tile, inward = edge * perUnit, first = from + inward, last = to - inward;
+        float perUnit = (to - from) / tile, first = from + edge * perUnit, last = to - edge * perUnit;
         // A rest this small is an error of rounding, not a tile.
         for (float start = low; start < high - tile * 0.001f; start += tile)
         {
             float stop = Math.Min(start + tile, high), begin = Math.Min(start + edge, stop), end = Math.Min(start + tile - edge, stop);
-            if (begin > start) pieces.Add((start, begin, first + inward, first));
+            if (begin > start) pieces.Add((start, begin, first, first));
             if (end > begin) pieces.Add((begin, end, first, first + (end - begin) * perUnit));
-            if (stop > end) pieces.Add((end, stop, last, last - inward));
+            if (stop > end) pieces.Add((end, stop, last, last));
         }
     }
 

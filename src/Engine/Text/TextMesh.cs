@@ -77,7 +77,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
         float width = size * sprite.rect.width / Math.Max(sprite.rect.height, 1);
         // It hangs as far below the line as letters do.
         Color32 color = style.hasColor ? ColorOf(style) : new Color32(255, 255, 255, _color.a);
-        SpriteQuad quad = SpriteShape.Stretch(sprite, texture, new Rect(x, y - size * 0.2f, width, size));
+        SpriteQuad quad = SpriteShape.Stretch(sprite, texture, new Rect(x, y - size * 0.2f, width, size), size / sprite.rect.height);
         Add(new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow),
             color, PICTURE + place * 2 + (texture.format == GpuFormat.SRGBA8 ? 1 : 0));
     }
