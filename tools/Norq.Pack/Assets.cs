@@ -114,7 +114,7 @@ static class Assets
             // The built-in ones are always there.
             string[] dependencies = [.. bundle.Dependencies.Select(other => names[other]).Where(other => other != RESOURCES)];
             int decoded = (int)Math.Min(bundle.DecodedSize, int.MaxValue);
-            release.Add(name, Path.Combine(folder, name[FOLDER.Length..]), bundle.Bytes, dependencies, decoded);
+            release.Add(name, Path.Combine(folder, name[FOLDER.Length..]), Release.Stamp(bundle.Bytes), dependencies, decoded);
         }
         return builtIn;
     }

@@ -2,6 +2,8 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.Linq;
+using System.Security.Cryptography;
+using System.Text;
 using Engine;
 using Norq.Archive;
 using Norq.Utils.Encoding;
@@ -16,6 +18,12 @@ sealed class Release
     readonly List<ArchiveAddressableManifestItem> _addressables = [];
 
     sealed record ContentFile(string Source, byte[] Bytes, string[] Dependencies, int MemorySize);
+
+    /// <summary>
+    /// The bytes and a line behind them that no reader of content looks at; for a script it is a comment. Programs tell a new file from theirs by its length
+    /// and Adler-32 alone, which a small change often leaves as they are: 557 and 476 have the same.
+    /// </summary>
+    public static byte[] Stamp(byte[] bytes) => [.. bytes, .. Encoding.ASCII.GetBytes("\n--" + Convert.ToHexStringLower(SHA256.HashData(bytes)))];
 
     /// <param name="name">The content name.</param>
     /// <param name="source">What to name in an error.</param>

@@ -18,12 +18,12 @@ static class Scripts
     {
         foreach (string path in Release.FilesIn(folder, "*"))
         {
-            byte[] bytes = Path.GetExtension(path) switch
+            byte[] bytes = Release.Stamp(Path.GetExtension(path) switch
             {
                 ".lua" => ReadModule(path),
                 ".tsv" => Pack(new SourceTable(path)),
                 _ => throw new InvalidDataException($"{path} is neither a module (.lua) nor a table (.tsv)."),
-            };
+            });
             string name = FOLDER + Release.NameOf(folder, path);
             Framework.CipherScript(name, bytes);
             release.Add(name, path, bytes);

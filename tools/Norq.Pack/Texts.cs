@@ -17,7 +17,7 @@ static class Texts
         {
             if (Path.GetExtension(path) != ".tsv") throw new InvalidDataException($"{path} is no table (.tsv).");
             foreach ((string kind, byte[] bytes) in Pack(path))
-                release.Add($"{Path.GetFileNameWithoutExtension(path)}_text.{kind}.bytes", path, bytes);
+                release.Add($"{Path.GetFileNameWithoutExtension(path)}_text.{kind}.bytes", path, Release.Stamp(bytes));
         }
     }
 

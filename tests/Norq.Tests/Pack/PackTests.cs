@@ -110,6 +110,20 @@ public sealed class PackTests : IDisposable
         Assert.NotEqual(config, File.ReadAllText(_folder["another/package/config"]));
     }
 
+    /// <summary>Devices compare no more than a file's length and Adler-32, which these changes leave as they are.</summary>
+    [Theory]
+    [InlineData("assets/ui/Door.json", "{ \"at\": [557, 0, 0] }", "{ \"at\": [476, 0, 0] }")]
+    [InlineData("texts/common.tsv", "key\ten\nPRICE\t557\n", "key\ten\nPRICE\t476\n")]
+    [InlineData("scripts/Main.lua", "return 102", "return 340")]
+    public void A_change_of_a_few_digits_is_a_new_release(string file, string before, string after)
+    {
+        _folder.Write("content/" + file, before);
+        Packer.Pack(Content, Output);
+        _folder.Write("content/" + file, after);
+        Packer.Pack(Content, Output);
+        Assert.Equal(3, Manifest().minorVersion);
+    }
+
     [Fact]
     public void The_manifest_lists_stored_files_and_not_itself()
     {
@@ -213,11 +227,11 @@ public sealed class PackTests : IDisposable
     public void Verifying_finds_a_script_that_does_not_compile()
     {
         Packer.Pack(Content, Output);
-        byte[] text = "return ("u8.ToArray(); // as long as the one packed
+        byte[] text = "return ("u8.ToArray();
         Framework.CipherScript("Scripts/Main", text);
         File.WriteAllBytes(ContentFolders.PathIn(Remote, "Scripts/Main"), text);
         ArchiveManifest manifest = Manifest();
-        manifest.items[1].checksum = Norq.Utils.Encoding.Alder32.Calculate(text);
+        (manifest.items[1].size, manifest.items[1].checksum) = (text.Length, Norq.Utils.Encoding.Alder32.Calculate(text));
         string name = ArchiveManifest.ARCHIVE_MANIFEST_NAME;
         File.WriteAllBytes(ContentFolders.PathIn(Remote, name), ArchiveUtils.Serialize(manifest, ArchiveManifest.GetPassword(name)));
         Assert.StartsWith("Scripts/Main: [string", Assert.Single(Verifier.Verify(Remote)));
