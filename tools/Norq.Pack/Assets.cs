@@ -47,10 +47,11 @@ static class Assets
             AddMade("table/shapes/", TableMeshes.Make().Select(static made => (made.name, (Object)made.mesh)).Concat(TablePictures.Make()));
             AddMade("sounds/", TableSounds.Make());
         }
-        bool hasWeapons = Directory.Exists(Path.Combine(folder, "weapons"));
+        // Another game may have folders of these names, too, without what the tin figures and the island are made with.
+        bool hasWeapons = File.Exists(Path.Combine(folder, "weapons/ShieldHit.json"));
         if (hasWeapons) AddMade("weapons/sounds/", WeaponSounds.Make());
         if (Directory.Exists(Path.Combine(folder, "book"))) AddMade("book/portraits/", Portraits.Make());
-        if (Directory.Exists(Path.Combine(folder, "units")))
+        if (File.Exists(Path.Combine(folder, "units/Unit.glsl")))
         {
             string[] shaders = ["Unit", "UnitPlain", "UnitOutline"];
             AddMade("units/", Tin.Army.Make([.. shaders.Select(name => (Shader)sources["units/" + name])]));
@@ -85,7 +86,7 @@ static class Assets
         foreach (string path in Release.FilesIn(folder, "*").Where(path => !SourceSet.IsSource(path) && !sources.HasPart(path)))
             Log.Error("Pack", $"{path} is left out: it is no kind of asset, and none reads it.");
         if (hasWeapons) Weapons.Arm(sources);
-        if (Directory.Exists(Path.Combine(folder, "map"))) AddMade("map/", IslandMap.Make(sources));
+        if (File.Exists(Path.Combine(folder, "map/PageTable.glsl"))) AddMade("map/", IslandMap.Make(sources));
         return Store(release, folder, places, sources);
     }
 

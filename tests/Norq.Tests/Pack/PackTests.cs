@@ -71,6 +71,14 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
+    public void Another_game_may_have_folders_for_its_map_units_and_weapons()
+    {
+        foreach (string name in (string[])["map/Hill", "units/Hero", "weapons/Sword"]) _folder.Write($"content/assets/{name}.json", "{}");
+        Packer.Pack(Content, Output);
+        Assert.Equal(["Assets/map", "Assets/units", "Assets/weapons"], Manifest().items.Select(item => item.name).Where(name => name.StartsWith("Assets")));
+    }
+
+    [Fact]
     public void Scripts_and_tables_read_back()
     {
         Packer.Pack(Content, Output);
