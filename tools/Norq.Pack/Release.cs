@@ -20,8 +20,9 @@ sealed class Release
     sealed record ContentFile(string Source, byte[] Bytes, string[] Dependencies, int MemorySize);
 
     /// <summary>
-    /// The bytes and a line behind them that no reader of content looks at; for a script it is a comment. Programs tell a new file from theirs by its length
-    /// and Adler-32 alone, which a small change often leaves as they are: 557 and 476 have the same.
+    /// The bytes and a line behind them that no reader looks at; in a script it is a comment.
+    /// Programs tell a new file from theirs by its length and Adler-32 alone, which a small change often leaves as they are:
+    /// 557 and 476 have the same.
     /// </summary>
     public static byte[] Stamp(byte[] bytes) => [.. bytes, .. Encoding.ASCII.GetBytes("\n--" + Convert.ToHexStringLower(SHA256.HashData(bytes)))];
 
