@@ -64,14 +64,14 @@ static class SpriteShape
                 Vector2 low = new(x[column], y[row]), high = new(x[column + 1], y[row + 1]), size = high - low;
                 Vector2 from = new(u[column], v[row]), to = new(u[column + 1], v[row + 1]);
                 if (size.x <= 1e-6f || size.y <= 1e-6f) continue;
-                Vector2 tile = isTiled
-                    ? new Vector2(column == 1 ? (to.x - from.x) * unit : size.x, row == 1 ? (to.y - from.y) * unit : size.y)
-                    : size;
+                Vector2 tile = size;
+                if (isTiled && column == 1 && to.x > from.x) tile.x = (to.x - from.x) * unit;
+                if (isTiled && row == 1 && to.y > from.y) tile.y = (to.y - from.y) * unit;
                 // A squeezed middle would be read from a smaller level of the texture, where the edges beside it are blurred.
                 Vector2 crowd = (to - from) * unit / tile;
                 float bias = -MathF.Log2(Math.Max(Math.Max(crowd.x, crowd.y) / usual, 1));
                 // The edge of an enlarged middle would be a mixture with the border, as wide as half of one of its large pixels.
-                Vector2 mixed = Vector2.Max(Vector2.one - crowd, Vector2.zero) / 2;
+                Vector2 mixed = Vector2.Max(Vector2.Min(Vector2.one - crowd, to - from), Vector2.zero) / 2;
                 from += mixed * new Vector2(border.x > 0 ? 1 : 0, border.y > 0 ? 1 : 0);
                 to -= mixed * new Vector2(border.z > 0 ? 1 : 0, border.w > 0 ? 1 : 0);
                 (from, to) = (from * texel, to * texel);
@@ -96,7 +96,7 @@ static class SpriteShape
     static void Repeat(List<(float, float, float, float)> pieces, float low, float high, float from, float to, float tile, float edge)
     {
         pieces.Clear();
-        tile = tile > 0 ? Math.Max(tile, (high - low) / MAX_TILES) : high - low;
+        tile = Math.Max(tile, (high - low) / MAX_TILES);
         edge = from > 0 || to < 1 ? Math.Min(edge, tile / 2) : 0;
         float perUnit = (to - from) / tile, first = from + edge * perUnit, last = to - edge * perUnit;
         // A rest this small is an error of rounding, not a tile.

@@ -130,6 +130,18 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
+    [Fact]
+    public void A_button_whose_borders_meet_keeps_its_shades_in_order() => TestEngine.Run(() =>
+    {
+        var page = new Texture2D(8, 8, hasLevels: true);
+        for (int y = 0; y < 8; y++) page.GetPixels<Color32>().Slice(y * 8, 8).Fill(new Color32((byte)(y * 32), 0, 0, 255));
+        Image image = Screen.Add<Image>(Screen.Open(), 0, 0, 40, 60);
+        (image.sprite, image.drawMode) = (Sprite.Create(page, new Rect(0, 0, 8, 8), default, border: new Vector4(4, 4, 4, 4)), ImageDrawMode.Sliced);
+        TestEngine.Frame();
+        for (int y = 1; y < 60; y++) Assert.InRange(TestEngine.Pixel(20, y).r, TestEngine.Pixel(20, y - 1).r, 255);
+        Object.DestroyNow(page);
+    });
+
     /// <summary>At any size of the screen.</summary>
     [Fact]
     public void The_frame_around_a_middle_that_repeats_isnt_seen_between_its_tiles() => TestEngine.Run(() =>
