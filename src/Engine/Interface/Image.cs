@@ -142,6 +142,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
             FillPart(vertices, new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow), tone);
         else
             vertices.AddQuad(quad.low, quad.high, quad.uvLow, quad.uvHigh, tone);
+        foreach (ref CanvasVertex corner in vertices.vertices) corner.uv0.z = quad.bias;
     }
 
     void FillPart(VertexList vertices, Rect area, Rect uv, Color32 tone)

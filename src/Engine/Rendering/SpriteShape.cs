@@ -27,12 +27,15 @@ static class SpriteShape
         Vector2 mixed = Vector2.Min(new Vector2(Mixed(scale.x, scale.y), Mixed(scale.y, scale.x)), source.size) / 2;
         Vector2 from = source.min + mixed * new Vector2(source.x > 0 ? 1 : 0, source.y > 0 ? 1 : 0);
         Vector2 to = source.max - mixed * new Vector2(source.xMax < texture.width ? 1 : 0, source.yMax < texture.height ? 1 : 0);
+        // What is flat at the same time would be read from a much smaller level of the texture, where its own ends are blurred.
+        float crowd = unit / Math.Min(scale.x, scale.y), longer = Math.Max(scale.x, scale.y);
+        float bias = crowd > 2 && longer > unit ? -MathF.Log2(crowd / 2) * (1 - unit / longer) : 0;
         Vector2 texel = TexelOf(texture);
-        return new SpriteQuad(low, low + source.size * scale, from * texel, to * texel);
+        return new SpriteQuad(low, low + source.size * scale, from * texel, to * texel, bias);
 
-        // What is flat at the same time is read from a smaller level of the texture, whose pixels are larger.
+        // The pixels of a smaller level are larger.
         float Mixed(float size, float other) =>
-            Math.Max(1 - Math.Clamp(other, unit, unit * 4) / size, 0) * Math.Max(1, unit * 1.5f / other);
+            Math.Max(1 - Math.Clamp(other, unit, unit * 4) / size, 0) * Math.Clamp(unit * 1.5f / other, 1, 3);
     }
 
     /// <summary>Borders keep their size, and what lies between is stretched or repeated. The result holds until the next call.</summary>

@@ -1,3 +1,4 @@
+using System;
 using Engine.UI;
 using Xunit;
 
@@ -102,6 +103,22 @@ public class ImageTests
         image.sprite = Sprite.Create(sheet, new Rect(8, 8, 4, 8), default);
         TestEngine.Frame();
         for (int x = 10; x < 210; x++) Assert.InRange(TestEngine.Pixel(x, 10 + (int)height / 2).r, 240, 255);
+        Object.DestroyNow(sheet);
+    });
+
+    /// <summary>Such as a line under a title.</summary>
+    [Fact]
+    public void A_glow_on_a_sheet_can_be_drawn_out_to_a_line_with_soft_ends() => TestEngine.Run(() =>
+    {
+        var sheet = new Texture2D(128, 128, hasLevels: true);
+        for (int y = 32; y < 96; y++)
+            for (int x = 0; x < 64; x++)
+                sheet.GetPixels<Color32>()[y * 128 + 32 + x] = new Color32(255, 255, 255, (byte)(Math.Min(x, 63 - x) * 8));
+        Image image = Screen.Add<Image>(Screen.Open(), 10, 10, 300, 4);
+        image.sprite = Sprite.Create(sheet, new Rect(32, 32, 64, 64), default);
+        TestEngine.Frame();
+        Assert.InRange(TestEngine.Pixel(10, 12).r, 0, 20);
+        Assert.InRange(TestEngine.Pixel(160, 12).r, 230, 255);
         Object.DestroyNow(sheet);
     });
 
