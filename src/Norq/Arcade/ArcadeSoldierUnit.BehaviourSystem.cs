@@ -94,6 +94,7 @@ public static partial class ArcadeSoldierUnit
                     if (machine.state == Unit.State.ANIMATE)
                     {
                         if (looksAbout) wishes[i].LookAt(position, looks[i].value, 1);
+                        if (march.IsRunning) machine.HasArrived = false; // he follows afterwards, also when they are there by then
                         if (!march.IsRunning || IsOwnShow(animators[i].animation)) continue;
                     }
 
@@ -105,14 +106,18 @@ public static partial class ArcadeSoldierUnit
                     if (!hasFoe || march.IsRunning)
                     {
                         machine.HasAttack = false;
+                        bool isOnTheWay = machine.state == Unit.State.ARRIVE_TARGET;
                         if (looksAbout && machine.state != Unit.State.ANIMATE) wishes[i].LookAt(position, looks[i].value, 1);
                         if (march.IsRunning || !machine.HasArrived)
                         {
-                            if (machine.state != Unit.State.ARRIVE_TARGET)
-                                machine.ArriveTarget(unit.slot == 0 ? 0 : RAGGED + RAGGED * random.NextFloat());
+                            if (!isOnTheWay) machine.ArriveTarget(unit.slot == 0 ? 0 : RAGGED + RAGGED * random.NextFloat());
                         }
-                        else if (data.autonomousMoveDistance > 0 && StraySearch.IsAstray(crowd, entities, ref room, unit.leader,
-                            position.xz(), agents[i], velocities[i], data.autonomousMoveDistance)) machine.ArriveLeader(0);
+                        // Who is late comes to his company before he may stray.
+                        else if ((isOnTheWay || data.autonomousMoveDistance > 0) && StraySearch.IsAstray(crowd, entities, ref room,
+                            unit.leader, position.xz(), agents[i], velocities[i], isOnTheWay ? radius : data.autonomousMoveDistance))
+                        {
+                            if (!isOnTheWay) machine.ArriveLeader(0);
+                        }
                         else machine.Idle();
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)

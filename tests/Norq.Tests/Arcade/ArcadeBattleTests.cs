@@ -235,6 +235,26 @@ public class ArcadeBattleTests
         Assert.InRange((world.Get<LocalTransform>(soldier).Position - new Vector3(30, 0, 24)).magnitude, 0, 4);
     });
 
+    /// <summary>He stopped where he might stray to, or never set out.</summary>
+    [Theory]
+    [InlineData(3)] // shorter than the skill
+    [InlineData(15)]
+    public void A_hero_who_is_sent_off_during_his_skill_gets_there(float way) => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        ArcadeUnitGroup group = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0);
+        var data = new UnitData { animation = Figures.Moving(("Skill", 48)), scale = 0.25f, maxSpeed = 4, maxTurnSpeed = 720 };
+        Entity hero = group.CreateUnit(data, Troop());
+        Frames(32);
+        Unit.Play(hero, UnitData.Animation.SKILL);
+        Frames(1);
+        var goal = new Vector3(20 + way, 0, 20);
+        group.March(goal);
+        Frames(10 * 32);
+        Assert.InRange((world.Get<LocalTransform>(hero).Position - goal).magnitude, 0, 1);
+        Assert.Equal(Unit.State.IDLE, world.Get<Unit.StateMachine>(hero).state);
+    });
+
     /// <summary>It can't go after whoever struck it.</summary>
     [Fact]
     public void A_struck_building_rests_when_nobody_is_in_its_reach() => TestEngine.Run(() =>
