@@ -39,7 +39,7 @@ public abstract partial class BattleGroup<T>
 
     /// <param name="waitTimes">Seconds until it sets out.</param>
     public void March(Vector3 destination, float waitTimes = 0) => SetOut(State.MARCH, destination, waitTimes);
-    /// <summary>It fights whoever is near its way, and then goes on.</summary>
+    /// <summary>It fights whoever is near its way, and then goes on. Also once it is there it isn't idle until it is told.</summary>
     public void AttackMarch(Vector3 destination, float waitTimes = 0) => SetOut(State.ATTACK_MARCH, destination, waitTimes);
 
     void SetOut(State next, Vector3 destination, float waitTimes)
