@@ -17,10 +17,14 @@ public static partial class ArcadeSoldierUnit
         const float RAGGED = 0.25f;
 
         Query _soldiers = null!;
+        NavigationSystem _ways = null!;
+        ReciprocalCollisionAvoidanceSystem _steering = null!;
 
         protected override void OnCreate()
         {
             World.System<ThreadRandomSystem>();
+            _ways = World.System<NavigationSystem>();
+            _steering = World.System<ReciprocalCollisionAvoidanceSystem>();
             _soldiers = World.Query().All<LocalTransform, Unit, Unit.Animator, ArcadeUnit.LookAtPos>()
                 .All<Unit.StateMachine, Unit.Attack, SteeringBehaviour, ArcadeUnit.Behaviour, ArcadeUnit.Energy>()
                 .All<SteeringAgent, SteeringVel>().Build();
@@ -33,7 +37,8 @@ public static partial class ArcadeSoldierUnit
             _soldiers.ScheduleParallel(new Muster { crowd = crowd.items }).Complete();
             Dependency = _soldiers.ScheduleParallel(new UpdateBehaviour
             {
-                entities = World.Entities, crowd = crowd, randoms = World.Singleton<GlobalThreadRandom>().Value,
+                entities = World.Entities, crowd = crowd, ground = new WayHome.Ground(_ways, _steering),
+                randoms = World.Singleton<GlobalThreadRandom>().Value,
             }, crowd.Sort(onOneWorker: false));
         }
 
@@ -58,6 +63,7 @@ public static partial class ArcadeSoldierUnit
         {
             public EntityRows entities;
             public PlaceTree<Fighter> crowd;
+            public WayHome.Ground ground;
             public ThreadRandom randoms;
 
             public readonly void Execute(in Chunk chunk)
@@ -94,7 +100,8 @@ public static partial class ArcadeSoldierUnit
                     if (machine.state == Unit.State.ANIMATE)
                     {
                         if (looksAbout) wishes[i].LookAt(position, looks[i].value, 1);
-                        if (march.IsRunning) machine.HasArrived = false; // he follows afterwards, also when they are there by then
+                        // He follows afterwards, also when they are there by then.
+                        if (march.IsRunning || machine.prev == Unit.State.ARRIVE_TARGET) machine.HasArrived = false;
                         if (!march.IsRunning || IsOwnShow(animators[i].animation)) continue;
                     }
 
@@ -112,13 +119,15 @@ public static partial class ArcadeSoldierUnit
                         {
                             if (!isOnTheWay) machine.ArriveTarget(unit.slot == 0 ? 0 : RAGGED + RAGGED * random.NextFloat());
                         }
-                        // Who is late comes to his company before he may stray.
-                        else if ((isOnTheWay || data.autonomousMoveDistance > 0) && StraySearch.IsAstray(crowd, entities, ref room,
-                            unit.leader, position.xz(), agents[i], velocities[i], isOnTheWay ? radius : data.autonomousMoveDistance))
+                        else
                         {
-                            if (!isOnTheWay) machine.ArriveLeader(0);
+                            // Who is late comes to his company before he may stray.
+                            bool isLate = isOnTheWay && !IsShutOut(entities[chunk.Entities[i]], leader);
+                            bool isAstray = (isLate || data.autonomousMoveDistance > 0) && StraySearch.IsAstray(crowd, entities, ref room,
+                                unit.leader, position.xz(), agents[i], velocities[i], isLate ? radius : data.autonomousMoveDistance);
+                            if (!isAstray) machine.Idle();
+                            else if (!isOnTheWay) machine.ArriveLeader(0);
                         }
-                        else machine.Idle();
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
                         && TryGetReach(attacks[i].tar, out Vector3 place, out float size))
@@ -133,6 +142,13 @@ public static partial class ArcadeSoldierUnit
                         else if (machine.state != Unit.State.ARRIVE_ATTACK_TARGET) machine.ArriveAttackTarget(0);
                     }
                 }
+            }
+
+            /// <summary>His company stands behind an edge that no way leads round, as in a rock.</summary>
+            readonly bool IsShutOut(EntityRow soldier, EntityRow leader)
+            {
+                Vector2 home = leader.Get<LocalTransform>().Position.xz();
+                return WayHome.IsBlocked(soldier, ground, home) && !WayHome.TryFind(soldier, leader, ground, home, out _);
             }
 
             /// <summary>No march breaks it off.</summary>

@@ -250,9 +250,25 @@ public class ArcadeBattleTests
         Frames(1);
         var goal = new Vector3(20 + way, 0, 20);
         group.March(goal);
+        Frames(144);
+        Unit.Play(hero, UnitData.Animation.SKILL); // his company stands by now
         Frames(10 * 32);
         Assert.InRange((world.Get<LocalTransform>(hero).Position - goal).magnitude, 0, 1);
         Assert.Equal(Unit.State.IDLE, world.Get<Unit.StateMachine>(hero).state);
+    });
+
+    /// <summary>He trembled before it for ever.</summary>
+    [Fact]
+    public void A_hero_rests_at_a_wall_that_was_built_where_he_is_sent() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        ArcadeUnitGroup group = Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 24));
+        Frames(1);
+        group.March(new Vector3(30, 0, 30));
+        Frames(1);
+        TeamTests.BuildWall(world);
+        Frames(10 * 32);
+        Assert.Equal(Unit.State.IDLE, world.Get<Unit.StateMachine>(group.GetLeader()).state);
     });
 
     /// <summary>It can't go after whoever struck it.</summary>
