@@ -153,6 +153,17 @@ public class KindTests
         Assert.Equal(State.IDLE, world.Get<StateMachine>(late).state);
     });
 
+    static (Entity leader, Entity[] soldiers) RaiseSquare(int count, Vector3 place, float scale = 0.25f)
+    {
+        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
+        Entity leader = groups.Create(place, Quaternion.identity);
+        var data = new UnitData { animation = Figures.Moving(), scale = scale, maxSpeed = 3 };
+        Entity[] soldiers = [.. Enumerable.Range(0, count).Select(_ => SoldierUnit.Create(leader, data, Color.white, invincible: false))];
+        groups.UpdatePlacementsToSquare(leader, immediate: true);
+        TestEngine.Frame(0.1f);
+        return (leader, soldiers);
+    }
+
     /// <summary>One was left on its other side. The others' slots reach up to it.</summary>
     [Theory]
     [InlineData(36, 30)]
@@ -163,14 +174,9 @@ public class KindTests
         World world = TeamTests.Begin();
         world.System<FallbackSystem>().Enabled = false; // who isn't seen walks through walls
         TeamTests.BuildWall(world);
-        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
-        Entity leader = groups.Create(new Vector3(x, 0, 22), Quaternion.identity);
-        var data = new UnitData { animation = Figures.Moving(), scale = 0.25f, maxSpeed = 3 };
-        Entity[] soldiers = [.. Enumerable.Range(0, count).Select(_ => SoldierUnit.Create(leader, data, Color.white, invincible: false))];
-        groups.UpdatePlacementsToSquare(leader, immediate: true);
-        TestEngine.Frame(0.1f);
+        (Entity leader, Entity[] soldiers) = RaiseSquare(count, new Vector3(x, 0, 22));
         world.Get<LocalTransform>(soldiers[0]).Position = new Vector3(30, 0, 33);
-        groups.March(leader, 2, new Vector3(x, 0, 27), navigate: true);
+        Framework.Get<UnitGroupSystem>().March(leader, 2, new Vector3(x, 0, 27), navigate: true);
         for (int i = 0; i < 250; i++)
         {
             if (isBuilding && i % 5 == 0) Framework.Nav.CreateObstacle(new Vector2(60, 60), Vector2.one); // far from all
@@ -189,13 +195,8 @@ public class KindTests
         World world = TeamTests.Begin();
         world.System<FallbackSystem>().Enabled = false;
         TeamTests.BuildWall(world, depth);
-        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
-        Entity leader = groups.Create(new Vector3(x, 0, 37), Quaternion.identity);
-        var data = new UnitData { animation = Figures.Moving(), scale = scale, maxSpeed = 3 };
-        Entity[] soldiers = [.. Enumerable.Range(0, 36).Select(_ => SoldierUnit.Create(leader, data, Color.white, invincible: false))];
-        groups.UpdatePlacementsToSquare(leader, immediate: true);
-        TestEngine.Frame(0.1f);
-        groups.March(leader, 10, new Vector3(x, 0, 21), navigate: false);
+        (Entity leader, Entity[] soldiers) = RaiseSquare(36, new Vector3(x, 0, 37), scale);
+        Framework.Get<UnitGroupSystem>().March(leader, 10, new Vector3(x, 0, 21), navigate: false);
         for (int i = 0; i < 400; i++) TestEngine.Frame(0.1f);
         Assert.All(soldiers, soldier => Assert.InRange((world.Get<LocalTransform>(soldier).Position - new Vector3(x, 0, 21)).magnitude, 0, 6));
         Assert.All(soldiers, soldier => Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state));
@@ -208,13 +209,8 @@ public class KindTests
         World world = TeamTests.Begin();
         world.System<FallbackSystem>().Enabled = false;
         TeamTests.BuildWall(world);
-        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
-        Entity leader = groups.Create(new Vector3(31, 0, 20), Quaternion.identity);
-        var data = new UnitData { animation = Figures.Moving(), scale = 0.25f, maxSpeed = 3 };
-        Entity[] soldiers = [.. Enumerable.Range(0, 36).Select(_ => SoldierUnit.Create(leader, data, Color.white, invincible: false))];
-        groups.UpdatePlacementsToSquare(leader, immediate: true);
-        TestEngine.Frame(0.1f);
-        groups.March(leader, 4, new Vector3(31, 0, 28.5f), navigate: true);
+        (Entity leader, Entity[] soldiers) = RaiseSquare(36, new Vector3(31, 0, 20));
+        Framework.Get<UnitGroupSystem>().March(leader, 4, new Vector3(31, 0, 28.5f), navigate: true);
         for (int i = 0; i < 200; i++) TestEngine.Frame(0.1f);
         Assert.All(soldiers, soldier => Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state));
     });
@@ -240,14 +236,9 @@ public class KindTests
     {
         World world = TeamTests.Begin();
         Framework.Nav.CreateObstacle(new Vector2(30, 30), new Vector2(40, 2));
-        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
-        Entity leader = groups.Create(new Vector3(30, 0, 28), Quaternion.identity);
-        var data = new UnitData { animation = Figures.Moving(), scale = 0.25f, maxSpeed = 3 };
-        Entity[] soldiers = [.. Enumerable.Range(0, 2).Select(_ => SoldierUnit.Create(leader, data, Color.white, invincible: false))];
-        groups.UpdatePlacementsToSquare(leader, immediate: true);
-        TestEngine.Frame(0.1f);
+        (Entity leader, Entity[] soldiers) = RaiseSquare(2, new Vector3(30, 0, 28));
         world.Get<LocalTransform>(soldiers[0]).Position = new Vector3(30, 0, 24); // he comes last
-        groups.March(leader, 5, new Vector3(30, 0, 43), navigate: false);
+        Framework.Get<UnitGroupSystem>().March(leader, 5, new Vector3(30, 0, 43), navigate: false);
         for (int i = 0; i < 60; i++)
         {
             TestEngine.Frame(0.1f);
