@@ -122,7 +122,7 @@ public static partial class ArcadeSoldierUnit
                         else
                         {
                             // Who is late comes to his company before he may stray.
-                            bool isLate = isOnTheWay && !IsShutOut(entities[chunk.Entities[i]], leader);
+                            bool isLate = isOnTheWay && !WayHome.IsShutOut(entities[chunk.Entities[i]], leader, ground);
                             bool isAstray = (isLate || data.autonomousMoveDistance > 0) && StraySearch.IsAstray(crowd, entities, ref room,
                                 unit.leader, position.xz(), agents[i], velocities[i], isLate ? radius : data.autonomousMoveDistance);
                             if (!isAstray) machine.Idle();
@@ -142,13 +142,6 @@ public static partial class ArcadeSoldierUnit
                         else if (machine.state != Unit.State.ARRIVE_ATTACK_TARGET) machine.ArriveAttackTarget(0);
                     }
                 }
-            }
-
-            /// <summary>His company stands behind an edge that no way leads round, as in a rock.</summary>
-            readonly bool IsShutOut(EntityRow soldier, EntityRow leader)
-            {
-                Vector2 home = leader.Get<LocalTransform>().Position.xz();
-                return WayHome.IsBlocked(soldier, ground, home) && !WayHome.TryFind(soldier, leader, ground, home, out _);
             }
 
             /// <summary>No march breaks it off.</summary>

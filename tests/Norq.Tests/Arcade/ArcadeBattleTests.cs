@@ -257,6 +257,25 @@ public class ArcadeBattleTests
         Assert.Equal(Unit.State.IDLE, world.Get<Unit.StateMachine>(hero).state);
     });
 
+    /// <summary>He stayed behind it when nobody had gone round before.</summary>
+    [Fact]
+    public void A_hero_follows_a_company_that_went_round_a_wall_during_his_skill() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        TeamTests.BuildWall(world);
+        ArcadeUnitGroup group = Group(ArcadeTeam.PLAYER, new Vector3(42, 0, 26), 0);
+        var data = new UnitData { animation = Figures.Moving(("Skill", 120)), scale = 0.25f, maxSpeed = 4, maxTurnSpeed = 720 };
+        ArcadePveTroopData troop = Troop();
+        troop.data.autonomousMoveDistance = 0;
+        Entity hero = group.CreateUnit(data, troop);
+        Frames(32);
+        Unit.Play(hero, UnitData.Animation.SKILL);
+        Frames(1);
+        group.March(new Vector3(42, 0, 33));
+        Frames(10 * 32);
+        Assert.InRange((world.Get<LocalTransform>(hero).Position - new Vector3(42, 0, 33)).magnitude, 0, 1);
+    });
+
     /// <summary>He trembled before it for ever.</summary>
     [Fact]
     public void A_hero_rests_at_a_wall_that_was_built_where_he_is_sent() => TestEngine.Run(() =>

@@ -62,9 +62,20 @@ struct WayHome : IComponent
     }
 
     /// <summary>Where a member goes next. False when he can go straight to his goal, and while nothing better is known.</summary>
-    public static bool TryFind(EntityRow member, EntityRow leader, in Ground ground, Vector2 goal, out Vector2 next)
+    public static bool TryFind(EntityRow member, EntityRow leader, in Ground ground, Vector2 goal, out Vector2 next) =>
+        TryFind(member, leader, ground, goal, out next, out _);
+
+    /// <summary>Whether he stands before an edge that no way leads round, as of a rock with his leader in it.</summary>
+    public static bool IsShutOut(EntityRow member, EntityRow leader, in Ground ground)
     {
-        next = default;
+        Vector2 home = leader.Get<LocalTransform>().Position.xz();
+        return IsBlocked(member, ground, home) && !TryFind(member, leader, ground, home, out _, out bool isUnknown) && !isUnknown;
+    }
+
+    /// <param name="isUnknown">The ways are still being found.</param>
+    static bool TryFind(EntityRow member, EntityRow leader, in Ground ground, Vector2 goal, out Vector2 next, out bool isUnknown)
+    {
+        (next, isUnknown) = (default, false);
         NativeNavMesh nodes = ground.nodes;
         Vector2 position = member.Get<LocalTransform>().Position.xz();
         // What only leads ways keeps nobody from going straight on.
@@ -76,7 +87,8 @@ struct WayHome : IComponent
         if (IsOpen(nodes, position, goal)) return false;
         ref WayHome home = ref leader.Get<WayHome>();
         home.isNeeded = true;
-        if (!leader.TryGet(out Buffer<NavFlow> flows) || flows.Length == 0) return false;
+        isUnknown = !leader.TryGet(out Buffer<NavFlow> flows) || flows.Length == 0;
+        if (isUnknown) return false;
 
         NavFlowField field = leader.Get<NavFlowField>();
         Vector2Int middle = nodes.GetCoords(field.status == NavStatus.PENDING ? home._last : field.center);
