@@ -113,13 +113,20 @@ public class KindTests
     });
 
     /// <summary>As on a ship, or when a player draws up his army before the battle.</summary>
-    [Fact]
-    public void Soldiers_go_along_when_their_group_is_put_elsewhere_bit_by_bit() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Soldiers_go_along_when_their_group_is_put_elsewhere_bit_by_bit(bool isPaused) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
         Entity leader = groups.Create(new Vector3(9, 0, 9), Quaternion.identity);
         Entity soldier = SoldierUnit.Create(leader, new UnitData { animation = Figures.Moving(), scale = 0.25f }, Color.white, invincible: false);
+        if (isPaused)
+        {
+            Time.timeScale = 0;
+            groups.UpdatePlacements(leader); // he is on the way to his slot
+        }
         for (float x = 9; x <= 30; x += 0.25f)
         {
             groups.Idle(leader, new Vector3(x, 0, 9));

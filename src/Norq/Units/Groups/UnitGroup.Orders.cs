@@ -33,24 +33,29 @@ public partial struct UnitGroup
         world.Set(leader, new March { source = source, destination = destination, duration = duration, status = NavStatus.PENDING });
     }
 
-    /// <summary>Moves the leader. When he jumps his members jump with him, and a small step takes along who stands there.</summary>
+    /// <summary>
+    /// Moves the leader. When he jumps his members jump with him, and a small step takes along who stands there:
+    /// in a paused game all, unless it ends their march.
+    /// </summary>
     static void CheckPosition(World world, Entity leader, Vector3 position)
     {
         ref Vector3 place = ref world.Get<LocalTransform>(leader).Position;
         Vector2 step = position.xz() - place.xz();
         if (step.sqrMagnitude > 1) world.Set(leader, new UpdatePlacementImmediate { value = true });
-        else if (step != Vector2.zero) TakeAlong(world.Entities, leader, step);
+        else if (step != Vector2.zero)
+            TakeAlong(world.Entities, leader, step, takesAll: world.DeltaTime == 0 && !world.Get<March>(leader).IsRunning);
         place = position;
     }
 
     /// <summary>Else a group that is dragged, or carried by a ship, would leave them behind step by step.</summary>
-    static void TakeAlong(EntityRows entities, Entity leader, Vector2 step)
+    static void TakeAlong(EntityRows entities, Entity leader, Vector2 step, bool takesAll)
     {
         if (!entities[leader].TryGet(out Buffer<Placement> placements)) return;
         foreach (ref Placement slot in placements)
         {
             EntityRow member = entities[slot.member];
-            if (slot.IsAliveCommonDynamicUnit && member.TryGet(out Unit.StateMachine machine) && machine.state == Unit.State.IDLE)
+            if (slot.IsAliveCommonDynamicUnit && member.TryGet(out Unit.StateMachine machine)
+                && (takesAll || machine.state == Unit.State.IDLE))
                 member.Get<LocalTransform>().Position += new Vector3(step.x, 0, step.y);
         }
     }
