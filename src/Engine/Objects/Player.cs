@@ -24,6 +24,9 @@ public abstract class Player<T> : Behaviour where T : Player<T>
         Stop();
     }
 
+    /// <summary>Where several move the same thing, the last one counts.</summary>
+    private protected void PutLast() => s_running.PutLast((T)this);
+
     /// <summary>One frame of all that are on.</summary>
     internal static void AdvanceAll() => s_running.Run(static player => player.Advance());
     /// <summary>Those that have come since then begin, too, or what they move would be seen for a frame as nobody has it.</summary>

@@ -9,6 +9,8 @@ sealed class RunList<T> where T : Component
     readonly List<T?> _items = [];
     /// <summary>They haven't had a turn yet.</summary>
     readonly List<T> _new = [];
+    /// <summary>They come last once all have had their turn.</summary>
+    readonly List<T> _late = [];
     bool _isRunning, _hasGaps;
 
     public void Add(T item) => _new.Add(item);
@@ -23,6 +25,15 @@ sealed class RunList<T> where T : Component
             _items[place] = null;
             _hasGaps = true;
         }
+    }
+
+    /// <summary>From now on its turn comes after all others, so that it has the last word.</summary>
+    public void PutLast(T item)
+    {
+        if (_isRunning) _late.Add(item);
+        else
+            foreach (List<T?> list in (ReadOnlySpan<List<T?>>)[_items, _new!])
+                if (list.Remove(item)) list.Add(item);
     }
 
     public void Clear()
@@ -65,8 +76,9 @@ sealed class RunList<T> where T : Component
             }
         }
         _isRunning = false;
-        if (!_hasGaps) return;
-        _items.RemoveAll(static item => item is null);
+        if (_hasGaps) _items.RemoveAll(static item => item is null);
         _hasGaps = false;
+        foreach (T item in _late) PutLast(item);
+        _late.Clear();
     }
 }

@@ -111,6 +111,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     {
         if (state == PlayState.Playing) return;
         state = PlayState.Playing;
+        PutLast(); // others may still hold what it moves
         played?.Invoke(this);
     }
 

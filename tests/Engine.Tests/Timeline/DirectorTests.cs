@@ -432,6 +432,28 @@ public class DirectorTests
         Assert.Equal((true, 8f), (lamp.activeSelf, man.transform.localPosition.x));
     });
 
+    /// <summary>A gate opens, closes and opens again, by timelines that hold their ends.</summary>
+    [Fact]
+    public void The_timeline_that_began_last_moves_what_others_hold() => TestEngine.Run(() =>
+    {
+        var gate = new SceneObject("Gate");
+        PlayableDirector Make(float x)
+        {
+            var way = new AnimationClip { curves = [ClipTests.Curve("", "Engine.Transform", "localPosition", [0, 1], [0, 0, 0, x, 0, 0])] };
+            var track = new AnimationTrack { clips = [new TimelineClip { asset = new AnimationTrackClip { clip = way } }] };
+            PlayableDirector director = DirectorTests.Make(new TimelineAsset { tracks = [track] }, DirectorWrapMode.Hold);
+            director.SetGenericBinding(track, gate);
+            return director;
+        }
+        PlayableDirector opens = Make(3), closes = Make(-3);
+        foreach ((PlayableDirector director, float x) in ((PlayableDirector, float)[])[(opens, 3), (closes, -3), (opens, 3), (closes, -3)])
+        {
+            director.Play();
+            for (int i = 0; i < 3; i++) TestEngine.Frame(1);
+            Assert.Equal(x, gate.transform.localPosition.x);
+        }
+    });
+
     [Fact]
     public void A_clip_without_a_duration_takes_as_long_as_what_it_plays() => TestEngine.Run(() =>
     {
