@@ -3,7 +3,7 @@ using System.IO;
 
 namespace Norq.Pack;
 
-/// <summary>Text tables: texts/common.tsv has a column of keys and one for each language, named by its lower-case code.</summary>
+/// <summary>Text tables: texts/common.tsv has a column of keys and one for each language, named by its code, as in "en" or "pt-BR".</summary>
 static class Texts
 {
     public const string TABLE = ".nqt.bytes";
@@ -21,13 +21,13 @@ static class Texts
         }
     }
 
-    /// <summary>The index, "nqi", and a table for each language, as "en.nqt".</summary>
+    /// <summary>The index, "nqi", and a table for each language, as "en.nqt". The game asks for it in lower case.</summary>
     public static IEnumerable<(string kind, byte[] bytes)> Pack(string path)
     {
         var source = new SourceTable(path);
         yield return ("nqi", Pack(source, 0));
         for (int column = 1; column < source.Columns.Length; column++)
-            yield return ($"{source.Columns[column]}.nqt", Pack(source, column));
+            yield return ($"{source.Columns[column].ToLowerInvariant()}.nqt", Pack(source, column));
     }
 
     static byte[] Pack(SourceTable source, int column)

@@ -78,6 +78,15 @@ public sealed class PackTests : IDisposable
         Assert.Equal(["Assets/map", "Assets/units", "Assets/weapons"], Manifest().items.Select(item => item.name).Where(name => name.StartsWith("Assets")));
     }
 
+    /// <summary>The game looks for the texts of "pt-br".</summary>
+    [Fact]
+    public void A_language_may_have_capital_letters()
+    {
+        _folder.Write("content/texts/common.tsv", "key\tpt-BR\nYES\tSim\n");
+        Packer.Pack(Content, Output);
+        Assert.Contains(Manifest().items, item => item.name == "common_text.pt-br.nqt.bytes");
+    }
+
     [Fact]
     public void Scripts_and_tables_read_back()
     {
