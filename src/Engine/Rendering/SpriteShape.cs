@@ -60,6 +60,7 @@ static class SpriteShape
         float crowdX = isTiled || border.x + border.z > 0 ? 1 / shrinkX : source.width * unit / area.width;
         float crowdY = isTiled || border.y + border.w > 0 ? 1 / shrinkY : source.height * unit / area.height;
         float usual = Math.Max(crowdX, crowdY);
+        Vector2 grain = isTiled ? GrainOf(texture, usual * seen / unit) : Vector2.zero;
         for (int row = 0; row < 3; row++)
             for (int column = 0; column < 3; column++)
             {
@@ -78,9 +79,8 @@ static class SpriteShape
                 from += mixed * new Vector2(border.x > 0 ? 1 : 0, border.y > 0 ? 1 : 0);
                 to -= mixed * new Vector2(border.z > 0 ? 1 : 0, border.w > 0 ? 1 : 0);
                 (from, to) = (from * texel, to * texel);
-                float edge = isTiled ? Math.Max(unit, seen) / 2 : 0;
-                Repeat(s_columns, low.x, high.x, from.x, to.x, tile.x, column == 1 ? edge : 0);
-                Repeat(s_rows, low.y, high.y, from.y, to.y, tile.y, row == 1 ? edge : 0);
+                Repeat(s_columns, low.x, high.x, from.x, to.x, tile.x, column == 1 ? grain.x : 0);
+                Repeat(s_rows, low.y, high.y, from.y, to.y, tile.y, row == 1 ? grain.y : 0);
                 foreach (var up in s_rows)
                     foreach (var across in s_columns)
                         s_quads.Add(new SpriteQuad(new(across.low, up.low), new(across.high, up.high),
@@ -93,23 +93,37 @@ static class SpriteShape
     }
 
     /// <summary>Along one axis.</summary>
-    /// <param name="edge">
-    /// So far the ends of each tile have one colour: what lies beside it in the texture would shine through, as lines between the tiles.
+    /// <param name="grain">
+    /// The size of the texture's pixels, where the ends of each tile have one colour, up to the middle of the first and last whole pixel:
+    /// what lies beside it in the texture would shine through, as lines between the tiles.
     /// </param>
-    static void Repeat(List<(float, float, float, float)> pieces, float low, float high, float from, float to, float tile, float edge)
+    static void Repeat(List<(float, float, float, float)> pieces, float low, float high, float from, float to, float tile, float grain)
     {
         pieces.Clear();
         tile = Math.Max(tile, (high - low) / MAX_TILES);
-        edge = from > 0 || to < 1 ? Math.Min(edge, tile / 2) : 0;
-        float perUnit = (to - from) / tile, first = from + edge * perUnit, last = to - edge * perUnit;
+        float perUnit = (to - from) / tile, first = from, last = to, head = 0, tail = 0;
+        if (grain > 0 && to > from && (from > 0 || to < 1))
+        {
+            first = (MathF.Ceiling(from / grain - 0.01f) + 0.5f) * grain;
+            last = (MathF.Floor(to / grain + 0.01f) - 0.5f) * grain;
+            if (first > last) first = last = (from + to) / 2;
+            (head, tail) = ((first - from) / perUnit, (to - last) / perUnit);
+        }
         // A rest this small is an error of rounding, not a tile.
         for (float start = low; start < high - tile * 0.001f; start += tile)
         {
-            float stop = Math.Min(start + tile, high), begin = Math.Min(start + edge, stop), end = Math.Min(start + tile - edge, stop);
+            float stop = Math.Min(start + tile, high), begin = Math.Min(start + head, stop), end = Math.Min(start + tile - tail, stop);
             if (begin > start) pieces.Add((start, begin, first, first));
             if (end > begin) pieces.Add((begin, end, first, first + (end - begin) * perUnit));
             if (stop > end) pieces.Add((end, stop, last, last));
         }
+    }
+
+    /// <summary>The size of the pixels in the level that is read where so many of the texture's stand in the room of one.</summary>
+    static Vector2 GrainOf(Texture texture, float crowd)
+    {
+        int level = (int)MathF.Ceiling(MathF.Log2(Math.Max(crowd, 1)) - 0.93f); // see Common.glsl
+        return new Vector2(1f / Math.Max(texture.width >> level, 1), 1f / Math.Max(texture.height >> level, 1));
     }
 
     static Vector2 TexelOf(Texture texture) => new(1f / texture.width, 1f / texture.height);

@@ -160,20 +160,23 @@ public class ImageTests
     });
 
     /// <summary>At any size of the screen.</summary>
-    [Fact]
-    public void The_frame_around_a_middle_that_repeats_isnt_seen_between_its_tiles() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(4)]
+    [InlineData(3)] // is no whole number of pixels in smaller levels of the texture
+    public void The_frame_around_a_middle_that_repeats_isnt_seen_between_its_tiles(int border) => TestEngine.Run(() =>
     {
         var page = new Texture2D(24, 24, hasLevels: true); // black around white
-        for (int y = 4; y < 20; y++) page.GetPixels<Color32>().Slice(y * 24 + 4, 16).Fill(Color.white);
+        for (int y = border; y < 24 - border; y++) page.GetPixels<Color32>().Slice(y * 24 + border, 24 - border * 2).Fill(Color.white);
         Canvas canvas = Screen.Open();
         Image image = Screen.Add<Image>(canvas, 0, 0, 90, 90);
-        image.sprite = Sprite.Create(page, new Rect(0, 0, 24, 24), default, border: new Vector4(4, 4, 4, 4));
+        image.sprite = Sprite.Create(page, new Rect(0, 0, 24, 24), default, border: Vector4.one * border);
         image.drawMode = ImageDrawMode.Tiled;
         foreach (float scale in (float[])[0.5f, 0.7f, 1, 1.4f])
         {
             canvas.scaleFactor = scale;
             TestEngine.Frame();
-            for (int i = (int)(6 * scale) + 1; i < 84 * scale - 1; i++) Assert.Equal(255, TestEngine.Pixel(i, i).r);
+            for (int i = (int)((border + 2) * scale) + 1; i < (88 - border) * scale - 1; i++)
+                Assert.Equal((255, 255), (TestEngine.Pixel(i, i).r, TestEngine.Pixel(i, (int)(45 * scale)).r));
         }
         Object.DestroyNow(page);
     });
