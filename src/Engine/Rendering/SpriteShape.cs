@@ -45,6 +45,12 @@ static class SpriteShape
         Sprite sprite, Texture texture, Rect area, float unit, bool isTiled, bool hasCenter = true, float seen = 0)
     {
         s_quads.Clear();
+        // Such as a gradient that a widget shows.
+        if (sprite.border == Vector4.zero && !isTiled && hasCenter)
+        {
+            s_quads.Add(Stretch(sprite, texture, area, unit));
+            return CollectionsMarshal.AsSpan(s_quads);
+        }
         (float left, float bottom, float right, float top) = (sprite.border.x, sprite.border.y, sprite.border.z, sprite.border.w);
         Vector4 border = new(Width(left), Width(bottom), Width(right), Width(top));
         // Borders that are larger than the whole shrink together.

@@ -93,14 +93,15 @@ public class ImageTests
     });
 
     [Theory]
-    [InlineData(40)]
-    [InlineData(4)]
-    public void A_strip_on_a_sheet_can_be_drawn_out_without_fading_at_its_ends(float height) => TestEngine.Run(() =>
+    [InlineData(40, ImageDrawMode.Simple)]
+    [InlineData(4, ImageDrawMode.Simple)]
+    [InlineData(40, ImageDrawMode.Sliced)] // as a widget has it that shows another picture
+    public void A_strip_on_a_sheet_can_be_drawn_out_without_fading_at_its_ends(float height, ImageDrawMode mode) => TestEngine.Run(() =>
     {
         var sheet = new Texture2D(32, 32, hasLevels: true);
         for (int y = 8; y < 16; y++) sheet.GetPixels<Color32>().Slice(y * 32 + 8, 4).Fill(Color.white);
         Image image = Screen.Add<Image>(Screen.Open(), 10, 10, 200, height);
-        image.sprite = Sprite.Create(sheet, new Rect(8, 8, 4, 8), default);
+        (image.sprite, image.drawMode) = (Sprite.Create(sheet, new Rect(8, 8, 4, 8), default), mode);
         TestEngine.Frame();
         for (int x = 10; x < 210; x++) Assert.InRange(TestEngine.Pixel(x, 10 + (int)height / 2).r, 240, 255);
         Object.DestroyNow(sheet);
