@@ -11,8 +11,8 @@ readonly record struct SpriteQuad(Vector2 low, Vector2 high, Vector2 uvLow, Vect
 /// <summary>The ways to lay a sprite over a rectangle of another size.</summary>
 static class SpriteShape
 {
-    /// <summary>A middle that is smaller than this part of the whole would need too many tiles.</summary>
-    const int MAX_TILES = 128;
+    /// <summary>Where there were more of them, tiles are larger.</summary>
+    const int MAX_TILES = 16384;
 
     static readonly List<SpriteQuad> s_quads = [];
     static readonly List<(float low, float high, float from, float to)> s_columns = [], s_rows = [];
@@ -77,6 +77,7 @@ static class SpriteShape
                 Vector2 tile = size;
                 if (isTiled && column == 1 && to.x > from.x) tile.x = (to.x - from.x) * unit;
                 if (isTiled && row == 1 && to.y > from.y) tile.y = (to.y - from.y) * unit;
+                if (row == 1 && column == 1) tile *= MathF.Sqrt(Math.Max(size.x / tile.x * (size.y / tile.y) / MAX_TILES, 1));
                 // A squeezed middle would be read from a smaller level of the texture, where the edges beside it are blurred.
                 Vector2 crowd = (to - from) * unit / tile;
                 float bias = -MathF.Log2(Math.Max(Math.Max(crowd.x, crowd.y) / usual, 1));

@@ -92,6 +92,19 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
+    /// <summary>Such as a dotted line.</summary>
+    [Fact]
+    public void Small_tiles_keep_their_size_across_the_screen() => TestEngine.Run(() =>
+    {
+        var page = new Texture2D(2, 2) { filter = GpuFilter.Point };
+        page.SetPixels<Color32>([Color.white, Color.black, Color.white, Color.black]);
+        Image image = Screen.Add<Image>(Screen.Open(), 0, 0, TestEngine.WIDTH, 2);
+        (image.sprite, image.drawMode) = (Sprite.Create(page, new Rect(0, 0, 2, 2), default), ImageDrawMode.Tiled);
+        TestEngine.Frame();
+        for (int x = 0; x < TestEngine.WIDTH; x++) Assert.Equal(x % 2 == 0 ? 255 : 0, TestEngine.Pixel(x, 1).r);
+        Object.DestroyNow(page);
+    });
+
     [Theory]
     [InlineData(40, ImageDrawMode.Simple)]
     [InlineData(4, ImageDrawMode.Simple)]
