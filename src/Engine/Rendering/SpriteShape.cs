@@ -45,7 +45,6 @@ static class SpriteShape
         Sprite sprite, Texture texture, Rect area, float unit, bool isTiled, bool hasCenter = true, float seen = 0)
     {
         s_quads.Clear();
-        // Such as a gradient that a widget shows.
         if (sprite.border == Vector4.zero && !isTiled && hasCenter)
         {
             s_quads.Add(Stretch(sprite, texture, area, unit));
@@ -61,12 +60,10 @@ static class SpriteShape
         ReadOnlySpan<float> y = [area.y, area.y + border.y * shrinkY, area.yMax - border.w * shrinkY, area.yMax];
         ReadOnlySpan<float> u = [source.x, source.x + sprite.border.x, source.xMax - sprite.border.z, source.xMax];
         ReadOnlySpan<float> v = [source.y, source.y + sprite.border.y, source.yMax - sprite.border.w, source.yMax];
-        Vector2 texel = TexelOf(texture);
         // How many of the sprite's pixels stand in the room of one: in borders and tiles, or without these in all of it.
         float crowdX = isTiled || border.x + border.z > 0 ? 1 / shrinkX : source.width * unit / area.width;
         float crowdY = isTiled || border.y + border.w > 0 ? 1 / shrinkY : source.height * unit / area.height;
         float usual = Math.Max(crowdX, crowdY);
-        Vector2 grain = isTiled ? GrainOf(texture, usual * seen / unit) : Vector2.zero;
         for (int row = 0; row < 3; row++)
             for (int column = 0; column < 3; column++)
             {
@@ -80,14 +77,10 @@ static class SpriteShape
                 if (row == 1 && column == 1) tile *= MathF.Sqrt(Math.Max(size.x / tile.x * (size.y / tile.y) / MAX_TILES, 1));
                 // A squeezed middle would be read from a smaller level of the texture, where the edges beside it are blurred.
                 Vector2 crowd = (to - from) * unit / tile;
-                float bias = -MathF.Log2(Math.Max(Math.Max(crowd.x, crowd.y) / usual, 1));
-                // The edge of an enlarged middle would be a mixture with the border, as wide as half of one of its large pixels.
-                Vector2 mixed = Vector2.Max(Vector2.Min(Vector2.one - crowd, to - from), Vector2.zero) / 2;
-                from += mixed * new Vector2(border.x > 0 ? 1 : 0, border.y > 0 ? 1 : 0);
-                to -= mixed * new Vector2(border.z > 0 ? 1 : 0, border.w > 0 ? 1 : 0);
-                (from, to) = (from * texel, to * texel);
-                Repeat(s_columns, low.x, high.x, from.x, to.x, tile.x, column == 1 ? grain.x : 0);
-                Repeat(s_rows, low.y, high.y, from.y, to.y, tile.y, row == 1 ? grain.y : 0);
+                float most = Math.Max(crowd.x, crowd.y), bias = -MathF.Log2(Math.Max(most / usual, 1));
+                int level = LevelFor(Math.Min(most, usual) * seen / unit);
+                Repeat(s_columns, low.x, high.x, from.x, to.x, tile.x, crowd.x, texture.width, level);
+                Repeat(s_rows, low.y, high.y, from.y, to.y, tile.y, crowd.y, texture.height, level);
                 foreach (var up in s_rows)
                     foreach (var across in s_columns)
                         s_quads.Add(new SpriteQuad(new(across.low, up.low), new(across.high, up.high),
@@ -100,38 +93,39 @@ static class SpriteShape
     }
 
     /// <summary>Along one axis.</summary>
-    /// <param name="grain">
-    /// The size of the texture's pixels, where the ends of each tile have one colour, up to the middle of the first and last whole pixel:
-    /// what lies beside it in the texture would shine through, as lines between the tiles.
-    /// </param>
-    static void Repeat(List<(float, float, float, float)> pieces, float low, float high, float from, float to, float tile, float grain)
+    /// <param name="crowd">How many of the sprite's pixels stand in the room of one.</param>
+    /// <param name="level">That of the texture that is read.</param>
+    static void Repeat(List<(float, float, float, float)> pieces, float low, float high, float from, float to,
+        float tile, float crowd, int pixels, int level)
     {
         pieces.Clear();
         tile = Math.Max(tile, (high - low) / MAX_TILES);
-        float perUnit = (to - from) / tile, first = from, last = to, head = 0, tail = 0;
-        if (grain > 0 && to > from && (from > 0 || to < 1))
+        // Outside of the middles of the first and last whole pixel, what lies beside them in the texture shines through.
+        float grain = (float)pixels / Math.Max(pixels >> level, 1);
+        float first = from > 0 ? (MathF.Ceiling(from / grain - 0.01f) + 0.5f) * grain : from;
+        float last = to < pixels ? (MathF.Floor(to / grain + 0.01f) - 0.5f) * grain : to;
+        if (first > last) first = last = (from + to) / 2;
+        if (tile == high - low)
         {
-            first = (MathF.Ceiling(from / grain - 0.01f) + 0.5f) * grain;
-            last = (MathF.Floor(to / grain + 0.01f) - 0.5f) * grain;
-            if (first > last) first = last = (from + to) / 2;
-            (head, tail) = ((first - from) / perUnit, (to - last) / perUnit);
+            // That is only wide where the pixels are enlarged.
+            pieces.Add((low, high, Maths.Lerp(from, first, 1 - crowd) / pixels, Maths.Lerp(to, last, 1 - crowd) / pixels));
+            return;
         }
+        // Between tiles there would be lines. So far their ends have one colour.
+        float perUnit = (to - from) / tile, head = (first - from) / perUnit, tail = (to - last) / perUnit;
+        (first, last) = (first / pixels, last / pixels);
         // A rest this small is an error of rounding, not a tile.
         for (float start = low; start < high - tile * 0.001f; start += tile)
         {
             float stop = Math.Min(start + tile, high), begin = Math.Min(start + head, stop), end = Math.Min(start + tile - tail, stop);
             if (begin > start) pieces.Add((start, begin, first, first));
-            if (end > begin) pieces.Add((begin, end, first, first + (end - begin) * perUnit));
+            if (end > begin) pieces.Add((begin, end, first, first + (end - begin) * perUnit / pixels));
             if (stop > end) pieces.Add((end, stop, last, last));
         }
     }
 
-    /// <summary>The size of the pixels in the level that is read where so many of the texture's stand in the room of one.</summary>
-    static Vector2 GrainOf(Texture texture, float crowd)
-    {
-        int level = (int)MathF.Ceiling(MathF.Log2(Math.Max(crowd, 1)) - 0.93f); // see Common.glsl
-        return new Vector2(1f / Math.Max(texture.width >> level, 1), 1f / Math.Max(texture.height >> level, 1));
-    }
+    /// <summary>The level of a texture that an interface reads where so many pixels stand in the room of one, see Common.glsl.</summary>
+    static int LevelFor(float crowd) => (int)MathF.Ceiling(MathF.Log2(Math.Max(crowd, 1)) - 0.93f);
 
     static Vector2 TexelOf(Texture texture) => new(1f / texture.width, 1f / texture.height);
 }

@@ -106,15 +106,16 @@ public class ImageTests
     });
 
     [Theory]
-    [InlineData(40, ImageDrawMode.Simple)]
-    [InlineData(4, ImageDrawMode.Simple)]
-    [InlineData(40, ImageDrawMode.Sliced)] // as a widget has it that shows another picture
-    public void A_strip_on_a_sheet_can_be_drawn_out_without_fading_at_its_ends(float height, ImageDrawMode mode) => TestEngine.Run(() =>
+    [InlineData(ImageDrawMode.Simple, 40, 0)]
+    [InlineData(ImageDrawMode.Simple, 4, 0)]
+    [InlineData(ImageDrawMode.Sliced, 40, 0)] // as a widget has it that shows another picture
+    [InlineData(ImageDrawMode.Sliced, 40, 2)] // as a banner that ends at the screen's edge
+    public void A_strip_on_a_sheet_can_be_drawn_out_without_fading_at_its_ends(ImageDrawMode mode, float height, float left) => TestEngine.Run(() =>
     {
         var sheet = new Texture2D(32, 32, hasLevels: true);
         for (int y = 8; y < 16; y++) sheet.GetPixels<Color32>().Slice(y * 32 + 8, 4).Fill(Color.white);
         Image image = Screen.Add<Image>(Screen.Open(), 10, 10, 200, height);
-        (image.sprite, image.drawMode) = (Sprite.Create(sheet, new Rect(8, 8, 4, 8), default), mode);
+        (image.sprite, image.drawMode) = (Sprite.Create(sheet, new Rect(8, 8, 4, 8), default, border: new Vector4(left, 0, 0, 0)), mode);
         TestEngine.Frame();
         for (int x = 10; x < 210; x++) Assert.InRange(TestEngine.Pixel(x, 10 + (int)height / 2).r, 240, 255);
         Object.DestroyNow(sheet);
