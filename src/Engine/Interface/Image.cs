@@ -100,10 +100,8 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     {
         float pixel = PixelFor(toCanvas, pixels);
         if (pixel == _pixel) return;
-        Vector2 size = rectTransform.rect.size;
-        bool hasBorders = _drawMode is ImageDrawMode.Sliced or ImageDrawMode.Tiled;
-        if (hasBorders || Math.Min(size.x, size.y) < Math.Max(pixel, _pixel)) MarkVerticesDirty();
         _pixel = pixel;
+        MarkVerticesDirty();
     }
 
     /// <summary>A line between two rows that is thinner than a pixel would be seen in some places and missing in others.</summary>
@@ -137,7 +135,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
             return;
         }
         if (_keepsProportions) area = Fitted(area, shown.rect.size);
-        SpriteQuad quad = SpriteShape.Stretch(shown, texture, area, unit);
+        SpriteQuad quad = SpriteShape.Stretch(shown, texture, area, unit, _pixel);
         if (_drawMode == ImageDrawMode.Filled)
             FillPart(vertices, new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow), tone);
         else

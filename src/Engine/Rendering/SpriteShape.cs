@@ -19,23 +19,25 @@ static class SpriteShape
 
     /// <summary>The sprite stretched over the area, without the empty edges that an atlas cut off.</summary>
     /// <param name="unit">The size of a pixel where it isn't enlarged.</param>
-    public static SpriteQuad Stretch(Sprite sprite, Texture texture, Rect area, float unit)
+    /// <param name="seen">That of the screen's pixels, if it is known.</param>
+    public static SpriteQuad Stretch(Sprite sprite, Texture texture, Rect area, float unit, float seen = 0)
     {
         Vector2 scale = area.size / sprite.rect.size, low = area.position + sprite.textureRectOffset * scale;
         Rect source = sprite.textureRect;
-        // What is drawn out far, such as a gradient, would fade into what lies beside it in the texture.
-        Vector2 mixed = Vector2.Min(new Vector2(Mixed(scale.x, scale.y), Mixed(scale.y, scale.x)), source.size) / 2;
-        Vector2 from = source.min + mixed * new Vector2(source.x > 0 ? 1 : 0, source.y > 0 ? 1 : 0);
-        Vector2 to = source.max - mixed * new Vector2(source.xMax < texture.width ? 1 : 0, source.yMax < texture.height ? 1 : 0);
-        // What is flat at the same time would be read from a much smaller level of the texture, where its own ends are blurred.
-        float crowd = unit / Math.Min(scale.x, scale.y), longer = Math.Max(scale.x, scale.y);
-        float bias = crowd > 2 && longer > unit ? -MathF.Log2(crowd / 2) * (1 - unit / longer) : 0;
-        Vector2 texel = TexelOf(texture);
-        return new SpriteQuad(low, low + source.size * scale, from * texel, to * texel, bias);
+        if (seen <= 0) seen = unit;
+        float pixel = Math.Max(unit, seen), flat = Math.Min(scale.x, scale.y), crowd = seen / flat, read = crowd;
+        float least = pixel / Math.Max(scale.x, scale.y), most = pixel / flat;
+        // What is flat and drawn out would be read from a much smaller level of the texture, where its own ends are blurred.
+        if (most > 2 && least < 1) read *= MathF.Pow(most / 2, least - 1);
+        // A strip, such as a gradient, would have no whole pixel in there.
+        read = Math.Min(read, Math.Max(scale.x > scale.y ? source.width / 2 : source.height / 2, Math.Max(least, 1)));
+        int level = Math.Min(LevelFor(read), 1); // more would cut off soft ends
+        (float left, float right) = Ends(source.x, source.xMax, texture.width, level, Enlarged(scale.x, scale.y));
+        (float bottom, float top) = Ends(source.y, source.yMax, texture.height, level, Enlarged(scale.y, scale.x));
+        return new SpriteQuad(low, low + source.size * scale, new(left, bottom), new(right, top), MathF.Log2(read / crowd));
 
-        // The pixels of a smaller level are larger.
-        float Mixed(float size, float other) =>
-            Math.Max(1 - Math.Clamp(other, unit, unit * 4) / size, 0) * Math.Clamp(unit * 1.5f / other, 1, 3);
+        // A picture that is only larger keeps its soft edges.
+        float Enlarged(float size, float other) => 1 - Math.Clamp(other, unit, unit * 4) / size;
     }
 
     /// <summary>Borders keep their size, and what lies between is stretched or repeated. The result holds until the next call.</summary>
@@ -47,7 +49,7 @@ static class SpriteShape
         s_quads.Clear();
         if (sprite.border == Vector4.zero && !isTiled && hasCenter)
         {
-            s_quads.Add(Stretch(sprite, texture, area, unit));
+            s_quads.Add(Stretch(sprite, texture, area, unit, seen));
             return CollectionsMarshal.AsSpan(s_quads);
         }
         (float left, float bottom, float right, float top) = (sprite.border.x, sprite.border.y, sprite.border.z, sprite.border.w);
@@ -100,26 +102,21 @@ static class SpriteShape
     {
         pieces.Clear();
         tile = Math.Max(tile, (high - low) / MAX_TILES);
-        // Outside of the middles of the first and last whole pixel, what lies beside them in the texture shines through.
-        float grain = (float)pixels / Math.Max(pixels >> level, 1);
-        float first = from > 0 ? (MathF.Ceiling(from / grain - 0.01f) + 0.5f) * grain : from;
-        float last = to < pixels ? (MathF.Floor(to / grain + 0.01f) - 0.5f) * grain : to;
-        if (first > last) first = last = (from + to) / 2;
         if (tile == high - low)
         {
-            // That is only wide where the pixels are enlarged.
-            pieces.Add((low, high, Maths.Lerp(from, first, 1 - crowd) / pixels, Maths.Lerp(to, last, 1 - crowd) / pixels));
+            (from, to) = Ends(from, to, pixels, level, 1 - crowd);
+            pieces.Add((low, high, from, to));
             return;
         }
-        // Between tiles there would be lines. So far their ends have one colour.
-        float perUnit = (to - from) / tile, head = (first - from) / perUnit, tail = (to - last) / perUnit;
-        (first, last) = (first / pixels, last / pixels);
+        // What lies beside them in the texture would shine through as lines between the tiles. So far their ends have one colour.
+        (float first, float last) = Ends(from, to, pixels, level, 1);
+        float perUnit = (to - from) / pixels / tile, head = (first - from / pixels) / perUnit, tail = (to / pixels - last) / perUnit;
         // A rest this small is an error of rounding, not a tile.
         for (float start = low; start < high - tile * 0.001f; start += tile)
         {
             float stop = Math.Min(start + tile, high), begin = Math.Min(start + head, stop), end = Math.Min(start + tile - tail, stop);
             if (begin > start) pieces.Add((start, begin, first, first));
-            if (end > begin) pieces.Add((begin, end, first, first + (end - begin) * perUnit / pixels));
+            if (end > begin) pieces.Add((begin, end, first, first + (end - begin) * perUnit));
             if (stop > end) pieces.Add((end, stop, last, last));
         }
     }
@@ -127,5 +124,17 @@ static class SpriteShape
     /// <summary>The level of a texture that an interface reads where so many pixels stand in the room of one, see Common.glsl.</summary>
     static int LevelFor(float crowd) => (int)MathF.Ceiling(MathF.Log2(Math.Max(crowd, 1)) - 0.93f);
 
-    static Vector2 TexelOf(Texture texture) => new(1f / texture.width, 1f / texture.height);
+    /// <summary>
+    /// The ends, 0 to 1, of a part of the texture.
+    /// Outside of the middles of its first and last whole pixel, what lies beside it shines through.
+    /// </summary>
+    /// <param name="share">How much of that is left out, 0 to 1: it is only wide where the pixels are enlarged.</param>
+    static (float from, float to) Ends(float from, float to, int pixels, int level, float share)
+    {
+        float grain = (float)pixels / Math.Max(pixels >> level, 1);
+        float first = from > 0 ? (MathF.Ceiling(from / grain - 0.01f) + 0.5f) * grain : from;
+        float last = to < pixels ? (MathF.Floor(to / grain + 0.01f) - 0.5f) * grain : to;
+        if (first > last) first = last = (from + to) / 2;
+        return (Maths.Lerp(from, first, share) / pixels, Maths.Lerp(to, last, share) / pixels);
+    }
 }

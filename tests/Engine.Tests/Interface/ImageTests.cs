@@ -106,18 +106,22 @@ public class ImageTests
     });
 
     [Theory]
-    [InlineData(ImageDrawMode.Simple, 40, 0)]
-    [InlineData(ImageDrawMode.Simple, 4, 0)]
-    [InlineData(ImageDrawMode.Sliced, 40, 0)] // as a widget has it that shows another picture
-    [InlineData(ImageDrawMode.Sliced, 40, 2)] // as a banner that ends at the screen's edge
-    public void A_strip_on_a_sheet_can_be_drawn_out_without_fading_at_its_ends(ImageDrawMode mode, float height, float left) => TestEngine.Run(() =>
+    [InlineData(ImageDrawMode.Simple, 40, 0, 1)]
+    [InlineData(ImageDrawMode.Simple, 4, 0, 1)]
+    [InlineData(ImageDrawMode.Simple, 4, 0, 0.5f)] // as on a small screen
+    [InlineData(ImageDrawMode.Sliced, 40, 0, 1)] // as a widget has it that shows another picture
+    [InlineData(ImageDrawMode.Sliced, 40, 2, 1)] // as a banner that ends at the screen's edge
+    public void A_strip_on_a_sheet_can_be_drawn_out_without_fading(ImageDrawMode mode, float height, float left, float scale) => TestEngine.Run(() =>
     {
         var sheet = new Texture2D(32, 32, hasLevels: true);
-        for (int y = 8; y < 16; y++) sheet.GetPixels<Color32>().Slice(y * 32 + 8, 4).Fill(Color.white);
-        Image image = Screen.Add<Image>(Screen.Open(), 10, 10, 200, height);
-        (image.sprite, image.drawMode) = (Sprite.Create(sheet, new Rect(8, 8, 4, 8), default, border: new Vector4(left, 0, 0, 0)), mode);
+        for (int y = 8; y < 16; y++) sheet.GetPixels<Color32>().Slice(y * 32 + 9, 4).Fill(Color.white);
+        Canvas canvas = Screen.Open();
+        canvas.scaleFactor = scale;
+        Image image = Screen.Add<Image>(canvas, 10, 10, 200, height);
+        (image.sprite, image.drawMode) = (Sprite.Create(sheet, new Rect(9, 8, 4, 8), default, border: new Vector4(left, 0, 0, 0)), mode);
         TestEngine.Frame();
-        for (int x = 10; x < 210; x++) Assert.InRange(TestEngine.Pixel(x, 10 + (int)height / 2).r, 240, 255);
+        for (int x = (int)(10 * scale); x < 210 * scale; x++)
+            Assert.InRange(TestEngine.Pixel(x, (int)((10 + height / 2) * scale)).r, 240, 255);
         Object.DestroyNow(sheet);
     });
 
