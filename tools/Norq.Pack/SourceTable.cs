@@ -8,7 +8,7 @@ namespace Norq.Pack;
 
 /// <summary>
 /// A table written by hand: a line a row, a tab between cells, the columns' names first.
-/// In a cell \n is a line feed, \t a tab, \\ a backslash.
+/// In a cell \n is a line feed, \t a tab, \\ a backslash. Spreadsheets put one that has quotes or commas in quotes.
 /// </summary>
 sealed class SourceTable
 {
@@ -28,7 +28,7 @@ sealed class SourceTable
         for (int n = 1; n < lines.Length; n++)
         {
             if (lines[n].Length == 0) continue;
-            string[] cells = Array.ConvertAll(lines[n].Split('\t'), Unescape);
+            string[] cells = Array.ConvertAll(lines[n].Split('\t'), static cell => Unescape(Unquote(cell)));
             if (cells.Length != Columns.Length) throw Error(n + 1, $"{cells.Length} cells for {Columns.Length} columns.");
             Rows.Add(new Row(n + 1, cells));
         }
@@ -50,6 +50,14 @@ sealed class SourceTable
         {
             throw new InvalidDataException($"{path} isn't stored as UTF-8.");
         }
+    }
+
+    /// <summary>Quotes within the outer ones are doubled, or it is no such cell: "Yes" or "No".</summary>
+    static string Unquote(string cell)
+    {
+        if (cell is not ['"', .. string inner, '"']) return cell;
+        string[] parts = inner.Split("\"\"");
+        return Array.Exists(parts, static part => part.Contains('"')) ? cell : string.Join('"', parts);
     }
 
     static string Unescape(string cell)
