@@ -1,5 +1,7 @@
+using System;
 using System.Collections.Generic;
 using System.IO;
+using Engine;
 
 namespace Norq.Pack;
 
@@ -27,7 +29,20 @@ static class Texts
         var source = new SourceTable(path);
         yield return ("nqi", Pack(source, 0));
         for (int column = 1; column < source.Columns.Length; column++)
+        {
+            TellMissing(source, column);
             yield return ($"{source.Columns[column].ToLowerInvariant()}.nqt", Pack(source, column));
+        }
+    }
+
+    /// <summary>A release may go out before all is translated, but players see nothing in the place of what isn't.</summary>
+    static void TellMissing(SourceTable source, int column)
+    {
+        List<SourceTable.Row> missing =
+            source.Rows.FindAll(row => row.Cells[column] == "" && Array.Exists(row.Cells[1..], static text => text != ""));
+        if (missing.Count == 0) return;
+        string more = missing.Count > 1 ? $" and {missing.Count - 1} more" : "";
+        Log.Error("Pack", source.Error(missing[0].Line, $"\"{source.Columns[column]}\" has no text for \"{missing[0].Cells[0]}\"{more}.").Message);
     }
 
     static byte[] Pack(SourceTable source, int column)

@@ -88,6 +88,15 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
+    public void Texts_that_nobody_has_translated_are_told()
+    {
+        _folder.Write("content/texts/common.tsv", "key\ten\tcn\nYES\tYes\t是\nNO\tNo\t\nWAIT\tWait\t\nLINE\t\t\n");
+        using var log = new LogLines();
+        Packer.Pack(Content, Output);
+        Assert.Contains("common.tsv:3: \"cn\" has no text for \"NO\" and 1 more.", Assert.Single(log, static line => line.Contains("no text")));
+    }
+
+    [Fact]
     public void Scripts_and_tables_read_back()
     {
         Packer.Pack(Content, Output);
