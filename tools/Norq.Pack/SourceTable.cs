@@ -22,7 +22,8 @@ sealed class SourceTable
     {
         Path = path;
         string[] lines = ReadLines(path);
-        Columns = lines.Length > 0 ? lines[0].Split('\t') : throw new InvalidDataException($"{path}: the columns' names are missing.");
+        Columns = lines.Length > 0 ? lines[0].Split('\t', StringSplitOptions.TrimEntries)
+            : throw new InvalidDataException($"{path}: the columns' names are missing.");
         foreach (string column in Columns)
             if (Columns.Count(other => NameOf(other) == NameOf(column)) > 1) throw Error(1, $"there are two columns \"{NameOf(column)}\".");
         for (int n = 1; n < lines.Length; n++)

@@ -79,10 +79,12 @@ public sealed class PackTests : IDisposable
     }
 
     /// <summary>The game looks for the texts of "pt-br".</summary>
-    [Fact]
-    public void A_language_may_have_capital_letters()
+    [Theory]
+    [InlineData("pt-BR")]
+    [InlineData("pt-br ")]
+    public void A_language_may_have_capital_letters_and_an_unseen_space(string column)
     {
-        _folder.Write("content/texts/common.tsv", "key\tpt-BR\nYES\tSim\n");
+        _folder.Write("content/texts/common.tsv", $"key\t{column}\nYES\tSim\n");
         Packer.Pack(Content, Output);
         Assert.Contains(Manifest().items, item => item.name == "common_text.pt-br.nqt.bytes");
     }
