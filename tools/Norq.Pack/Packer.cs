@@ -1,3 +1,4 @@
+using System;
 using System.IO;
 using System.Text;
 using System.Text.Json.Nodes;
@@ -29,6 +30,9 @@ public static class Packer
         Scripts.Add(release, Path.Combine(content, "scripts"));
         Texts.Add(release, Path.Combine(content, "texts"));
         byte[] resources = Assets.Add(release, Path.Combine(content, "assets"), Path.Combine(content, "resources"));
+        string builtIn = Path.Combine(package, ApplicationPackage.RESOURCES);
+        if (File.Exists(builtIn) && !File.ReadAllBytes(builtIn).AsSpan().SequenceEqual(resources))
+            Log.Warning("Pack", $"{content}/resources has changed, which is never downloaded: whoever has the program keeps what came with it.");
 
         Release installed = release.Without(Assets.FOLDER);
         int version = release.Finish(ArchiveManifest.Load(remote) ?? new() { minorVersion = 1 });
@@ -41,7 +45,7 @@ public static class Packer
             installed.Finish(new ArchiveManifest());
             installed.Write(package);
             AddOwnFiles(Path.Combine(content, PACKAGE), package, config);
-            Files.WriteWhole(Path.Combine(package, ApplicationPackage.RESOURCES), resources);
+            Files.WriteWhole(builtIn, resources);
             foreach (string fonts in InstalledFonts.packages)
                 Files.WriteWhole(Path.Combine(package, $"{fonts}.licence.txt"), Encoding.UTF8.GetBytes(InstalledFonts.LicenceOf(fonts)));
         }

@@ -150,6 +150,22 @@ public sealed class PackTests : IDisposable
         Assert.NotEqual(config, File.ReadAllText(_folder["another/package/config"]));
     }
 
+    /// <summary>Its author and new players would see the change, and nobody else.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_installed_programs_never_get_is_told(bool update)
+    {
+        _folder.Write("content/resources/Note.txt", "old");
+        Packer.Pack(Content, Output);
+        using var log = new LogLines();
+        Packer.Pack(Content, Output, update);
+        Assert.DoesNotContain(log, static line => line.Contains("resources"));
+        _folder.Write("content/resources/Note.txt", "new");
+        Packer.Pack(Content, Output, update);
+        Assert.Contains(log, static line => line.Contains("resources has changed"));
+    }
+
     /// <summary>Devices compare no more than a file's length and Adler-32, which these changes leave as they are.</summary>
     [Theory]
     [InlineData("assets/ui/Door.json", "{ \"at\": [557, 0, 0] }", "{ \"at\": [476, 0, 0] }")]
