@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using Engine;
+using Norq.Localization;
 
 namespace Norq.Pack;
 
@@ -31,6 +32,7 @@ static class Texts
         for (int column = 1; column < source.Columns.Length; column++)
         {
             TellMissing(source, column);
+            TellPlaceholders(source, column);
             yield return ($"{source.Columns[column].ToLowerInvariant()}.nqt", Pack(source, column));
         }
     }
@@ -43,6 +45,17 @@ static class Texts
         if (missing.Count == 0) return;
         string more = missing.Count > 1 ? $" and {missing.Count - 1} more" : "";
         Log.Error("Pack", source.Error(missing[0].Line, $"\"{source.Columns[column]}\" has no text for \"{missing[0].Cells[0]}\"{more}.").Message);
+    }
+
+    /// <summary>
+    /// Scripts fill a text in all languages or in none. One that waits for them in vain isn't shown, such as "50%off" with its "%o".
+    /// </summary>
+    static void TellPlaceholders(SourceTable source, int column)
+    {
+        foreach ((int line, string[] cells) in source.Rows)
+            if (cells[1] != "" && cells[column] != "" && LocalizationUtil.HasPattern(cells[1]) != LocalizationUtil.HasPattern(cells[column]))
+                Log.Error("Pack", source.Error(line,
+                    $"of \"{source.Columns[1]}\" and \"{source.Columns[column]}\" only one has a placeholder such as %s, or as the %o in 50%off.").Message);
     }
 
     static byte[] Pack(SourceTable source, int column)

@@ -89,13 +89,15 @@ public sealed class PackTests : IDisposable
         Assert.Contains(Manifest().items, item => item.name == "common_text.pt-br.nqt.bytes");
     }
 
-    [Fact]
-    public void Texts_that_nobody_has_translated_are_told()
+    [Theory]
+    [InlineData("NO\tNo\t\nWAIT\tWait\t\nLINE\t\t\n", "common.tsv:3: \"cn\" has no text for \"NO\" and 1 more.")]
+    [InlineData("NO\tNo\t不\nHALF\t50% off\t50%off\n", "common.tsv:4: of \"en\" and \"cn\" only one has a placeholder such as %s, or as the %o in 50%off.")]
+    public void A_translation_that_players_would_not_see_is_told(string texts, string told)
     {
-        _folder.Write("content/texts/common.tsv", "key\ten\tcn\nYES\tYes\t是\nNO\tNo\t\nWAIT\tWait\t\nLINE\t\t\n");
+        _folder.Write("content/texts/common.tsv", "key\ten\tcn\nCOST\t%d of %s\t%2$s %1$d\n" + texts);
         using var log = new LogLines();
         Packer.Pack(Content, Output);
-        Assert.Contains("common.tsv:3: \"cn\" has no text for \"NO\" and 1 more.", Assert.Single(log, static line => line.Contains("no text")));
+        Assert.EndsWith(told, Assert.Single(log, static line => line.Contains("common.tsv")));
     }
 
     [Fact]
