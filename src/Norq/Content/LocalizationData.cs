@@ -20,6 +20,7 @@ public sealed partial class LocalizationData : DataAsset
         public string[] localizations = [];
     }
 
+    /// <summary>The languages in lower case, as in "pt-br".</summary>
     public string[] locales = [];
     public Font[] fonts = [];
 }

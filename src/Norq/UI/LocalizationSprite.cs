@@ -11,6 +11,7 @@ public sealed partial class LocalizationSprite : Behaviour
     [Stored]
     public partial struct LocalizeSprite
     {
+        /// <summary>In lower case, as in "pt-br".</summary>
         public string Locale;
         public Sprite? Sprite;
     }
