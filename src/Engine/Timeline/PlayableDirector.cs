@@ -109,9 +109,9 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
 
     void GoOn()
     {
+        PutLast(); // others may still hold what it moves
         if (state == PlayState.Playing) return;
         state = PlayState.Playing;
-        PutLast(); // others may still hold what it moves
         played?.Invoke(this);
     }
 

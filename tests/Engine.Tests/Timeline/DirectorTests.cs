@@ -433,8 +433,10 @@ public class DirectorTests
     });
 
     /// <summary>A gate opens, closes and opens again, by timelines that hold their ends.</summary>
-    [Fact]
-    public void The_timeline_that_began_last_moves_what_others_hold() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void The_timeline_that_began_last_moves_what_others_hold(bool isPutBack) => TestEngine.Run(() =>
     {
         var gate = new SceneObject("Gate");
         PlayableDirector Make(float x)
@@ -448,6 +450,7 @@ public class DirectorTests
         PlayableDirector opens = Make(3), closes = Make(-3);
         foreach ((PlayableDirector director, float x) in ((PlayableDirector, float)[])[(opens, 3), (closes, -3), (opens, 3), (closes, -3)])
         {
+            if (isPutBack) director.time = 0;
             director.Play();
             for (int i = 0; i < 3; i++) TestEngine.Frame(1);
             Assert.Equal(x, gate.transform.localPosition.x);
