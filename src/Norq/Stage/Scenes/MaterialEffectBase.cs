@@ -15,7 +15,8 @@ public partial class MaterialEffectBase : Behaviour
 
     /// <summary>None while it is off.</summary>
     List<Renderer>? _renderers;
-    bool _injected;
+    /// <summary>Copies know it, too, and take the material off themselves.</summary>
+    [Stored] bool _injected;
 
     /// <summary>Renderers that went lose the material at once; those that came get it the next time it is laid on.</summary>
     public void UpdateRenderers()
@@ -44,11 +45,7 @@ public partial class MaterialEffectBase : Behaviour
     {
         if (_renderers is null || _injected) return;
         foreach (Renderer renderer in _renderers)
-        {
-            if (renderer == null) continue;
-            Material?[] materials = renderer.sharedMaterials;
-            if (System.Array.IndexOf(materials, material) < 0) renderer.sharedMaterials = [.. materials, material];
-        }
+            if (renderer != null && renderer.FindMaterial(material) < 0) renderer.sharedMaterials = [.. renderer.sharedMaterials, material];
         _injected = true;
     }
 
@@ -78,5 +75,10 @@ public partial class MaterialEffectBase : Behaviour
             if (renderer != null) renderer.SetPropertyBlock(s_materialPropertyBlock);
     }
 
-    void Remove(Renderer renderer) => renderer.sharedMaterials = System.Array.FindAll(renderer.sharedMaterials, one => one != material);
+    /// <summary>Also the renderer's own copy of it, which scripts get that recolour all its materials.</summary>
+    void Remove(Renderer renderer)
+    {
+        while (renderer.FindMaterial(material) is >= 0 and int place)
+            renderer.sharedMaterials = [.. renderer.sharedMaterials[..place], .. renderer.sharedMaterials[(place + 1)..]];
+    }
 }
