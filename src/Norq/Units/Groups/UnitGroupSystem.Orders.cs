@@ -73,7 +73,10 @@ public sealed partial class UnitGroupSystem
 
     void ExpectWay(Entity leader) => (_states[leader].nav, _states[leader].version) = (NavStatus.PENDING, LastUpdateVersion);
 
-    /// <summary>The template shows on every member, in place of what it had under this id.</summary>
+    /// <summary>
+    /// The template shows on every member, in place of what it had under this id, and stays there when they march.
+    /// What goes along with them is a buff: see <see cref="BuffEffectSystem.TryCreate"/>.
+    /// </summary>
     public void AttachEffect(Entity leader, SceneObject? template, int id)
     {
         if (!TryGetGroup(leader, out EntityRow group)) return;
