@@ -116,6 +116,7 @@ public sealed partial class UnitGroupSystem
         if (_states.ContainsKey(leader)) UnitGroup.SequenceDissolveFade(World, leader, from, to, duration);
     }
 
+    /// <summary>Only alpha is seen: the rest shows who is hit. <see cref="SetColor"/> gives them another colour.</summary>
     public void SequenceColorFade(Entity leader, Color from, Color to, float duration)
     {
         if (_states.ContainsKey(leader)) UnitGroup.SequenceColorFade(World, leader, from, to, duration);
