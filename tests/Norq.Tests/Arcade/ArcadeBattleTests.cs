@@ -311,6 +311,30 @@ public class ArcadeBattleTests
         Assert.Equal((State.ATTACK, ArcadeUnitGroup.ActionState.ATTACK), (gate.state, gate.action.state));
     });
 
+    /// <summary>They ran to and fro between both for ever.</summary>
+    [Fact]
+    public void Followers_rest_when_an_enemy_is_too_far_from_whom_they_follow() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        var data = new UnitData { animation = Figures.Moving(("Run", 30)), scale = 0.5f, maxSpeed = 4, maxTurnSpeed = 720 };
+        ArcadeUnitGroup Hero(ArcadeTeam team, float x, float search = 0)
+        {
+            ArcadeUnitGroup group = Group(team, new Vector3(x, 0, 20), 0);
+            group.CreateUnit(data, Troop(search: search));
+            group.UpdatePlacements();
+            group.Hold();
+            return group;
+        }
+        ArcadeUnitGroup caravan = Hero(ArcadeTeam.PLAYER, 20), guard = Hero(ArcadeTeam.PLAYER, 18.5f, 10);
+        Hero(ArcadeTeam.ENEMY, 28);
+        guard.Follow(caravan.handle);
+        Frames(64);
+        Assert.Equal((State.FOLLOW, ArcadeUnitGroup.ActionState.IDLE), (guard.state, guard.action.state));
+        Hero(ArcadeTeam.ENEMY, 26);
+        Frames(64);
+        Assert.Equal((State.FOLLOW, ArcadeUnitGroup.ActionState.ATTACK), (guard.state, guard.action.state));
+    });
+
     [Theory]
     [InlineData(1, 3)]
     [InlineData(0.5f, 0)] // a share of all, so the dead count

@@ -126,9 +126,11 @@ public abstract partial class BattleGroup<T>
 
         internal bool IsInReach(T enemy)
         {
-            float reach = (enemy._data.radius + _context._data.radius + _context._data.attackRadius) * TOLERANCE;
+            float reach = ReachOf(enemy) * TOLERANCE;
             return (enemy.position - _context.position).sqrMagnitude < reach * reach;
         }
+
+        internal float ReachOf(T enemy) => enemy._data.radius + _context._data.radius + _context._data.attackRadius;
 
         bool Is(UnitGroup.State wanted) => UnitGroup.IsState(groups.World, _context.handle, wanted);
     }

@@ -105,15 +105,25 @@ public abstract partial class BattleGroup<T>
     }
 
     /// <summary>
-    /// True while it fights, also somebody whom it has found just now. Who chases nobody looks no farther than he can reach.
+    /// True while it fights, also somebody whom it has found just now. Who chases nobody looks no farther than he can reach,
+    /// and who follows somebody no farther than he may leave him: else he would run to and fro between both for ever.
     /// </summary>
     bool TryEngage(float? chaseDistance)
     {
         if (action.state == ActionState.ATTACK) return true;
-        T? seeker = chaseDistance <= 0 ? (T)this : null;
+        T? seeker = chaseDistance <= 0 || state == State.FOLLOW ? (T)this : null;
         if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out T enemy, seeker)) return false;
         action.Attack(enemy.handle, chaseDistance);
         return true;
+    }
+
+    /// <summary>True if it needn't leave its place for that, or whom it follows.</summary>
+    bool CanFight(T enemy)
+    {
+        if (action.IsInReach(enemy)) return true;
+        if (state != State.FOLLOW || !TryGet(_other, out T leading)) return false;
+        Vector3 stand = enemy.position + (position - enemy.position).normalized * action.ReachOf(enemy);
+        return (stand - leading.position).magnitude <= FALLS_BEHIND * (leading._data.radius + _data.radius);
     }
 
     bool IsWaiting()

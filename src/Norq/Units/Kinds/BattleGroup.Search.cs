@@ -45,7 +45,7 @@ public abstract partial class BattleGroup<T>
     }
 
     /// <summary>The enemies of a team who are nearest to a place on the ground, if they are nearer than this.</summary>
-    /// <param name="seeker">Only those whom this group can reach from where it stands.</param>
+    /// <param name="seeker">Only those whom this group can fight without leaving its place.</param>
     public static bool TryGetNearestEnemy(ArcadeTeam team, Vector2 position, float radius, out T enemy, T? seeker = null)
     {
         enemy = null!;
@@ -73,7 +73,7 @@ public abstract partial class BattleGroup<T>
             float away = (other.place - place).sqrMagnitude;
             if ((other.kinds & kinds) == 0 || !(away < rangeSq) || found is not null && away == _nearest && other.number > _number) return;
             T group = s_groups[other.number];
-            if (!group.isPresent || seeker is not null && !seeker.action.IsInReach(group)) return;
+            if (!group.isPresent || seeker is not null && !seeker.CanFight(group)) return;
             (found, _nearest, _number) = (group, away, other.number);
             rangeSq = MathF.BitIncrement(away);
         }
