@@ -257,7 +257,7 @@ public class ArcadeBattleTests
         Assert.Equal(Unit.State.IDLE, world.Get<Unit.StateMachine>(hero).state);
     });
 
-    /// <summary>He stayed behind it when nobody had gone round before.</summary>
+    /// <summary>He stayed behind it when nobody had gone round before, or only to another place.</summary>
     [Fact]
     public void A_hero_follows_a_company_that_went_round_a_wall_during_his_skill() => TestEngine.Run(() =>
     {
@@ -269,11 +269,14 @@ public class ArcadeBattleTests
         troop.data.autonomousMoveDistance = 0;
         Entity hero = group.CreateUnit(data, troop);
         Frames(32);
-        Unit.Play(hero, UnitData.Animation.SKILL);
-        Frames(1);
-        group.March(new Vector3(42, 0, 33));
-        Frames(10 * 32);
-        Assert.InRange((world.Get<LocalTransform>(hero).Position - new Vector3(42, 0, 33)).magnitude, 0, 1);
+        foreach (float z in new[] { 33, 26 }) // and back
+        {
+            Unit.Play(hero, UnitData.Animation.SKILL);
+            Frames(1);
+            group.March(new Vector3(42, 0, z));
+            Frames(10 * 32);
+            Assert.InRange((world.Get<LocalTransform>(hero).Position - new Vector3(42, 0, z)).magnitude, 0, 1);
+        }
     });
 
     /// <summary>He trembled before it for ever.</summary>

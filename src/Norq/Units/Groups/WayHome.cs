@@ -27,6 +27,7 @@ struct WayHome : IComponent
     {
         public readonly NativeNavMesh nodes = ways.Nodes;
         public readonly ObstacleTree edges = steering.Obstacles;
+        public readonly int obstacleStamp = ways.obstacleStamp;
     }
 
     Vector2 _place;
@@ -44,12 +45,15 @@ struct WayHome : IComponent
         home.isNeeded = false;
         Vector2 place = leader.Get<LocalTransform>().Position.xz();
         ref NavFlowField field = ref leader.Get<NavFlowField>();
-        bool isNear = (place - home._place).sqrMagnitude < STALE * STALE;
-        if (isNear && field.status == NavStatus.COMPLETE && home._obstacles == ways.obstacleStamp) return;
+        if (home.IsFound(field, place, ways.obstacleStamp)) return;
         (home._place, home._obstacles, home._last) = (place, ways.obstacleStamp, field.center);
         NativeNavMesh nodes = ways.Nodes;
         field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = MiddleOf(nodes, FindFree(nodes, default, place)) };
     }
+
+    /// <summary>Whether the ways that are known lead to where the leader is now.</summary>
+    readonly bool IsFound(in NavFlowField field, Vector2 place, int obstacles) =>
+        (place - _place).sqrMagnitude < STALE * STALE && field.status == NavStatus.COMPLETE && _obstacles == obstacles;
 
     /// <summary>Whether an edge keeps a member from going there straight. He is as wide as he is, or he would hang on corners.</summary>
     public static bool IsBlocked(EntityRow member, in Ground ground, Vector2 goal)
@@ -87,10 +91,10 @@ struct WayHome : IComponent
         if (IsOpen(nodes, position, goal)) return false;
         ref WayHome home = ref leader.Get<WayHome>();
         home.isNeeded = true;
-        isUnknown = !leader.TryGet(out Buffer<NavFlow> flows) || flows.Length == 0;
-        if (isUnknown) return false;
-
         NavFlowField field = leader.Get<NavFlowField>();
+        isUnknown = !home.IsFound(field, leader.Get<LocalTransform>().Position.xz(), ground.obstacleStamp);
+        if (!leader.TryGet(out Buffer<NavFlow> flows) || flows.Length == 0) return false;
+
         Vector2Int middle = nodes.GetCoords(field.status == NavStatus.PENDING ? home._last : field.center);
         Vector2Int origin = middle - new Vector2Int(WIDTH / 2, WIDTH / 2);
         Vector2Int at = FindFree(nodes, ground.edges, position) - origin;
