@@ -14,6 +14,8 @@ public abstract partial class BattleGroup<T>
         /// <summary>A goal that moved less is where it was, and so much nearer is nearer.</summary>
         const float STEP = 0.5f;
         const float ARRIVED = 0.316f;
+        /// <summary>Seconds for which a group may stand before its foes and strike nobody.</summary>
+        const float APART = 3;
 
         readonly BattleGroup<T> _context;
         Entity _foe;
@@ -28,6 +30,10 @@ public abstract partial class BattleGroup<T>
         int _obstacles;
         /// <summary>The fight has given orders that end with it.</summary>
         bool _clean;
+        /// <summary>Seconds since anybody fought.</summary>
+        float _apart;
+        /// <summary>It has gone nearer to its foes, and nobody has fought since.</summary>
+        bool _closesIn;
 
         internal ActionStateMachine(BattleGroup<T> context) => _context = context;
 
@@ -88,7 +94,7 @@ public abstract partial class BattleGroup<T>
         public void Attack(Entity foe, float? chaseDistance = null)
         {
             Idle();
-            (_start, _clean) = (_context.position, false);
+            (_start, _clean, _closesIn) = (_context.position, false, false);
             (_foe, _chaseDistance) = (foe, chaseDistance);
             state = ActionState.ATTACK;
         }
@@ -110,10 +116,13 @@ public abstract partial class BattleGroup<T>
             }
             if (IsInReach(enemy))
             {
+                if (_closesIn && Is(UnitGroup.State.MARCH)) return;
                 if (!Is(UnitGroup.State.ATTACK) || !_clean) groups.Attack(_context.handle, enemy.handle);
                 (_clean, _away) = (true, float.PositiveInfinity);
+                CloseIn(enemy);
                 return;
             }
+            _closesIn = false;
             if (!own.moveable || !_context.HasMen() || (position - _start).sqrMagnitude > _chaseDistance * _chaseDistance)
             {
                 Idle();
@@ -122,6 +131,20 @@ public abstract partial class BattleGroup<T>
             if (!ShallSetOut(enemy.position)) return;
             GoTo(enemy.position);
             _clean = true;
+        }
+
+        /// <summary>
+        /// Once the first ranks have fallen, the others may stand too far from their foes to strike, most of all from a giant.
+        /// They go halfway, and not again when that was no help, as at a wall.
+        /// </summary>
+        void CloseIn(T enemy)
+        {
+            bool isApart = _context.isApart;
+            _apart = isApart ? _apart + Time.deltaTime : 0;
+            _closesIn &= isApart;
+            if (_apart < APART || _closesIn || !_context._data.moveable || _chaseDistance == 0) return;
+            (_apart, _closesIn) = (0, true);
+            GoTo((_context.position + enemy.position) / 2);
         }
 
         internal bool IsInReach(T enemy)

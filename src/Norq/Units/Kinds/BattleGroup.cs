@@ -47,6 +47,9 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     /// <summary>Others can find and fight it.</summary>
     private protected virtual bool isPresent => true;
 
+    /// <summary>None of its members fights, though it attacks somebody.</summary>
+    private protected virtual bool isApart => false;
+
     private protected static UnitGroupSystem groups => Framework.Get<UnitGroupSystem>();
 
     public static bool TryGet(Entity leader, out T group)
