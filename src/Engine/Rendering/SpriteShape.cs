@@ -12,7 +12,7 @@ readonly record struct SpriteQuad(Vector2 low, Vector2 high, Vector2 uvLow, Vect
 static class SpriteShape
 {
     /// <summary>Where there were more of them, tiles are larger.</summary>
-    const int MAX_TILES = 16384;
+    const int MAX_PIECES = 147456;
 
     static readonly List<SpriteQuad> s_quads = [];
     static readonly List<(float low, float high, float from, float to)> s_columns = [], s_rows = [];
@@ -66,6 +66,7 @@ static class SpriteShape
         float crowdX = isTiled || border.x + border.z > 0 ? 1 / shrinkX : source.width * unit / area.width;
         float crowdY = isTiled || border.y + border.w > 0 ? 1 / shrinkY : source.height * unit / area.height;
         float usual = Math.Max(crowdX, crowdY);
+        int perTile = sprite.border == Vector4.zero && source.size == new Vector2(texture.width, texture.height) ? 1 : 9; // see Repeat
         for (int row = 0; row < 3; row++)
             for (int column = 0; column < 3; column++)
             {
@@ -74,9 +75,10 @@ static class SpriteShape
                 Vector2 from = new(u[column], v[row]), to = new(u[column + 1], v[row + 1]);
                 if (size.x <= 1e-6f || size.y <= 1e-6f) continue;
                 Vector2 tile = size;
-                if (isTiled && column == 1 && to.x > from.x) tile.x = (to.x - from.x) * unit;
-                if (isTiled && row == 1 && to.y > from.y) tile.y = (to.y - from.y) * unit;
-                if (row == 1 && column == 1) tile *= MathF.Sqrt(Math.Max(size.x / tile.x * (size.y / tile.y) / MAX_TILES, 1));
+                // A single pixel is the same when it is stretched.
+                if (isTiled && column == 1 && to.x > from.x + 1) tile.x = (to.x - from.x) * unit;
+                if (isTiled && row == 1 && to.y > from.y + 1) tile.y = (to.y - from.y) * unit;
+                if (row == 1 && column == 1) tile *= MathF.Sqrt(Math.Max(size.x / tile.x * (size.y / tile.y) * perTile / MAX_PIECES, 1));
                 // A squeezed middle would be read from a smaller level of the texture, where the edges beside it are blurred.
                 Vector2 crowd = (to - from) * unit / tile;
                 float most = Math.Max(crowd.x, crowd.y), bias = -MathF.Log2(Math.Max(most / usual, 1));
@@ -101,7 +103,7 @@ static class SpriteShape
         float tile, float crowd, int pixels, int level)
     {
         pieces.Clear();
-        tile = Math.Max(tile, (high - low) / MAX_TILES);
+        tile = Math.Max(tile, (high - low) / MAX_PIECES);
         if (tile == high - low)
         {
             (from, to) = Ends(from, to, pixels, level, 1 - crowd);

@@ -92,13 +92,14 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
-    /// <summary>Such as a dotted line.</summary>
-    [Fact]
-    public void Small_tiles_keep_their_size_across_the_screen() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(TestEngine.WIDTH, 2)] // a dotted line
+    [InlineData(1000, 400)] // a pattern over all of a larger screen
+    public void Small_tiles_keep_their_size_across_the_screen(float width, float height) => TestEngine.Run(() =>
     {
         var page = new Texture2D(2, 2) { filter = GpuFilter.Point };
         page.SetPixels<Color32>([Color.white, Color.black, Color.white, Color.black]);
-        Image image = Screen.Add<Image>(Screen.Open(), 0, 0, TestEngine.WIDTH, 2);
+        Image image = Screen.Add<Image>(Screen.Open(), 0, 0, width, height);
         (image.sprite, image.drawMode) = (Sprite.Create(page, new Rect(0, 0, 2, 2), default), ImageDrawMode.Tiled);
         TestEngine.Frame();
         for (int x = 0; x < TestEngine.WIDTH; x++) Assert.Equal(x % 2 == 0 ? 255 : 0, TestEngine.Pixel(x, 1).r);
