@@ -32,12 +32,13 @@ static class SpriteShape
         // A strip, such as a gradient, would have no whole pixel in there.
         read = Math.Min(read, Math.Max(scale.x > scale.y ? source.width / 2 : source.height / 2, Math.Max(least, 1)));
         int level = Math.Min(LevelFor(read), 1); // more would cut off soft ends
-        (float left, float right) = Ends(source.x, source.xMax, texture.width, level, Enlarged(scale.x, scale.y));
-        (float bottom, float top) = Ends(source.y, source.yMax, texture.height, level, Enlarged(scale.y, scale.x));
+        (float left, float right) = Ends(source.x, source.xMax, texture.width, level, Enlarged(scale.x, scale.y, source.width));
+        (float bottom, float top) = Ends(source.y, source.yMax, texture.height, level, Enlarged(scale.y, scale.x, source.height));
         return new SpriteQuad(low, low + source.size * scale, new(left, bottom), new(right, top), MathF.Log2(read / crowd));
 
-        // A picture that is only larger keeps its soft edges.
-        float Enlarged(float size, float other) => 1 - Math.Clamp(other, unit, unit * 4) / size;
+        // A picture that is only larger keeps its soft edges; one of a few pixels, such as a white dot that makes bars, has none.
+        float Enlarged(float size, float other, float pixels) =>
+            1 - Math.Clamp(other, unit, unit * Math.Clamp(pixels / 4, 1, 4)) / size;
     }
 
     /// <summary>Borders keep their size, and what lies between is stretched or repeated. The result holds until the next call.</summary>

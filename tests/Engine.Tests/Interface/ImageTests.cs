@@ -126,6 +126,19 @@ public class ImageTests
         Object.DestroyNow(sheet);
     });
 
+    [Fact]
+    public void A_white_dot_on_a_sheet_makes_bars_with_sharp_edges() => TestEngine.Run(() =>
+    {
+        var sheet = new Texture2D(16, 16, hasLevels: true);
+        for (int y = 4; y < 8; y++) sheet.GetPixels<Color32>().Slice(y * 16 + 4, 4).Fill(Color.white);
+        Image image = Screen.Add<Image>(Screen.Open(), 10, 10, 60, 12);
+        image.sprite = Sprite.Create(sheet, new Rect(4, 4, 4, 4), default);
+        TestEngine.Frame();
+        foreach ((int x, int y) in ((int, int)[])[(40, 10), (40, 21), (10, 15), (69, 15)])
+            Assert.InRange(TestEngine.Pixel(x, y).r, 220, 255);
+        Object.DestroyNow(sheet);
+    });
+
     /// <summary>Such as a line under a title.</summary>
     [Fact]
     public void A_glow_on_a_sheet_can_be_drawn_out_to_a_line_with_soft_ends() => TestEngine.Run(() =>
