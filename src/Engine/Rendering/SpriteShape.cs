@@ -36,9 +36,13 @@ static class SpriteShape
         (float bottom, float top) = Ends(source.y, source.yMax, texture.height, level, Enlarged(scale.y, scale.x, source.height));
         return new SpriteQuad(low, low + source.size * scale, new(left, bottom), new(right, top), MathF.Log2(read / crowd));
 
-        // A picture that is only larger keeps its soft edges; one of a few pixels, such as a white dot that makes bars, has none.
-        float Enlarged(float size, float other, float pixels) =>
-            1 - Math.Clamp(other, unit, unit * Math.Clamp(pixels / 4, 1, 4)) / size;
+        // A picture that is only larger keeps its soft edges. What is drawn out to one side has none,
+        // nor has one of a few pixels, such as a white dot that makes bars.
+        float Enlarged(float size, float other, float pixels)
+        {
+            float one = Math.Min(unit, seen), evenly = Math.Min(other, size * size / other);
+            return 1 - Math.Clamp(evenly, one, one * Math.Clamp(pixels / 4, 1, 4)) / size;
+        }
     }
 
     /// <summary>Borders keep their size, and what lies between is stretched or repeated. The result holds until the next call.</summary>

@@ -126,6 +126,23 @@ public class ImageTests
         Object.DestroyNow(sheet);
     });
 
+    /// <summary>Such as a gradient behind everything.</summary>
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)] // as on a large screen
+    public void A_strip_on_a_sheet_fills_the_screen_up_to_its_edges(float scale) => TestEngine.Run(() =>
+    {
+        var sheet = new Texture2D(128, 128, hasLevels: true);
+        for (int y = 8; y < 72; y++) sheet.GetPixels<Color32>().Slice(y * 128 + 8, 4).Fill(Color.white);
+        Canvas canvas = Screen.Open();
+        canvas.scaleFactor = scale;
+        Image image = Screen.Add<Image>(canvas, 0, 0, TestEngine.WIDTH / scale, TestEngine.HEIGHT / scale);
+        image.sprite = Sprite.Create(sheet, new Rect(8, 8, 4, 64), default);
+        TestEngine.Frame();
+        foreach (int y in (int[])[0, TestEngine.HEIGHT - 1]) Assert.InRange(TestEngine.Pixel(50, y).r, 240, 255);
+        Object.DestroyNow(sheet);
+    });
+
     [Fact]
     public void A_white_dot_on_a_sheet_makes_bars_with_sharp_edges() => TestEngine.Run(() =>
     {
