@@ -29,8 +29,8 @@ static class SpriteShape
         float least = pixel / Math.Max(scale.x, scale.y), most = pixel / flat;
         // What is flat and drawn out would be read from a much smaller level of the texture, where its own ends are blurred.
         if (most > 2 && least < 1) read *= MathF.Pow(most / 2, least - 1);
-        // A strip, such as a gradient, would have no whole pixel in there.
-        read = Math.Min(read, Math.Max(scale.x > scale.y ? source.width / 2 : source.height / 2, Math.Max(least, 1)));
+        // A strip, such as a gradient, would have hardly a whole pixel in there.
+        read = Math.Min(read, Math.Max(scale.x > scale.y ? source.width / 4 : source.height / 4, Math.Max(least, 1)));
         int level = Math.Min(LevelFor(read), 1); // more would cut off soft ends
         (float left, float right) = Ends(source.x, source.xMax, texture.width, level, Enlarged(scale.x, scale.y, source.width));
         (float bottom, float top) = Ends(source.y, source.yMax, texture.height, level, Enlarged(scale.y, scale.x, source.height));

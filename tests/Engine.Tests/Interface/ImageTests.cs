@@ -143,15 +143,20 @@ public class ImageTests
         Object.DestroyNow(sheet);
     });
 
-    [Fact]
-    public void A_white_dot_on_a_sheet_makes_bars_with_sharp_edges() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(12, 1)]
+    [InlineData(4, 0.5f)] // as on a small screen
+    public void A_white_dot_on_a_sheet_makes_bars_with_sharp_edges(float height, float scale) => TestEngine.Run(() =>
     {
         var sheet = new Texture2D(16, 16, hasLevels: true);
-        for (int y = 4; y < 8; y++) sheet.GetPixels<Color32>().Slice(y * 16 + 4, 4).Fill(Color.white);
-        Image image = Screen.Add<Image>(Screen.Open(), 10, 10, 60, 12);
-        image.sprite = Sprite.Create(sheet, new Rect(4, 4, 4, 4), default);
+        for (int y = 5; y < 9; y++) sheet.GetPixels<Color32>().Slice(y * 16 + 5, 4).Fill(Color.white);
+        Canvas canvas = Screen.Open();
+        canvas.scaleFactor = scale;
+        Image image = Screen.Add<Image>(canvas, 0, 0, 60, height);
+        image.sprite = Sprite.Create(sheet, new Rect(5, 5, 4, 4), default);
         TestEngine.Frame();
-        foreach ((int x, int y) in ((int, int)[])[(40, 10), (40, 21), (10, 15), (69, 15)])
+        (int right, int top) = ((int)(60 * scale) - 1, (int)(height * scale) - 1);
+        foreach ((int x, int y) in ((int, int)[])[(0, 1), (right, 1), (20, 0), (20, top)])
             Assert.InRange(TestEngine.Pixel(x, y).r, 220, 255);
         Object.DestroyNow(sheet);
     });
