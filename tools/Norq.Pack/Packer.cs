@@ -32,7 +32,8 @@ public static class Packer
         byte[] resources = Assets.Add(release, Path.Combine(content, "assets"), Path.Combine(content, "resources"));
         string builtIn = Path.Combine(package, ApplicationPackage.RESOURCES);
         if (File.Exists(builtIn) && !File.ReadAllBytes(builtIn).AsSpan().SequenceEqual(resources))
-            Log.Warning("Pack", $"{content}/resources has changed, which is never downloaded: whoever has the program keeps what came with it.");
+            Log.Warning("Pack",
+                $"{content}/resources has changed: whoever has the program keeps the start screen, pictures and fonts that came with it.");
 
         Release installed = release.Without(Assets.FOLDER);
         int version = release.Finish(ArchiveManifest.Load(remote) ?? new() { minorVersion = 1 });
