@@ -32,8 +32,13 @@ public sealed partial class LocalizationSystem
             AuthoredFont? authored = text.GetComponent<AuthoredFont>();
             FontAsset? font = authored is null ? text.font : authored.font;
             Material? material = authored is null ? text.sharedMaterial : authored.material;
-            if (font is null || material is null) continue;
-            if (_fonts.TryGetValue(font, out Item? item) && item.font != null && item.materials.TryGetValue(material, out Material? own))
+            if (font is null) continue;
+            Item? item = _fonts.GetValueOrDefault(font);
+            Material? own = null;
+            bool isListed = item is not null && material is not null && item.materials.TryGetValue(material, out own);
+            // A text without a material of its own takes what its font brings, whichever that is.
+            if (!isListed && authored is null && material == text.standardMaterial) material = null;
+            if (item is not null && item.font != null && (isListed || material is null))
             {
                 authored ??= text.sceneObject.AddComponent<AuthoredFont>();
                 (authored.font, authored.material) = (font, material);

@@ -122,14 +122,14 @@ public class LocalizationTests
             text.sceneObject.SetActive(false);
             return text;
         }
-        RichTextUI known = Add(material), other = Add(null);
+        RichTextUI known = Add(material), other = Add(new Material(material)), plain = Add(null);
         system.SetLocale("en");
         Assert.Equal([fallback], font.fallbacks);
         Assert.Equal([fallback], own.fallbacks);
         Assert.Single(SpriteAsset.standard.fallbacks);
         system.UpdateRichTextFont(panel);
         Assert.Equal((own, "ownMaterial"), (known.font, known.sharedMaterial!.name));
-        Assert.Equal(font, other.font);
+        Assert.Equal((font, own), (other.font, plain.font));
         RichTextUI copy = Engine.Object.Instantiate(known, panel.transform)!, named = Add(known.sharedMaterial);
         named.font = own; // its author's choice, as for the name of that language
         system.Clear();
@@ -137,7 +137,7 @@ public class LocalizationTests
         Assert.Empty(SpriteAsset.standard.fallbacks);
         system.UpdateRichTextFont(panel); // the next language may have none
         Assert.Equal((font, material), (known.font, known.sharedMaterial));
-        Assert.Equal((font, own), (copy.font, named.font));
+        Assert.Equal((font, own, font), (copy.font, named.font, plain.font));
     });
 
     [Fact]
