@@ -20,6 +20,8 @@ public sealed partial class LocalizationSystem
     }
 
     readonly Dictionary<FontAsset, Item> _fonts = [];
+    /// <summary>Another number whenever the language has changed.</summary>
+    int _language;
     Handle<Addressable> _dataHandle, _defaultSpriteAssetHandle;
     SpriteAsset? _defaultSpriteAsset;
 
@@ -30,28 +32,26 @@ public sealed partial class LocalizationSystem
         foreach (RichText text in canvas.GetComponentsInChildren<RichText>(true))
         {
             AuthoredFont? authored = text.GetComponent<AuthoredFont>();
-            FontAsset? font = authored is null ? text.font : authored.font;
-            Material? material = authored is null ? text.sharedMaterial : authored.material;
-            if (font is null) continue;
-            Item? item = _fonts.GetValueOrDefault(font);
-            Material? own = null;
-            bool isListed = item is not null && material is not null && item.materials.TryGetValue(material, out own);
-            // A text without a material of its own takes what its font brings, whichever that is.
-            if (!isListed && authored is null && material == text.standardMaterial) material = null;
-            if (item is not null && item.font != null && (isListed || material is null))
+            if (authored is not null)
             {
-                authored ??= text.sceneObject.AddComponent<AuthoredFont>();
-                (authored.font, authored.material) = (font, material);
-                (font, material) = (item.font, own);
+                if (authored.language == _language) continue;
+                (text.font, text.sharedMaterial) = (authored.font, authored.material);
             }
-            else if (authored is null) continue;
-            (text.font, text.sharedMaterial) = (font, material);
+            if (text.font is not { } font || text.sharedMaterial is not { } material) continue;
+            if (!_fonts.TryGetValue(font, out Item? item) || item.font == null) continue;
+            // A text without a material of its own takes what its font brings, whichever that is.
+            bool isPlain = material == text.standardMaterial;
+            if (!item.materials.TryGetValue(material, out Material? own) && !isPlain) continue;
+            authored ??= text.sceneObject.AddComponent<AuthoredFont>();
+            (authored.font, authored.material, authored.language) = (font, isPlain ? null : material, _language);
+            (text.font, text.sharedMaterial) = (item.font, own);
         }
     }
 
     /// <summary>Gives back the fonts and pictures of the language.</summary>
     public void Clear()
     {
+        _language++;
         ArchiveSystem.Release(ref _dataHandle);
         if (_defaultSpriteAsset is not null) SpriteAsset.standard.ClearFallbacks(); // it was alone there
         _defaultSpriteAsset = null;
@@ -112,4 +112,5 @@ sealed partial class AuthoredFont : Component
 {
     public FontAsset? font;
     public Material? material;
+    public int language;
 }

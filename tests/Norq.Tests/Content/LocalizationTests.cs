@@ -2,6 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.IO;
 using System.Linq;
+using System.Reflection;
 using Engine;
 using Norq.Archive;
 using Norq.Localization;
@@ -44,8 +45,9 @@ public class LocalizationTests
         FontAsset font = FontAsset.FromFile(file), own = FontAsset.FromFile(file), fallback = FontAsset.FromFile(file);
         (font.name, own.name, fallback.name) = ("font", "own", "fallback");
         Material material = new(Shader.Find("Engine/Text")), ownMaterial = new(material);
-        var localized = new LocalizationData.Font { font = font, fallback = fallback, materials = [material], localizations = ["English"] };
-        var data = new LocalizationData { locales = ["en"], fonts = [localized] };
+        typeof(FontAsset).GetField("_material", BindingFlags.NonPublic | BindingFlags.Instance)!.SetValue(font, material);
+        var localized = new LocalizationData.Font { font = font, fallback = fallback, materials = [material], localizations = ["English", "German"] };
+        var data = new LocalizationData { locales = ["en", "de"], fonts = [localized] };
         var sprites = new SpriteAsset { sprites = [Sprite.Create(new Texture2D(4, 4), new Rect(0, 0, 4, 4), Vector2.zero)] };
 
         BundleSet set = new();
@@ -55,6 +57,7 @@ public class LocalizationTests
         {
             ("Localizations/Index", "", data), ("Atlas.asset", "", sprites),
             ("en", "English", new LocalizationFontData { font = own, materials = [ownMaterial] }),
+            ("de", "German", new LocalizationFontData { font = own }),
             ("font", "", font), ("own", "", own), ("fallback", "", fallback), ("material", "", material), ("ownMaterial", "", ownMaterial),
         })
         {
@@ -66,6 +69,7 @@ public class LocalizationTests
             ContentFolders.Write(folder, "texts", set.Write()[bundle].Bytes),
             ContentFolders.Write(folder, "common_text.nqi.bytes", Table(" GREET ", "GREET", "COUNT", "TROOP_7")),
             ContentFolders.Write(folder, "common_text.en.nqt.bytes", Table(" Hello ", "twice", "%d of %s", "Archers")),
+            ContentFolders.Write(folder, "common_text.de.nqt.bytes", Table("Hallo", "doppelt", "%d von %s", "Bogen")),
         ];
         ArchiveSystem archive = ContentFolders.OpenArchive(addressables, items);
         var system = new LocalizationSystem();
@@ -129,9 +133,13 @@ public class LocalizationTests
         Assert.Single(SpriteAsset.standard.fallbacks);
         system.UpdateRichTextFont(panel);
         Assert.Equal((own, "ownMaterial"), (known.font, known.sharedMaterial!.name));
-        Assert.Equal((font, own), (other.font, plain.font));
+        Assert.Equal((own, "ownMaterial"), (plain.font, plain.sharedMaterial!.name));
+        Assert.Equal(font, other.font);
         RichTextUI copy = Engine.Object.Instantiate(known, panel.transform)!, named = Add(known.sharedMaterial);
         named.font = own; // its author's choice, as for the name of that language
+        system.SetLocale("de"); // has its font, but no such material
+        system.UpdateRichTextFont(panel);
+        Assert.Equal((own, plain.standardMaterial), (plain.font, plain.sharedMaterial));
         system.Clear();
         Assert.Empty(font.fallbacks.Concat(own.fallbacks));
         Assert.Empty(SpriteAsset.standard.fallbacks);
