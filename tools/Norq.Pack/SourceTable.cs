@@ -8,7 +8,8 @@ namespace Norq.Pack;
 
 /// <summary>
 /// A table written by hand: a line a row, a tab between cells, the columns' names first.
-/// In a cell \n is a line feed, \t a tab, \\ a backslash. Spreadsheets put one that has quotes or commas in quotes.
+/// In a cell \n is a line feed, \t a tab, \\ a backslash. Spreadsheets put one that has quotes or commas in quotes,
+/// and write empty cells and rows around the others.
 /// </summary>
 sealed class SourceTable
 {
@@ -22,14 +23,15 @@ sealed class SourceTable
     {
         Path = path;
         string[] lines = ReadLines(path);
-        Columns = lines.Length > 0 ? lines[0].Split('\t', StringSplitOptions.TrimEntries)
+        Columns = lines.Length > 0 ? lines[0].TrimEnd('\t').Split('\t', StringSplitOptions.TrimEntries)
             : throw new InvalidDataException($"{path}: the columns' names are missing.");
         foreach (string column in Columns)
             if (Columns.Count(other => NameOf(other) == NameOf(column)) > 1) throw Error(1, $"there are two columns \"{NameOf(column)}\".");
         for (int n = 1; n < lines.Length; n++)
         {
-            if (lines[n].Length == 0) continue;
+            if (lines[n].Trim('\t').Length == 0) continue;
             string[] cells = Array.ConvertAll(lines[n].Split('\t'), static cell => Unescape(Unquote(cell)));
+            while (cells.Length > Columns.Length && cells[^1] == "") cells = cells[..^1];
             if (cells.Length != Columns.Length) throw Error(n + 1, $"{cells.Length} cells for {Columns.Length} columns.");
             Rows.Add(new Row(n + 1, cells));
         }

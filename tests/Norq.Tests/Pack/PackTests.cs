@@ -124,6 +124,15 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
+    public void Empty_cells_that_a_spreadsheet_adds_are_no_part_of_a_table()
+    {
+        _folder.Write("content/scripts/Tables/Rows.tsv", "id:int\tname:str\t\n\t\t\n7\tseven\t\n\t\t\n\t\t\n");
+        Packer.Pack(Content, Output);
+        using Context context = Open(Remote);
+        Assert.Equal("seven", Eval(context, "return loadblt('Tables.Rows')[7].name"));
+    }
+
+    [Fact]
     public void The_same_sources_give_the_same_release_and_others_the_next()
     {
         Packer.Pack(Content, Output);
