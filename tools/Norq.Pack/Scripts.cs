@@ -2,7 +2,6 @@ using System;
 using System.Collections.Generic;
 using System.Globalization;
 using System.IO;
-using System.Text.Unicode;
 using Norq.Lua;
 
 namespace Norq.Pack;
@@ -33,7 +32,6 @@ static class Scripts
     static byte[] ReadModule(string path)
     {
         byte[] text = SourceFile.ReadText(path);
-        if (!Utf8.IsValid(text)) throw new InvalidDataException($"{path} isn't stored as UTF-8.");
         try
         {
             Context.CheckSyntax(text, "=");

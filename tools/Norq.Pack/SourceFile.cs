@@ -4,6 +4,7 @@ using System.IO;
 using System.Runtime.InteropServices;
 using System.Text;
 using System.Text.Json;
+using System.Text.Unicode;
 using Norq.Utils;
 
 namespace Norq.Pack;
@@ -56,6 +57,7 @@ sealed class SourceFile
     public static byte[] ReadText(string path)
     {
         byte[] file = File.ReadAllBytes(path);
+        if (!Utf8.IsValid(file)) throw new InvalidDataException($"{path} isn't stored as UTF-8.");
         return file.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? file[Encoding.UTF8.Preamble.Length..] : file;
     }
 

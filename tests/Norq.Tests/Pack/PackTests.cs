@@ -251,6 +251,9 @@ public sealed class PackTests : IDisposable
         File.WriteAllBytes(Path.Combine(Content, "scripts/Main.lua"), Encoding.Latin1.GetBytes("return 'Schön'"));
         Assert.Contains("Main.lua isn't stored as UTF-8", Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
         File.WriteAllText(Path.Combine(Content, "scripts/Main.lua"), "return 'Schön'", Encoding.UTF8); // with a mark before it
+
+        File.WriteAllText(Path.Combine(Content, "package/config"), "{}", Encoding.Unicode);
+        Assert.Contains("config isn't stored as UTF-8", Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
         File.WriteAllText(Path.Combine(Content, "package/config"), "{}", Encoding.UTF8);
         Packer.Pack(Content, Output);
     }
