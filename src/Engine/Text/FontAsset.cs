@@ -117,9 +117,11 @@ public sealed partial class FontAsset : Object, IStoredHooks
             foreach (FontAsset font in fonts)
                 if (font != null && !_chain.Contains(font) && _chain.Count < 255) _chain.Add(font);
         }
-        for (int i = 0; i < _chain.Count; i++) Add(_chain[i]._fallbacks);
-        if (standard is not { } last) return;
-        Add([last]);
-        Add(last._lastFallbacks);
+        for (int i = 0; i < _chain.Count; i++)
+        {
+            Add(_chain[i]._fallbacks);
+            if (i == _chain.Count - 1 && standard is { } last) Add([last]);
+        }
+        Add(standard?._lastFallbacks ?? []);
     }
 }

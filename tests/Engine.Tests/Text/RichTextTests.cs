@@ -147,6 +147,14 @@ public class RichTextTests
     });
 
     [Fact]
+    public void What_stands_in_for_the_standard_font_does_so_for_all_fonts() => TestEngine.Run(() =>
+    {
+        FontAsset thai = TestFonts.Open("noto/NotoSansThai-Regular.ttf");
+        TestFonts.Use().AddFallback(thai);
+        Assert.Equal(thai, TestFonts.Open("noto/NotoSans-Bold.ttf").FontOf('ก'));
+    });
+
+    [Fact]
     public void A_hidden_text_wishes_for_the_height_that_its_new_width_needs() => TestEngine.Run(() =>
     {
         TestFonts.Use();
