@@ -87,7 +87,10 @@ static unsafe partial class InstalledFonts
                 continue;
             }
             string[] ends = range.Split('-');
-            hb_set_add_range(set, uint.Parse(ends[0], NumberStyles.HexNumber), uint.Parse(ends[^1], NumberStyles.HexNumber));
+            if (ends.Length > 2 || !uint.TryParse(ends[0], NumberStyles.HexNumber, null, out uint first)
+                || !uint.TryParse(ends[^1], NumberStyles.HexNumber, null, out uint last))
+                throw new FormatException($"\"{range}\" is no range of characters: 20-24F is one, and 400-4FF after a blank another");
+            hb_set_add_range(set, first, last);
         }
     }
 

@@ -448,6 +448,7 @@ public sealed class AssetTests : IDisposable
     [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "sides": ["@rooms/Kitchen"] }""", "a Recipe is expected, not a StoredScene")]
     [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "first": "$end" }""", "no object has the $id \"end\"")]
     [InlineData("""{ "$type": "Text.FontAsset", "file": { "$font": "nowhere/NotoSans-Regular.ttf", "characters": "20" } }""", "package \"nowhere\"")]
+    [InlineData("""{ "$type": "Text.FontAsset", "file": { "$font": "fonts-noto-core/NotoSans-Regular.ttf", "characters": "400-4FF,20-7F" } }""", "is no range of characters")]
     [InlineData("""{ "$type": "Text.FontAsset", "file": { "$font": "fonts-noto-core/NotoSans-Regular.ttf" } }""", "needs \"characters\"")]
     [InlineData("""{ "$type": "Engine.Mesh", "vertices": [[0, 0, 0]], "indices": [0, 0, 1] }""", "The mesh is damaged: an index can't be right")]
     [InlineData("""{ "Engine.MeshFilter": { "mesh": { "$type": "Engine.Mesh", "indices": [0] } } }""", "The mesh is damaged: an index can't be right")]
