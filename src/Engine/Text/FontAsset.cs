@@ -59,11 +59,9 @@ public sealed partial class FontAsset : Object, IStoredHooks
         s_version++;
     }
 
-    public void ClearFallbacks()
+    public void RemoveFallback(FontAsset font)
     {
-        if (_fallbacks.Count == 0) return;
-        _fallbacks.Clear();
-        s_version++;
+        if (_fallbacks.Remove(font)) s_version++;
     }
 
     internal FontFile file => _open ??= new FontFile(_file);

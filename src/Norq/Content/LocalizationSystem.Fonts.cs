@@ -15,7 +15,7 @@ public sealed partial class LocalizationSystem
     sealed class Item
     {
         public Handle<Addressable> addressable;
-        public FontAsset? font;
+        public FontAsset? font, fallback;
         public readonly Dictionary<Material, Material?> materials = [];
     }
 
@@ -58,8 +58,11 @@ public sealed partial class LocalizationSystem
         ArchiveSystem.Release(ref _defaultSpriteAssetHandle);
         foreach ((FontAsset font, Item item) in _fonts)
         {
-            font.ClearFallbacks();
-            item.font?.ClearFallbacks();
+            if (item.fallback is { } fallback) // what their author gave them stays
+            {
+                font.RemoveFallback(fallback);
+                item.font?.RemoveFallback(fallback);
+            }
             ArchiveSystem.Release(ref item.addressable);
         }
         _fonts.Clear();
@@ -87,7 +90,6 @@ public sealed partial class LocalizationSystem
         FontAsset font = described.font!;
         var item = new Item();
         _fonts.Add(font, item); // before anything that may fail, so that Clear finds what was loaded
-        font.ClearFallbacks();
         if ((uint)locale < (uint)described.localizations.Length)
         {
             item.addressable = archive.AliaseLoad(described.localizations[locale]);
@@ -98,11 +100,10 @@ public sealed partial class LocalizationSystem
                     item.materials.Add(described.materials[i], data.materials[i]);
             }
         }
-        if (described.fallback != null)
-        {
-            font.AddFallback(described.fallback);
-            item.font?.AddFallback(described.fallback);
-        }
+        if (described.fallback == null) return;
+        item.fallback = described.fallback;
+        font.AddFallback(item.fallback);
+        item.font?.AddFallback(item.fallback);
     }
 }
 

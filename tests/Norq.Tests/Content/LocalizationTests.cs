@@ -127,9 +127,11 @@ public class LocalizationTests
             return text;
         }
         RichTextUI known = Add(material), other = Add(new Material(material)), plain = Add(null);
+        FontAsset signs = FontAsset.FromFile([]);
+        own.AddFallback(signs); // its author's, too
         system.SetLocale("en");
         Assert.Equal([fallback], font.fallbacks);
-        Assert.Equal([fallback], own.fallbacks);
+        Assert.Equal([signs, fallback], own.fallbacks);
         Assert.Single(SpriteAsset.standard.fallbacks);
         system.UpdateRichTextFont(panel);
         Assert.Equal((own, "ownMaterial"), (known.font, known.sharedMaterial!.name));
@@ -141,7 +143,7 @@ public class LocalizationTests
         system.UpdateRichTextFont(panel);
         Assert.Equal((own, plain.standardMaterial), (plain.font, plain.sharedMaterial));
         system.Clear();
-        Assert.Empty(font.fallbacks.Concat(own.fallbacks));
+        Assert.Equal([signs], font.fallbacks.Concat(own.fallbacks));
         Assert.Empty(SpriteAsset.standard.fallbacks);
         system.UpdateRichTextFont(panel); // the next language may have none
         Assert.Equal((font, material), (known.font, known.sharedMaterial));
