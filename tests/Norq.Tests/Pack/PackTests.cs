@@ -117,7 +117,7 @@ public sealed class PackTests : IDisposable
     [InlineData("\"Yes\" or \"No\"", "\"Yes\" or \"No\"")]
     public void A_cell_that_a_spreadsheet_has_put_in_quotes_is_shown_without_them(string cell, string text)
     {
-        _folder.Write("content/scripts/Tables/Rows.tsv", $"id:int\tname:str\n7\t{cell}\n");
+        _folder.Write("content/scripts/Tables/Rows.tsv", $"id:int\t\"name:str\"\n7\t{cell}\n");
         Packer.Pack(Content, Output);
         using Context context = Open(Remote);
         Assert.Equal(text, Eval(context, "return loadblt('Tables.Rows')[7].name"));
