@@ -30,6 +30,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     TimelineGraph? _graph;
     double _time;
     bool _isSet, _isEvaluationDue;
+    /// <summary>Somebody has chosen its time since it was last told to play.</summary>
+    bool _isMoved;
 
     /// <summary>It begins, or goes on.</summary>
     public event Action<PlayableDirector>? played;
@@ -58,7 +60,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     public double time
     {
         get => _time;
-        set => (_time, _isSet) = (Time.Limit(value), true);
+        set => (_time, _isSet, _isMoved) = (Time.Limit(value), true, true);
     }
 
     /// <summary>It goes on while the game's clock stands still.</summary>
@@ -109,7 +111,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
 
     void GoOn()
     {
-        PutLast(); // others may still hold what it moves
+        if (state != PlayState.Playing || _isMoved) PutLast(); // others may still hold what it moves
+        _isMoved = false;
         if (state == PlayState.Playing) return;
         state = PlayState.Playing;
         played?.Invoke(this);

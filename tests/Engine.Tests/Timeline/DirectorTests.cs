@@ -439,15 +439,7 @@ public class DirectorTests
     public void The_timeline_that_began_last_moves_what_others_hold(bool isPutBack) => TestEngine.Run(() =>
     {
         var gate = new SceneObject("Gate");
-        PlayableDirector Make(float x)
-        {
-            var way = new AnimationClip { curves = [ClipTests.Curve("", "Engine.Transform", "localPosition", [0, 1], [0, 0, 0, x, 0, 0])] };
-            var track = new AnimationTrack { clips = [new TimelineClip { asset = new AnimationTrackClip { clip = way } }] };
-            PlayableDirector director = DirectorTests.Make(new TimelineAsset { tracks = [track] }, DirectorWrapMode.Hold);
-            director.SetGenericBinding(track, gate);
-            return director;
-        }
-        PlayableDirector opens = Make(3), closes = Make(-3);
+        PlayableDirector opens = MakeWay(gate, 3, DirectorWrapMode.Hold), closes = MakeWay(gate, -3, DirectorWrapMode.Hold);
         foreach ((PlayableDirector director, float x) in ((PlayableDirector, float)[])[(opens, 3), (closes, -3), (opens, 3), (closes, -3)])
         {
             if (isPutBack) director.time = 0;
@@ -456,6 +448,30 @@ public class DirectorTests
             Assert.Equal(x, gate.transform.localPosition.x);
         }
     });
+
+    [Fact]
+    public void A_timeline_that_is_told_to_play_while_it_does_leaves_what_a_later_one_moves() => TestEngine.Run(() =>
+    {
+        var figure = new SceneObject("Figure");
+        PlayableDirector idle = MakeWay(figure, 3, DirectorWrapMode.Loop), greets = MakeWay(figure, -3, DirectorWrapMode.Hold);
+        idle.Play();
+        TestEngine.Frame(0.25f);
+        greets.Play();
+        TestEngine.Frame(0.25f);
+        idle.Play();
+        TestEngine.Frame(0.5f);
+        Assert.Equal(-1.5f, figure.transform.localPosition.x);
+    });
+
+    /// <summary>Moves something from its place to x in a second.</summary>
+    static PlayableDirector MakeWay(SceneObject thing, float x, DirectorWrapMode mode)
+    {
+        var way = new AnimationClip { curves = [ClipTests.Curve("", "Engine.Transform", "localPosition", [0, 1], [0, 0, 0, x, 0, 0])] };
+        var track = new AnimationTrack { clips = [new TimelineClip { asset = new AnimationTrackClip { clip = way } }] };
+        PlayableDirector director = Make(new TimelineAsset { tracks = [track] }, mode);
+        director.SetGenericBinding(track, thing);
+        return director;
+    }
 
     [Fact]
     public void A_clip_without_a_duration_takes_as_long_as_what_it_plays() => TestEngine.Run(() =>
