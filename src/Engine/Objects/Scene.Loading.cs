@@ -37,8 +37,10 @@ public readonly partial struct Scene
 
     internal static void Close(SceneData scene)
     {
-        for (int round = 0; round < 8 && scene.roots.Count > 0; round++) Clear(scene); // a notice may make new objects, but not for ever
+        // All are off before the first one goes: who hears of it, as of a cutscene that stops, still finds the others.
         scene.isLoaded = false;
+        foreach (Transform root in scene.roots.ToArray()) root.owner.SettleActivity();
+        for (int round = 0; round < 8 && scene.roots.Count > 0; round++) Clear(scene); // a notice may make new objects, but not for ever
         s_open.Remove(scene);
         if (ReferenceEquals(s_active, scene)) s_active = null;
     }

@@ -55,7 +55,7 @@ public sealed partial class SceneObject
     internal void SpreadActivity(List<Component> met)
     {
         bool isNowActive = !_isSwitchedOff && !isEnding
-            && (place.parentOrNull is { } parent ? parent.owner.isActive : place.sceneData is not null);
+            && (place.parentOrNull is { } parent ? parent.owner.isActive : place.sceneData is { isLoaded: true });
         if (isNowActive == isActive) return;
         isActive = isNowActive;
         foreach (Component component in Components)

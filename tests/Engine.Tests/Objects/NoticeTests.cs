@@ -109,6 +109,16 @@ public class NoticeTests
     });
 
     [Fact]
+    public void All_of_a_scene_are_disabled_before_the_first_is_gone() => Run(() =>
+    {
+        Make("a");
+        Make("b");
+        s_heard.Clear();
+        Scene.Close(Scene.activeData);
+        Heard("a disable", "b disable", "b destroy", "a destroy");
+    });
+
+    [Fact]
     public void An_error_ends_only_the_notice_that_threw_it() => Run(() =>
     {
         using var log = new LogLines();
