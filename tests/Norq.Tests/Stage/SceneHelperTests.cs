@@ -134,21 +134,23 @@ public class SceneHelperTests
         Assert.Equal([own], renderer.sharedMaterials);
     });
 
-    [Fact]
-    public void A_material_that_is_laid_on_comes_off_whoever_is_recoloured_or_copied_meanwhile() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(false, 1)]
+    [InlineData(true, 2)]
+    public void A_material_comes_off_or_stays_as_told_whoever_is_recoloured_or_copied(bool holds, int left) => TestEngine.Run(() =>
     {
         var body = new SceneObject("body", typeof(MeshRenderer));
         MeshRenderer renderer = body.GetComponent<MeshRenderer>()!;
         renderer.sharedMaterials = [new(Shader.Find("Engine/Lit"))];
         MaterialEffectPlayer player = body.AddComponent<MaterialEffectPlayer>();
         player.SetParams(new(Shader.Find("Engine/Lit")), 1, "_Glow", new Vector2(1, 3));
-        player.Play(false, false);
+        player.Play(false, holds);
         TestEngine.Frame(0.5f);
         foreach (Material? material in renderer.materials) material!.color = Color.red;
         MeshRenderer copy = Engine.Object.Instantiate(body)!.GetComponent<MeshRenderer>()!;
         Assert.Equal((2, 2), (renderer.sharedMaterials.Length, copy.sharedMaterials.Length));
         TestEngine.Frame(0.5f);
-        Assert.Equal((1, 1), (renderer.sharedMaterials.Length, copy.sharedMaterials.Length));
+        Assert.Equal((left, left), (renderer.sharedMaterials.Length, copy.sharedMaterials.Length));
     });
 
     [Fact]

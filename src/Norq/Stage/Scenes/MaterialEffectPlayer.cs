@@ -11,10 +11,10 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase
     public Vector2 propertyValueRange = new(0, 1);
     public string propertyName = "";
 
-    /// <summary>Seconds that are left.</summary>
-    float _timer;
+    /// <summary>Seconds that are left. Copies go on as the original does.</summary>
+    [Stored] float _timer;
     /// <summary>Again and again; and whether the last value stays.</summary>
-    bool _loop, _hold;
+    [Stored] bool _loop, _hold;
 
     /// <summary>With a loop the running time goes on.</summary>
     public void Play(bool loop, bool hold)
