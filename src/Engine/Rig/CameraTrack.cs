@@ -18,12 +18,14 @@ public sealed partial class CameraTrack : TimelineTrack
     sealed class Mixer : ClipBehaviour
     {
         Brain? _brain;
+        int _beginning;
 
         protected internal override void Process(in Playable playable, Object? bound)
         {
-            if (!ReferenceEquals(bound, _brain)) Release();
+            PlayableDirector director = playable.graph.director!;
+            if (!ReferenceEquals(bound, _brain) || director.beginnings != _beginning) Release(); // who begins anew is the last one again
             if (bound as Brain is not { } brain) return;
-            _brain = brain;
+            (_brain, _beginning) = (brain, director.beginnings);
             VirtualCameraBase? camera = null, before = null;
             float share = 1;
             for (int i = 0; i < playable.inputCount; i++)
@@ -32,7 +34,7 @@ public sealed partial class CameraTrack : TimelineTrack
                 if (!clip.isOn || clip.behaviour is not Shot { camera: { isDestroyed: false } seen }) continue;
                 (before, camera, share) = (camera, seen, clip.fadeIn);
             }
-            brain.Choose(this, camera, before, share, playable.graph.director!.isUnscaled);
+            brain.Choose(this, camera, before, share, director.isUnscaled);
         }
 
         protected internal override void OnEnd() => Release();

@@ -63,6 +63,9 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         set => (_time, _isSet, _isMoved) = (Time.Limit(value), true, true);
     }
 
+    /// <summary>How often it was told to play from a time that somebody has chosen.</summary>
+    internal int beginnings { get; private set; }
+
     /// <summary>It goes on while the game's clock stands still.</summary>
     internal bool isUnscaled => timeUpdateMode is DirectorUpdateMode.Sound or DirectorUpdateMode.UnscaledGame;
 
@@ -112,6 +115,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     void GoOn()
     {
         if (state != PlayState.Playing || _isMoved) PutLast(); // others may still hold what it moves
+        if (_isMoved) beginnings++;
         _isMoved = false;
         if (state == PlayState.Playing) return;
         state = PlayState.Playing;

@@ -306,17 +306,7 @@ public class RigTests
     {
         (Camera camera, Brain brain) = MakeCamera();
         MakeView("game", 1, 50);
-        PlayableDirector Direct(float x, double shot)
-        {
-            var clip = new CameraTrackClip { camera = new ExposedReference { fallback = MakeView("shot", x, 1) } };
-            var track = new CameraTrack { clips = [new TimelineClip { duration = shot, asset = clip }] };
-            var rest = new AnimationTrack { clips = [new TimelineClip { duration = 2 }] };
-            var director = new SceneObject("director").AddComponent<PlayableDirector>();
-            director.playableAsset = new TimelineAsset { tracks = [track, rest] };
-            director.SetGenericBinding(track, brain);
-            return director;
-        }
-        PlayableDirector next = Direct(20, 1), first = Direct(10, shot);
+        PlayableDirector next = Direct(brain, 20, 1), first = Direct(brain, 10, shot);
         first.Play();
         for (int i = 0; i < 3; i++) TestEngine.Frame(1);
         next.Play();
@@ -325,6 +315,32 @@ public class RigTests
         TestEngine.Frame(2);
         Assert.Equal(shot < 2 ? 1 : 10, camera.transform.position.x);
     });
+
+    [Fact]
+    public void A_timeline_that_is_put_back_and_played_again_is_seen_again() => TestEngine.Run(() =>
+    {
+        (Camera camera, Brain brain) = MakeCamera();
+        PlayableDirector first = Direct(brain, 10, 2), next = Direct(brain, 20, 2);
+        foreach ((PlayableDirector director, float x) in ((PlayableDirector, float)[])[(first, 10), (next, 20), (first, 10)])
+        {
+            director.time = 0;
+            director.Play();
+            for (int i = 0; i < 3; i++) TestEngine.Frame(1);
+            Assert.Equal(x, camera.transform.position.x);
+        }
+    });
+
+    /// <summary>Two seconds that hold their end, and a shot from there.</summary>
+    static PlayableDirector Direct(Brain brain, float x, double shot)
+    {
+        var clip = new CameraTrackClip { camera = new ExposedReference { fallback = MakeView("shot", x, 1) } };
+        var track = new CameraTrack { clips = [new TimelineClip { duration = shot, asset = clip }] };
+        var rest = new AnimationTrack { clips = [new TimelineClip { duration = 2 }] };
+        var director = new SceneObject("director").AddComponent<PlayableDirector>();
+        director.playableAsset = new TimelineAsset { tracks = [track, rest] };
+        director.SetGenericBinding(track, brain);
+        return director;
+    }
 
     [Fact]
     public void A_picture_lies_over_the_view_while_it_is_shown() => TestEngine.Run(() =>
