@@ -39,7 +39,8 @@ public readonly partial struct Scene
     {
         // All are off before the first one goes: who hears of it, as of a cutscene that stops, still finds the others.
         scene.isLoaded = false;
-        foreach (Transform root in scene.roots.ToArray()) root.owner.SettleActivity();
+        Transform[] roots = [.. scene.roots];
+        for (int i = roots.Length - 1; i >= 0; i--) roots[i].owner.SettleActivity();
         for (int round = 0; round < 8 && scene.roots.Count > 0; round++) Clear(scene); // a notice may make new objects, but not for ever
         s_open.Remove(scene);
         if (ReferenceEquals(s_active, scene)) s_active = null;

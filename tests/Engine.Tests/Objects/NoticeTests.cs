@@ -115,7 +115,7 @@ public class NoticeTests
         Make("b");
         s_heard.Clear();
         Scene.Close(Scene.activeData);
-        Heard("a disable", "b disable", "b destroy", "a destroy");
+        Heard("b disable", "a disable", "b destroy", "a destroy");
     });
 
     [Fact]
