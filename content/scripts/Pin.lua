@@ -65,7 +65,7 @@ function Pin:advance()
         self.arrow.anchoredPosition = Vector2(ARROW * math.cos(way), MIDDLE + ARROW * math.sin(way))
         self.arrow.localEulerAngles = Vector3(0, 0, math.deg(way))
     end
-    local hop = HOP * abs(math.sin(PACE * Engine.Time.realtimeSinceStartup))
+    local hop = HOP * abs(math.sin(PACE * Engine.Time.realtimeSinceStartupAsDouble))
     self.body.anchoredPosition = Vector2(insideX, insideY + hop)
 end
 

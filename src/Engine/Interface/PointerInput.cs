@@ -17,7 +17,7 @@ public partial class PointerInput : Behaviour
     readonly List<PointerEventData> _pointers = [];
     /// <summary>The last press of any pointer: a finger that taps twice is another pointer each time.</summary>
     SceneObject? _lastPressed;
-    float _lastPressTime;
+    double _lastPressTime;
     int _clickCount;
 
     /// <summary>What a pointer did last: in this frame, or for a finger that has gone, in the one before.</summary>

@@ -19,7 +19,7 @@ public partial class Object
     {
         if (obj == null) return;
         obj.CheckDestroyable();
-        s_doomed.Add((obj, t > 0 ? Time.exactTime + t : 0));
+        s_doomed.Add((obj, t > 0 ? Time.time + t : 0));
         if (t > 0 || obj.isDoomed) return;
         obj.isDoomed = true;
         (obj as SceneObject)?.place.parentOrNull?.OnChildrenChanged();
@@ -40,7 +40,7 @@ public partial class Object
         for (int i = 0; i < s_doomed.Count; i++)
         {
             (Object target, double due) = s_doomed[i];
-            if (due > Time.exactTime) s_doomed[kept++] = s_doomed[i];
+            if (due > Time.time) s_doomed[kept++] = s_doomed[i];
             else if (!target.isDestroyed) target.End();
         }
         s_doomed.RemoveRange(kept, s_doomed.Count - kept);

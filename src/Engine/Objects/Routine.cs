@@ -60,8 +60,8 @@ public sealed class Routine
         if (_lastFrame == Time.frameCount) return false;
         return _until switch
         {
-            Wait.Until.Time => Time.exactTime >= _time,
-            Wait.Until.RealTime => Time.exactUnscaledTime >= _time,
+            Wait.Until.Time => Time.time >= _time,
+            Wait.Until.RealTime => Time.unscaledTime >= _time,
             _ => _waitsFor switch { Operation operation => operation.isDone, Routine routine => routine.isDone, _ => true },
         };
     }
@@ -102,7 +102,7 @@ public sealed class Routine
         var wait = handed as Wait;
         _waitsFor = handed;
         _until = wait?.until ?? Wait.Until.NextFrame;
-        if (wait is not null) _time = wait.seconds + (_until == Wait.Until.RealTime ? Time.exactUnscaledTime : Time.exactTime);
+        if (wait is not null) _time = wait.seconds + (_until == Wait.Until.RealTime ? Time.unscaledTime : Time.time);
         return true;
     }
 

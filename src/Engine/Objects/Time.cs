@@ -15,13 +15,11 @@ public static class Time
     /// <summary>Real seconds since the last frame.</summary>
     public static float unscaledDeltaTime { get; private set; }
 
-    /// <summary>Seconds of game time since the start.</summary>
-    public static float time => (float)exactTime;
-    public static double exactTime { get; private set; }
+    /// <summary>Seconds of game time since the start. A single number would go on in leaps after some days.</summary>
+    public static double time { get; private set; }
 
     /// <summary>The real time at which this frame began, in seconds since the start.</summary>
-    public static float unscaledTime => (float)exactUnscaledTime;
-    public static double exactUnscaledTime { get; private set; }
+    public static double unscaledTime { get; private set; }
 
     public static float realtimeSinceStartup => (float)realtimeSinceStartupAsDouble;
     public static double realtimeSinceStartupAsDouble => Stopwatch.GetElapsedTime(s_start).TotalSeconds;
@@ -54,8 +52,8 @@ public static class Time
         frameCount++;
         unscaledDeltaTime = seconds;
         deltaTime = gameSeconds * s_scale;
-        exactUnscaledTime += unscaledDeltaTime;
-        exactTime += deltaTime;
+        unscaledTime += unscaledDeltaTime;
+        time += deltaTime;
         Maths.frameDelta = deltaTime;
     }
 
@@ -63,7 +61,7 @@ public static class Time
     {
         s_scale = 1;
         deltaTime = unscaledDeltaTime = Maths.frameDelta = 0;
-        exactTime = exactUnscaledTime = 0;
+        time = unscaledTime = 0;
         frameCount = 0;
     }
 }

@@ -40,7 +40,7 @@ public static class Debug
     /// <param name="duration">Seconds; 0 is one frame.</param>
     /// <param name="depthTest">Whether things in front hide it.</param>
     public static void DrawLine(Vector3 start, Vector3 end, Color color, float duration = 0, bool depthTest = true) =>
-        Add(new Line { start = start, end = end, color = color, until = Time.exactTime + duration, isHidden = depthTest });
+        Add(new Line { start = start, end = end, color = color, until = Time.time + duration, isHidden = depthTest });
 
     public static void DrawRay(Vector3 start, Vector3 dir) => DrawLine(start, start + dir);
     public static void DrawRay(Vector3 start, Vector3 dir, Color color, float duration = 0, bool depthTest = true) =>
@@ -48,7 +48,7 @@ public static class Debug
 
     /// <summary>Level and filled.</summary>
     public static void DrawDisc(Vector3 center, float radius, Color color, float duration = 0, bool depthTest = true) =>
-        Add(new Line { start = center, radius = radius, color = color, until = Time.exactTime + duration, isHidden = depthTest });
+        Add(new Line { start = center, radius = radius, color = color, until = Time.time + duration, isHidden = depthTest });
 
     static void Add(in Line line)
     {
@@ -75,7 +75,7 @@ public static class Debug
     internal static void ForgetOld()
     {
         for (int i = s_lines.Count - 1; i >= 0; i--)
-            if (s_lines[i].until <= Time.exactTime) s_lines.RemoveAt(i);
+            if (s_lines[i].until <= Time.time) s_lines.RemoveAt(i);
     }
 
     static void Draw(ref Mesh? mesh, ref Material? material, bool isHidden)

@@ -11,7 +11,7 @@ static class EditKeys
     const float FIRST_REPEAT_SECONDS = 0.4f, REPEAT_SECONDS = 0.035f;
 
     static KeyCode s_held;
-    static float s_nextRepeat;
+    static double s_nextRepeat;
 
     public static void Hold(KeyCode key)
     {

@@ -9,7 +9,7 @@ public sealed partial class RichInputField
     const float BLINK_SECONDS = 0.5f;
 
     string _composed = "";
-    float _blinkStart;
+    double _blinkStart;
 
     void ShowText()
     {

@@ -178,7 +178,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
         _mixers.Clear();
     }
 
-    static double now => Time.exactUnscaledTime;
+    static double now => Time.unscaledTime;
 
     AudioMixer mixer => _mixer != null ? _mixer!
         : throw new InvalidOperationException("There is no audio mixer yet: call Initialize first");

@@ -18,7 +18,7 @@ public sealed partial class AttackEventSystem
     {
         public Handle handle;
         /// <summary>When its clip ends.</summary>
-        public float time;
+        public double time;
     }
 
     /// <summary>The long ones, by whose they are.</summary>
@@ -69,7 +69,7 @@ public sealed partial class AttackEventSystem
         }
         Handle handle = audio.Create(item.channel);
         audio.Play(handle, item.clip, loop: false, volume: volume);
-        _soundEffects.Add(sound.emitter, new SoundEffect { handle = handle, time = (float)World.ElapsedTime + item.clip.length });
+        _soundEffects.Add(sound.emitter, new SoundEffect { handle = handle, time = World.ElapsedTime + item.clip.length });
     }
 
     void PlayHit(in HitEvent hit)
@@ -81,7 +81,7 @@ public sealed partial class AttackEventSystem
 
     void EndLongSounds()
     {
-        float now = (float)World.ElapsedTime;
+        double now = World.ElapsedTime;
         foreach ((Entity emitter, SoundEffect sound) in _soundEffects)
             if (sound.time <= now) _ended.Add(emitter);
         foreach (Entity emitter in _ended) Cut(emitter);

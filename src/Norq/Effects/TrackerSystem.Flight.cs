@@ -17,7 +17,7 @@ public sealed partial class TrackerSystem
         public EntityRows entities;
         public float deltaTime;
         /// <summary>Of the world: all missiles weave alike.</summary>
-        public float time;
+        public double time;
 
         public readonly void Execute(in Chunk chunk)
         {
@@ -37,14 +37,14 @@ public sealed partial class TrackerSystem
     }
 
     /// <summary>Turns to the target as fast as it can, and weaves about the way.</summary>
-    internal static void Home(ref TrackerChild missile, in LocalTransform from, Vector3 goal, float seconds, float time)
+    internal static void Home(ref TrackerChild missile, in LocalTransform from, Vector3 goal, float seconds, double time)
     {
         missile.velocity = from.Rotation * Vector3.forward * missile.config.velocity;
         missile.position += missile.velocity * seconds;
         Vector3 aim = goal;
         if (Vector3.Distance(goal, missile.position) > STRAIGHT_DISTANCE)
         {
-            var deviation = new Vector3(MathF.Cos(time * missile.config.deviationSpeed), 0, 0);
+            var deviation = new Vector3((float)Math.Cos(time * missile.config.deviationSpeed), 0, 0);
             aim += (from.Rotation * deviation).normalized * missile.config.deviationAmount;
         }
         Quaternion wanted = EffectUtils.LookRotation(aim - missile.position);

@@ -60,7 +60,7 @@ public sealed partial class TrackerSystem : GameSystem
         _shots.Arrive(_barrier.CreateBuffer());
         _shots.Fade(_destroyBarrier.CreateBuffer(), DeltaTime);
         // Those that land now are seen to in the next frame.
-        var update = new UpdateTrackerChild { entities = World.Entities, deltaTime = DeltaTime, time = (float)World.ElapsedTime };
+        var update = new UpdateTrackerChild { entities = World.Entities, deltaTime = DeltaTime, time = World.ElapsedTime };
         _missiles.ScheduleParallel(update).Complete();
         Watch();
         _shots.Fire();

@@ -14,7 +14,7 @@ public sealed class DeviceChange : Component
 
     Vector2 _resolution;
     int _orientation;
-    float _nextCheck;
+    double _nextCheck;
 
     protected override void OnStart() => Start(Platform.GetScreenSize(), Window.orientation);
 

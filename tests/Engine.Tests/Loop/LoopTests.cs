@@ -97,6 +97,22 @@ public class LoopTests
     });
 
     [Fact]
+    public void After_a_month_all_moves_as_evenly_as_on_the_first_day() => TestEngine.Run(() =>
+    {
+        TestEngine.Frame(30 * 24 * 3600);
+        TrailRenderer trail = new SceneObject("trail").AddComponent<TrailRenderer>();
+        trail.time = 0.1f;
+        float start = new ViewBlock(1, 1).time.x;
+        for (int i = 0; i < 12; i++)
+        {
+            trail.transform.position += Vector3.right;
+            TestEngine.Frame(1 / 64f);
+        }
+        Assert.InRange(trail.positionCount, 6, 8);
+        Assert.Equal(12 / 64f, new ViewBlock(1, 1).time.x - start, 0.01f);
+    });
+
+    [Fact]
     public void A_game_in_fixed_steps_leaves_servers_the_time_of_the_clock() => TestEngine.Run(() =>
     {
         Loop.Run(1, step: 60);

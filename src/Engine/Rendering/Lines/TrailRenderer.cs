@@ -7,7 +7,7 @@ namespace Engine;
 public sealed partial class TrailRenderer : RibbonRenderer
 {
     /// <param name="isFirst">Whether nothing leads to it from the one before.</param>
-    readonly record struct Footprint(Vector3 position, float time, bool isFirst);
+    readonly record struct Footprint(Vector3 position, double time, bool isFirst);
 
     /// <summary>How many seconds a point stays.</summary>
     public float time = 5;

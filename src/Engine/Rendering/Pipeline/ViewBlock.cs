@@ -8,6 +8,8 @@ namespace Engine;
 struct ViewBlock
 {
     const int STREAM = 1 << 16;
+    /// <summary>After so many seconds their time begins anew, every 18 hours: much later it would go on in leaps.</summary>
+    const int LONGEST_TIME = 1 << 16;
 
     static GpuBuffer? s_stream;
 
@@ -18,7 +20,7 @@ struct ViewBlock
     /// <summary>What doesn't depend on where it is seen from.</summary>
     public ViewBlock(int width, int height)
     {
-        float seconds = Time.time;
+        float seconds = (float)(Time.time % LONGEST_TIME);
         screenSize = new Vector4(width, height, 1f / width, 1f / height);
         time = new Vector4(seconds, seconds / 8, seconds * 2, seconds * 3);
     }

@@ -35,7 +35,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     MaskPainting? _painting;
     Texture2D? _texture0;
     Mesh? _mesh;
-    float _onEnableTime;
+    double _onEnableTime;
     /// <summary>It stays so when a listener fails.</summary>
     bool _isStale;
 

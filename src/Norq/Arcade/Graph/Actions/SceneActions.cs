@@ -25,7 +25,7 @@ public sealed class WaitForSecondsAction : Action<WaitForSecondsData>
 
     public override Status OnExecute(Director director) => Now - _time > Data.duration.Value ? Status.SUCCESS : Status.RUNNING;
 
-    double Now => Data.useUnscaleTime ? Time.exactUnscaledTime : Time.exactTime;
+    double Now => Data.useUnscaleTime ? Time.unscaledTime : Time.time;
 }
 
 [Stored, ArcadeDataClassification("Game"), ArcadeActionDescription("将SceneObject: {target} 的激活状态设置为 {active}。")]
