@@ -46,8 +46,8 @@ public static unsafe partial class Window
         flags |= SDL_GLContextFlag.SDL_GL_CONTEXT_DEBUG_FLAG;
 #endif
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_FLAGS, (int)flags);
-        s_window = SDL_CreateWindow(title, width, height,
-            SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
+        s_window = SDL_CreateWindow(title, width, height, SDL_WindowFlags.SDL_WINDOW_HIDDEN
+            | SDL_WindowFlags.SDL_WINDOW_OPENGL | SDL_WindowFlags.SDL_WINDOW_RESIZABLE | SDL_WindowFlags.SDL_WINDOW_HIGH_PIXEL_DENSITY);
         if (s_window != null) s_context = SDL_GL_CreateContext(s_window);
         if (s_context == null)
         {
@@ -55,7 +55,12 @@ public static unsafe partial class Window
             Quit();
             throw missing;
         }
-        if (!offscreen) SDL_SetWindowMinimumSize(s_window, Math.Min(width, LEAST_WIDTH), Math.Min(height, LEAST_HEIGHT));
+        if (!offscreen)
+        {
+            SDL_SetWindowMinimumSize(s_window, Math.Min(width, LEAST_WIDTH), Math.Min(height, LEAST_HEIGHT));
+            Enlarge(width, height);
+        }
+        SDL_ShowWindow(s_window);
         SDL_GL_MakeCurrent(s_window, s_context);
         vSync = !offscreen;
         hasFocus = true;
@@ -222,6 +227,15 @@ public static unsafe partial class Window
         (int w, int h) = (width, height);
         Measure();
         if (w != width || h != height) GraphicsDevice.Resize(width, height);
+    }
+
+    /// <summary>Where a system measures windows in pixels, a dense screen only tells by how much all on it should be larger.</summary>
+    static void Enlarge(int width, int height)
+    {
+        float scale = SDL_GetWindowDisplayScale(s_window) / SDL_GetWindowPixelDensity(s_window);
+        SDL_Rect room;
+        if (scale > 1 && SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(s_window), &room))
+            SDL_SetWindowSize(s_window, Math.Min((int)(width * scale), room.w), Math.Min((int)(height * scale), room.h));
     }
 
     static void Measure()
