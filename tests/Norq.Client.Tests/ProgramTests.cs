@@ -211,6 +211,20 @@ public class ProgramTests
     }
 
     [Fact]
+    public void So_is_a_missing_library()
+    {
+        using var folder = new TempFolder();
+        folder.Write("liblzf.so.1", "");
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
+        using Process program = Process.Start(new ProcessStartInfo(PROGRAM,
+            ["--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "3", "--size", "96x54"])
+            { RedirectStandardError = true, Environment = { ["LD_LIBRARY_PATH"] = folder.Path } })!;
+        Assert.StartsWith("The library liblzf.so.1 is missing", program.StandardError.ReadToEnd());
+        program.WaitForExit();
+        Assert.Equal(1, program.ExitCode);
+    }
+
+    [Fact]
     public void Help_is_no_error() => Assert.Equal((0, ""), Start("--help"));
 
     static (int code, string errors) Start(params string[] options)

@@ -1,4 +1,5 @@
 using Engine;
+using Norq.Archive;
 
 namespace Norq;
 
@@ -12,6 +13,7 @@ public sealed partial class Setup : Component
     /// <summary>Starts the game in an engine that has just started.</summary>
     public static void Open(string resources)
     {
+        Lzf.Open();
         Resources.Open(resources);
         Framework.InitializeEntities();
         Scene.LoadAsync(SCENE, additive: false);

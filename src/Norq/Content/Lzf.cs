@@ -1,5 +1,6 @@
 using System;
 using System.Runtime.InteropServices;
+using Engine;
 
 namespace Norq.Archive;
 
@@ -18,9 +19,14 @@ static unsafe class Lzf
     static Lzf()
     {
         string name = OperatingSystem.IsWindows() ? "lzf.dll" : OperatingSystem.IsMacOS() ? "liblzf.dylib" : "liblzf.so.1";
-        nint function = NativeLibrary.GetExport(NativeLibrary.Load(name), "lzf_decompress");
-        s_decompress = (delegate* unmanaged<byte*, uint, byte*, uint, uint>)function;
+        if (!NativeLibrary.TryLoad(name, out nint library))
+            throw new DeviceException($"The library {name} is missing, without which the game can't read its files: "
+                + "install 'liblzf', on Debian with 'apt-get install liblzf1'.");
+        s_decompress = (delegate* unmanaged<byte*, uint, byte*, uint, uint>)NativeLibrary.GetExport(library, "lzf_decompress");
     }
+
+    /// <summary>Fails where the library is missing. Later all files would be taken for damaged, and fetched again and again.</summary>
+    public static void Open() { }
 
     /// <summary>The length produced, or 0 when the room is too small or the block is damaged.</summary>
     public static int Decompress(ReadOnlySpan<byte> block, Span<byte> room)
