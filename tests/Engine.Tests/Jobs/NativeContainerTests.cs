@@ -141,7 +141,7 @@ public class NativeContainerTests
     {
         const int size = 24 << 20;
         long most = 0;
-        for (int i = 0; i < 4; i++)
+        for (int i = 0; i < 20 && most < size / 2; i++) // others may take as much meanwhile
         {
             var map = new NativeArray<byte>(size, Allocator.Persistent);
             long before = Environment.WorkingSet;
