@@ -65,7 +65,7 @@ function Army:found(team, x, z, turn)
     body.transform:SetPositionAndRotation(Ground.at(x, z), Engine.Quaternion.Euler(0, turn, 0))
     local group = body:AddComponent(Norq.PveBattleUnitGroup)
     local company = { group = group, leader = group:Create(team), team = team, stops = {} }
-    company.fray, company.closing, company.apart = 0, 0, 0 -- seconds, see Fight
+    company.fray, company.closing = 0, 0 -- seconds, see Fight
     company.glades = {} -- where no trees grow meanwhile
     self.companies[#self.companies + 1] = company
     return company
@@ -269,7 +269,7 @@ function Army:goOn(company)
     elseif group:IsIdle() then -- a fight came between, or a retreat leads no farther
         company.isRetreating = false
         self:march(company)
-    elseif not wall and Fight.isApart(company) then group:March(stop) end -- into their midst
+    end
 end
 
 -- Only an idle company minds who shoots at it.

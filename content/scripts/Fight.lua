@@ -8,7 +8,6 @@ local route = require("Roads")
 
 local BLOWS = 5 -- so many fell a man, or a piece of wall
 local FRAY = 4 -- seconds after a blow for which a company still fights; cannons take three from one to the next
-local APART = 3 -- seconds for which a company stands before its foes and strikes nobody
 local SIGHT = 21 -- so near archers go for their foes
 local AMONG = 5 -- so near two companies are mixed, and neither stands behind the other
 local HELP = 18 -- how far a company goes to help another
@@ -74,23 +73,13 @@ function Fight.help(army, company)
     end
 end
 
--- A company reaches as far as its ranks. If they stayed as wide after losses, the last men of two would stand before
--- each other for ever, too far apart to strike.
+-- A company halts as far from its foes as its ranks are wide. If they stayed so after losses, its last men would first
+-- stand too far away to strike.
 local function closeRanks(company, count)
     company.closing = company.closing - Time.deltaTime
     if company.closing > 0 or count == company.count then return end
     company.count, company.closing = count, CLOSING
     company.group:UpdatePlacements()
-end
-
--- A company halts as far from its foes as its longest weapon reaches, also when those who carried that have fallen.
--- True when the others strike nobody from there.
-function Fight.isApart(company)
-    local isStanding = Groups:IsArrive(company.leader) and company.fray < 0
-    company.apart = isStanding and company.apart + Time.deltaTime or 0
-    if company.apart < APART then return false end
-    company.apart = 0
-    return true
 end
 
 -- Each frame, while so many still stand.

@@ -14,17 +14,6 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 
     private protected override bool isPresent => _healthRatio > 0;
 
-    private protected override bool isApart
-    {
-        get
-        {
-            foreach (ref UnitGroup.Placement slot in slots)
-                if (groups.World.TryGet(slot.member, out Unit.StateMachine unit)
-                    && unit.state is Unit.State.ATTACK or Unit.State.ARRIVE_ATTACK_TARGET or Unit.State.ANIMATE) return false;
-            return true;
-        }
-    }
-
     /// <param name="hit">Between leaders of groups.</param>
     public static void OnHitEvent(HitEvent hit)
     {

@@ -249,6 +249,30 @@ public class TeamTests
         Assert.InRange(own.position.x, 49, 51);
     });
 
+    /// <summary>They stood as far from their foes as a bow reaches. Who follows somebody stays with him instead.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Those_whose_archers_have_fallen_go_on_to_their_foes(bool isEscort) => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 32));
+        PveBattleUnitGroup friend = Group(ArcadeTeam.PLAYER, own.position);
+        foe.Hold();
+        friend.Hold();
+        PveBattleUnit.Die(own.CreateUnit(s_data, attackRange: 12));
+        if (isEscort) own.Follow(friend.handle);
+        int blows = 0;
+        Framework.Get<UnitGroupSystem>().onAttackEffect!.AddListener(_ => blows++);
+        HashSet<Entity> marches = [];
+        for (int i = 0; i < 200; i++)
+        {
+            TestEngine.Frame(0.1f);
+            marches.Add(world.Get<LastOrder>(own.handle).value);
+        }
+        Assert.Equal((!isEscort, isEscort), (blows > 0, marches.Count == 1));
+    });
+
     static UnitData Man(float radius) =>
         new() { name = "Man", maxSpeed = 3, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, radius) } };
 

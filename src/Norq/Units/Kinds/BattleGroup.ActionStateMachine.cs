@@ -30,10 +30,10 @@ public abstract partial class BattleGroup<T>
         int _obstacles;
         /// <summary>The fight has given orders that end with it.</summary>
         bool _clean;
-        /// <summary>Seconds since anybody fought.</summary>
+        /// <summary>Seconds for which it has stood before its foes, and nobody fought.</summary>
         float _apart;
-        /// <summary>It has gone nearer to its foes, and nobody has fought since.</summary>
-        bool _closesIn;
+        /// <summary>While it goes nearer than its reach: so far from its foe it halts.</summary>
+        float _nearer = float.PositiveInfinity;
 
         internal ActionStateMachine(BattleGroup<T> context) => _context = context;
 
@@ -69,7 +69,7 @@ public abstract partial class BattleGroup<T>
             float away = GetWay(goal);
             bool isOnTheWay = groups.March(_context.handle, goal);
             (_goal, _away) = (goal, isOnTheWay ? away : float.PositiveInfinity);
-            _obstacles = Framework.Nav.obstacleStamp;
+            (_obstacles, _apart) = (Framework.Nav.obstacleStamp, 0);
         }
 
         /// <summary>
@@ -94,7 +94,7 @@ public abstract partial class BattleGroup<T>
         public void Attack(Entity foe, float? chaseDistance = null)
         {
             Idle();
-            (_start, _clean, _closesIn) = (_context.position, false, false);
+            (_start, _clean, _apart, _nearer) = (_context.position, false, 0, float.PositiveInfinity);
             (_foe, _chaseDistance) = (foe, chaseDistance);
             state = ActionState.ATTACK;
         }
@@ -116,13 +116,16 @@ public abstract partial class BattleGroup<T>
             }
             if (IsInReach(enemy))
             {
-                if (_closesIn && Is(UnitGroup.State.MARCH)) return;
+                if (Is(UnitGroup.State.MARCH))
+                {
+                    if ((enemy.position - position).magnitude > _nearer) return;
+                    _away = float.PositiveInfinity; // it would have gone on
+                }
                 if (!Is(UnitGroup.State.ATTACK) || !_clean) groups.Attack(_context.handle, enemy.handle);
-                (_clean, _away) = (true, float.PositiveInfinity);
+                (_clean, _nearer) = (true, float.PositiveInfinity);
                 CloseIn(enemy);
                 return;
             }
-            _closesIn = false;
             if (!own.moveable || !_context.HasMen() || (position - _start).sqrMagnitude > _chaseDistance * _chaseDistance)
             {
                 Idle();
@@ -134,17 +137,17 @@ public abstract partial class BattleGroup<T>
         }
 
         /// <summary>
-        /// Once the first ranks have fallen, the others may stand too far from their foes to strike, most of all from a giant.
-        /// They go halfway, and not again when that was no help, as at a wall.
+        /// Groups halt as far from their foes as their ranks and longest weapons reach. That may be too far for most,
+        /// above all once the others have fallen: who strikes nobody from there goes halfway, again and again.
         /// </summary>
         void CloseIn(T enemy)
         {
-            bool isApart = _context.isApart;
-            _apart = isApart ? _apart + Time.deltaTime : 0;
-            _closesIn &= isApart;
-            if (_apart < APART || _closesIn || !_context._data.moveable || _chaseDistance == 0) return;
-            (_apart, _closesIn) = (0, true);
-            GoTo((_context.position + enemy.position) / 2);
+            _apart = _context.IsFighting() ? 0 : _apart + Time.deltaTime;
+            if (_apart < APART || !_context._data.moveable || _chaseDistance <= 0) return;
+            float half = (enemy.position - _context.position).magnitude / 2;
+            if (!_context.MayStand(enemy, half) || !ShallSetOut(enemy.position)) return;
+            GoTo(enemy.position);
+            _nearer = half;
         }
 
         internal bool IsInReach(T enemy)

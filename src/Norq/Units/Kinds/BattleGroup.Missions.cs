@@ -118,11 +118,13 @@ public abstract partial class BattleGroup<T>
     }
 
     /// <summary>True if it needn't leave its place for that, or whom it follows.</summary>
-    bool CanFight(T enemy)
+    bool CanFight(T enemy) => action.IsInReach(enemy) || state == State.FOLLOW && MayStand(enemy, action.ReachOf(enemy));
+
+    /// <summary>Whether it may go so near to an enemy: who follows somebody stays with him.</summary>
+    bool MayStand(T enemy, float away)
     {
-        if (action.IsInReach(enemy)) return true;
-        if (state != State.FOLLOW || !TryGet(_other, out T leading)) return false;
-        Vector3 stand = enemy.position + (position - enemy.position).normalized * action.ReachOf(enemy);
+        if (state != State.FOLLOW || !TryGet(_other, out T leading)) return true;
+        Vector3 stand = enemy.position + (position - enemy.position).normalized * away;
         return (stand - leading.position).magnitude <= FALLS_BEHIND * (leading._data.radius + _data.radius);
     }
 

@@ -47,9 +47,6 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     /// <summary>Others can find and fight it.</summary>
     private protected virtual bool isPresent => true;
 
-    /// <summary>None of its members fights, though it attacks somebody.</summary>
-    private protected virtual bool isApart => false;
-
     private protected static UnitGroupSystem groups => Framework.Get<UnitGroupSystem>();
 
     public static bool TryGet(Entity leader, out T group)
@@ -90,6 +87,15 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     {
         foreach (ref UnitGroup.Placement slot in groups.PlacementsOf(handle))
             if (slot.IsAliveCommonDynamicUnit && groups.World.Exists(slot.member)) return true;
+        return false;
+    }
+
+    /// <summary>One of its members strikes, or uses a skill.</summary>
+    bool IsFighting()
+    {
+        foreach (ref UnitGroup.Placement slot in groups.PlacementsOf(handle))
+            if (groups.World.TryGet(slot.member, out Unit.StateMachine unit)
+                && unit.state is Unit.State.ATTACK or Unit.State.ANIMATE) return true;
         return false;
     }
 
