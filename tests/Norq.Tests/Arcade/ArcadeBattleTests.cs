@@ -240,6 +240,27 @@ public class ArcadeBattleTests
         Assert.NotEqual(own.IsAlive(), giant.IsAlive());
     });
 
+    /// <summary>They only looked at the other enemy, whom nobody could strike any more once their archer had fallen.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_stays_at_a_place_fights_those_who_come_there(bool isEscort) => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 4);
+        ArcadePveTroopData bow = Troop();
+        bow.data.attackRadius = 10;
+        ArcadeUnit.SetMemberHealthRatio(own.CreateUnit(s_data, bow), 0);
+        if (isEscort) own.Follow(Group(ArcadeTeam.PLAYER, own.position, 4, Troop(search: 0)).handle);
+        else own.Hold();
+        Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 30), 4).Hold();
+        Frames(32);
+        ArcadeUnitGroup foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 12), 4);
+        foe.Attack(own.handle);
+        Frames(6 * 32);
+        Assert.InRange(foe.GetHealthRatio(), 0, 0.9f);
+    });
+
     /// <summary>Also in a company that stands.</summary>
     [Fact]
     public void Whoever_is_cut_off_comes_home_round_a_wall() => TestEngine.Run(() =>

@@ -18,7 +18,6 @@ public abstract partial class BattleGroup<T>
         const float APART = 3;
 
         readonly BattleGroup<T> _context;
-        Entity _foe;
         Vector3 _start;
         float? _chaseDistance;
         /// <summary>
@@ -38,6 +37,10 @@ public abstract partial class BattleGroup<T>
         internal ActionStateMachine(BattleGroup<T> context) => _context = context;
 
         public ActionState state { get; private set; }
+        /// <summary>Whom it attacks.</summary>
+        internal Entity foe { get; private set; }
+        /// <summary>Not when it can't strike him from where it stands.</summary>
+        internal bool isFighting => state == ActionState.ATTACK && _apart < APART;
 
         public void Idle()
         {
@@ -48,7 +51,7 @@ public abstract partial class BattleGroup<T>
         void Halt()
         {
             if (state == ActionState.MARCH || state == ActionState.ATTACK && _clean) groups.Idle(_context.handle);
-            state = ActionState.IDLE;
+            (state, foe) = (ActionState.IDLE, Entity.Null);
         }
 
         public void March(Vector3 destination)
@@ -95,7 +98,7 @@ public abstract partial class BattleGroup<T>
         {
             Idle();
             (_start, _clean, _apart, _nearer) = (_context.position, false, 0, float.PositiveInfinity);
-            (_foe, _chaseDistance) = (foe, chaseDistance);
+            (this.foe, _chaseDistance) = (foe, chaseDistance);
             state = ActionState.ATTACK;
         }
 
@@ -109,7 +112,7 @@ public abstract partial class BattleGroup<T>
         {
             BattleUnitGroupData own = _context._data;
             Vector3 position = _context.position;
-            if (!TryGet(_foe, out T enemy))
+            if (!TryGet(foe, out T enemy))
             {
                 Idle();
                 return;
@@ -142,8 +145,9 @@ public abstract partial class BattleGroup<T>
         /// </summary>
         void CloseIn(T enemy)
         {
+            if (!_context._data.moveable) return;
             _apart = _context.IsFighting() ? 0 : _apart + Time.deltaTime;
-            if (_apart < APART || !_context._data.moveable || _chaseDistance <= 0) return;
+            if (_apart < APART || _chaseDistance <= 0) return;
             float half = (enemy.position - _context.position).magnitude / 2;
             if (!_context.MayStand(enemy, half) || !ShallSetOut(enemy.position)) return;
             GoTo(enemy.position);

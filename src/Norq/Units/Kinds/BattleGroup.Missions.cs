@@ -110,10 +110,10 @@ public abstract partial class BattleGroup<T>
     /// </summary>
     bool TryEngage(float? chaseDistance)
     {
-        if (action.state == ActionState.ATTACK) return true;
+        if (action.isFighting) return true;
         T? seeker = chaseDistance <= 0 || state == State.FOLLOW ? (T)this : null;
         if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out T enemy, seeker)) return false;
-        action.Attack(enemy.handle, chaseDistance);
+        if (enemy.handle != action.foe) action.Attack(enemy.handle, chaseDistance);
         return true;
     }
 
@@ -159,7 +159,7 @@ public abstract partial class BattleGroup<T>
         {
             if (action.ShallSetOut(leading.position, leading._data.radius)) action.March(leading.position);
         }
-        else if (action.state == ActionState.IDLE) TryEngage(null);
-        else if (action.state == ActionState.MARCH && away < CATCHES_UP * both) action.Idle();
+        else if (action.state != ActionState.MARCH) TryEngage(null);
+        else if (away < CATCHES_UP * both) action.Idle();
     }
 }
