@@ -13,7 +13,9 @@ sealed unsafe class CanvasBuffers : IDisposable
         new GpuAttribute(0, GpuAttributeType.Float3, PlaceOf<CanvasVertex>(nameof(CanvasVertex.position))),
         new GpuAttribute(3, GpuAttributeType.UNorm8x4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.color))),
         new GpuAttribute(4, GpuAttributeType.Float4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.uv0))),
-        new GpuAttribute(8, GpuAttributeType.UNorm8x4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.effect))));
+        new GpuAttribute(8, GpuAttributeType.UNorm8x4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.effect))),
+        new GpuAttribute(9, GpuAttributeType.Float4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.part))),
+        new GpuAttribute(5, GpuAttributeType.Float4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.part)))); // where meshes have it
 
     CanvasVertex[] _vertices = [];
     /// <summary>One for each corner, or none when no shader wants them.</summary>
@@ -69,7 +71,7 @@ sealed unsafe class CanvasBuffers : IDisposable
             Native head = from.head.native;
             Native place = Native.MultiplyAddEstimate(x, new(head.X),
                 Native.MultiplyAddEstimate(y, new(head.Y), Native.MultiplyAddEstimate(z, new(head.Z), w)));
-            (to.head, to.uv0, to.effect) = (new Vector4(place with { W = head.W }), from.uv0, effect);
+            (to.head, to.uv0, to.effect, to.part) = (new Vector4(place with { W = head.W }), from.uv0, effect, from.part);
         }
         if (alpha < 1)
             for (int i = 0; i < source.Length; i++) target[i].color.a = (byte)(source[i].color.a * Math.Max(alpha, 0) + 0.5f);

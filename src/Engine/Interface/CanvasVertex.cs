@@ -18,6 +18,8 @@ public struct CanvasVertex(Vector3 position, Color32 color, Vector2 uv)
     [FieldOffset(16)] public Vector4 uv0 = new(uv.x, uv.y, 0, 0);
     /// <summary>Tone mode, tone strength, colour mode, colour strength: set by the canvas from the graphic's effect.</summary>
     [FieldOffset(32)] internal Color32 effect;
+    /// <summary>Left, bottom, right and top of what may be read of the picture; zero is everything.</summary>
+    [FieldOffset(36)] internal Vector4 part;
 
     /// <summary>Position and colour at once, for loops over many corners.</summary>
     [FieldOffset(0)] internal Vector4 head;

@@ -130,7 +130,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
             foreach (SpriteQuad piece in SpriteShape.Slice(shown, texture, area, unit / _pixelDensity, isTiled, _fillCenter, _pixel))
             {
                 vertices.AddQuad(piece.low, piece.high, piece.uvLow, piece.uvHigh, tone);
-                foreach (ref CanvasVertex corner in vertices.vertices[^4..]) corner.uv0.z = piece.bias;
+                foreach (ref CanvasVertex corner in vertices.vertices[^4..]) (corner.uv0.z, corner.part) = (piece.bias, piece.part);
             }
             return;
         }
@@ -140,7 +140,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
             FillPart(vertices, new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow), tone);
         else
             vertices.AddQuad(quad.low, quad.high, quad.uvLow, quad.uvHigh, tone);
-        foreach (ref CanvasVertex corner in vertices.vertices) corner.uv0.z = quad.bias;
+        foreach (ref CanvasVertex corner in vertices.vertices) (corner.uv0.z, corner.part) = (quad.bias, quad.part);
     }
 
     void FillPart(VertexList vertices, Rect area, Rect uv, Color32 tone)

@@ -1,3 +1,7 @@
+using System;
+using System.Collections.Generic;
+using System.Runtime.InteropServices;
+
 namespace Engine;
 
 public enum SpriteDrawMode { Simple, Sliced, Tiled }
@@ -16,6 +20,9 @@ public sealed partial class SpriteRenderer : Renderer
     [Stored] Vector2 _size = Vector2.one;
     [Stored] SpriteDrawMode _drawMode;
     [Stored] bool _flipX, _flipY;
+
+    /// <summary>What the corners may read of the picture. One sprite is built at a time.</summary>
+    static readonly List<Vector4> s_parts = [];
 
     readonly QuadMesh _quads = new("sprite");
     Mesh? _mesh;
@@ -59,6 +66,7 @@ public sealed partial class SpriteRenderer : Renderer
         if (!_isStale) return;
         _isStale = false;
         _quads.Begin();
+        s_parts.Clear();
         if (sprite is { texture: { } texture } shown)
         {
             SetMainTexture(texture);
@@ -66,6 +74,7 @@ public sealed partial class SpriteRenderer : Renderer
         }
         _bounds = _quads.bounds;
         _mesh = _quads.End();
+        _mesh?.SetCoordinates(1, (ReadOnlySpan<Vector4>)CollectionsMarshal.AsSpan(s_parts));
     }
 
     void AddQuads(Sprite shown, Texture texture)
@@ -80,10 +89,11 @@ public sealed partial class SpriteRenderer : Renderer
 
     void AddQuad(SpriteQuad quad)
     {
-        (Vector2 low, Vector2 high, Vector2 from, Vector2 to, float bias) = quad;
+        (Vector2 low, Vector2 high, Vector2 from, Vector2 to, float bias, Vector4 part) = quad;
         // The corners keep their order, so that one-sided materials show it, too.
         if (_flipX) (low.x, high.x, from.x, to.x) = (-high.x, -low.x, to.x, from.x);
         if (_flipY) (low.y, high.y, from.y, to.y) = (-high.y, -low.y, to.y, from.y);
         _quads.AddQuad(low.xy(), new Vector3(low.x, high.y), high.xy(), new Vector3(high.x, low.y), from, to, _color, bias + SHARP);
+        for (int i = 0; i < 4; i++) s_parts.Add(part);
     }
 }

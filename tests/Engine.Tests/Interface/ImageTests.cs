@@ -106,6 +106,46 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
+    /// <summary>On a canvas and in the world, whatever lies beside it on the sheet.</summary>
+    [Theory]
+    [InlineData(ImageDrawMode.Simple)]
+    [InlineData(ImageDrawMode.Sliced)]
+    [InlineData(ImageDrawMode.Tiled)]
+    public void A_part_of_a_sheet_looks_like_a_picture_of_its_own(ImageDrawMode mode) => TestEngine.Run(() =>
+    {
+        var page = new Texture2D(12, 12, hasLevels: true) { wrap = GpuWrap.Clamp };
+        var sheet = new Texture2D(64, 64, hasLevels: true);
+        sheet.GetPixels<Color32>().Fill(new Color32(255, 0, 0, 255));
+        for (int y = 0; y < 12; y++)
+            for (int x = 0; x < 12; x++)
+                page.GetPixels<Color32>()[y * 12 + x] = sheet.GetPixels<Color32>()[(y + 9) * 64 + x + 17] =
+                    new Color32(0, (byte)(x * 20), (byte)(y * 20), 255);
+        Canvas canvas = Screen.Open();
+        Image image = Screen.Add<Image>(canvas, 3, 5, 50, 31), glow = Screen.Add<Image>(canvas, 60, 5, 50, 31);
+        glow.material = new Material(Shader.Find("Engine/UnlitAdditive"));
+        Picture.AddCamera();
+        SpriteRenderer sign = new SceneObject("sign").AddComponent<SpriteRenderer>()!;
+        image.drawMode = glow.drawMode = mode;
+        (sign.drawMode, sign.size) = ((SpriteDrawMode)mode, new Vector2(0.5f, 0.3f));
+        Color32[] Draw(Texture2D texture, float x, float y)
+        {
+            image.sprite = glow.sprite = sign.sprite = Sprite.Create(texture, new Rect(x, y, 12, 12), default, 50, Vector4.one * 3);
+            TestEngine.Frame();
+            var pixels = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
+            GraphicsDevice.screen.colors[0].Read<Color32>(pixels);
+            return pixels;
+        }
+        foreach (float scale in (float[])[0.7f, 1, 1.6f])
+        {
+            canvas.scaleFactor = scale;
+            Color32[] own = Draw(page, 0, 0), part = Draw(sheet, 17, 9);
+            for (int i = 0; i < own.Length; i++)
+                Assert.InRange(Math.Abs(own[i].r - part[i].r) + Math.Abs(own[i].g - part[i].g) + Math.Abs(own[i].b - part[i].b), 0, 6);
+        }
+        Object.DestroyNow(page);
+        Object.DestroyNow(sheet);
+    });
+
     [Theory]
     [InlineData(ImageDrawMode.Simple, 40, 0, 1)]
     [InlineData(ImageDrawMode.Simple, 4, 0, 1)]

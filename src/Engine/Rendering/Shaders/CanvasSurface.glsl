@@ -6,11 +6,13 @@
 
 #ifdef VERTEX
 layout(location = 8) in vec4 vertexEffect;
+layout(location = 9) in vec4 vertexPart;
 uniform vec4 _CanvasSize;       // none on a mesh
 out vec4 tint;
 out vec2 uv;
 out vec2 canvasPoint;
 flat out vec4 effect;
+flat out vec4 canvasPart;
 flat out float kind;            // from the usual level of a picture to the one to read, or what a letter is
 
 #ifdef CANVAS_MOVES
@@ -25,6 +27,7 @@ void main() {
     uv = vertexUV.xy;
     canvasPoint = position.xy;
     effect = vertexEffect;
+    canvasPart = partOf(vertexPart);
     kind = vertexUV.z;
     // Corners that must stand on whole pixels. They are counted on the canvas, for in the world places are less exact.
     // A little more than half rounds down, so that no two corners of a shape in the middle part ways.
@@ -44,15 +47,26 @@ in vec4 tint;
 in vec2 uv;
 in vec2 canvasPoint;
 flat in vec4 effect;
+flat in vec4 canvasPart;
 flat in float kind;
 out vec4 color;
 
 bool hasBlocks() { return int(effect.x * 255.0 + 0.5) == 4; }
 
+vec2 canvasUV() {
+    vec2 at = uv;
+    if (hasBlocks()) {
+        vec2 blocks = vec2(textureSize(_MainTex, 0)) / max(1.0, effect.y * 32.0);
+        at = (floor(uv * blocks) + 0.5) / blocks;
+    }
+    return clamp(at, canvasPart.xy, canvasPart.zw);
+}
+
 vec4 canvasTexel(vec2 at) {
-    // Between two blocks the place leaps, as in a picture far away, whose blurred levels would show as lines. uv knows how far it is.
-    float level = kind + SHARP, apart = exp2(level);
-    vec4 texel = hasBlocks() ? textureGrad(_MainTex, at, dFdx(uv) * apart, dFdy(uv) * apart) : texture(_MainTex, at, level);
+    // Where canvasUV leaps or stands still, the way to the next pixel seems long or short: it would be read from another level.
+    vec2 way = at - canvasUV() + uv;
+    float apart = exp2(kind + SHARP);
+    vec4 texel = textureGrad(_MainTex, at, dFdx(way) * apart, dFdy(way) * apart);
     // On nothing, colours are as dark as they are thin, and what only adds light is as thick as it is bright.
     if (_Light.z > 0.5) {
         texel.a = min(max(max(texel.r, texel.g), max(texel.b, texel.a)), 1.0);
@@ -60,12 +74,6 @@ vec4 canvasTexel(vec2 at) {
     }
     if (_Light.x > 0.5) texel.rgb = toScreen(texel.rgb);
     return texel;
-}
-
-vec2 canvasUV() {
-    if (!hasBlocks()) return uv;
-    vec2 blocks = vec2(textureSize(_MainTex, 0)) / max(1.0, effect.y * 32.0);
-    return (floor(uv * blocks) + 0.5) / blocks;
 }
 
 vec3 toned(vec3 c) {

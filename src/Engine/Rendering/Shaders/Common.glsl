@@ -26,6 +26,9 @@ vec3 toScreen(vec3 light) { return mix(light * 12.92, 1.055 * pow(light, vec3(1 
 // With a whole half, those at half their size would lie between two levels, and flicker from pixel to pixel.
 const float SHARP = -0.45;
 
+// Left, bottom, right and top of what may be read of a picture: beyond, others on it would shine through. None given is everything.
+vec4 partOf(vec4 given) { return given.z > 0.0 ? given : vec4(-1e9, -1e9, 1e9, 1e9); }
+
 #ifdef VERTEX
 layout(location = 0) in vec3 vertexPosition;
 layout(location = 1) in vec3 vertexNormal;

@@ -5,27 +5,31 @@
 #include Common
 
 #ifdef VERTEX
-uniform vec4 _MainTex_ST;
 out vec4 tint;
 out vec2 uv;
 flat out float bias;            // from the usual level of a picture to the one to read
+flat out vec4 part;
 
 void main() {
     tint = vec4(toLight(vertexColor.rgb), vertexColor.a);
-    uv = vertexUV.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    uv = vertexUV.xy;
     bias = vertexUV.z;
+    part = partOf(vertexUV1);
     gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1));
 }
 #else
 uniform vec4 _Color;
 uniform sampler2D _MainTex;
+uniform vec4 _MainTex_ST;
 in vec4 tint;
 in vec2 uv;
 flat in float bias;
+flat in vec4 part;
 out vec4 color;
 
 void main() {
-    color = texture(_MainTex, uv, bias) * tint * _Color;
+    vec2 at = clamp(uv, part.xy, part.zw) * _MainTex_ST.xy + _MainTex_ST.zw, apart = exp2(bias) * _MainTex_ST.xy;
+    color = textureGrad(_MainTex, at, dFdx(uv) * apart, dFdy(uv) * apart) * tint * _Color;
 #ifdef SOLID
     color.a = 1.0;
 #endif
