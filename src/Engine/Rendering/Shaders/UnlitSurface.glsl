@@ -4,31 +4,32 @@
 #property _MainTex texture white
 #include Common
 
+uniform vec4 _MainTex_ST;
+
 #ifdef VERTEX
 out vec4 tint;
 out vec2 uv;
-flat out float bias;            // from the usual level of a picture to the one to read
+flat out vec2 apart;            // from the usual level of a picture to the one to read, as a factor
 flat out vec4 part;
 
 void main() {
     tint = vec4(toLight(vertexColor.rgb), vertexColor.a);
     uv = vertexUV.xy;
-    bias = vertexUV.z;
+    apart = exp2(vertexUV.z) * _MainTex_ST.xy;
     part = partOf(vertexUV1);
     gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1));
 }
 #else
 uniform vec4 _Color;
 uniform sampler2D _MainTex;
-uniform vec4 _MainTex_ST;
 in vec4 tint;
 in vec2 uv;
-flat in float bias;
+flat in vec2 apart;
 flat in vec4 part;
 out vec4 color;
 
 void main() {
-    vec2 at = clamp(uv, part.xy, part.zw) * _MainTex_ST.xy + _MainTex_ST.zw, apart = exp2(bias) * _MainTex_ST.xy;
+    vec2 at = clamp(uv, part.xy, part.zw) * _MainTex_ST.xy + _MainTex_ST.zw;
     color = textureGrad(_MainTex, at, dFdx(uv) * apart, dFdy(uv) * apart) * tint * _Color;
 #ifdef SOLID
     color.a = 1.0;
