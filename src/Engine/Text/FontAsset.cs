@@ -59,9 +59,13 @@ public sealed partial class FontAsset : Object, IStoredHooks
         s_version++;
     }
 
+    /// <summary>The one added last: its author may have given it the same.</summary>
     public void RemoveFallback(FontAsset font)
     {
-        if (_fallbacks.Remove(font)) s_version++;
+        int place = _fallbacks.LastIndexOf(font);
+        if (place < 0) return;
+        _fallbacks.RemoveAt(place);
+        s_version++;
     }
 
     internal FontFile file => _open ??= new FontFile(_file);

@@ -128,10 +128,11 @@ public class LocalizationTests
         }
         RichTextUI known = Add(material), other = Add(new Material(material)), plain = Add(null);
         FontAsset signs = FontAsset.FromFile([]);
-        own.AddFallback(signs); // its author's, too
+        own.AddFallback(fallback); // its author's, too
+        own.AddFallback(signs);
         system.SetLocale("en");
         Assert.Equal([fallback], font.fallbacks);
-        Assert.Equal([signs, fallback], own.fallbacks);
+        Assert.Equal([fallback, signs, fallback], own.fallbacks);
         Assert.Single(SpriteAsset.standard.fallbacks);
         system.UpdateRichTextFont(panel);
         Assert.Equal((own, "ownMaterial"), (known.font, known.sharedMaterial!.name));
@@ -143,7 +144,7 @@ public class LocalizationTests
         system.UpdateRichTextFont(panel);
         Assert.Equal((own, plain.standardMaterial), (plain.font, plain.sharedMaterial));
         system.Clear();
-        Assert.Equal([signs], font.fallbacks.Concat(own.fallbacks));
+        Assert.Equal([fallback, signs], font.fallbacks.Concat(own.fallbacks));
         Assert.Empty(SpriteAsset.standard.fallbacks);
         system.UpdateRichTextFont(panel); // the next language may have none
         Assert.Equal((font, material), (known.font, known.sharedMaterial));
