@@ -23,7 +23,7 @@ sealed class SourceTable
     {
         Path = path;
         string[] lines = ReadLines(path);
-        Columns = lines.Length > 0 ? Array.ConvertAll(lines[0].TrimEnd('\t').Split('\t', StringSplitOptions.TrimEntries), Unquote)
+        Columns = lines.Length > 0 ? Array.ConvertAll(lines[0].TrimEnd('\t').Split('\t'), static name => Unquote(name).Trim())
             : throw new InvalidDataException($"{path}: the columns' names are missing.");
         foreach (string column in Columns)
             if (Columns.Count(other => NameOf(other) == NameOf(column)) > 1) throw Error(1, $"there are two columns \"{NameOf(column)}\".");

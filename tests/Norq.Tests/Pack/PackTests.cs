@@ -82,6 +82,7 @@ public sealed class PackTests : IDisposable
     [Theory]
     [InlineData("pt-BR")]
     [InlineData("pt-br ")]
+    [InlineData("\"pt-br \"")]
     public void A_language_may_have_capital_letters_and_an_unseen_space(string column)
     {
         _folder.Write("content/texts/common.tsv", $"key\t{column}\nYES\tSim\n");
