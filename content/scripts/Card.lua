@@ -3,6 +3,7 @@
 local Vector2 = Engine.Vector2
 
 local LONGEST, LEFT, RIGHT = 688, 208, 24 -- how wide it is, and what it leaves to the tray's button and to the edge
+local EDGES, BUTTON = 48, 128 -- beside the line
 local DOUBLE = 0.4 -- seconds
 
 local Card = {}
@@ -39,9 +40,11 @@ function Card:show(name, line, button)
     if button then self.label:Bind(button) end
 end
 
--- Where it is short, its lines break, and the button goes below them.
+-- Where it is short, its lines break, and the button goes below them. Elsewhere a long line has smaller letters.
 function Card:fit(room, button)
     local length = math.min(room - LEFT - RIGHT, LONGEST)
+    local line = self.line.transform
+    line.sizeDelta = Vector2(-EDGES - (button and length == LONGEST and BUTTON or 0), line.sizeDelta.y)
     self.body.anchoredPosition = Vector2(math.max(LEFT + (length - room) / 2, 0), self.body.anchoredPosition.y)
     self.body.sizeDelta = Vector2(length, length == LONGEST and 80 or button and 156 or 100)
 end
