@@ -19,6 +19,8 @@ static unsafe partial class InstalledFonts
     const string LIBRARY = "libHarfBuzzSharp";
     /// <summary>Hints are left out; the box for missing characters stays.</summary>
     const uint FLAGS = 0x01 | 0x40;
+    /// <summary>Nobody sees these, but letters that they join or part need them from their own font.</summary>
+    const string JOINERS = " 200C-200D";
 
     static readonly Dictionary<(string, string), byte[]> s_cut = [];
 
@@ -61,7 +63,7 @@ static unsafe partial class InstalledFonts
             try
             {
                 hb_subset_input_set_flags(input, FLAGS);
-                AddCharacters(hb_subset_input_unicode_set(input), characters);
+                AddCharacters(hb_subset_input_unicode_set(input), characters + JOINERS);
                 cut = hb_subset_or_fail(face.Handle, input);
                 if (cut == 0) return null;
                 result = hb_face_reference_blob(cut);

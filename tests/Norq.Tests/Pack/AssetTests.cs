@@ -167,6 +167,17 @@ public sealed class AssetTests : IDisposable
         Assert.Equal([Vector3.back, Vector3.back, Vector3.back], slice.normals);
     });
 
+    /// <summary>The sign between them isn't among the letters that its author names.</summary>
+    [Fact]
+    public void Letters_of_a_cut_font_can_be_joined() => TestEngine.Run(() =>
+    {
+        _folder.Write("content/assets/food/Sinhala.json", """
+            { "$type": "Text.FontAsset", "file": { "$font": "fonts-noto-core/NotoSansSinhala-Regular.ttf", "characters": "D80-DFF" } }
+            """);
+        Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
+        Assert.NotEqual(0, food.LoadAsset<Text.FontAsset>("food/Sinhala")!.file.GlyphOf('\u200D'));
+    });
+
     [Fact]
     public void Sound_files_become_clips() => TestEngine.Run(() =>
     {
