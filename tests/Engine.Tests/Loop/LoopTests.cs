@@ -103,6 +103,7 @@ public class LoopTests
         TrailRenderer trail = new SceneObject("trail").AddComponent<TrailRenderer>();
         trail.time = 0.1f;
         float start = new ViewBlock(1, 1).time.x;
+        Assert.Equal(0, start / 1000 % 1); // a picture that moves by a thousandth a second is where it would have come to
         for (int i = 0; i < 12; i++)
         {
             trail.transform.position += Vector3.right;

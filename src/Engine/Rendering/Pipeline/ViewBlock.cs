@@ -8,8 +8,11 @@ namespace Engine;
 struct ViewBlock
 {
     const int STREAM = 1 << 16;
-    /// <summary>After so many seconds their time begins anew, every 18 hours: much later it would go on in leaps.</summary>
-    const int LONGEST_TIME = 1 << 16;
+    /// <summary>
+    /// After so many seconds their time begins anew: much later it would go on in leaps.
+    /// The number is round, so that pictures that move by hundredths or thousandths a second are back where they began.
+    /// </summary>
+    const int LONGEST_TIME = 60_000;
 
     static GpuBuffer? s_stream;
 

@@ -7,7 +7,7 @@ layout(std140) uniform View {
     vec4 _CameraPosition;       // w is 1 for an orthographic camera
     vec4 _CameraForward;        // w is the far distance
     vec4 _ScreenSize;           // pixels, and one over them
-    vec4 _Time;                 // seconds since the start, from 0 again every 18 hours; an eighth, the double and the triple of them
+    vec4 _Time;                 // seconds since the start, from 0 again after 60,000; an eighth, the double and the triple of them
     vec4 _SunDirection;         // towards the sun; w is how dark its shadows are
     vec4 _SunColor;
     vec4 _SkyColor;             // light from above
