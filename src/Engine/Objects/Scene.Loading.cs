@@ -37,18 +37,20 @@ public readonly partial struct Scene
 
     internal static void Close(SceneData scene)
     {
-        // All are off before the first one goes: who hears of it, as of a cutscene that stops, still finds the others.
-        scene.isLoaded = false;
-        Transform[] roots = [.. scene.roots];
-        for (int i = roots.Length - 1; i >= 0; i--) roots[i].owner.SettleActivity();
         for (int round = 0; round < 8 && scene.roots.Count > 0; round++) Clear(scene); // a notice may make new objects, but not for ever
+        scene.isLoaded = false;
         s_open.Remove(scene);
         if (ReferenceEquals(s_active, scene)) s_active = null;
     }
 
+    /// <summary>One root after the other hears of its end, then all are gone: who still needs another of the scene finds it.</summary>
     static void Clear(SceneData scene)
     {
-        for (int left = scene.roots.Count; left > 0 && scene.roots.Count > 0; left--) Object.DestroyNow(scene.roots[^1].owner);
+        List<SceneObject> leaving = Scratch<SceneObject>.Rent();
+        for (int i = scene.roots.Count - 1; i >= 0; i--)
+            if (i < scene.roots.Count && scene.roots[i].owner is { isEnding: false } root) root.TakeLeave(leaving);
+        SceneObject.Vanish(leaving);
+        Scratch<SceneObject>.Return(leaving);
     }
 }
 

@@ -55,7 +55,7 @@ public sealed partial class SceneObject
     internal void SpreadActivity(List<Component> met)
     {
         bool isNowActive = !_isSwitchedOff && !isEnding
-            && (place.parentOrNull is { } parent ? parent.owner.isActive : place.sceneData is { isLoaded: true });
+            && (place.parentOrNull is { } parent ? parent.owner.isActive : place.sceneData is not null);
         if (isNowActive == isActive) return;
         isActive = isNowActive;
         foreach (Component component in Components)
@@ -74,14 +74,24 @@ public sealed partial class SceneObject
     /// <summary>All are disabled, then all hear the last notice, then all are gone.</summary>
     private protected override void RunEnd()
     {
-        SettleActivity();
-
         List<SceneObject> leaving = Scratch<SceneObject>.Rent();
+        TakeLeave(leaving);
+        Vanish(leaving);
+        Scratch<SceneObject>.Return(leaving);
+    }
+
+    internal void TakeLeave(List<SceneObject> leaving)
+    {
+        isEnding = true;
+        SettleActivity();
         SayFarewell(leaving);
+    }
+
+    internal static void Vanish(List<SceneObject> leaving)
+    {
         for (int i = 0; i < leaving.Count; i++)
             if (leaving[i].SayFarewellBelow(leaving)) i = -1; // a notice has brought somebody: look at all again
         foreach (SceneObject obj in leaving) obj.Vanish();
-        Scratch<SceneObject>.Return(leaving);
     }
 
     /// <summary>From the top down. Who has heard it goes, wherever a notice may take it; the others can still be saved.</summary>

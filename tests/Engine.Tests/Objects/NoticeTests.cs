@@ -109,13 +109,17 @@ public class NoticeTests
     });
 
     [Fact]
-    public void All_of_a_scene_are_disabled_before_the_first_is_gone() => Run(() =>
+    public void Who_hears_that_the_scene_closes_finds_all_others() => Run(() =>
     {
-        Make("a");
-        Make("b");
+        Witness a = Make("a"), b = Make("b");
+        var found = new List<bool>();
+        a.onNotice = _ => found.Add(b != null);
+        b.onNotice = _ => found.Add(SceneObject.Find("a") != null);
         s_heard.Clear();
         Scene.Close(Scene.activeData);
-        Heard("b disable", "a disable", "b destroy", "a destroy");
+        Heard("b disable", "b destroy", "a disable", "a destroy");
+        Assert.Equal([true, true, true, true], found);
+        Assert.True(a == null && b == null);
     });
 
     [Fact]
