@@ -110,7 +110,7 @@ public abstract partial class Component
     {
         StopAllRoutines();
         Delist();
-        ForgetOthers();
+        Tell(this, static component => component.ForgetOthers());
         isDestroyed = true;
     }
 

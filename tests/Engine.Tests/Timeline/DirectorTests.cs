@@ -474,6 +474,17 @@ public class DirectorTests
     }
 
     [Fact]
+    public void A_scene_closes_also_when_who_hears_of_a_timelines_end_fails() => TestEngine.Run(() =>
+    {
+        PlayableDirector director = Make(new TimelineAsset());
+        director.enabled = false;
+        director.Evaluate();
+        director.stopped += static _ => throw new InvalidOperationException("no gate");
+        Scene.Close(Scene.activeData);
+        Assert.True(director == null);
+    });
+
+    [Fact]
     public void A_clip_without_a_duration_takes_as_long_as_what_it_plays() => TestEngine.Run(() =>
     {
         var walk = new AnimationClip { curves = [ClipTests.Curve("", "Engine.Transform", "localPosition", [0, 2], [0, 0, 0, 8, 0, 0])] };
