@@ -151,6 +151,9 @@ public class SceneHelperTests
         Assert.Equal((2, 2), (renderer.sharedMaterials.Length, copy.sharedMaterials.Length));
         TestEngine.Frame(0.5f);
         Assert.Equal((left, left), (renderer.sharedMaterials.Length, copy.sharedMaterials.Length));
+        var values = new PropertyBlock();
+        copy.GetPropertyBlock(values);
+        Assert.Equal(2, values.GetFloat(Shader.PropertyToID("_Glow")));
     });
 
     [Fact]

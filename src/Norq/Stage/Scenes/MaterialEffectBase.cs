@@ -16,7 +16,7 @@ public partial class MaterialEffectBase : Behaviour
     /// <summary>None while it is off.</summary>
     List<Renderer>? _renderers;
     /// <summary>Copies know it, too, and take the material off themselves.</summary>
-    [Stored] bool _injected;
+    [Stored] private protected bool _injected;
 
     /// <summary>Renderers that went lose the material at once; those that came get it the next time it is laid on.</summary>
     public void UpdateRenderers()

@@ -11,8 +11,8 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase
     public Vector2 propertyValueRange = new(0, 1);
     public string propertyName = "";
 
-    /// <summary>Seconds that are left. Copies go on as the original does.</summary>
-    [Stored] float _timer;
+    /// <summary>Seconds that are left, and what is seen. Copies go on as the original does.</summary>
+    [Stored] float _timer, _value;
     /// <summary>Again and again; and whether the last value stays.</summary>
     [Stored] bool _loop, _hold;
 
@@ -37,6 +37,12 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase
         (this.duration, this.propertyName, propertyValueRange) = (duration, propertyName ?? "", valueRange);
     }
 
+    protected override void OnEnable()
+    {
+        base.OnEnable();
+        if (_injected) SetProperty(propertyName, _value); // a copy's renderers have the material alone
+    }
+
     protected override void OnUpdate()
     {
         if (_timer >= 0) _timer -= Time.deltaTime;
@@ -48,7 +54,8 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase
         if (_timer > 0 && duration > 0)
         {
             Inject();
-            SetProperty(propertyName, Maths.Lerp(propertyValueRange.x, propertyValueRange.y, 1 - _timer / duration));
+            _value = Maths.Lerp(propertyValueRange.x, propertyValueRange.y, 1 - _timer / duration);
+            SetProperty(propertyName, _value);
         }
         else Clear();
     }
