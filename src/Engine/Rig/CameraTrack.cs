@@ -18,14 +18,14 @@ public sealed partial class CameraTrack : TimelineTrack
     sealed class Mixer : ClipBehaviour
     {
         Brain? _brain;
-        int _beginning;
+        int _turn;
 
         protected internal override void Process(in Playable playable, Object? bound)
         {
             PlayableDirector director = playable.graph.director!;
-            if (!ReferenceEquals(bound, _brain) || director.beginnings != _beginning) Release(); // who begins anew is the last one again
+            if (!ReferenceEquals(bound, _brain) || director.turns != _turn) Release(); // it is the last one again
             if (bound as Brain is not { } brain) return;
-            (_brain, _beginning) = (brain, director.beginnings);
+            (_brain, _turn) = (brain, director.turns);
             VirtualCameraBase? camera = null, before = null;
             float share = 1;
             for (int i = 0; i < playable.inputCount; i++)

@@ -63,8 +63,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         set => (_time, _isSet, _isMoved) = (Time.Limit(value), true, true);
     }
 
-    /// <summary>How often it was told to play from a time that somebody has chosen.</summary>
-    internal int beginnings { get; private set; }
+    /// <summary>How often it began, went on or was played from a chosen time: each time it has the last word anew.</summary>
+    internal int turns { get; private set; }
 
     /// <summary>It goes on while the game's clock stands still.</summary>
     internal bool isUnscaled => timeUpdateMode is DirectorUpdateMode.Sound or DirectorUpdateMode.UnscaledGame;
@@ -114,8 +114,11 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
 
     void GoOn()
     {
-        if (state != PlayState.Playing || _isMoved) PutLast(); // others may still hold what it moves
-        if (_isMoved) beginnings++;
+        if (state != PlayState.Playing || _isMoved)
+        {
+            PutLast(); // others may still hold what it moves
+            turns++;
+        }
         _isMoved = false;
         if (state == PlayState.Playing) return;
         state = PlayState.Playing;

@@ -316,17 +316,20 @@ public class RigTests
         Assert.Equal(shot < 2 ? 1 : 10, camera.transform.position.x);
     });
 
-    [Fact]
-    public void A_timeline_that_is_put_back_and_played_again_is_seen_again() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_timeline_that_goes_on_after_another_one_is_seen_again(bool isPutBack) => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera();
         PlayableDirector first = Direct(brain, 10, 2), next = Direct(brain, 20, 2);
         foreach ((PlayableDirector director, float x) in ((PlayableDirector, float)[])[(first, 10), (next, 20), (first, 10)])
         {
-            director.time = 0;
+            if (isPutBack) director.time = 0;
             director.Play();
-            for (int i = 0; i < 3; i++) TestEngine.Frame(1);
+            for (int i = 0; i < 3; i++) TestEngine.Frame(director == first ? 0.25f : 1); // the other one holds its end
             Assert.Equal(x, camera.transform.position.x);
+            if (!isPutBack) first.Pause();
         }
     });
 
