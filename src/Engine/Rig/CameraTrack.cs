@@ -23,9 +23,9 @@ public sealed partial class CameraTrack : TimelineTrack
         protected internal override void Process(in Playable playable, Object? bound)
         {
             PlayableDirector director = playable.graph.director!;
-            if (!ReferenceEquals(bound, _brain) || director.turns != _turn) Release(); // it is the last one again
+            if (!ReferenceEquals(bound, _brain) || director.turn != _turn) Release(); // it is the last one again
             if (bound as Brain is not { } brain) return;
-            (_brain, _turn) = (brain, director.turns);
+            (_brain, _turn) = (brain, director.turn);
             VirtualCameraBase? camera = null, before = null;
             float share = 1;
             for (int i = 0; i < playable.inputCount; i++)

@@ -19,6 +19,8 @@ public enum PlayState { Paused, Playing, Delayed }
 [Stored]
 public sealed partial class PlayableDirector : Player<PlayableDirector>
 {
+    static int s_lastTurn;
+
     [Stored] PlayableAsset? _playableAsset;
     [Stored] List<TrackBinding> _bindings = [];
     [Stored] List<ExposedValue> _references = [];
@@ -30,8 +32,10 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     TimelineGraph? _graph;
     double _time;
     bool _isSet, _isEvaluationDue;
-    /// <summary>Somebody has chosen its time since it was last told to play.</summary>
-    bool _isMoved;
+    /// <summary>It starts, or somebody has chosen its time since it was last told to play.</summary>
+    bool _isNew;
+    /// <summary>The last turn of all when it was paused.</summary>
+    int _pausedIn;
 
     /// <summary>It begins, or goes on.</summary>
     public event Action<PlayableDirector>? played;
@@ -60,11 +64,11 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     public double time
     {
         get => _time;
-        set => (_time, _isSet, _isMoved) = (Time.Limit(value), true, true);
+        set => (_time, _isSet, _isNew) = (Time.Limit(value), true, true);
     }
 
-    /// <summary>How often it began, went on or was played from a chosen time: each time it has the last word anew.</summary>
-    internal int turns { get; private set; }
+    /// <summary>Another one whenever it gets the last word about what others may hold.</summary>
+    internal int turn { get; private set; }
 
     /// <summary>It goes on while the game's clock stands still.</summary>
     internal bool isUnscaled => timeUpdateMode is DirectorUpdateMode.Sound or DirectorUpdateMode.UnscaledGame;
@@ -93,7 +97,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
             if (!_isSet) _time = initialTime;
             _graph?.End();
             Build();
-            state = PlayState.Paused;
+            (state, _isNew) = (PlayState.Paused, true);
         }
         GoOn();
     }
@@ -101,7 +105,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     public void Pause()
     {
         if (state != PlayState.Playing) return;
-        state = PlayState.Paused;
+        (state, _pausedIn) = (PlayState.Paused, s_lastTurn);
         _graph!.Pause();
         paused?.Invoke(this);
     }
@@ -114,12 +118,13 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
 
     void GoOn()
     {
-        if (state != PlayState.Playing || _isMoved)
+        // Who was paused together with others keeps his place among them.
+        if (_isNew || state != PlayState.Playing && _pausedIn != s_lastTurn)
         {
-            PutLast(); // others may still hold what it moves
-            turns++;
+            PutLast();
+            turn = ++s_lastTurn;
         }
-        _isMoved = false;
+        _isNew = false;
         if (state == PlayState.Playing) return;
         state = PlayState.Playing;
         played?.Invoke(this);

@@ -333,6 +333,23 @@ public class RigTests
         }
     });
 
+    [Fact]
+    public void A_pause_of_all_timelines_changes_nothing_in_the_view() => TestEngine.Run(() =>
+    {
+        (Camera camera, Brain brain) = MakeCamera();
+        PlayableDirector first = Direct(brain, 10, 2), next = Direct(brain, 20, 2);
+        first.Play();
+        next.Play();
+        TestEngine.Frame();
+        first.Pause();
+        next.Pause();
+        TestEngine.Frame();
+        next.Resume();
+        first.Resume();
+        TestEngine.Frame();
+        Assert.Equal(20, camera.transform.position.x);
+    });
+
     /// <summary>Two seconds that hold their end, and a shot from there.</summary>
     static PlayableDirector Direct(Brain brain, float x, double shot)
     {
