@@ -273,6 +273,26 @@ public class TeamTests
         Assert.Equal((!isEscort, isEscort), (blows > 0, marches.Count == 1));
     });
 
+    /// <summary>They went into the midst of their foes.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Archers_who_are_kept_from_shooting_wait_where_they_are(bool isStunned) => TestEngine.Run(() =>
+    {
+        Begin();
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0);
+        Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 32)).Hold();
+        Entity archer = own.CreateUnit(s_data, attackRange: 12);
+        own.UpdatePlacements(true);
+        Wait(3);
+        if (isStunned) PveBattleUnit.Stun(archer, true);
+        else Framework.Get<UnitGroupSystem>().SequenceWaitSeconds(own.handle, 5);
+        Wait(5);
+        PveBattleUnit.Stun(archer, false);
+        Wait(4);
+        Assert.InRange(own.position.z, 19, 21);
+    });
+
     static UnitData Man(float radius) =>
         new() { name = "Man", maxSpeed = 3, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, radius) } };
 

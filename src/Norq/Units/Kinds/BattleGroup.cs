@@ -90,12 +90,16 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         return false;
     }
 
-    /// <summary>One of its members strikes, or uses a skill.</summary>
+    /// <summary>One of its members strikes or uses a skill, or would but is stunned or led by the group's commands.</summary>
     bool IsFighting()
     {
         foreach (ref UnitGroup.Placement slot in groups.PlacementsOf(handle))
-            if (groups.World.TryGet(slot.member, out Unit.StateMachine unit)
-                && unit.state is Unit.State.ATTACK or Unit.State.ANIMATE) return true;
+        {
+            EntityRow member = groups.World.Entities[slot.member];
+            if (!slot.IsAlive || !member.TryGet(out Unit.StateMachine unit)) continue;
+            if (unit.state is Unit.State.ATTACK or Unit.State.ANIMATE || slot.HasSequence) return true;
+            if (member.TryGet(out PveBattleUnit own) && own.IsStun) return true;
+        }
         return false;
     }
 
