@@ -109,7 +109,8 @@ public static partial class ArcadeSoldierUnit
                     float radius = unit.behaviour.Value.radius;
                     Entity before = attacks[i].tar;
                     bool hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
-                        foes, targets, ref random, ref attacks[i].tar, position.xz(), radius + data.attackRadius + SEARCH);
+                        foes, targets, ref random, ref attacks[i].tar, position.xz(), radius + data.attackRadius + SEARCH,
+                        agents[i], data.attackRadius);
                     if (!hasFoe || march.IsRunning)
                     {
                         machine.HasAttack = false;

@@ -221,16 +221,21 @@ public class ArcadeBattleTests
         Assert.InRange((own.position - new Vector3(50, 0, 10)).magnitude, 0, 2);
     });
 
-    /// <summary>Once the first had fallen the others stood before him for ever.</summary>
-    [Fact]
-    public void A_company_fights_a_giant_to_the_end() => TestEngine.Run(() =>
+    /// <summary>Once the first had fallen the others stood before him for ever, and nobody found the largest ones.</summary>
+    [Theory]
+    [InlineData(3, false)]
+    [InlineData(12, false)]
+    [InlineData(12, true)]
+    public void A_company_fights_a_giant_to_the_end(float scale, bool stays) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0), giant = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 32), 0);
         own.CreateUnits(12, data, Troop());
-        giant.CreateUnit(data, Troop(health: 2000), scale: 3);
-        own.Attack(giant.handle);
+        giant.CreateUnit(data, Troop(health: 2000), scale: scale);
+        if (stays) own.Hold();
+        else own.Attack(giant.handle);
+        giant.Attack(own.handle);
         for (int i = 0; i < 200 && own.IsAlive() && giant.IsAlive(); i++)
         {
             own.UpdatePlacements();

@@ -304,6 +304,19 @@ public class TeamTests
         return company;
     }
 
+    [Fact]
+    public void The_largest_giants_find_whom_they_touch() => TestEngine.Run(() =>
+    {
+        Begin();
+        PveBattleUnitGroup giant = Company(new Vector3(30, 0, 10), 1, Man(0.5f), scale: 20), foe = Group(ArcadeTeam.ENEMY, new Vector3(30, 0, 30));
+        foe.Hold();
+        giant.Attack(foe.handle);
+        int blows = 0;
+        Framework.Get<UnitGroupSystem>().onAttackEffect!.AddListener(_ => blows++);
+        Wait(15);
+        Assert.InRange(blows, 1, 1000);
+    });
+
     static IEnumerable<Vector3> PlacesOf(World world, PveBattleUnitGroup company) =>
         world.Buffer<UnitGroup.Placement>(company.handle).AsSpan().ToArray().Select(slot => world.Get<LocalTransform>(slot.member).Position);
 

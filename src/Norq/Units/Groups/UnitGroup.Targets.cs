@@ -31,13 +31,19 @@ public partial struct UnitGroup
         TryGetRandomAttackRelationMemberWithin(members, query, ref random, ref target, default, float.PositiveInfinity);
 
     /// <param name="translation">x and z.</param>
+    /// <param name="own">Whom he touches is near enough, however large both are...</param>
+    /// <param name="reach">...and who is so much farther.</param>
     public static bool TryGetRandomAttackRelationMemberWithin(Buffer<AttackRelationMember> members, AttackRelationQuery query,
-        ref RandomState random, ref Entity target, Vector2 translation, float radius)
+        ref RandomState random, ref Entity target, Vector2 translation, float radius,
+        in SteeringAgent own = default, float reach = 0)
     {
         Span<Entity> found = stackalloc Entity[members.Length];
         int count = 0;
         foreach (ref AttackRelationMember member in members)
-            if (query.Match(member.mask) && (translation - member.position).sqrMagnitude <= radius * radius) found[count++] = member.value;
+        {
+            float near = MathF.Max(radius, own.TouchOf(member.size) + reach);
+            if (query.Match(member.mask) && (translation - member.position).sqrMagnitude <= near * near) found[count++] = member.value;
+        }
         return Choose(found[..count], ref random, ref target);
     }
 

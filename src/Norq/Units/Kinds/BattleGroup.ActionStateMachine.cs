@@ -146,10 +146,12 @@ public abstract partial class BattleGroup<T>
         void CloseIn(T enemy)
         {
             if (!_context._data.moveable) return;
-            _apart = _context.IsFighting() ? 0 : _apart + Time.deltaTime;
+            _apart += Time.deltaTime;
+            if (_context.IsFighting()) (_apart, _away) = (0, float.PositiveInfinity);
             if (_apart < APART || _chaseDistance <= 0) return;
             float half = (enemy.position - _context.position).magnitude / 2;
-            if (!_context.MayStand(enemy, half) || !ShallSetOut(enemy.position)) return;
+            bool hasFought = float.IsPositiveInfinity(_away); // who kept its men from their leader may have fallen
+            if (!_context.MayStand(enemy, half) || !hasFought && !ShallSetOut(enemy.position)) return;
             GoTo(enemy.position);
             _nearer = half;
         }

@@ -29,6 +29,8 @@ public partial struct PveBattleUnit
             var crowd = new PlaceTree<Fighter>(_fighters.Count, Allocator.Temporary);
             _fighters.ScheduleParallel(new Muster { entities = World.Entities, crowd = crowd.items }).Complete();
             var decide = new Decide { entities = World.Entities, crowd = crowd, randoms = World.Singleton<GlobalThreadRandom>().Value };
+            foreach (ref Fighter fighter in crowd.items)
+                if (fighter.size > decide.largest) decide.largest = fighter.size;
             Dependency = _fighters.ScheduleParallel(decide, crowd.Sort(onOneWorker: false), batch: 1);
         }
 
@@ -37,6 +39,8 @@ public partial struct PveBattleUnit
             public EntityRows entities;
             public PlaceTree<Fighter> crowd;
             public ThreadRandom randoms;
+            /// <summary>The radius of the largest fighter.</summary>
+            public float largest;
 
             public readonly void Execute(in Chunk chunk)
             {
@@ -86,7 +90,7 @@ public partial struct PveBattleUnit
                     Entity before = attacks[i].tar;
                     float reach = own.AttackRange + radius;
                     if (!group.mayFight || !IsInReach(before, own.Team, position, reach, agents[i])
-                        && !TryFindNearestEnemyTarget(own.Team, position, reach + SEARCH, out attacks[i].tar))
+                        && !TryFindNearestEnemyTarget(own.Team, position, reach + SEARCH, agents[i], out attacks[i].tar))
                     {
                         bool isAway = group.isMarching
                             || StraySearch.IsAstray(
@@ -151,9 +155,9 @@ public partial struct PveBattleUnit
                 && other.Get<Unit.StateMachine>().state != Unit.State.DIE
                 && TryReach(target, position, reach, own, out bool isNear) && isNear;
 
-            readonly bool TryFindNearestEnemyTarget(ArcadeTeam team, Vector3 position, float radius, out Entity target)
+            readonly bool TryFindNearestEnemyTarget(ArcadeTeam team, Vector3 position, float radius, in SteeringAgent own, out Entity target)
             {
-                var search = new FoeSearch(position, ArcadeActor.FoesOf(team), radius);
+                var search = new FoeSearch(position, ArcadeActor.FoesOf(team), radius, own, largest);
                 crowd.Search(ref search);
                 target = search.found;
                 return target != Entity.Null;
