@@ -14,8 +14,7 @@ sealed unsafe class CanvasBuffers : IDisposable
         new GpuAttribute(3, GpuAttributeType.UNorm8x4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.color))),
         new GpuAttribute(4, GpuAttributeType.Float4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.uv0))),
         new GpuAttribute(8, GpuAttributeType.UNorm8x4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.effect))),
-        new GpuAttribute(9, GpuAttributeType.Float4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.part))),
-        new GpuAttribute(5, GpuAttributeType.Float4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.part)))); // where meshes have it
+        new GpuAttribute(9, GpuAttributeType.Float4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.part))));
 
     CanvasVertex[] _vertices = [];
     /// <summary>One for each corner, or none when no shader wants them.</summary>

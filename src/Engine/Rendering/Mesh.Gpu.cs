@@ -3,7 +3,8 @@ using System;
 namespace Engine;
 
 // On the graphics card the channels lie one behind the other, each as it is in memory. Shaders find them at these locations:
-// 0 position, 1 normal, 2 tangent, 3 colour, 4 to 7 texture coordinates; a mesh with bones has their numbers at 6 and weights at 7.
+// 0 position, 1 normal, 2 tangent, 3 colour, 4 to 7 texture coordinates; a mesh with bones has their numbers at 6 and weights at 7;
+// 9 a sprite's part of its picture.
 public sealed partial class Mesh
 {
     static readonly GpuLayout s_position = Layout(0, GpuAttributeType.Float3, 12), s_normal = Layout(1, GpuAttributeType.Float3, 12);
@@ -13,6 +14,7 @@ public sealed partial class Mesh
         Layout(4, GpuAttributeType.Float4, 16), Layout(5, GpuAttributeType.Float4, 16),
         Layout(6, GpuAttributeType.Float4, 16), Layout(7, GpuAttributeType.Float4, 16),
     ];
+    static readonly GpuLayout s_part = Layout(9, GpuAttributeType.Float4, 16);
     static readonly GpuLayout s_bones = new(20, false,
         new GpuAttribute(6, GpuAttributeType.UInt8x4, 0), new GpuAttribute(7, GpuAttributeType.Float4, 4));
 
@@ -72,7 +74,7 @@ public sealed partial class Mesh
     int SizeOfChannels() => _vertexCount * (12
         + (_normals.Length > 0 ? 12 : 0) + (_tangents.Length > 0 ? 16 : 0) + (_colors.Length > 0 ? 4 : 0)
         + (_uv0.Length > 0 ? 16 : 0) + (_uv1.Length > 0 ? 16 : 0) + (_uv2.Length > 0 ? 16 : 0) + (_uv3.Length > 0 ? 16 : 0)
-        + (_boneWeights.Length > 0 ? 20 : 0));
+        + (_boneWeights.Length > 0 ? 20 : 0) + (_parts.Length > 0 ? 16 : 0));
 
     void WriteChannels()
     {
@@ -86,6 +88,7 @@ public sealed partial class Mesh
         Write(s_uv[2], _uv2, ref offset);
         Write(s_uv[3], _uv3, ref offset);
         Write(s_bones, _boneWeights, ref offset);
+        Write(s_part, _parts, ref offset);
     }
 
     void Write<T>(GpuLayout layout, T[] channel, ref int offset) where T : unmanaged

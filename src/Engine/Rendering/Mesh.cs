@@ -41,6 +41,8 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     [Stored] SubMesh[] _subMeshes = [default];
     [Stored] Bounds _bounds;
     [Stored] int _vertexCount, _indexCount;
+    /// <summary>For sprites: what each corner may read of the picture.</summary>
+    Vector4[] _parts = [];
 
     /// <summary>From the mesh's space into each bone's, as the bones stood when it was tied to them.</summary>
     public Matrix4x4[] toBones = [];
@@ -111,7 +113,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
             _normals = [];
             _tangents = [];
             _colors = [];
-            _uv0 = _uv1 = _uv2 = _uv3 = [];
+            _uv0 = _uv1 = _uv2 = _uv3 = _parts = [];
             _boneWeights = [];
         }
         Resize(values.Length);
@@ -136,6 +138,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     public void SetColors(ReadOnlySpan<Color32> values) => Set(ref _colors, values);
     public void SetBoneWeights(ReadOnlySpan<BoneWeight> values) => Set(ref _boneWeights, values);
     public void SetCoordinates(int channel, ReadOnlySpan<Vector4> values) => Set(ref UV(channel), values);
+    internal void SetParts(ReadOnlySpan<Vector4> values) => Set(ref _parts, values);
 
     /// <summary>Of all vertices. Those without a colour are white, as they are drawn.</summary>
     public void SetAlpha(float alpha)

@@ -74,7 +74,7 @@ public sealed partial class SpriteRenderer : Renderer
         }
         _bounds = _quads.bounds;
         _mesh = _quads.End();
-        _mesh?.SetCoordinates(1, (ReadOnlySpan<Vector4>)CollectionsMarshal.AsSpan(s_parts));
+        _mesh?.SetParts(CollectionsMarshal.AsSpan(s_parts));
     }
 
     void AddQuads(Sprite shown, Texture texture)

@@ -121,6 +121,7 @@ public class ImageTests
                 page.GetPixels<Color32>()[y * 12 + x] = sheet.GetPixels<Color32>()[(y + 9) * 64 + x + 17] =
                     new Color32(0, (byte)(x * 20), (byte)(y * 20), 255);
         Canvas canvas = Screen.Open();
+        canvas.additionalShaderChannels = AdditionalCanvasShaderChannels.TexCoord1;
         Image image = Screen.Add<Image>(canvas, 3, 5, 50, 31), glow = Screen.Add<Image>(canvas, 60, 5, 50, 31);
         glow.material = new Material(Shader.Find("Engine/UnlitAdditive"));
         Picture.AddCamera();

@@ -6,7 +6,6 @@
 
 #ifdef VERTEX
 layout(location = 8) in vec4 vertexEffect;
-layout(location = 9) in vec4 vertexPart;
 uniform vec4 _CanvasSize;       // none on a mesh
 out vec4 tint;
 out vec2 uv;

@@ -41,7 +41,9 @@ layout(location = 5) in vec4 vertexUV1;
 layout(location = 8) in vec4 objectRow0;
 layout(location = 9) in vec4 objectRow1;
 layout(location = 10) in vec4 objectRow2;
+const vec4 vertexPart = vec4(0);
 #else
+layout(location = 9) in vec4 vertexPart;
 uniform mat4 _ObjectToWorld;
 #endif
 

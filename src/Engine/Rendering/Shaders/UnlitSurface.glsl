@@ -16,7 +16,7 @@ void main() {
     tint = vec4(toLight(vertexColor.rgb), vertexColor.a);
     uv = vertexUV.xy;
     apart = exp2(vertexUV.z) * _MainTex_ST.xy;
-    part = partOf(vertexUV1);
+    part = partOf(vertexPart);
     gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1));
 }
 #else
