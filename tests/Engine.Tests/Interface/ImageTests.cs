@@ -106,7 +106,7 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
-    /// <summary>On a canvas and in the world, whatever lies beside it on the sheet.</summary>
+    /// <summary>On a canvas and in the world, also with a shader of one's own, whatever lies beside it on the sheet.</summary>
     [Theory]
     [InlineData(ImageDrawMode.Simple)]
     [InlineData(ImageDrawMode.Sliced)]
@@ -120,17 +120,22 @@ public class ImageTests
             for (int x = 0; x < 12; x++)
                 page.GetPixels<Color32>()[y * 12 + x] = sheet.GetPixels<Color32>()[(y + 9) * 64 + x + 17] =
                     new Color32(0, (byte)(x * 20), (byte)(y * 20), 255);
+        const string OWN = "#shader Test/Own\n#include CanvasSurface\n"
+            + "#ifdef FRAGMENT\nvoid main() { color = canvasColor(canvasTexel(uv)); }\n#endif";
         Canvas canvas = Screen.Open();
         canvas.additionalShaderChannels = AdditionalCanvasShaderChannels.TexCoord1;
         Image image = Screen.Add<Image>(canvas, 3, 5, 50, 31), glow = Screen.Add<Image>(canvas, 60, 5, 50, 31);
+        Image bare = Screen.Add<Image>(canvas, 117, 5, 50, 31);
         glow.material = new Material(Shader.Find("Engine/UnlitAdditive"));
+        bare.material = new Material(new Shader("own.glsl", OWN));
         Picture.AddCamera();
         SpriteRenderer sign = new SceneObject("sign").AddComponent<SpriteRenderer>()!;
-        image.drawMode = glow.drawMode = mode;
+        image.drawMode = glow.drawMode = bare.drawMode = mode;
         (sign.drawMode, sign.size) = ((SpriteDrawMode)mode, new Vector2(0.5f, 0.3f));
         Color32[] Draw(Texture2D texture, float x, float y)
         {
-            image.sprite = glow.sprite = sign.sprite = Sprite.Create(texture, new Rect(x, y, 12, 12), default, 50, Vector4.one * 3);
+            image.sprite = glow.sprite = bare.sprite = sign.sprite =
+                Sprite.Create(texture, new Rect(x, y, 12, 12), default, 50, Vector4.one * 3);
             TestEngine.Frame();
             var pixels = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
             GraphicsDevice.screen.colors[0].Read<Color32>(pixels);

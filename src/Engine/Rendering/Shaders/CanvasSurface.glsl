@@ -8,7 +8,7 @@
 layout(location = 8) in vec4 vertexEffect;
 uniform vec4 _CanvasSize;       // none on a mesh
 out vec4 tint;
-out vec2 uv;
+out vec2 wholeUV;
 out vec2 canvasPoint;
 flat out vec4 effect;
 flat out vec4 canvasPart;
@@ -23,7 +23,7 @@ vec3 canvasMoved(vec3 position, vec2 at) { return position; }
 void main() {
     vec3 position = canvasMoved(vertexPosition, vertexUV.xy);
     tint = vertexColor;
-    uv = vertexUV.xy;
+    wholeUV = vertexUV.xy;
     canvasPoint = position.xy;
     effect = vertexEffect;
     canvasPart = partOf(vertexPart);
@@ -43,27 +43,26 @@ uniform vec4 _ClipSoftness;
 uniform vec4 _Light;            // whether the picture gives light instead of colours, the target takes it, a camera drew on nothing
 uniform float _MaskLeastAlpha;
 in vec4 tint;
-in vec2 uv;
+in vec2 wholeUV;
 in vec2 canvasPoint;
 flat in vec4 effect;
 flat in vec4 canvasPart;
 flat in float kind;
 out vec4 color;
 
+vec2 uv = clamp(wholeUV, canvasPart.xy, canvasPart.zw);
+
 bool hasBlocks() { return int(effect.x * 255.0 + 0.5) == 4; }
 
 vec2 canvasUV() {
-    vec2 at = uv;
-    if (hasBlocks()) {
-        vec2 blocks = vec2(textureSize(_MainTex, 0)) / max(1.0, effect.y * 32.0);
-        at = (floor(uv * blocks) + 0.5) / blocks;
-    }
-    return clamp(at, canvasPart.xy, canvasPart.zw);
+    if (!hasBlocks()) return uv;
+    vec2 blocks = vec2(textureSize(_MainTex, 0)) / max(1.0, effect.y * 32.0);
+    return clamp((floor(uv * blocks) + 0.5) / blocks, canvasPart.xy, canvasPart.zw);
 }
 
 vec4 canvasTexel(vec2 at) {
-    // Where canvasUV leaps or stands still, the way to the next pixel seems long or short: it would be read from another level.
-    vec2 way = at - canvasUV() + uv;
+    // Where uv stands still or blocks begin, the way to the next pixel seems short or long: it would be read from another level.
+    vec2 way = hasBlocks() ? wholeUV : at - uv + wholeUV;
     float apart = exp2(kind + SHARP);
     vec4 texel = textureGrad(_MainTex, at, dFdx(way) * apart, dFdy(way) * apart);
     // On nothing, colours are as dark as they are thin, and what only adds light is as thick as it is bright.
