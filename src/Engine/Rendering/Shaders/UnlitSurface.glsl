@@ -4,19 +4,19 @@
 #property _MainTex texture white
 #include Common
 
-uniform vec4 _MainTex_ST;
-
 #ifdef VERTEX
+uniform vec4 _MainTex_ST;
 out vec4 tint;
 out vec2 uv;
-flat out vec2 apart;            // from the usual level of a picture to the one to read, as a factor
+flat out float apart;           // from the usual level of a picture to the one to read, as a factor
 flat out vec4 part;
 
 void main() {
     tint = vec4(toLight(vertexColor.rgb), vertexColor.a);
-    uv = vertexUV.xy;
-    apart = exp2(vertexUV.z) * _MainTex_ST.xy;
-    part = partOf(vertexPart);
+    uv = vertexUV.xy * _MainTex_ST.xy + _MainTex_ST.zw;
+    apart = exp2(vertexUV.z);
+    vec4 ends = partOf(vertexPart) * _MainTex_ST.xyxy + _MainTex_ST.zwzw;
+    part = vec4(min(ends.xy, ends.zw), max(ends.xy, ends.zw));
     gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1));
 }
 #else
@@ -24,13 +24,12 @@ uniform vec4 _Color;
 uniform sampler2D _MainTex;
 in vec4 tint;
 in vec2 uv;
-flat in vec2 apart;
+flat in float apart;
 flat in vec4 part;
 out vec4 color;
 
 void main() {
-    vec2 at = clamp(uv, part.xy, part.zw) * _MainTex_ST.xy + _MainTex_ST.zw;
-    color = textureGrad(_MainTex, at, dFdx(uv) * apart, dFdy(uv) * apart) * tint * _Color;
+    color = textureGrad(_MainTex, clamp(uv, part.xy, part.zw), dFdx(uv) * apart, dFdy(uv) * apart) * tint * _Color;
 #ifdef SOLID
     color.a = 1.0;
 #endif
