@@ -7,7 +7,7 @@ public partial class Object
     static readonly List<(Object target, double due)> s_doomed = [];
 
     /// <summary>Nothing can save it any more.</summary>
-    internal bool isEnding { get; private protected set; }
+    public bool isEnding { get; private protected set; }
     /// <summary>It goes with this frame: until then no layout makes room for it, and copies of what it is in do without it.</summary>
     public bool isDoomed { get; private set; }
 

@@ -188,7 +188,8 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     {
         Transform? parent = instance.transform.parent;
         if (parent != null && (parent!.sceneObject == _root || parent.sceneObject == _canvas)) return; // released before
-        if (_root == null || !_instances.Remove(instance.instanceId, out InUse use) || !_pools.TryGetValue(use.Template, out Free? free))
+        if (_root == null || !_instances.Remove(instance.instanceId, out InUse use) || !_pools.TryGetValue(use.Template, out Free? free)
+            || instance.isEnding) // with the scene that it was in
         {
             Object.Destroy(instance);
             return;

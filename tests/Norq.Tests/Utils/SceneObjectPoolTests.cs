@@ -16,6 +16,12 @@ public partial class SceneObjectPoolTests
         public void OnRecycle() => fills = 0;
     }
 
+    sealed class Waiter : Component
+    {
+        public Action? leaves;
+        protected override void OnDestroy() => leaves?.Invoke();
+    }
+
     static void Run(Action body) => TestEngine.Run(() =>
     {
         Globals.Register<SceneObjectPool>();
@@ -227,6 +233,22 @@ public partial class SceneObjectPoolTests
         TestEngine.Frame();
         TestEngine.Frame();
         Assert.True(parked == null);
+    });
+
+    [Fact]
+    public void Who_hears_that_the_scene_closes_gets_nothing_that_goes_with_it() => Run(() =>
+    {
+        SceneObject template = Template();
+        SceneObject? next = null;
+        Waiter waiter = new SceneObject("Waiter").AddComponent<Waiter>();
+        SceneObject used = SceneObjectPool.Alloc(template);
+        waiter.leaves = () =>
+        {
+            SceneObjectPool.Release(used);
+            Object.DontDestroyOnLoad(next = SceneObjectPool.Alloc(template));
+        };
+        Scene.Close(Scene.activeData);
+        Assert.True(used == null && next is { isDestroyed: false, activeInHierarchy: true });
     });
 
     [Fact]
