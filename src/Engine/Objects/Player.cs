@@ -1,9 +1,12 @@
+using System;
+
 namespace Engine;
 
 /// <summary>The base of components that play something while they are on. All of a kind have their step in the frame together.</summary>
 public abstract class Player<T> : Behaviour where T : Player<T>
 {
     static readonly RunList<T> s_running = new();
+    static Comparison<T>? s_newOrder;
 
     /// <summary>Plays whenever it is switched on.</summary>
     public bool playOnAwake = true;
@@ -24,11 +27,17 @@ public abstract class Player<T> : Behaviour where T : Player<T>
         Stop();
     }
 
-    /// <summary>Where several move the same thing, the last one counts.</summary>
-    private protected void PutLast() => s_running.PutLast((T)this);
+    /// <summary>From the next frame on. Where several move the same thing, the last one counts.</summary>
+    private protected static void Sort(Comparison<T> order) => s_newOrder = order;
 
     /// <summary>One frame of all that are on.</summary>
-    internal static void AdvanceAll() => s_running.Run(static player => player.Advance());
+    internal static void AdvanceAll()
+    {
+        if (s_newOrder is not null) s_running.Sort(s_newOrder);
+        s_newOrder = null;
+        s_running.Run(static player => player.Advance());
+    }
+
     /// <summary>Those that have come since then begin, too, or what they move would be seen for a frame as nobody has it.</summary>
     internal static void BeginNew() => s_running.RunNew(static player => player.Advance());
     internal static void ResetAll() => s_running.Clear();

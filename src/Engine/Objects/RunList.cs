@@ -9,8 +9,6 @@ sealed class RunList<T> where T : Component
     readonly List<T?> _items = [];
     /// <summary>They haven't had a turn yet.</summary>
     readonly List<T> _new = [];
-    /// <summary>They come last once all have had their turn.</summary>
-    readonly List<T> _late = [];
     bool _isRunning, _hasGaps;
 
     public void Add(T item) => _new.Add(item);
@@ -27,13 +25,12 @@ sealed class RunList<T> where T : Component
         }
     }
 
-    /// <summary>From now on its turn comes after all others, so that it has the last word.</summary>
-    public void PutLast(T item)
+    /// <summary>Between two frames. Those that are new have their place among the others.</summary>
+    public void Sort(Comparison<T> order)
     {
-        if (_isRunning) _late.Add(item);
-        else
-            foreach (List<T?> list in (ReadOnlySpan<List<T?>>)[_items, _new!])
-                if (list.Remove(item)) list.Add(item);
+        _items.AddRange(_new);
+        _new.Clear();
+        _items.Sort(order!);
     }
 
     public void Clear()
@@ -78,7 +75,5 @@ sealed class RunList<T> where T : Component
         _isRunning = false;
         if (_hasGaps) _items.RemoveAll(static item => item is null);
         _hasGaps = false;
-        foreach (T item in _late) PutLast(item);
-        _late.Clear();
     }
 }

@@ -1,5 +1,6 @@
 using System.Collections.Generic;
 using Engine;
+using Engine.Playables;
 
 namespace Rig;
 
@@ -15,7 +16,7 @@ public sealed partial class Brain : Behaviour
     /// <summary>Seconds from one view to another.</summary>
     public float blendTime = 2;
 
-    /// <summary>What timelines want to be shown. The one that began last counts.</summary>
+    /// <summary>What timelines want to be shown.</summary>
     readonly List<Choice> _choices = [];
     Camera? _camera;
     VirtualCameraBase? _active;
@@ -34,8 +35,8 @@ public sealed partial class Brain : Behaviour
     /// <param name="by">Takes back only what it chose itself.</param>
     /// <param name="before">The one from which it takes over.</param>
     /// <param name="share">How far it has.</param>
-    /// <param name="isUnscaled">They move in real time.</param>
-    internal void Choose(object by, VirtualCameraBase? camera, VirtualCameraBase? before = null, float share = 1, bool isUnscaled = false)
+    /// <param name="director">Where several choose, the one that has the last word counts. They move in its time.</param>
+    internal void Choose(object by, VirtualCameraBase? camera, VirtualCameraBase? before = null, float share = 1, PlayableDirector? director = null)
     {
         int place = _choices.Count - 1;
         while (place >= 0 && _choices[place].By != by) place--;
@@ -44,7 +45,7 @@ public sealed partial class Brain : Behaviour
             if (place >= 0) _choices.RemoveAt(place);
             return;
         }
-        var choice = new Choice(by, camera, before, share, isUnscaled);
+        var choice = new Choice(by, camera, before, share, director);
         if (place >= 0) _choices[place] = choice;
         else _choices.Add(choice);
     }
@@ -76,7 +77,9 @@ public sealed partial class Brain : Behaviour
     void Advance(float seconds)
     {
         if (_camera == null) return;
-        Choice chosen = _choices.Count > 0 ? _choices[^1] : default;
+        Choice chosen = default;
+        foreach (Choice choice in _choices)
+            if (choice.Turn.CompareTo(chosen.Turn) >= 0) chosen = choice;
         bool isChosen = chosen.Camera is { isDestroyed: false };
         VirtualCameraBase? next = isChosen ? chosen.Camera : VirtualCameraBase.FindFirst();
         if (next is null)
@@ -84,7 +87,7 @@ public sealed partial class Brain : Behaviour
             (_active, _isMixed) = (null, false);
             return;
         }
-        if (isChosen && chosen.IsUnscaled) seconds = Time.unscaledDeltaTime;
+        if (isChosen && chosen.Director is { isUnscaled: true }) seconds = Time.unscaledDeltaTime;
         // What a timeline begins is there at once; where it ends the view glides back.
         if (isChosen) _blend = default;
         else if (_active is not null && !ReferenceEquals(next, _active))
@@ -107,5 +110,8 @@ public sealed partial class Brain : Behaviour
         else _camera.fieldOfView = state.lens.fieldOfView;
     }
 
-    readonly record struct Choice(object By, VirtualCameraBase Camera, VirtualCameraBase? Before, float Share, bool IsUnscaled);
+    readonly record struct Choice(object By, VirtualCameraBase Camera, VirtualCameraBase? Before, float Share, PlayableDirector? Director)
+    {
+        public (int, int) Turn => Director?.turn ?? default;
+    }
 }

@@ -18,14 +18,12 @@ public sealed partial class CameraTrack : TimelineTrack
     sealed class Mixer : ClipBehaviour
     {
         Brain? _brain;
-        int _turn;
 
         protected internal override void Process(in Playable playable, Object? bound)
         {
-            PlayableDirector director = playable.graph.director!;
-            if (!ReferenceEquals(bound, _brain) || director.turn != _turn) Release(); // it is the last one again
+            if (!ReferenceEquals(bound, _brain)) Release();
             if (bound as Brain is not { } brain) return;
-            (_brain, _turn) = (brain, director.turn);
+            _brain = brain;
             VirtualCameraBase? camera = null, before = null;
             float share = 1;
             for (int i = 0; i < playable.inputCount; i++)
@@ -34,7 +32,7 @@ public sealed partial class CameraTrack : TimelineTrack
                 if (!clip.isOn || clip.behaviour is not Shot { camera: { isDestroyed: false } seen }) continue;
                 (before, camera, share) = (camera, seen, clip.fadeIn);
             }
-            brain.Choose(this, camera, before, share, director.isUnscaled);
+            brain.Choose(this, camera, before, share, playable.graph.director);
         }
 
         protected internal override void OnEnd() => Release();

@@ -19,7 +19,7 @@ public enum PlayState { Paused, Playing, Delayed }
 [Stored]
 public sealed partial class PlayableDirector : Player<PlayableDirector>
 {
-    static int s_lastTurn;
+    static int s_lastBeginning;
 
     [Stored] PlayableAsset? _playableAsset;
     [Stored] List<TrackBinding> _bindings = [];
@@ -34,8 +34,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     bool _isSet, _isEvaluationDue;
     /// <summary>It starts, or somebody has chosen its time since it was last told to play.</summary>
     bool _isNew;
-    /// <summary>The last turn of all when it was paused.</summary>
-    int _pausedIn;
+    /// <summary>By number: its own beginning, and the last of all when it was paused.</summary>
+    int _beginning, _pausedIn;
 
     /// <summary>It begins, or goes on.</summary>
     public event Action<PlayableDirector>? played;
@@ -67,8 +67,11 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         set => (_time, _isSet, _isNew) = (Time.Limit(value), true, true);
     }
 
-    /// <summary>Another one whenever it gets the last word about what others may hold.</summary>
-    internal int turn { get; private set; }
+    /// <summary>
+    /// The greatest has the last word about what others may hold, too: that of who began last, or went on since then.
+    /// Those that go on after the same beginning stay in the order of their own.
+    /// </summary>
+    internal (int, int) turn { get; private set; }
 
     /// <summary>It goes on while the game's clock stands still.</summary>
     internal bool isUnscaled => timeUpdateMode is DirectorUpdateMode.Sound or DirectorUpdateMode.UnscaledGame;
@@ -105,7 +108,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     public void Pause()
     {
         if (state != PlayState.Playing) return;
-        (state, _pausedIn) = (PlayState.Paused, s_lastTurn);
+        (state, _pausedIn) = (PlayState.Paused, s_lastBeginning);
         _graph!.Pause();
         paused?.Invoke(this);
     }
@@ -118,11 +121,10 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
 
     void GoOn()
     {
-        // Who was paused together with others keeps his place among them.
-        if (_isNew || state != PlayState.Playing && _pausedIn != s_lastTurn)
+        if (_isNew || state != PlayState.Playing && _pausedIn != s_lastBeginning)
         {
-            PutLast();
-            turn = ++s_lastTurn;
+            turn = _isNew ? (_beginning = ++s_lastBeginning, 0) : (s_lastBeginning, _beginning);
+            Sort(static (one, other) => one.turn.CompareTo(other.turn));
         }
         _isNew = false;
         if (state == PlayState.Playing) return;

@@ -333,8 +333,11 @@ public class RigTests
         }
     });
 
-    [Fact]
-    public void A_pause_of_all_timelines_changes_nothing_in_the_view() => TestEngine.Run(() =>
+    /// <summary>Also where a menu has a timeline of its own, and scripts know them in no order.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_pause_of_all_timelines_changes_nothing_in_the_view(bool hasMenu) => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera();
         PlayableDirector first = Direct(brain, 10, 2), next = Direct(brain, 20, 2);
@@ -343,11 +346,27 @@ public class RigTests
         TestEngine.Frame();
         first.Pause();
         next.Pause();
+        if (hasMenu) Direct(new SceneObject("menu").AddComponent<Brain>(), 0, 2).Play();
         TestEngine.Frame();
         next.Resume();
         first.Resume();
         TestEngine.Frame();
         Assert.Equal(20, camera.transform.position.x);
+    });
+
+    [Fact]
+    public void A_shot_that_comes_again_and_again_is_in_no_later_timelines_way() => TestEngine.Run(() =>
+    {
+        (Camera camera, Brain brain) = MakeCamera();
+        PlayableDirector idle = Direct(brain, 10, 1), next = Direct(brain, 20, 2);
+        idle.extrapolationMode = DirectorWrapMode.Loop;
+        idle.Play();
+        next.Play();
+        for (int i = 0; i < 6; i++)
+        {
+            TestEngine.Frame(0.5f);
+            Assert.Equal(20, camera.transform.position.x);
+        }
     });
 
     /// <summary>Two seconds that hold their end, and a shot from there.</summary>
