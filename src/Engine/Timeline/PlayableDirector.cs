@@ -33,9 +33,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     double _time;
     bool _isSet, _isEvaluationDue;
     /// <summary>It starts, or somebody has chosen its time since it was last told to play.</summary>
-    bool _isNew;
-    /// <summary>By number: its own beginning, and the last of all when it was paused.</summary>
-    int _beginning, _pausedIn;
+    bool _isNew = true;
+    int _beginning;
 
     /// <summary>It begins, or goes on.</summary>
     public event Action<PlayableDirector>? played;
@@ -108,7 +107,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     public void Pause()
     {
         if (state != PlayState.Playing) return;
-        (state, _pausedIn) = (PlayState.Paused, s_lastBeginning);
+        state = PlayState.Paused;
         _graph!.Pause();
         paused?.Invoke(this);
     }
@@ -121,7 +120,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
 
     void GoOn()
     {
-        if (_isNew || state != PlayState.Playing && _pausedIn != s_lastBeginning)
+        if (_isNew || state != PlayState.Playing)
         {
             turn = _isNew ? (_beginning = ++s_lastBeginning, 0) : (s_lastBeginning, _beginning);
             Sort(static (one, other) => one.turn.CompareTo(other.turn));
@@ -138,7 +137,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         if (_graph is not { } graph) return;
         _graph = null;
         state = PlayState.Paused;
-        (_time, _isSet) = (initialTime, false);
+        (_time, _isSet, _isNew) = (initialTime, false, true);
         graph.End();
         stopped?.Invoke(this);
     }

@@ -327,9 +327,9 @@ public class RigTests
         {
             if (isPutBack) director.time = 0;
             director.Play();
+            if (!isPutBack && director == next) first.Pause();
             for (int i = 0; i < 3; i++) TestEngine.Frame(director == first ? 0.25f : 1); // the other one holds its end
             Assert.Equal(x, camera.transform.position.x);
-            if (!isPutBack) first.Pause();
         }
     });
 

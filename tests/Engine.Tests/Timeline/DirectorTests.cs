@@ -439,10 +439,11 @@ public class DirectorTests
     public void The_timeline_that_began_last_moves_what_others_hold(bool isPutBack) => TestEngine.Run(() =>
     {
         var gate = new SceneObject("Gate");
-        PlayableDirector opens = MakeWay(gate, 3, DirectorWrapMode.Hold), closes = MakeWay(gate, -3, DirectorWrapMode.Hold);
+        PlayableDirector closes = MakeWay(gate, -3, DirectorWrapMode.Hold), opens = MakeWay(gate, 3, DirectorWrapMode.Hold);
         foreach ((PlayableDirector director, float x) in ((PlayableDirector, float)[])[(opens, 3), (closes, -3), (opens, 3), (closes, -3)])
         {
             if (isPutBack) director.time = 0;
+            else director.Evaluate(); // which begins nothing
             director.Play();
             for (int i = 0; i < 3; i++) TestEngine.Frame(1);
             Assert.Equal(x, gate.transform.localPosition.x);
