@@ -32,10 +32,10 @@ public partial struct UnitGroup
 
     /// <param name="translation">x and z.</param>
     /// <param name="own">Whom he touches is near enough, however large both are...</param>
-    /// <param name="reach">...and who is so much farther.</param>
+    /// <param name="reach">...and who is so much farther. Without it only the radius counts.</param>
     public static bool TryGetRandomAttackRelationMemberWithin(Buffer<AttackRelationMember> members, AttackRelationQuery query,
         ref RandomState random, ref Entity target, Vector2 translation, float radius,
-        in SteeringAgent own = default, float reach = 0)
+        in SteeringAgent own = default, float reach = float.NegativeInfinity)
     {
         Span<Entity> found = stackalloc Entity[members.Length];
         int count = 0;
