@@ -304,17 +304,24 @@ public class TeamTests
         return company;
     }
 
-    [Fact]
-    public void The_largest_giants_find_whom_they_touch() => TestEngine.Run(() =>
+    /// <summary>The largest found nobody; others stood among the last ones once the first had fallen.</summary>
+    [Theory]
+    [InlineData(12)]
+    [InlineData(20)]
+    public void A_giant_fights_a_company_to_the_end(float scale) => TestEngine.Run(() =>
     {
         Begin();
-        PveBattleUnitGroup giant = Company(new Vector3(30, 0, 10), 1, Man(0.5f), scale: 20), foe = Group(ArcadeTeam.ENEMY, new Vector3(30, 0, 30));
-        foe.Hold();
-        giant.Attack(foe.handle);
-        int blows = 0;
-        Framework.Get<UnitGroupSystem>().onAttackEffect!.AddListener(_ => blows++);
-        Wait(15);
-        Assert.InRange(blows, 1, 1000);
+        PveBattleUnitGroup company = Company(new Vector3(30, 0, 30), 12, Man(0.5f)), foe = Group(ArcadeTeam.ENEMY, new Vector3(30, 0, 10), 0);
+        Entity giant = foe.CreateUnit(Man(0.5f), scale: scale, attackRange: 1, attackInterval: 1);
+        foe.UpdatePlacements(true);
+        company.Hold();
+        foe.Attack(company.handle);
+        Framework.Get<UnitGroupSystem>().onAttackEffect!.AddListener(hit =>
+        {
+            if (hit.receiver != giant) PveBattleUnit.Die(hit.receiver);
+        });
+        Wait(60);
+        Assert.False(PveBattleUnitGroup.TryGet(company.handle, out _));
     });
 
     static IEnumerable<Vector3> PlacesOf(World world, PveBattleUnitGroup company) =>
