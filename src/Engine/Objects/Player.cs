@@ -30,11 +30,18 @@ public abstract class Player<T> : Behaviour where T : Player<T>
     /// <summary>From the next frame on. Where several move the same thing, the last one counts.</summary>
     private protected static void Sort(Comparison<T> order) => s_newOrder = order;
 
+    /// <summary>Each in its turn, when all have a new order.</summary>
+    private protected virtual void OnSorted() { }
+
     /// <summary>One frame of all that are on.</summary>
     internal static void AdvanceAll()
     {
-        if (s_newOrder is not null) s_running.Sort(s_newOrder);
-        s_newOrder = null;
+        if (s_newOrder is not null)
+        {
+            s_running.Sort(s_newOrder);
+            s_newOrder = null;
+            s_running.Run(static player => player.OnSorted());
+        }
         s_running.Run(static player => player.Advance());
     }
 

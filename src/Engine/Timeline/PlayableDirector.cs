@@ -19,7 +19,7 @@ public enum PlayState { Paused, Playing, Delayed }
 [Stored]
 public sealed partial class PlayableDirector : Player<PlayableDirector>
 {
-    static int s_lastBeginning;
+    static long s_lastPlace;
 
     [Stored] PlayableAsset? _playableAsset;
     [Stored] List<TrackBinding> _bindings = [];
@@ -34,7 +34,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     bool _isSet, _isEvaluationDue;
     /// <summary>It starts, or somebody has chosen its time since it was last told to play.</summary>
     bool _isNew = true;
-    int _beginning;
+    /// <summary>Its own among all, from before those that have gone on since the last frame.</summary>
+    long _place;
 
     /// <summary>It begins, or goes on.</summary>
     public event Action<PlayableDirector>? played;
@@ -67,10 +68,10 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     }
 
     /// <summary>
-    /// The greatest has the last word about what others may hold, too: that of who began last, or went on since then.
-    /// Those that go on after the same beginning stay in the order of their own.
+    /// The greatest has the last word about what others may hold, too: that of who began or went on last.
+    /// Those that go on in the same frame stay in the order of their own.
     /// </summary>
-    internal (int, int) turn { get; private set; }
+    internal (long, long) turn { get; private set; }
 
     /// <summary>It goes on while the game's clock stands still.</summary>
     internal bool isUnscaled => timeUpdateMode is DirectorUpdateMode.Sound or DirectorUpdateMode.UnscaledGame;
@@ -107,7 +108,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     public void Pause()
     {
         if (state != PlayState.Playing) return;
-        state = PlayState.Paused;
+        (state, _isNew) = (PlayState.Paused, false);
         _graph!.Pause();
         paused?.Invoke(this);
     }
@@ -122,7 +123,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     {
         if (_isNew || state != PlayState.Playing)
         {
-            turn = _isNew ? (_beginning = ++s_lastBeginning, 0) : (s_lastBeginning, _beginning);
+            turn = _isNew ? (_place = ++s_lastPlace, 0) : (s_lastPlace, _place);
             Sort(static (one, other) => one.turn.CompareTo(other.turn));
         }
         _isNew = false;
@@ -130,6 +131,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         state = PlayState.Playing;
         played?.Invoke(this);
     }
+
+    private protected override void OnSorted() => _place = ++s_lastPlace;
 
     /// <summary>All that it has made goes.</summary>
     public override void Stop()

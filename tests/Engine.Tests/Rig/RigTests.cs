@@ -333,17 +333,40 @@ public class RigTests
         }
     });
 
+    [Fact]
+    public void Timelines_that_take_turns_are_each_seen_again() => TestEngine.Run(() =>
+    {
+        (Camera camera, Brain brain) = MakeCamera();
+        PlayableDirector one = Direct(brain, 10, 2), other = Direct(brain, 20, 2);
+        for (int i = 0; i < 5; i++)
+        {
+            other.Pause();
+            one.Play();
+            TestEngine.Frame(0.1f);
+            Assert.Equal(i % 2 == 0 ? 10 : 20, camera.transform.position.x);
+            (one, other) = (other, one);
+        }
+    });
+
     /// <summary>Also where a menu has a timeline of its own, and scripts know them in no order.</summary>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void A_pause_of_all_timelines_changes_nothing_in_the_view(bool hasMenu) => TestEngine.Run(() =>
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(true, true)]
+    public void A_pause_of_all_timelines_changes_nothing_in_the_view(bool hasMenu, bool hasGoneOn) => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera();
         PlayableDirector first = Direct(brain, 10, 2), next = Direct(brain, 20, 2);
         first.Play();
         next.Play();
+        first.time = 1; // somebody skips its beginning
         TestEngine.Frame();
+        if (hasGoneOn)
+        {
+            first.Pause();
+            first.Resume();
+            TestEngine.Frame();
+        }
         first.Pause();
         next.Pause();
         if (hasMenu) Direct(new SceneObject("menu").AddComponent<Brain>(), 0, 2).Play();
@@ -351,7 +374,7 @@ public class RigTests
         next.Resume();
         first.Resume();
         TestEngine.Frame();
-        Assert.Equal(20, camera.transform.position.x);
+        Assert.Equal(hasGoneOn ? 10 : 20, camera.transform.position.x);
     });
 
     [Fact]
