@@ -121,15 +121,17 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
 
     void GoOn()
     {
-        if (_isNew || state != PlayState.Playing)
-        {
-            turn = _isNew ? (_place = ++s_lastPlace, 0) : (s_lastPlace, _place);
-            Sort(static (one, other) => one.turn.CompareTo(other.turn));
-        }
+        if (_isNew || state != PlayState.Playing) ComeLast();
         _isNew = false;
         if (state == PlayState.Playing) return;
         state = PlayState.Playing;
         played?.Invoke(this);
+    }
+
+    void ComeLast()
+    {
+        turn = _isNew ? (_place = ++s_lastPlace, 0) : (s_lastPlace, _place);
+        Sort(static (one, other) => one.turn.CompareTo(other.turn));
     }
 
     private protected override void OnSorted() => _place = ++s_lastPlace;
@@ -151,6 +153,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         CheckAlive();
         _isEvaluationDue = _isSet = false;
         if (_graph is null) Build();
+        if (_isNew && !_graph!.isShown) ComeLast();
         _graph!.Step(Math.Clamp(_time, 0, _graph.duration), isJump: true);
     }
 

@@ -392,6 +392,19 @@ public class RigTests
         }
     });
 
+    [Fact]
+    public void A_timeline_that_scripts_move_is_seen_over_one_that_holds_its_end() => TestEngine.Run(() =>
+    {
+        (Camera camera, Brain brain) = MakeCamera();
+        PlayableDirector held = Direct(brain, 10, 2), moved = Direct(brain, 20, 2);
+        held.Play();
+        TestEngine.Frame();
+        moved.time = 1;
+        moved.Evaluate();
+        TestEngine.Frame();
+        Assert.Equal(20, camera.transform.position.x);
+    });
+
     /// <summary>Two seconds that hold their end, and a shot from there.</summary>
     static PlayableDirector Direct(Brain brain, float x, double shot)
     {
