@@ -33,6 +33,9 @@ public abstract class Player<T> : Behaviour where T : Player<T>
     /// <summary>Each in its turn, when all have a new order.</summary>
     private protected virtual void OnSorted() { }
 
+    /// <summary>After the others' turns, which may have told it to play.</summary>
+    private protected virtual void BeginLate() { }
+
     /// <summary>One frame of all that are on.</summary>
     internal static void AdvanceAll()
     {
@@ -43,6 +46,7 @@ public abstract class Player<T> : Behaviour where T : Player<T>
             s_running.Run(static player => player.OnSorted());
         }
         s_running.Run(static player => player.Advance());
+        s_running.Run(static player => player.BeginLate());
     }
 
     /// <summary>Those that have come since then begin, too, or what they move would be seen for a frame as nobody has it.</summary>

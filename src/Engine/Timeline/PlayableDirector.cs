@@ -244,6 +244,12 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         else ForgetLateSkip();
     }
 
+    /// <summary>Where one follows another, nothing else is seen between them.</summary>
+    private protected override void BeginLate()
+    {
+        if (state == PlayState.Playing && !_graph!.isShown) Advance();
+    }
+
     /// <summary>Who skips the rest when all is over already doesn't mean the next time.</summary>
     void ForgetLateSkip()
     {

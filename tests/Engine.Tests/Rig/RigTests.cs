@@ -405,6 +405,20 @@ public class RigTests
         Assert.Equal(20, camera.transform.position.x);
     });
 
+    [Fact]
+    public void Nothing_else_is_seen_between_timelines_that_follow_each_other() => TestEngine.Run(() =>
+    {
+        (Camera camera, Brain brain) = MakeCamera();
+        MakeView("game", 1, 50);
+        PlayableDirector next = Direct(brain, 20, 2), first = Direct(brain, 10, 2);
+        first.extrapolationMode = DirectorWrapMode.None;
+        first.stopped += _ => next.Play();
+        first.Play();
+        TestEngine.Frame();
+        TestEngine.Frame(2);
+        Assert.Equal(20, camera.transform.position.x);
+    });
+
     /// <summary>Two seconds that hold their end, and a shot from there.</summary>
     static PlayableDirector Direct(Brain brain, float x, double shot)
     {
