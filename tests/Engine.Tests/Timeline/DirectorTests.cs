@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Linq;
 using Engine.Playables;
 using Engine.Tests.Animation;
 using Engine.Timeline;
@@ -462,6 +463,35 @@ public class DirectorTests
         idle.Play();
         TestEngine.Frame(0.5f);
         Assert.Equal(-1.5f, figure.transform.localPosition.x);
+    });
+
+    /// <summary>Those that go on together keep the order they had, whoever is told first.</summary>
+    [Fact]
+    public void Who_began_or_went_on_last_moves_what_others_hold_too() => TestEngine.Run(() =>
+    {
+        var random = new Random(1);
+        var figure = new SceneObject("Figure");
+        PlayableDirector[] all = [.. Enumerable.Range(1, 4).Select(x => MakeWay(figure, x, DirectorWrapMode.Hold))];
+        foreach (PlayableDirector director in all) director.Play();
+        List<PlayableDirector> order = [.. all];
+        for (int i = 0; i < 200; i++)
+        {
+            PlayableDirector[] some = [.. all.Where(_ => random.Next(2) == 0)];
+            random.Shuffle(some);
+            int what = random.Next(3);
+            PlayableDirector[] last = what == 0 ? [] : what == 1 ? some
+                : [.. order.Where(director => some.Contains(director) && director.state == PlayState.Paused)];
+            order = [.. order.Except(last), .. last];
+            foreach (PlayableDirector director in some)
+            {
+                if (what == 0) director.Pause();
+                if (what == 1) director.time = 0;
+                if (what != 0) director.Resume();
+            }
+            TestEngine.Frame(0.25f);
+            if (order.FindLast(director => director.state == PlayState.Playing) is { } seen)
+                Assert.Equal((Array.IndexOf(all, seen) + 1) * (float)seen.time, figure.transform.localPosition.x, 0.001f);
+        }
     });
 
     /// <summary>Moves something from its place to x in a second.</summary>
