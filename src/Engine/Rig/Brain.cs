@@ -112,6 +112,6 @@ public sealed partial class Brain : Behaviour
 
     readonly record struct Choice(object By, VirtualCameraBase Camera, VirtualCameraBase? Before, float Share, PlayableDirector? Director)
     {
-        public (long, long) Turn => Director?.turn ?? default;
+        public (int, long) Turn => Director?.turn ?? default;
     }
 }

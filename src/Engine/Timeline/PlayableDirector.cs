@@ -34,7 +34,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     bool _isSet, _isEvaluationDue;
     /// <summary>It starts, or somebody has chosen its time since it was last told to play.</summary>
     bool _isNew = true;
-    /// <summary>Its own among all, from before those that have gone on since the last frame.</summary>
+    /// <summary>Its own among all. A beginning takes a new one, after all others.</summary>
     long _place;
 
     /// <summary>It begins, or goes on.</summary>
@@ -71,7 +71,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     /// The greatest has the last word about what others may hold, too: that of who began or went on last.
     /// Those that go on in the same frame stay in the order of their own.
     /// </summary>
-    internal (long, long) turn { get; private set; }
+    internal (int, long) turn { get; private set; }
 
     /// <summary>It goes on while the game's clock stands still.</summary>
     internal bool isUnscaled => timeUpdateMode is DirectorUpdateMode.Sound or DirectorUpdateMode.UnscaledGame;
@@ -130,7 +130,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
 
     void ComeLast()
     {
-        turn = _isNew ? (_place = ++s_lastPlace, 0) : (s_lastPlace, _place);
+        if (_isNew) _place = ++s_lastPlace;
+        turn = (Time.frameCount, _place);
         Sort(static (one, other) => one.turn.CompareTo(other.turn));
     }
 
