@@ -140,13 +140,15 @@ public class NativeContainerTests
     public void Large_blocks_go_back_to_the_system_each_time() => TestEngine.Run(() =>
     {
         const int size = 24 << 20;
+        new NativeArray<byte>(size, Allocator.Persistent).Dispose(); // the first one always goes back
+        var maps = new NativeArray<byte>[10]; // more than fit into what others left free
+        for (int i = 0; i < maps.Length; i++) maps[i] = new NativeArray<byte>(size, Allocator.Persistent);
         long most = 0;
-        for (int i = 0; i < 20 && most < size / 2; i++) // others may take as much meanwhile
+        for (int i = 0; i < maps.Length; i++)
         {
-            var map = new NativeArray<byte>(size, Allocator.Persistent);
             long before = Environment.WorkingSet;
-            map.Dispose();
-            if (i > 0) most = Math.Max(most, before - Environment.WorkingSet); // the first one always does
+            maps[i].Dispose();
+            if (i < maps.Length - 1) most = Math.Max(most, before - Environment.WorkingSet); // so does the last one
         }
         Assert.InRange(most, size / 2, long.MaxValue);
     });
