@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Diagnostics;
 using System.Linq;
 using System.Threading;
 using Engine;
@@ -79,11 +80,11 @@ public class WastelandTests
         Assert.Equal(["burnt"], heard);
         healer.transform.position = new Vector3(100.2f, 7, 50);
         Services.WaitFor(() => heard.Count > 1);
+        long start = Stopwatch.GetTimestamp();
         Object.Destroy(healer); // its circle shrinks by a unit a second
-        Pass();
-        Assert.Equal(["burnt", "heals"], heard);
         Services.WaitFor(() => heard.Count > 2);
         Assert.Equal(["burnt", "heals", "burnt"], heard);
+        Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0.09, 60);
 
         SceneObject Below<T>(string name, out T component) where T : Component, new()
         {
