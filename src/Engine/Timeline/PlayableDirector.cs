@@ -20,6 +20,7 @@ public enum PlayState { Paused, Playing, Delayed }
 public sealed partial class PlayableDirector : Player<PlayableDirector>
 {
     static long s_lastPlace;
+    static bool s_isOrderNew;
 
     [Stored] PlayableAsset? _playableAsset;
     [Stored] List<TrackBinding> _bindings = [];
@@ -32,8 +33,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     TimelineGraph? _graph;
     double _time;
     bool _isSet, _isEvaluationDue;
-    /// <summary>It starts, or somebody has chosen its time since it was last told to play.</summary>
-    bool _isNew = true;
+    /// <summary>Somebody has chosen its time since it was last told to play.</summary>
+    bool _isMoved;
     /// <summary>Its own among all. A beginning takes a new one, after all others.</summary>
     long _place;
 
@@ -64,7 +65,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     public double time
     {
         get => _time;
-        set => (_time, _isSet, _isNew) = (Time.Limit(value), true, true);
+        set => (_time, _isSet, _isMoved) = (Time.Limit(value), true, true);
     }
 
     /// <summary>
@@ -100,7 +101,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
             if (!_isSet) _time = initialTime;
             _graph?.End();
             Build();
-            (state, _isNew) = (PlayState.Paused, true);
+            state = PlayState.Paused;
         }
         GoOn();
     }
@@ -108,7 +109,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     public void Pause()
     {
         if (state != PlayState.Playing) return;
-        (state, _isNew) = (PlayState.Paused, false);
+        (state, _isMoved) = (PlayState.Paused, false);
         _graph!.Pause();
         paused?.Invoke(this);
     }
@@ -121,21 +122,21 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
 
     void GoOn()
     {
-        if (_isNew || state != PlayState.Playing) ComeLast();
-        _isNew = false;
+        ComeLast();
+        _isMoved = false;
         if (state == PlayState.Playing) return;
         state = PlayState.Playing;
         played?.Invoke(this);
     }
 
+    /// <summary>Unless it only plays on.</summary>
     void ComeLast()
     {
-        if (_isNew) _place = ++s_lastPlace;
+        if (state == PlayState.Playing && !_isMoved) return;
+        if (_isMoved || !_graph!.isShown) _place = ++s_lastPlace;
         turn = (Time.frameCount, _place);
-        Sort(static (one, other) => one.turn.CompareTo(other.turn));
+        s_isOrderNew = true;
     }
-
-    private protected override void OnSorted() => _place = ++s_lastPlace;
 
     /// <summary>All that it has made goes.</summary>
     public override void Stop()
@@ -143,7 +144,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         if (_graph is not { } graph) return;
         _graph = null;
         state = PlayState.Paused;
-        (_time, _isSet, _isNew) = (initialTime, false, true);
+        (_time, _isSet) = (initialTime, false);
         graph.End();
         stopped?.Invoke(this);
     }
@@ -154,7 +155,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         CheckAlive();
         _isEvaluationDue = _isSet = false;
         if (_graph is null) Build();
-        if (_isNew && !_graph!.isShown) ComeLast();
+        if (!_graph!.isShown) ComeLast();
         _graph!.Step(Math.Clamp(_time, 0, _graph.duration), isJump: true);
     }
 
@@ -230,6 +231,23 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         base.ForgetOthers();
     }
 
+    /// <summary>One frame of all that are on. Where several move the same thing, the last one counts.</summary>
+    internal new static void AdvanceAll()
+    {
+        if (s_isOrderNew)
+        {
+            s_running.Sort(static (one, other) => one.turn.CompareTo(other.turn));
+            s_running.Run(static director => director._place = ++s_lastPlace);
+            s_isOrderNew = false;
+        }
+        s_running.Run(static director => director.Advance());
+        // Some have only now been told to play: where one follows another, nothing else is seen between them.
+        s_running.Run(static director =>
+        {
+            if (director.state == PlayState.Playing && !director._graph!.isShown) director.Advance();
+        });
+    }
+
     private protected override void Advance()
     {
         bool isDue = _isEvaluationDue;
@@ -243,12 +261,6 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         }
         else if (isDue) Evaluate();
         else ForgetLateSkip();
-    }
-
-    /// <summary>Where one follows another, nothing else is seen between them.</summary>
-    private protected override void BeginLate()
-    {
-        if (state == PlayState.Playing && !_graph!.isShown) Advance();
     }
 
     /// <summary>Who skips the rest when all is over already doesn't mean the next time.</summary>

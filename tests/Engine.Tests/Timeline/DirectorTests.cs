@@ -465,7 +465,7 @@ public class DirectorTests
         Assert.Equal(-1.5f, figure.transform.localPosition.x);
     });
 
-    /// <summary>Those that go on together keep the order they had, whoever is told first.</summary>
+    /// <summary>Those that go on together keep the order they had, whoever is told first. Those that begin come after them.</summary>
     [Fact]
     public void Who_began_or_went_on_last_moves_what_others_hold_too() => TestEngine.Run(() =>
     {
@@ -478,15 +478,16 @@ public class DirectorTests
         {
             PlayableDirector[] some = [.. all.Where(_ => random.Next(2) == 0)];
             random.Shuffle(some);
-            int what = random.Next(3);
-            PlayableDirector[] last = what == 0 ? [] : what == 1 ? some
-                : [.. order.Where(director => some.Contains(director) && director.state == PlayState.Paused)];
+            bool pauses = random.Next(3) == 0;
+            PlayableDirector[] anew = pauses ? [] : [.. some.Where(_ => random.Next(2) == 0)];
+            PlayableDirector[] last = pauses ? []
+                : [.. order.Where(director => some.Except(anew).Contains(director) && director.state == PlayState.Paused), .. anew];
             order = [.. order.Except(last), .. last];
             foreach (PlayableDirector director in some)
             {
-                if (what == 0) director.Pause();
-                if (what == 1) director.time = 0;
-                if (what != 0) director.Resume();
+                if (anew.Contains(director)) director.time = 0;
+                if (pauses) director.Pause();
+                else director.Resume();
             }
             TestEngine.Frame(0.25f);
             if (order.FindLast(director => director.state == PlayState.Playing) is { } seen)
