@@ -52,8 +52,8 @@ public static class Loop
         Do(Tweener.Advance);
         Do(Animator.AdvanceAll);
         Do(Animation.AdvanceAll);
+        Do(VideoPlayer.AdvanceAll); // their ends may begin timelines
         Do(PlayableDirector.AdvanceAll);
-        Do(VideoPlayer.AdvanceAll);
         Do(Brain.AdvanceAll);
 
         Do(static () => World.InitializeAll(Time.deltaTime));

@@ -8,6 +8,8 @@ using System.Net.Sockets;
 using System.Text;
 using System.Threading;
 using System.Threading.Tasks;
+using Engine.Playables;
+using Engine.Timeline;
 using Engine.Video;
 using Xunit;
 
@@ -105,6 +107,21 @@ public class VideoPlayerTests
         player.Play(); // anew
         Run(player, 0.25);
         Assert.InRange(player.time, 0.1, 0.3);
+    });
+
+    /// <summary>Or the game would be seen between them for a frame.</summary>
+    [Fact]
+    public void A_timeline_that_follows_a_film_begins_where_that_ends() => TestEngine.Run(() =>
+    {
+        VideoPlayer player = Open(NEW);
+        var director = player.sceneObject.AddComponent<PlayableDirector>();
+        director.playableAsset = new TimelineAsset { tracks = [new AnimationTrack { clips = [new TimelineClip { duration = 1 }] }] };
+        player.loopPointReached += _ => director.Play();
+        player.Play();
+        player.time = player.length;
+        TestEngine.Frame();
+        TestEngine.Frame(0.25f);
+        Assert.Equal(0.25, director.time);
     });
 
     /// <summary>Pictures need those before them, back to the 20th; the sound goes on from the same time.</summary>
