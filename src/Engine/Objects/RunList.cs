@@ -25,7 +25,7 @@ sealed class RunList<T> where T : Component
         }
     }
 
-    /// <summary>Between two frames. Those that are new have their place among the others.</summary>
+    /// <summary>Between two runs. Those that are new have their place among the others.</summary>
     public void Sort(Comparison<T> order)
     {
         _items.AddRange(_new);

@@ -20,7 +20,7 @@ public enum PlayState { Paused, Playing, Delayed }
 public sealed partial class PlayableDirector : Player<PlayableDirector>
 {
     static long s_lastPlace;
-    static bool s_isOrderNew;
+    static bool s_hasChanged;
 
     [Stored] PlayableAsset? _playableAsset;
     [Stored] List<TrackBinding> _bindings = [];
@@ -135,7 +135,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         if (state == PlayState.Playing && !_isMoved) return;
         if (_isMoved || !_graph!.isShown) _place = ++s_lastPlace;
         turn = (Time.frameCount, _place);
-        s_isOrderNew = true;
+        s_hasChanged = true;
     }
 
     /// <summary>All that it has made goes.</summary>
@@ -143,6 +143,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     {
         if (_graph is not { } graph) return;
         _graph = null;
+        s_hasChanged = true;
         state = PlayState.Paused;
         (_time, _isSet) = (initialTime, false);
         graph.End();
@@ -234,33 +235,44 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     /// <summary>One frame of all that are on. Where several move the same thing, the last one counts.</summary>
     internal new static void AdvanceAll()
     {
-        if (s_isOrderNew)
-        {
-            s_running.Sort(static (one, other) => one.turn.CompareTo(other.turn));
-            s_running.Run(static director => director._place = ++s_lastPlace);
-            s_isOrderNew = false;
-        }
+        PutInOrder();
         s_running.Run(static director => director.Advance());
-        // Some have only now been told to play: where one follows another, nothing else is seen between them.
+        // Some have only now been told to play: they begin where others have left what they move.
         s_running.Run(static director =>
         {
-            if (director.state == PlayState.Playing && !director._graph!.isShown) director.Advance();
+            if (director._graph is { isShown: false }) director.PlayOn(0);
         });
+        // Where some have begun or ended, all show once more where they are, so that nothing else is seen between them.
+        if (PutInOrder()) s_running.Run(static director => director.PlayOn(0));
+    }
+
+    /// <summary>False when nobody has begun, gone on or ended.</summary>
+    static bool PutInOrder()
+    {
+        if (!s_hasChanged) return false;
+        s_hasChanged = false;
+        s_running.Sort(static (one, other) => one.turn.CompareTo(other.turn));
+        s_running.Run(static director => director._place = ++s_lastPlace);
+        return true;
     }
 
     private protected override void Advance()
     {
         bool isDue = _isEvaluationDue;
         _isEvaluationDue = false;
-        // What plays shows itself.
-        if (state == PlayState.Playing && timeUpdateMode != DirectorUpdateMode.Manual)
-        {
-            Advance(isUnscaled ? Time.unscaledDeltaTime : Time.deltaTime);
-            // Whoever enters with states of his own begins them now, and is moved by the timeline all the same.
-            if (Animator.BeginNew() && state == PlayState.Playing && !_isSet && _graph!.isShown) _graph.Step(_graph.time, isJump: false);
-        }
-        else if (isDue) Evaluate();
+        if (PlayOn(isUnscaled ? Time.unscaledDeltaTime : Time.deltaTime)) return; // what plays shows itself
+        if (isDue) Evaluate();
         else ForgetLateSkip();
+    }
+
+    /// <summary>False for one that doesn't by itself.</summary>
+    bool PlayOn(double seconds)
+    {
+        if (state != PlayState.Playing || timeUpdateMode == DirectorUpdateMode.Manual) return false;
+        Advance(seconds);
+        // Whoever enters with states of his own begins them now, and is moved by the timeline all the same.
+        if (Animator.BeginNew() && state == PlayState.Playing && !_isSet && _graph!.isShown) _graph.Step(_graph.time, isJump: false);
+        return true;
     }
 
     /// <summary>Who skips the rest when all is over already doesn't mean the next time.</summary>

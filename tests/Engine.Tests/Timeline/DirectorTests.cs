@@ -465,6 +465,18 @@ public class DirectorTests
         Assert.Equal(-1.5f, figure.transform.localPosition.x);
     });
 
+    [Fact]
+    public void Where_a_timeline_ends_the_one_below_moves_what_both_hold_at_once() => TestEngine.Run(() =>
+    {
+        var figure = new SceneObject("Figure");
+        PlayableDirector idle = MakeWay(figure, 3, DirectorWrapMode.Hold), greets = MakeWay(figure, -3, DirectorWrapMode.None);
+        idle.Play();
+        greets.Play();
+        TestEngine.Frame(0);
+        TestEngine.Frame(1);
+        Assert.Equal(3, figure.transform.localPosition.x);
+    });
+
     /// <summary>Those that go on together keep the order they had, whoever is told first. Those that begin come after them.</summary>
     [Fact]
     public void Who_began_or_went_on_last_moves_what_others_hold_too() => TestEngine.Run(() =>

@@ -204,6 +204,22 @@ public class TrackTests
         Assert.Equal((200, 0.5f), (panel.sizeDelta.x, panel.pivot.x));
     });
 
+    /// <summary>Also where a third timeline moves it all along.</summary>
+    [Fact]
+    public void A_way_that_follows_another_begins_where_that_ends() => TestEngine.Run(() =>
+    {
+        Transform ship = new SceneObject("Ship").transform;
+        PlayableDirector[] ways = [.. new[] { 9, 1, 8 }.Select(x => Direct(new TransformTrack(), ship,
+            (0, 1, new TransformTrackClip { End = TransformTrackBehaviour.TransformData.OWN with { localPosition = new Vector3(x, 0, 0) } })))];
+        ways[1].Play();
+        ways[2].Play();
+        ways[2].extrapolationMode = DirectorWrapMode.None;
+        ways[2].stopped += _ => ways[0].Play();
+        TestEngine.Frame(0);
+        TestEngine.Frame(1);
+        Assert.Equal(8, ship.localPosition.x);
+    });
+
     [Fact]
     public void Whoever_looks_ahead_does_so_to_the_end() => TestEngine.Run(() =>
     {
