@@ -3,7 +3,7 @@
 local Vector2 = Engine.Vector2
 
 local LONGEST, LEFT, RIGHT = 688, 208, 24 -- how wide it is, and what it leaves to the tray's button and to the edge
-local EDGES, BUTTON = 48, 128 -- beside the line
+local ALONE, BESIDE, ABOVE = Vector2(-48, -56), Vector2(-176, -56), Vector2(-48, -108) -- the line's room, where the button leaves it
 local DOUBLE = 0.4 -- seconds
 
 local Card = {}
@@ -40,11 +40,10 @@ function Card:show(name, line, button)
     if button then self.label:Bind(button) end
 end
 
--- Where it is short, its lines break, and the button goes below them. Elsewhere a long line has smaller letters.
+-- Where it is short, its lines break, and the button goes below them. What is longer still has smaller letters.
 function Card:fit(room, button)
     local length = math.min(room - LEFT - RIGHT, LONGEST)
-    local line = self.line.transform
-    line.sizeDelta = Vector2(-EDGES - (button and length == LONGEST and BUTTON or 0), line.sizeDelta.y)
+    self.line.transform.sizeDelta = not button and ALONE or length == LONGEST and BESIDE or ABOVE
     self.body.anchoredPosition = Vector2(math.max(LEFT + (length - room) / 2, 0), self.body.anchoredPosition.y)
     self.body.sizeDelta = Vector2(length, length == LONGEST and 80 or button and 156 or 100)
 end
