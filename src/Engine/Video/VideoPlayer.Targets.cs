@@ -47,9 +47,30 @@ public sealed partial class VideoPlayer
     /// <summary>Holds the present picture.</summary>
     public Texture? texture => !_isShown ? null : _isWritten ? targetTexture : _texture;
 
+    protected override void OnEnable()
+    {
+        ForgetPicture();
+        base.OnEnable();
+    }
+
     protected override void OnDestroy()
     {
         if (_texture is not null) DestroyNow(_texture);
+    }
+
+    /// <summary>Until the first picture is there, a window that opens again would show how the last film ended.</summary>
+    void ForgetPicture()
+    {
+        if (renderMode == VideoTarget.Texture && targetTexture is { } target)
+        {
+            Graphics.SetTarget(target);
+            Graphics.Clear(Color.clear);
+        }
+        else if (renderMode == VideoTarget.Surface && _texture is not null)
+        {
+            DestroyNow(_texture);
+            _texture = null;
+        }
     }
 
     void Show(ReadOnlySpan<Color32> pixels)

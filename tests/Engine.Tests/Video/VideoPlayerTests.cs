@@ -295,6 +295,26 @@ public class VideoPlayerTests
         Assert.Equal((false, -1L, null), (player.isPrepared, player.frame, player.texture));
     });
 
+    /// <summary>The next film needs some frames until its first picture is there.</summary>
+    [Fact]
+    public void What_a_film_was_seen_on_is_empty_when_it_is_switched_on_again() => TestEngine.Run(() =>
+    {
+        var texture = new RenderTexture(64, 48, 0);
+        VideoPlayer player = Open(NEW, film => film.targetTexture = texture);
+        var surface = new SceneObject("Screen").AddComponent<MeshRenderer>();
+        VideoPlayer wall = Open(NEW, film => (film.renderMode, film.targetMaterialRenderer) = (VideoTarget.Surface, surface));
+        foreach (VideoPlayer film in (VideoPlayer[])[player, wall])
+        {
+            film.sceneObject.SetActive(false);
+            film.playOnAwake = false;
+            film.sceneObject.SetActive(true);
+        }
+        var pixels = new Color32[64 * 48];
+        texture.Read<Color32>(pixels);
+        Assert.Equal(default, pixels[5]);
+        Assert.True(surface.GetProperty(ShaderProperties.IdOf("_MainTex")).content is Texture { isDestroyed: true });
+    });
+
     /// <param name="player">Of a film that the server has.</param>
     static TcpListener OpenServer(out VideoPlayer player)
     {
