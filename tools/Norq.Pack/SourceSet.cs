@@ -67,7 +67,7 @@ sealed class SourceSet
                 Object asset = builder.Build(file);
                 _assets.Add(address, asset);
                 if (asset is not StoredScene scene) return;
-                string place = $"{address.Split('/')[0]}/{scene.name}"; // other bundles may have one, too: it opens while they alone are loaded
+                string place = $"{address.Split('/')[0]}/{scene.name}"; // other bundles may have one, too
                 if (!scenes.TryAdd(place, address))
                     throw new FormatException($"\"{scenes[place]}\" is a scene {scene.name} too, and scenes are opened by this name alone");
             });

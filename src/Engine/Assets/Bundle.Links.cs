@@ -21,12 +21,18 @@ public sealed partial class Bundle
     static SceneObject[]? FindScene(string name)
     {
         foreach (Bundle bundle in s_loaded.Values)
-            foreach (object stored in bundle._builder.objects)
-                if (stored is StoredScene scene && scene.name == name)
-                {
-                    bundle.Finish();
-                    return scene.roots;
-                }
+            if (bundle.RootsOf(name) is { } roots) return roots;
+        return null;
+    }
+
+    SceneObject[]? RootsOf(string scene)
+    {
+        foreach (object stored in _builder.objects)
+            if (stored is StoredScene known && known.name == scene)
+            {
+                Finish();
+                return known.roots;
+            }
         return null;
     }
 

@@ -19,13 +19,13 @@ public readonly partial struct Scene
     /// <summary>Destroys the scene's objects and closes it.</summary>
     public static SceneUnload UnloadAsync(Scene scene) => new(scene._data ?? throw new ArgumentException("No scene to unload"));
 
-    internal static Scene Open(string name, SceneObject[] templates, bool additive)
+    internal static Scene Open(string name, SceneObject[] templates, bool additive, ulong origin)
     {
         SceneObject[] roots = Copier.Copy(templates);
         SceneData[] others = additive ? [] : s_open.ToArray();
         foreach (SceneData other in others) Close(other);
 
-        Scene scene = Create(name);
+        Scene scene = Create(name, origin);
         if (!additive) s_active = scene._data;
         List<Component> met = Scratch<Component>.Rent();
         foreach (SceneObject root in roots) root.place.EnterSiblings(scene._data);
@@ -59,10 +59,11 @@ public sealed class SceneLoad : Operation
     readonly string _name;
     readonly bool _additive;
     readonly SceneObject[] _templates;
+    readonly ulong _origin;
 
-    internal SceneLoad(string name, bool additive, SceneObject[] templates)
+    internal SceneLoad(string name, bool additive, SceneObject[] templates, ulong origin = 0)
     {
-        (_name, _additive, _templates) = (name, additive, templates);
+        (_name, _additive, _templates, _origin) = (name, additive, templates, origin);
         Start();
     }
 
@@ -71,7 +72,7 @@ public sealed class SceneLoad : Operation
 
     protected override bool Advance()
     {
-        scene = Scene.Open(_name, _templates, _additive);
+        scene = Scene.Open(_name, _templates, _additive, _origin);
         return true;
     }
 }

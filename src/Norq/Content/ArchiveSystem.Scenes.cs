@@ -1,3 +1,4 @@
+using System;
 using System.IO;
 using Engine;
 using Norq.Utils;
@@ -9,7 +10,8 @@ public sealed partial class ArchiveSystem
 {
     /// <param name="additive">Beside the open scenes, not in their place.</param>
     public WaitForSceneLoad LoadSceneAsync(Handle<Addressable> request, bool additive) =>
-        new(SceneName(request) is { } name ? Scene.LoadAsync(name, additive) : null);
+        new(SceneName(request, out Bundle? bundle) is not { } name ? null
+            : bundle?.LoadSceneAsync(name, additive) ?? throw new ArgumentException($"The scene \"{name}\" isn't loaded yet"));
 
     public WaitForSceneLoad UnloadSceneAsync(Handle<Addressable> request) =>
         new(FindScene(request) is { isLoaded: true } scene ? Scene.UnloadAsync(scene) : null);
@@ -24,8 +26,14 @@ public sealed partial class ArchiveSystem
         return scene.isLoaded;
     }
 
-    Scene FindScene(Handle<Addressable> request) => SceneName(request) is { } name ? Scene.Find(name) : default;
+    Scene FindScene(Handle<Addressable> request) =>
+        SceneName(request, out Bundle? bundle) is { } name && bundle is not null ? bundle.FindOpenScene(name) : default;
 
-    string? SceneName(Handle<Addressable> request) =>
-        TryGetAddressable(request, out _, out ArchiveAddressableManifestItem item) ? Path.GetFileNameWithoutExtension(item.address) : null;
+    /// <param name="bundle">Null until it is loaded.</param>
+    string? SceneName(Handle<Addressable> request, out Bundle? bundle)
+    {
+        bool isKnown = TryGetAddressable(request, out int index, out ArchiveAddressableManifestItem item);
+        bundle = isKnown ? _bundles[index].ContentBundle : null;
+        return isKnown ? Path.GetFileNameWithoutExtension(item.address) : null;
+    }
 }

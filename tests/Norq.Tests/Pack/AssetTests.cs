@@ -90,6 +90,18 @@ public sealed class AssetTests : IDisposable
         return _folder["output/remote"];
     }
 
+    /// <summary>With all of the release.</summary>
+    ArchiveSystem OpenArchive()
+    {
+        string release = Pack();
+        foreach (string path in Directory.GetFiles(release))
+            Files.CopyWhole(path, Path.Combine(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, Path.GetFileName(path)));
+        var archive = new ArchiveSystem();
+        archive.OnInitialize();
+        ArchiveSystemTests.Finish(archive.Initialize(ArchiveManifest.Load(release)!), archive);
+        return archive;
+    }
+
     [Fact]
     public void A_written_scene_lives_and_ends_with_every_notice_in_order() => TestEngine.Run(() =>
     {
@@ -227,13 +239,8 @@ public sealed class AssetTests : IDisposable
         File.WriteAllBytes(_folder["content/assets/food/#1 plate.big.png"], ImageCodec.EncodePng(new byte[24], 3, 2));
         _folder.Write("content/assets/food/Dish.small.json", """{ "$type": "Engine.Sprite", "texture": "@food/#1 plate.big" }""");
         _folder.Write("content/assets/rooms/Kitchen.2.json", """{ "roots": [{ "name": "Sink" }] }""");
-        string release = Pack();
         using var folders = new ContentFolders();
-        foreach (string path in Directory.GetFiles(release))
-            Files.CopyWhole(path, Path.Combine(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, Path.GetFileName(path)));
-        var archive = new ArchiveSystem();
-        archive.OnInitialize();
-        ArchiveSystemTests.Finish(archive.Initialize(ArchiveManifest.Load(release)!), archive);
+        ArchiveSystem archive = OpenArchive();
 
         Sprite dish = archive.Get<Sprite>(archive.Load("food/Dish.small"))!;
         Assert.Equal(("Dish.small", "#1 plate.big"), (dish.name, dish.texture!.name));
@@ -241,6 +248,22 @@ public sealed class AssetTests : IDisposable
         ArchiveSystemTests.Finish(archive.LoadSceneAsync(room, additive: true), archive);
         Assert.Equal("Sink", Assert.Single(archive.GetSceneRoots(room)!).name);
         Assert.Equal("Kitchen.2", Scene.Find("Kitchen.2").name);
+    });
+
+    /// <summary>As each level of a game may have its own "Map".</summary>
+    [Fact]
+    public void Scenes_of_one_name_in_several_folders_open_and_close_apart() => TestEngine.Run(() =>
+    {
+        using var folders = new ContentFolders();
+        foreach (string level in (string[])["one", "two"])
+            _folder.Write($"content/assets/{level}/Map.json", $$"""{ "roots": [{ "name": "{{level}}" }] }""");
+        ArchiveSystem archive = OpenArchive();
+        Handle<Addressable>[] levels = [archive.Load("one/Map"), archive.Load("two/Map")];
+        string Seen() => string.Join(' ', levels.Select(level => archive.GetSceneRoots(level)?.Single().name ?? "-"));
+        foreach (Handle<Addressable> level in levels) ArchiveSystemTests.Finish(archive.LoadSceneAsync(level, additive: true), archive);
+        Assert.Equal("one two", Seen());
+        ArchiveSystemTests.Finish(archive.UnloadSceneAsync(levels[1]), archive);
+        Assert.Equal("one -", Seen());
     });
 
     [Theory]
