@@ -136,7 +136,12 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     public void SetNormals(ReadOnlySpan<Vector3> values) => Set(ref _normals, values);
     public void SetTangents(ReadOnlySpan<Vector4> values) => Set(ref _tangents, values);
     public void SetColors(ReadOnlySpan<Color32> values) => Set(ref _colors, values);
-    public void SetBoneWeights(ReadOnlySpan<BoneWeight> values) => Set(ref _boneWeights, values);
+    public void SetBoneWeights(ReadOnlySpan<BoneWeight> values)
+    {
+        Set(ref _boneWeights, values);
+        MakeWhole(_boneWeights);
+    }
+
     public void SetCoordinates(int channel, ReadOnlySpan<Vector4> values) => Set(ref UV(channel), values);
     internal void SetParts(ReadOnlySpan<Vector4> values) => Set(ref _parts, values);
 
@@ -221,11 +226,28 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         foreach (int index in _indices.AsSpan(0, _indexCount)) Check((uint)index < (uint)_vertexCount, "an index");
         if (_bounds == default) RecalculateBounds();
         if (isByHand && _normals.Length == 0) RecalculateNormals();
+        MakeWhole(_boneWeights);
 
         bool Fits<T>(T[] channel) => channel.Length == 0 || channel.Length >= _vertexCount;
         static void Check(bool isRight, string what)
         {
             if (!isRight) throw new InvalidDataException($"The mesh is damaged: {what} can't be right");
+        }
+    }
+
+    /// <summary>
+    /// Rounded weights would pull their vertices towards the world's origin, the more the farther away the figure stands.
+    /// A vertex without any hangs on its first bone.
+    /// </summary>
+    static void MakeWhole(Span<BoneWeight> weights)
+    {
+        foreach (ref BoneWeight one in weights)
+        {
+            float sum = one.weight0 + one.weight1 + one.weight2 + one.weight3;
+            if (sum == 1) continue;
+            if (sum == 0) one.weight0 = sum = 1;
+            (one.weight0, one.weight1) = (one.weight0 / sum, one.weight1 / sum);
+            (one.weight2, one.weight3) = (one.weight2 / sum, one.weight3 / sum);
         }
     }
 

@@ -179,6 +179,22 @@ public sealed class AssetTests : IDisposable
         Assert.Equal([Vector3.back, Vector3.back, Vector3.back], slice.normals);
     });
 
+    /// <summary>What they lack would pull it towards the world's origin.</summary>
+    [Fact]
+    public void A_figure_stays_whole_however_its_weights_are_rounded() => TestEngine.Run(() =>
+    {
+        _folder.Write("content/assets/food/Glove.json", """
+            { "$type": "Engine.Mesh", "vertices": [[0, 0, 0], [0, 1, 0]], "indices": [],
+              "boneWeights": [{ "bone1": 1, "bone2": 2, "weight0": 0.33, "weight1": 0.33, "weight2": 0.33 }, { "bone0": 2 }] }
+            """);
+        Mesh glove = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food")).LoadAsset<Mesh>("food/Glove")!;
+        foreach (BoneWeight[] weights in (BoneWeight[][])[glove.boneWeights, [new() { weight0 = 0.5f, weight3 = 0.49f }, default]])
+        {
+            glove.boneWeights = weights;
+            Assert.All(glove.boneWeights, static one => Assert.Equal(1, one.weight0 + one.weight1 + one.weight2 + one.weight3, 1e-6f));
+        }
+    });
+
     /// <summary>The sign between them isn't among the letters that its author names.</summary>
     [Fact]
     public void Letters_of_a_cut_font_can_be_joined() => TestEngine.Run(() =>
