@@ -137,12 +137,12 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
                 return _shared.TryGetValue(name, out object? shared) ? shared
                     : throw new FormatException($"no object has the $id \"{name}\"");
             case '#':
-                string[] parts = name.Split(':');
-                SceneObject place = Root?.transform.Find(parts[0])?.sceneObject
-                    ?? throw new FormatException($"there is nothing at \"{reference}\"");
-                if (parts.Length == 1) return place;
-                return place.GetComponent(FindType(parts[1]).Type)
-                    ?? throw new FormatException($"there is no {parts[1]} at \"{parts[0]}\"");
+                if (Root?.transform.Find(name) is { } whole) return whole.sceneObject; // the names of bones may have colons, too
+                int end = name.LastIndexOf(':');
+                if (end < 0 || Root?.transform.Find(name[..end]) is not { } place)
+                    throw new FormatException($"there is nothing at \"{reference}\"");
+                return place.GetComponent(FindType(name[(end + 1)..]).Type)
+                    ?? throw new FormatException($"there is no {name[(end + 1)..]} at \"{name[..end]}\"");
             default: throw new FormatException($"\"{reference}\" is no reference to a {type.Name}: it begins with @, # or $");
         }
     }

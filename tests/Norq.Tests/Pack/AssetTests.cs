@@ -406,6 +406,18 @@ public sealed class AssetTests : IDisposable
     });
 
     [Theory]
+    [InlineData("#rig:Hat")]
+    [InlineData("#rig:Hat:Engine.Transform")]
+    public void Bones_may_have_colons_in_their_names(string bone) => TestEngine.Run(() =>
+    {
+        _folder.Write("content/assets/staff/Cook.json", $$"""
+            { "Norq.Tests.Pack.Cook": { "oven": "{{bone}}" }, "children": [ { "name": "rig:Hat" } ] }
+            """);
+        SceneObject cook = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/staff")).LoadAsset<SceneObject>("staff/Cook")!;
+        Assert.Equal("rig:Hat", cook.GetComponent<Cook>()!.oven!.name);
+    });
+
+    [Theory]
     [InlineData("""{ "Engine.Transform": { "localPosition": [1, 2, 3] }, "Engine.UI.Image": {} }""")]
     [InlineData("""{ "Engine.UI.Image": {}, "Engine.Transform": { "localPosition": [1, 2, 3] } }""")]
     [InlineData("""{ "template": "@staff/Far", "at": [1, 2, 3] }""")]
