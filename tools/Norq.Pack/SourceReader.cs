@@ -86,7 +86,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
 
     public override void FieldRead(object owner, StoredField field, long start, long end)
     {
-        foreach (Texture2D picture in _shown) set.Show(picture, owner is Sprite);
+        foreach (Texture2D picture in _shown) set.Show(picture, owner);
         _shown.Clear();
     }
 

@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using System.IO;
+using System.Linq;
 using Engine;
 using Engine.Video;
 
@@ -14,8 +15,8 @@ sealed class SourceSet
     /// <summary>Where each asset comes from.</summary>
     readonly Dictionary<string, string> _origins = [];
     readonly HashSet<string> _parts = [];
-    /// <summary>Files of their own, which say nothing of how they are shown.</summary>
-    readonly HashSet<Texture2D> _pictures = [];
+    /// <summary>Files of their own, which say nothing of how they are shown, and what shows them.</summary>
+    readonly Dictionary<Texture2D, HashSet<object>> _pictures = [];
 
     /// <param name="origin">What to name in an error.</param>
     public void Add(string address, Object asset, string origin = "one that the packer makes")
@@ -37,7 +38,7 @@ sealed class SourceSet
             case ".glsl": _assets.Add(address, ReadShader(path)); break;
             case ".png" or ".jpg":
                 Texture2D picture = Read(path, static file => Texture2D.FromFile(file));
-                _pictures.Add(picture);
+                _pictures.Add(picture, []);
                 _assets.Add(address, picture);
                 break;
             case ".wav" or ".ogg": _assets.Add(address, Read(path, ReadSound)); break;
@@ -73,6 +74,7 @@ sealed class SourceSet
             });
         }
         foreach (SourceBuilder builder in builders) builder.Fill();
+        foreach ((Texture2D picture, HashSet<object> owners) in _pictures) Prepare(picture, owners);
     }
 
     public Object this[string address] => _assets.TryGetValue(address, out Object? asset) ? asset
@@ -83,15 +85,27 @@ sealed class SourceSet
     public SourceFile FileOf(string address) => _files.TryGetValue(address, out SourceFile? file) ? file
         : throw new FormatException($"there is no written asset \"@{address}\"{Spelling.Nearest(address, _files.Keys)}");
 
+    public void Show(Texture2D picture, object owner)
+    {
+        if (_pictures.TryGetValue(picture, out HashSet<object>? owners)) owners.Add(owner);
+    }
+
     /// <summary>
     /// A picture that sprites alone show doesn't repeat: each edge would shine through at the opposite one.
     /// Others may need the colours of their transparent pixels, too, as a mask does.
     /// </summary>
-    public void Show(Texture2D picture, bool isSprite)
+    static void Prepare(Texture2D picture, HashSet<object> owners)
     {
-        if (!_pictures.Contains(picture)) return;
-        (picture.wrap, picture.isCutOut) = (isSprite ? GpuWrap.Clamp : GpuWrap.Repeat, isSprite);
-        if (!isSprite) _pictures.Remove(picture);
+        if (owners.Count == 0) return;
+        TextureUse[] uses = [.. owners.Select(owner => owner switch
+        {
+            Sprite => TextureUse.CutOut,
+            Material material => material.UseOf(picture),
+            _ => TextureUse.Colors,
+        }).Distinct()];
+        picture.wrap = owners.All(static owner => owner is Sprite) ? GpuWrap.Clamp : GpuWrap.Repeat;
+        picture.isCutOut = uses is [TextureUse.CutOut];
+        if (uses is [TextureUse.Directions]) picture.format = GpuFormat.RGBA8;
     }
 
     /// <summary>Notes a file that an asset in another one reads.</summary>

@@ -1,5 +1,6 @@
 using System;
 using System.IO;
+using System.Linq;
 
 namespace Engine;
 
@@ -13,10 +14,33 @@ partial struct StoredProperty
     public Texture? texture;
 }
 
+/// <summary>
+/// What a material takes from a texture: colours; colours that are seen as far as their alpha says; or the directions in a map of normals.
+/// </summary>
+public enum TextureUse { Colors, CutOut, Directions }
+
 public sealed partial class Material
 {
     /// <summary>The values as files have them. Those of a source that a tool reads wait here until the material is stored or copied.</summary>
     [Stored] StoredProperty[] _properties = [];
+
+    /// <summary>For tools: of a texture in the source of this material. Several uses together count as colours.</summary>
+    public TextureUse UseOf(Texture texture)
+    {
+        TextureUse[] uses = [.. _properties.Where(one => ReferenceEquals(one.texture, texture)).Select(UseIn).Distinct()];
+        return uses.Length == 1 ? uses[0] : TextureUse.Colors;
+    }
+
+    TextureUse UseIn(StoredProperty property)
+    {
+        int id = ShaderProperties.IdOf(property.name ?? "");
+        if (Declared(id, out ShaderSource.Property declared) && declared.texture == "bump") return TextureUse.Directions;
+        return id == s_mainTexture && isCutOut ? TextureUse.CutOut : TextureUse.Colors;
+    }
+
+    /// <summary>Nobody sees the colours where its main texture is clear.</summary>
+    bool isCutOut => _keywords.Contains("_HOLES_ON") || shader is { } known
+        && known.source.passes.TrueForAll(pass => !pass.isOfCamera || pass.StateFor(this).blend.source == GpuBlendFactor.SourceAlpha);
 
     void IStoredHooks.BeforeStore()
     {

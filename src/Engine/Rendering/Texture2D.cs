@@ -46,7 +46,8 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
 
     public override int width { get => Measured._width; set => throw new NotSupportedException("Resize changes the size"); }
     public override int height { get => Measured._height; set => throw new NotSupportedException("Resize changes the size"); }
-    public GpuFormat format => _format;
+    /// <summary>Set before its file is read, for a picture whose numbers are no colours.</summary>
+    public GpuFormat format { get => _format; set => _format = value; }
     /// <summary>Set before its file is read, for a picture whose alpha is its outline: no other colours are seen at its edges.</summary>
     public bool isCutOut { get => _isCutOut; set => _isCutOut = value; }
     public long decodedSize => (long)width * _height * GpuPixel.Of(_format).bytes * (_hasLevels ? 4 : 3) / 3;

@@ -249,6 +249,30 @@ public sealed class AssetTests : IDisposable
         Assert.Equal(clear, food.LoadAsset<Texture2D>("food/mask")!.GetPixels<Color32>()[1]);
     });
 
+    /// <summary>Leaves and smoke have no edges of another colour, and what says where a surface looks isn't read as one.</summary>
+    [Fact]
+    public void Pictures_are_what_their_materials_make_of_them() => TestEngine.Run(() =>
+    {
+        _folder.Write("content/assets/food/Crust.glsl", "#shader Food/Crust\n#property _Bumps texture bump\n#include Screen\n");
+        (string name, string look, string property)[] materials =
+        [
+            ("Salad", "\"shaderName\": \"Engine/Lit\", \"keywords\": [\"_HOLES_ON\"]", "_MainTex"),
+            ("Smoke", "\"shaderName\": \"Engine/UnlitTransparent\"", "_MainTex"),
+            ("Loaf", "\"shaderName\": \"Engine/Lit\"", "_MainTex"),
+            ("Crumbs", "\"shader\": \"@food/Crust\"", "_Bumps"),
+        ];
+        foreach ((string name, string look, string property) in materials)
+        {
+            File.WriteAllBytes(_folder[$"content/assets/food/{name}.png"], ImageCodec.EncodePng(new byte[4], 1, 1));
+            _folder.Write($"content/assets/food/{name}Look.json", $$"""
+                { "$type": "Engine.Material", "properties": [{ "name": "{{property}}", "kind": "Texture", "texture": "@food/{{name}}" }], {{look}} }
+                """);
+        }
+        Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
+        Assert.Equal([(true, GpuFormat.SRGBA8), (true, GpuFormat.SRGBA8), (false, GpuFormat.SRGBA8), (false, GpuFormat.RGBA8)],
+            materials.Select(one => food.LoadAsset<Texture2D>("food/" + one.name)!).Select(static picture => (picture.isCutOut, picture.format)));
+    });
+
     [Fact]
     public void A_name_may_have_dots_and_signs() => TestEngine.Run(() =>
     {
