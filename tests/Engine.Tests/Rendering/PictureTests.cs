@@ -413,6 +413,19 @@ public class PictureTests
         AssertNear(RED, At(0, 0.5f));
     });
 
+    [Theory]
+    [InlineData(1)]
+    [InlineData(2)]
+    public void What_hangs_on_a_missing_bone_stays_as_the_mesh_has_it(int named) => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var bones = new Transform[named];
+        bones[0] = new SceneObject("foot").transform;
+        AddSkin(RED, bones);
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0.07f));
+    });
+
     [Fact]
     public void A_figure_is_seen_as_long_as_its_head_is() => TestEngine.Run(() =>
     {
