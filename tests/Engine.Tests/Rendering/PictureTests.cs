@@ -393,6 +393,21 @@ public class PictureTests
     });
 
     [Fact]
+    public void Trees_keep_their_leaves_from_afar() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var leaves = new Texture2D(64, 64, hasLevels: true);
+        Span<Color32> pixels = leaves.GetPixels<Color32>();
+        for (int i = 0; i < pixels.Length; i++) pixels[i] = i % 5 < 2 ? Color.white : Color.clear;
+        Material crown = new(Shader.Find("Engine/Lit")) { color = Color.black, mainTexture = leaves };
+        crown.SetColor("_Glow", RED);
+        crown.EnableKeyword("_HOLES_ON");
+        AddCube(Vector3.zero, crown, 0.1f);
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0));
+    });
+
+    [Fact]
     public void Skinned_meshes_follow_their_bones() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();

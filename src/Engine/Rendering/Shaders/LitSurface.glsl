@@ -31,16 +31,25 @@ in vec4 tint;
 in vec2 uv;
 out vec4 color;
 
+#ifdef _HOLES_ON
+// In smaller versions of a picture leaves mix with the gaps between them: from afar trees would be bare, and throw no shadow.
+bool isHole(float alpha) {
+    vec2 size = vec2(textureSize(_MainTex, 0)), x = dFdx(uv) * size, y = dFdy(uv) * size;
+    float level = 0.5 * log2(max(min(dot(x, x), dot(y, y)), 1.0));
+    return alpha * (1.0 + 0.25 * level) < _LeastAlpha;
+}
+#endif
+
 void main() {
 #if defined(ShadowCaster) || defined(DepthOnly)
 #ifdef _HOLES_ON
-    if (texture(_MainTex, uv).a * tint.a * _Color.a < _LeastAlpha) discard;
+    if (isHole(texture(_MainTex, uv).a * tint.a * _Color.a)) discard;
 #endif
     color = vec4(1);
 #else
     vec4 paint = texture(_MainTex, uv) * tint * _Color;
 #ifdef _HOLES_ON
-    if (paint.a < _LeastAlpha) discard;
+    if (isHole(paint.a)) discard;
 #endif
     vec3 n = normalize(normal), sun = sunLight(world, n);
     vec3 light = paint.rgb * (sun + skyLight(n)) + _Glow.rgb;
