@@ -99,7 +99,7 @@ sealed class SourceSet
         if (owners.Count == 0) return;
         TextureUse[] uses = [.. owners.Select(owner => owner switch
         {
-            Sprite => TextureUse.CutOut,
+            Sprite or Engine.UI.RawImage => TextureUse.CutOut,
             Material material => material.UseOf(picture),
             _ => TextureUse.Colors,
         }).Distinct()];

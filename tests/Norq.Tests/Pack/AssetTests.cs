@@ -240,6 +240,7 @@ public sealed class AssetTests : IDisposable
         foreach (string name in (string[])["plate", "mask"]) File.WriteAllBytes(_folder[$"content/assets/food/{name}.png"], drawn.EncodePng());
         _folder.Write("content/assets/food/Dish.json", """
             { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate" } }, "children": [
+              { "Engine.UI.RawImage": { "texture": "@food/plate" } },
               { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/mask" } },
                 "Norq.UIUberEffectsModifier": { "useMask": true, "maskTexture": "@food/mask" } } ] }
             """);
