@@ -115,11 +115,13 @@ public class CameraSystemTests
             map.world.Set(entity, new Altitude { offset = 1 });
             return entity;
         }
-        Entity near = Stand(130, 128), far = Stand(20, 20);
+        Entity near = Stand(130, 128), far = Stand(20, 20), walker = Stand(20, 20);
+        map.world.Add<SteeringVel>(walker);
         map.Step(2); // matrices come after sight
         Assert.Equal((true, false), (map.world.Get<Visibility>(near).value, map.world.Get<Visibility>(far).value));
         Assert.InRange(map.world.Get<LocalTransform>(near).Position.y, 4.95f, 5.2f);
         Assert.Equal(7, map.world.Get<LocalTransform>(far).Position.y);
+        Assert.InRange(map.world.Get<LocalTransform>(walker).Position.y, 1.5f, 1.8f); // or no foe found him on a hill
 
         // Behind the valley rises another slope: the nearer one is meant.
         map.Look(new Vector3(128, 30, 100), 45);

@@ -6,7 +6,7 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-/// <summary>Knows how high the ground is, and keeps on it whoever is in view and wants to stand there.</summary>
+/// <summary>Knows how high the ground is, and keeps on it whoever wants to stand there and is in view or can walk.</summary>
 [InGroup<MapGroup>]
 public sealed partial class TerrainAltitudeSystem : GameSystem
 {
@@ -96,8 +96,9 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
             ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
             ReadOnlySpan<Altitude> altitudes = chunk.Read<Altitude>();
             Span<LocalTransform> poses = chunk.Write<LocalTransform>();
+            bool canWalk = chunk.Has<SteeringVel>(); // who climbed a hill unseen would be below its ground, where no foe finds him
             foreach (int i in chunk)
-                if (seen[i].value)
+                if (canWalk || seen[i].value)
                     poses[i].Position.y = altitudes[i].offset + ground.SampleAltitude(poses[i].Position.x, poses[i].Position.z);
         }
     }
