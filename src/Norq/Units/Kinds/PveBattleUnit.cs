@@ -109,5 +109,6 @@ public partial struct PveBattleUnit : IComponent
         if (unit.Has<PveBattleUnit>()) unit.Get<PveBattleUnit>().IsStun = value;
     }
 
+    /// <summary>Without a fall. His group counts him until <see cref="UnitGroupSystem.ClearInvalidEntityInPlacementBuffer"/>.</summary>
     public static void Remove(Entity entity) => Framework.DefaultWorld.Destroy(entity);
 }
