@@ -55,13 +55,13 @@ public class TextureTests
     [Fact]
     public void Under_what_is_transparent_lies_the_nearest_colour() => TestEngine.Run(() =>
     {
-        Color32 clear = new(0, 0, 0, 0);
+        Color32 clear = new(0, 0, 0, 0), rounded = new(255, 255, 255, 1);
         var sheet = new Texture2D(12, 1);
-        sheet.SetPixels<Color32>([RED, RED, RED, RED, clear, clear, clear, clear, BLUE, BLUE, BLUE, BLUE]);
+        sheet.SetPixels<Color32>([RED, RED, RED, rounded, clear, clear, clear, clear, BLUE, BLUE, BLUE, BLUE]);
         Texture2D read = Texture2D.FromFile(sheet.EncodePng());
         read.isCutOut = true;
-        Assert.Equal([RED with { a = 0 }, RED with { a = 0 }, BLUE with { a = 0 }, BLUE with { a = 0 }],
-            read.GetPixels<Color32>().Slice(4, 4).ToArray());
+        Assert.Equal([RED with { a = 1 }, RED with { a = 0 }, RED with { a = 0 }, BLUE with { a = 0 }, BLUE with { a = 0 }],
+            read.GetPixels<Color32>().Slice(3, 5).ToArray());
         Object.DestroyNow(read);
     });
 
