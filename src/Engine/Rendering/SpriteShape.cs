@@ -60,8 +60,14 @@ static class SpriteShape
         ReadOnlySpan<float> u = [source.x, source.x + sprite.border.x, source.xMax - sprite.border.z, source.xMax];
         ReadOnlySpan<float> v = [source.y, source.y + sprite.border.y, source.yMax - sprite.border.w, source.yMax];
         // How many of the sprite's pixels stand in the room of one: in borders and tiles, or without these in all of it.
-        float crowdX = isTiled || border.x + border.z > 0 ? 1 / shrinkX : source.width * unit / area.width;
-        float crowdY = isTiled || border.y + border.w > 0 ? 1 / shrinkY : source.height * unit / area.height;
+        bool hasSides = isTiled || border.x + border.z > 0, hasEnds = isTiled || border.y + border.w > 0;
+        float middleX = Math.Max(u[2] - u[1], 1) * unit / Math.Max(x[2] - x[1], 1e-6f);
+        float middleY = Math.Max(v[2] - v[1], 1) * unit / Math.Max(y[2] - y[1], 1e-6f);
+        float crowdX = hasSides ? 1 / shrinkX : middleX, crowdY = hasEnds ? 1 / shrinkY : middleY;
+        // Lines run all along a ribbon, which has borders at two sides only: there they are as sharp as in what is drawn out between.
+        // With more than two pixels in the room of one, those across it would be missing in some places.
+        if (!hasEnds) crowdX = Math.Clamp(middleX, crowdX / 2, crowdX);
+        if (!hasSides) crowdY = Math.Clamp(middleY, crowdY / 2, crowdY);
         float usual = Math.Max(crowdX, crowdY);
         Vector2 texels = new(texture.width, texture.height);
         for (int row = 0; row < 3; row++)

@@ -80,6 +80,19 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
+    /// <summary>Its ends, which keep their width, aren't read from a smaller level of the texture than what lies between them.</summary>
+    [Fact]
+    public void Lines_run_along_a_tall_ribbon_to_its_ends() => TestEngine.Run(() =>
+    {
+        var page = new Texture2D(32, 32, hasLevels: true);
+        for (int i = 0; i < 1024; i++) page.GetPixels<Color32>()[i] = i / 32 % 8 < 2 ? Color.white : Color.black;
+        Image image = Screen.Add<Image>(Screen.Open(), 0, 0, 40, 16);
+        (image.sprite, image.drawMode) = (Sprite.Create(page, new Rect(0, 0, 32, 32), default, 400, new Vector4(8, 0, 8, 0)), ImageDrawMode.Sliced);
+        TestEngine.Frame();
+        for (int y = 0; y < 16; y++) Assert.Equal(TestEngine.Pixel(20, y), TestEngine.Pixel(0, y));
+        Object.DestroyNow(page);
+    });
+
     [Fact]
     public void Small_tiles_are_smooth() => TestEngine.Run(() =>
     {
