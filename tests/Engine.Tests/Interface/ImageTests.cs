@@ -93,6 +93,19 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
+    /// <summary>As one does that also stands in a raw image or on a material.</summary>
+    [Fact]
+    public void A_picture_that_repeats_elsewhere_shows_no_line_of_its_opposite_edge() => TestEngine.Run(() =>
+    {
+        var page = new Texture2D(2, 2) { wrap = GpuWrap.Repeat };
+        page.SetPixels<Color32>([Color.black, Color.black, Color.white, Color.white]);
+        Image image = Screen.Add<Image>(Screen.Open(), 0, 0, 40, 40);
+        image.sprite = Sprite.Create(page, new Rect(0, 0, 2, 2), default);
+        TestEngine.Frame();
+        Assert.Equal((0, 255), (TestEngine.Pixel(20, 0).r, TestEngine.Pixel(20, 39).r));
+        Object.DestroyNow(page);
+    });
+
     [Fact]
     public void Small_tiles_are_smooth() => TestEngine.Run(() =>
     {
