@@ -58,20 +58,11 @@ sealed class SourceSet
     public void Build()
     {
         List<SourceBuilder> builders = [];
-        Dictionary<string, string> scenes = [];
         foreach ((string address, SourceFile file) in _files)
         {
             var builder = new SourceBuilder(this);
             builders.Add(builder);
-            file.At(file.Root, () =>
-            {
-                Object asset = builder.Build(file);
-                _assets.Add(address, asset);
-                if (asset is not StoredScene scene) return;
-                string place = $"{address.Split('/')[0]}/{scene.name}"; // other bundles may have one, too
-                if (!scenes.TryAdd(place, address))
-                    throw new FormatException($"\"{scenes[place]}\" is a scene {scene.name} too, and scenes are opened by this name alone");
-            });
+            file.At(file.Root, () => _assets.Add(address, builder.Build(file)));
         }
         foreach (SourceBuilder builder in builders) builder.Fill();
         foreach ((Texture2D picture, HashSet<object> owners) in _pictures) Prepare(picture, owners);

@@ -21,17 +21,10 @@ public sealed partial class Bundle
     static SceneObject[]? FindScene(string name)
     {
         foreach (Bundle bundle in s_loaded.Values)
-            if (bundle.RootsOf(name) is { } roots) return roots;
-        return null;
-    }
-
-    SceneObject[]? RootsOf(string scene)
-    {
-        foreach (object stored in _builder.objects)
-            if (stored is StoredScene known && known.name == scene)
+            if (bundle.Find(name, typeof(StoredScene)) is StoredScene scene)
             {
-                Finish();
-                return known.roots;
+                bundle.Finish();
+                return scene.roots;
             }
         return null;
     }

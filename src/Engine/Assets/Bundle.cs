@@ -52,13 +52,6 @@ public sealed partial class Bundle
         return asset;
     }
 
-    /// <summary>Opens its scene of that name. Others may have one, too.</summary>
-    public SceneLoad LoadSceneAsync(string name, bool additive) =>
-        new(name, additive, RootsOf(name) ?? throw new ArgumentException($"There is no scene \"{name}\" in {path}"), _file.name);
-
-    /// <summary>The open scene of that name that came from here, or none.</summary>
-    public Scene FindOpenScene(string name) => Scene.Find(name, _file.name);
-
     Object? Find(string name, Type type)
     {
         object[] objects = _builder.objects;

@@ -19,13 +19,13 @@ public readonly partial struct Scene
     /// <summary>Destroys the scene's objects and closes it.</summary>
     public static SceneUnload UnloadAsync(Scene scene) => new(scene._data ?? throw new ArgumentException("No scene to unload"));
 
-    internal static Scene Open(string name, SceneObject[] templates, bool additive, ulong origin)
+    internal static Scene Open(string name, SceneObject[] templates, bool additive)
     {
         SceneObject[] roots = Copier.Copy(templates);
         SceneData[] others = additive ? [] : s_open.ToArray();
         foreach (SceneData other in others) Close(other);
 
-        Scene scene = Create(name, origin);
+        Scene scene = Create(name);
         if (!additive) s_active = scene._data;
         List<Component> met = Scratch<Component>.Rent();
         foreach (SceneObject root in roots) root.place.EnterSiblings(scene._data);
@@ -59,11 +59,10 @@ public sealed class SceneLoad : Operation
     readonly string _name;
     readonly bool _additive;
     readonly SceneObject[] _templates;
-    readonly ulong _origin;
 
-    internal SceneLoad(string name, bool additive, SceneObject[] templates, ulong origin = 0)
+    internal SceneLoad(string name, bool additive, SceneObject[] templates)
     {
-        (_name, _additive, _templates, _origin) = (name, additive, templates, origin);
+        (_name, _additive, _templates) = (name, additive, templates);
         Start();
     }
 
@@ -72,7 +71,7 @@ public sealed class SceneLoad : Operation
 
     protected override bool Advance()
     {
-        scene = Scene.Open(_name, _templates, _additive, _origin);
+        scene = Scene.Open(_name, _templates, _additive);
         return true;
     }
 }

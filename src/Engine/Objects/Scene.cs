@@ -47,21 +47,16 @@ public readonly partial struct Scene : IEquatable<Scene>
     internal SceneData DataOrActive => _data is { isLoaded: true } ? _data : activeData;
 
     /// <summary>The open scene of that name, or none.</summary>
-    public static Scene Find(string name) => Find(name, null);
-
-    /// <param name="origin">Null for any.</param>
-    internal static Scene Find(string name, ulong? origin)
+    public static Scene Find(string name)
     {
         foreach (SceneData data in s_open)
-            if (data.name == name && (origin is null || data.origin == origin)) return new Scene(data);
+            if (data.name == name) return new Scene(data);
         return default;
     }
 
-    public static Scene Create(string name) => Create(name, 0);
-
-    static Scene Create(string name, ulong origin)
+    public static Scene Create(string name)
     {
-        var data = new SceneData(name, origin);
+        var data = new SceneData(name);
         s_open.Add(data);
         return new Scene(data);
     }

@@ -1,4 +1,3 @@
-using System;
 using System.IO;
 using Engine;
 using Norq.Utils;
@@ -10,8 +9,7 @@ public sealed partial class ArchiveSystem
 {
     /// <param name="additive">Beside the open scenes, not in their place.</param>
     public WaitForSceneLoad LoadSceneAsync(Handle<Addressable> request, bool additive) =>
-        new(SceneName(request, out Bundle? bundle) is not { } name ? null
-            : bundle?.LoadSceneAsync(name, additive) ?? throw new ArgumentException($"The scene \"{name}\" isn't loaded yet"));
+        new(SceneName(request) is { } name ? Scene.LoadAsync(name, additive) : null);
 
     public WaitForSceneLoad UnloadSceneAsync(Handle<Addressable> request) =>
         new(FindScene(request) is { isLoaded: true } scene ? Scene.UnloadAsync(scene) : null);
@@ -26,14 +24,9 @@ public sealed partial class ArchiveSystem
         return scene.isLoaded;
     }
 
-    Scene FindScene(Handle<Addressable> request) =>
-        SceneName(request, out Bundle? bundle) is { } name && bundle is not null ? bundle.FindOpenScene(name) : default;
+    Scene FindScene(Handle<Addressable> request) => SceneName(request) is { } name ? Scene.Find(name) : default;
 
-    /// <param name="bundle">Null until it is loaded.</param>
-    string? SceneName(Handle<Addressable> request, out Bundle? bundle)
-    {
-        bool isKnown = TryGetAddressable(request, out int index, out ArchiveAddressableManifestItem item);
-        bundle = isKnown ? _bundles[index].ContentBundle : null;
-        return isKnown ? Path.GetFileNameWithoutExtension(item.address) : null;
-    }
+    /// <summary>With its folders, as each may have a "Map".</summary>
+    string? SceneName(Handle<Addressable> request) =>
+        TryGetAddressable(request, out _, out ArchiveAddressableManifestItem item) ? Path.ChangeExtension(item.address, null) : null;
 }

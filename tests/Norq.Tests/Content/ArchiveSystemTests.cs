@@ -200,7 +200,7 @@ public class ArchiveSystemTests
         Frame(archive, 4);
         archive.SetCacheLimits(0, 0);
         for (int frame = 0; frame < 50; frame++) Frame(archive);
-        Assert.False(SceneOf("Room d"));
+        Assert.False(SceneOf("d/Room d"));
         Assert.Equal("a2/2 b/1 c/1, ", Usage(archive));
     });
 
@@ -278,7 +278,7 @@ public class ArchiveSystemTests
         Assert.Equal((2, 1f), (steps, load.Current));
         Assert.Equal("table d", Assert.Single(archive.GetSceneRoots(room)!).name);
         Assert.True(archive.SetActiveScene(room));
-        Assert.Equal("Room d", Scene.active.name);
+        Assert.Equal("d/Room d", Scene.active.name);
 
         load = archive.UnloadSceneAsync(room);
         while (load.MoveNext()) TestEngine.Frame();
