@@ -71,6 +71,9 @@ public abstract partial class Texture : GpuAsset
     /// <summary>Until it is changed.</summary>
     internal bool hasFailed { get; private protected set; }
 
+    /// <summary>The last frame in which a film's player was on that draws here; null for none.</summary>
+    internal int? filmFrame { get; set; }
+
     private protected GpuSampling sampling => new(_filter, _wrap, _wrap, _anisotropy);
 
     private protected abstract void OnSamplingChanged();

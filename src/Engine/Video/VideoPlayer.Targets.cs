@@ -58,17 +58,24 @@ public sealed partial class VideoPlayer
         if (_texture is not null) DestroyNow(_texture);
     }
 
-    /// <summary>Until the first picture is there, a window that opens again would show how the last film ended.</summary>
+    /// <summary>What keeps the last picture in sight after the film.</summary>
+    Texture? screen => renderMode switch { VideoTarget.Texture => targetTexture, VideoTarget.Surface => _texture, _ => null };
+
+    /// <summary>
+    /// Until the first picture is there, a window that opens again would show how the last film ended.
+    /// One that follows another film at once takes over from its last picture.
+    /// </summary>
     void ForgetPicture()
     {
-        if (renderMode == VideoTarget.Texture && targetTexture is { } target)
+        if (!(screen?.filmFrame < Time.frameCount - 1)) return;
+        if (screen is RenderTexture target)
         {
             Graphics.SetTarget(target);
             Graphics.Clear(Color.clear);
         }
-        else if (renderMode == VideoTarget.Surface && _texture is not null)
+        else
         {
-            DestroyNow(_texture);
+            DestroyNow(_texture!);
             _texture = null;
         }
     }

@@ -172,6 +172,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
 
     private protected override void Advance()
     {
+        if (screen is { } seen) seen.filmFrame = Time.frameCount;
         if (_opening is { IsCompleted: true }) FinishOpening(_opening);
         if (_film is not { } film) return;
         if (film.fault is { } fault)

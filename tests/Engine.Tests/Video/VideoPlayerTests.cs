@@ -296,23 +296,27 @@ public class VideoPlayerTests
     });
 
     /// <summary>The next film needs some frames until its first picture is there.</summary>
-    [Fact]
-    public void What_a_film_was_seen_on_is_empty_when_it_is_switched_on_again() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(0, false)]
+    [InlineData(2, true)]
+    public void A_film_begins_with_the_last_picture_only_where_it_follows_at_once(int pause, bool isEmpty) => TestEngine.Run(() =>
     {
         var texture = new RenderTexture(64, 48, 0);
         VideoPlayer player = Open(NEW, film => film.targetTexture = texture);
         var surface = new SceneObject("Screen").AddComponent<MeshRenderer>();
         VideoPlayer wall = Open(NEW, film => (film.renderMode, film.targetMaterialRenderer) = (VideoTarget.Surface, surface));
+        TestEngine.Frame();
         foreach (VideoPlayer film in (VideoPlayer[])[player, wall])
         {
             film.sceneObject.SetActive(false);
             film.playOnAwake = false;
+            for (int frame = 0; frame < pause; frame++) TestEngine.Frame();
             film.sceneObject.SetActive(true);
         }
         var pixels = new Color32[64 * 48];
         texture.Read<Color32>(pixels);
-        Assert.Equal(default, pixels[5]);
-        Assert.True(surface.GetProperty(ShaderProperties.IdOf("_MainTex")).content is Texture { isDestroyed: true });
+        Assert.Equal(isEmpty, pixels[5].a == 0);
+        Assert.Equal(isEmpty, surface.GetProperty(ShaderProperties.IdOf("_MainTex")).content is Texture { isDestroyed: true });
     });
 
     /// <param name="player">Of a film that the server has.</param>
