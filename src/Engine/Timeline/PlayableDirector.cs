@@ -33,8 +33,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
     TimelineGraph? _graph;
     double _time;
     bool _isSet, _isEvaluationDue;
-    /// <summary>Somebody has chosen its time since it was last told to play.</summary>
-    bool _isMoved;
+    /// <summary>It has yet to begin, or somebody has chosen its time since it was last told to play.</summary>
+    bool _isMoved = true;
     /// <summary>Its own among all. A beginning takes a new one, after all others.</summary>
     long _place;
 
@@ -145,7 +145,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         _graph = null;
         s_hasChanged = true;
         state = PlayState.Paused;
-        (_time, _isSet) = (initialTime, false);
+        (_time, _isSet, _isMoved) = (initialTime, false, true);
         graph.End();
         stopped?.Invoke(this);
     }

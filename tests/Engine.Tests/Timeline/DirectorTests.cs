@@ -495,9 +495,14 @@ public class DirectorTests
             PlayableDirector[] last = pauses ? []
                 : [.. order.Where(director => some.Except(anew).Contains(director) && director.state == PlayState.Paused), .. anew];
             order = [.. order.Except(last), .. last];
+            foreach (PlayableDirector director in all.Intersect(anew))
+            {
+                if (i % 2 == 0) director.Stop();
+                else director.time = 0;
+                director.Evaluate(); // which begins nothing
+            }
             foreach (PlayableDirector director in some)
             {
-                if (anew.Contains(director)) director.time = 0;
                 if (pauses) director.Pause();
                 else director.Resume();
             }
