@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.CompilerServices;
 
 namespace Engine;
 
@@ -15,6 +16,11 @@ sealed class ClipBinding
     public readonly AnimationClip clip;
     /// <summary>What was evaluated last.</summary>
     public readonly float[] values;
+    /// <summary>Of the timeline that plays it, and its place there. The greatest has the last word.</summary>
+    public ((int, long), int) turn;
+
+    /// <summary>Who has switched an object or a component, and in which frame.</summary>
+    static readonly ConditionalWeakTable<Object, Switcher> s_switchers = [];
 
     readonly SceneObject _root;
     readonly ClipPieces _pieces;
@@ -78,11 +84,20 @@ sealed class ClipBinding
         for (int i = first; i < targets.Length; i++)
         {
             ref readonly ClipTarget target = ref targets[i];
-            if (isTaken.Length == 0 || !isTaken[i]) isNews |= target.Write(values);
+            if ((isTaken.Length == 0 || !isTaken[i]) && (!target.isSwitch || MaySwitch(target))) isNews |= target.Write(values);
             if (!isNews || i + 1 < targets.Length && ReferenceEquals(targets[i + 1].component, target.component)) continue;
             (target.component as IAnimated)?.OnAnimated();
             isNews = false;
         }
+    }
+
+    /// <summary>Only who has the last word: what others switch off and on again would begin anew in every frame.</summary>
+    bool MaySwitch(in ClipTarget target)
+    {
+        Switcher last = s_switchers.GetOrCreateValue(target.kind == ClipTargetKind.Active ? target.component.owner : target.component);
+        if (last.binding is { } other && other.turn.CompareTo(turn) > 0 && last.frame >= Time.frameCount - 1) return false;
+        (last.binding, last.frame) = (this, Time.frameCount);
+        return true;
     }
 
     /// <summary>A component can go without its object. A transform can't, and where an object goes the family changes.</summary>
@@ -155,5 +170,11 @@ sealed class ClipBinding
             clip.Warn(fault);
             return null;
         }
+    }
+
+    sealed class Switcher
+    {
+        public ClipBinding? binding;
+        public int frame;
     }
 }

@@ -52,7 +52,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
 
         protected internal override void Process(in Playable playable, Object? bound)
         {
-            if (Find(bound) is not { } root) return;
+            if (Find(playable, bound) is not { } root) return;
             double before = playable.time >= _time ? _time
                 : playable.graph.timeBefore >= 0 ? playable.time
                 : played.loops && played.Wrap(_time) == 0 ? 0 // a clip that repeats has begun anew at the very end already
@@ -64,13 +64,22 @@ public sealed partial class AnimationTrackClip : PlayableAsset
 
         protected internal override void Settle(in Playable playable, Object? bound)
         {
-            if (Find(bound) is not null) Show(_binding!, playable.time);
+            if (Find(playable, bound) is not null) Show(_binding!, playable.time);
+            OnPause(playable);
         }
 
-        Transform? Find(Object? bound)
+        /// <summary>From now on others may switch what it has.</summary>
+        protected internal override void OnPause(in Playable playable)
+        {
+            if (_binding is not null) _binding.turn = default;
+        }
+
+        Transform? Find(in Playable playable, Object? bound)
         {
             Transform? root = AnimationTrack.RootOf(bound);
-            if (root is not null && !ReferenceEquals(root, _root)) (_root, _binding) = (root, new ClipBinding(played, root.sceneObject));
+            if (root is null) return null;
+            if (!ReferenceEquals(root, _root)) (_root, _binding) = (root, new ClipBinding(played, root.sceneObject));
+            _binding!.turn = playable.graph.IsPlaying() ? (playable.graph.director!.turn, playable.place) : default;
             return root;
         }
 
@@ -79,7 +88,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             if (playable.fadeOut > 0)
             {
                 // The next one shows both. What that doesn't move comes to its end here.
-                if (playable.fadeOut == 1 && playable.next is Player next && next.Find(bound) is not null)
+                if (playable.fadeOut == 1 && playable.next is Player next && next.Find(playable, bound) is not null)
                     next.MixWith(binding).Leave(binding.clip.Wrap(_time));
                 return;
             }

@@ -19,6 +19,9 @@ public readonly struct Playable
     /// <summary>From 0 to 1: how far the clip is.</summary>
     public float share => _clip >= 0 && _graph.clips[_clip] is { part: > 0 } clip ? (float)(clip.time * clip.part) : 1;
 
+    /// <summary>Among all clips of the timeline.</summary>
+    internal int place => _clip;
+
     internal TimelineTrack track => _graph.tracks[_track].asset;
 
     /// <summary>What the track is bound to.</summary>

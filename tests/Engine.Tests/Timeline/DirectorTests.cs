@@ -477,6 +477,29 @@ public class DirectorTests
         Assert.Equal(3, figure.transform.localPosition.x);
     });
 
+    /// <summary>Or what it does by itself would begin anew in every frame.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_one_track_hides_and_a_later_one_shows_is_there_all_along(bool isOneTimeline) => TestEngine.Run(() =>
+    {
+        PlayableDirector lamp = Make(new TimelineAsset { tracks = [new AnimationTrack { clips = [new TimelineClip { duration = 9 }] }] });
+        TimelineTrack[] tracks = [.. new[] { 0, 1 }.Select(value => new AnimationClip
+        {
+            curves = [ClipTests.Curve("", "Engine.SceneObject", "active", [0, 1], [value, value], CurveShape.Step)],
+        }).Select(clip => new AnimationTrack { clips = [new TimelineClip { asset = new AnimationTrackClip { clip = clip } }] })];
+        foreach (TimelineTrack[] some in isOneTimeline ? new[] { tracks } : [[tracks[0]], [tracks[1]]])
+        {
+            PlayableDirector director = Make(new TimelineAsset { tracks = some }, DirectorWrapMode.Hold);
+            foreach (TimelineTrack track in some) director.SetGenericBinding(track, lamp);
+            director.Play();
+            TestEngine.Frame();
+        }
+        double begun = lamp.time;
+        for (int i = 0; i < 4; i++) TestEngine.Frame(0.5f);
+        Assert.Equal(begun + 2, lamp.time);
+    });
+
     /// <summary>Those that go on together keep the order they had, whoever is told first. Those that begin come after them.</summary>
     [Fact]
     public void Who_began_or_went_on_last_moves_what_others_hold_too() => TestEngine.Run(() =>
