@@ -27,6 +27,7 @@ public sealed partial class Material
     /// <summary>For tools: of a texture in the source of this material. Several uses together count as colours.</summary>
     public TextureUse UseOf(Texture texture)
     {
+        TakeStored(); // one of the values may say how the shader blends
         TextureUse[] uses = [.. _properties.Where(one => ReferenceEquals(one.texture, texture)).Select(UseIn).Distinct()];
         return uses.Length == 1 ? uses[0] : TextureUse.Colors;
     }
@@ -45,8 +46,11 @@ public sealed partial class Material
     void IStoredHooks.BeforeStore()
     {
         foreach (StoredProperty property in _properties)
+        {
+            if (property.name == null) throw new InvalidDataException($"Material '{name}': a property has no name.");
             if (property.kind == PropertyKind.Float && (property.texture is not null || property.value != new Vector4(property.value.x, 0, 0, 0)))
                 throw new InvalidDataException($"Material '{name}': {property.name} is no single number and needs another kind than Float.");
+        }
         TakeStored();
         _properties = new StoredProperty[values.count];
         for (int i = 0; i < values.count; i++)
@@ -66,6 +70,7 @@ public sealed partial class Material
     {
         if (_shaderName != "" && shader == null) Log.Error("Material", $"{name}: there is no shader '{_shaderName}'");
         TakeStored();
+        _properties = [];
         ForgetPrograms();
     }
 
@@ -74,7 +79,7 @@ public sealed partial class Material
     {
         foreach (StoredProperty property in _properties)
         {
-            int id = ShaderProperties.IdOf(property.name ?? throw new InvalidDataException($"Material '{name}': a property has no name."));
+            int id = ShaderProperties.IdOf(property.name ?? "");
             if (values.Find(id) >= 0) continue;
             switch (property.kind)
             {
@@ -85,6 +90,5 @@ public sealed partial class Material
                 default: values.Set(id, property.value.x); break;
             }
         }
-        _properties = [];
     }
 }

@@ -254,23 +254,32 @@ public sealed class AssetTests : IDisposable
     [Fact]
     public void Pictures_are_what_their_materials_make_of_them() => TestEngine.Run(() =>
     {
-        _folder.Write("content/assets/food/Crust.glsl", "#shader Food/Crust\n#property _Bumps texture bump\n#include Screen\n");
+        _folder.Write("content/assets/food/Crust.glsl", """
+            #shader Food/Crust
+            #property _Bumps texture bump
+            #property _Source float 5
+            #pass Forward source [_Source] target [_Source]
+            #include Screen
+            """);
         (string name, string look, string property)[] materials =
         [
             ("Salad", "\"shaderName\": \"Engine/Lit\", \"keywords\": [\"_HOLES_ON\"]", "_MainTex"),
             ("Smoke", "\"shaderName\": \"Engine/UnlitTransparent\"", "_MainTex"),
             ("Loaf", "\"shaderName\": \"Engine/Lit\"", "_MainTex"),
             ("Crumbs", "\"shader\": \"@food/Crust\"", "_Bumps"),
+            ("Sparkle", "\"shader\": \"@food/Crust\"", "_MainTex"),
         ];
         foreach ((string name, string look, string property) in materials)
         {
             File.WriteAllBytes(_folder[$"content/assets/food/{name}.png"], ImageCodec.EncodePng(new byte[4], 1, 1));
             _folder.Write($"content/assets/food/{name}Look.json", $$"""
-                { "$type": "Engine.Material", "properties": [{ "name": "{{property}}", "kind": "Texture", "texture": "@food/{{name}}" }], {{look}} }
+                { "$type": "Engine.Material", {{look}}, "properties": [
+                  { "name": "{{property}}", "kind": "Texture", "texture": "@food/{{name}}" }, { "name": "_Source", "value": [1, 0, 0, 0] }] }
                 """);
         }
         Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
-        Assert.Equal([(true, GpuFormat.SRGBA8), (true, GpuFormat.SRGBA8), (false, GpuFormat.SRGBA8), (false, GpuFormat.RGBA8)],
+        (bool, GpuFormat) cutOut = (true, GpuFormat.SRGBA8), colors = (false, GpuFormat.SRGBA8), directions = (false, GpuFormat.RGBA8);
+        Assert.Equal([cutOut, cutOut, colors, directions, colors],
             materials.Select(one => food.LoadAsset<Texture2D>("food/" + one.name)!).Select(static picture => (picture.isCutOut, picture.format)));
     });
 
