@@ -83,6 +83,13 @@ public sealed class UnitEffectTemplateBlob
             Log.Warning(nameof(UnitEffect), $"{template.name} is never seen: it has no UnitEffect.");
             return new UnitEffectTemplateBlob();
         }
+        int lost = info.type == UnitEffectTranslateType.None || bones.Length == 0 ? -1 : info.nodes.FindIndex(node =>
+            !string.IsNullOrEmpty(node.bonePath) && node.localToRoot == Matrix4x4.identity && Array.IndexOf(bones, node.bonePath) < 0);
+        if (lost >= 0)
+        {
+            string path = info.nodes[lost].bonePath;
+            Log.Warning(nameof(UnitEffect), $"{template.name} starts at the feet of a unit without the bone {path}{Spelling.Nearest(path, bones)}.");
+        }
         return new UnitEffectTemplateBlob
         {
             template = TemplateEntitySystem.GetEntity(world, template),

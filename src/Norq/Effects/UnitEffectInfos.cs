@@ -29,10 +29,13 @@ public sealed partial class UnitEffectInfo
 public partial struct UnitEffectNodeInfo
 {
     public SceneObject? node;
-    public string bonePath;
-    public Matrix4x4 localToParent, localToRoot;
+    public string bonePath = "";
+    /// <summary>Its place on the bone, and on units without that bone.</summary>
+    public Matrix4x4 localToParent = Matrix4x4.identity, localToRoot = Matrix4x4.identity;
     public int mesh;
     public bool ignoreScale;
+
+    public UnitEffectNodeInfo() { }
 }
 
 [Stored]

@@ -123,6 +123,17 @@ public class UnitDataTests
     });
 
     [Fact]
+    public void An_effect_made_for_another_figure_starts_at_the_units_feet() => TestEngine.Run(() =>
+    {
+        using var world = new World("test");
+        SceneObject shot = SceneObject.CreateTemplate("shot");
+        shot.AddComponent<UnitEffect>().info.nodes = [new() { bonePath = "Root/Barrel", localToParent = Matrix4x4.Translate(Vector3.up) }];
+        using var log = new LogLines();
+        Assert.Equal(Matrix4x4.identity, UnitEffectTemplateBlob.Convert(world, ["Root", "Root/Arm"], shot).nodes[0].localToParent);
+        Assert.Equal(["[UnitEffect] shot starts at the feet of a unit without the bone Root/Barrel (nearest: Root/Arm, Root)."], log);
+    });
+
+    [Fact]
     public void A_unit_of_nothing_has_empty_blobs() => TestEngine.Run(() =>
     {
         using var world = new World("test");
