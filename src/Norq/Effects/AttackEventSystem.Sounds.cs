@@ -24,6 +24,8 @@ public sealed partial class AttackEventSystem
     /// <summary>The long ones, by whose they are.</summary>
     readonly Dictionary<Entity, SoundEffect> _soundEffects = new(32);
     readonly List<Entity> _ended = [];
+    /// <summary>Whose sounds were complained about.</summary>
+    readonly HashSet<Handle<AssetLabel>> _mute = [];
 
     /// <summary>None also when it is gone.</summary>
     static AudioSystem? Audio => AudioSystem.Instance == null ? null : AudioSystem.Instance;
@@ -61,14 +63,13 @@ public sealed partial class AttackEventSystem
             && !TryGetSoundEffect(sound.animation, sounds.items, out item)) return;
         Cut(sound.emitter);
         if (item.clip == null) return;
-        float volume = GetOneShotVolume(sound.translation);
         if (item.clip!.length < LONG)
         {
-            audio.PlayOneShot(item.channel!, item.clip, volume);
+            PlayOneShot(audio, sound.label, item, item.clip, sound.translation);
             return;
         }
         Handle handle = audio.Create(item.channel);
-        audio.Play(handle, item.clip, loop: false, volume: volume);
+        audio.Play(handle, item.clip, loop: false, volume: GetOneShotVolume(sound.translation));
         _soundEffects.Add(sound.emitter, new SoundEffect { handle = handle, time = World.ElapsedTime + item.clip.length });
     }
 
@@ -76,7 +77,17 @@ public sealed partial class AttackEventSystem
     {
         if (Audio is not { } audio || !_assets.TryGetAssetReference(hit.label, out UnitAudioData? sounds)) return;
         if (TryGetFirst(hit.animation, sounds.items, out UnitAudioData.Item item) && item.hit != null)
-            audio.PlayOneShot(item.channel!, item.hit, GetOneShotVolume(hit.translation));
+            PlayOneShot(audio, hit.label, item, item.hit, hit.translation);
+    }
+
+    void PlayOneShot(AudioSystem audio, Handle<AssetLabel> label, in UnitAudioData.Item item, AudioClip clip, Vector3 place)
+    {
+        if (item.channel != null) audio.PlayOneShot(item.channel!, clip, GetOneShotVolume(place));
+        else if (_mute.Add(label))
+        {
+            string unit = _assets.TryGetAssetReference(label, out UnitData? data) ? data.name : "A unit";
+            Log.Warning(nameof(UnitAudioData), $"{unit} isn't heard with {item.animation}: that sound has no channel.");
+        }
     }
 
     void EndLongSounds()

@@ -26,6 +26,7 @@ public class BattleSoundTests
         var assets = world.System<AssetHandleSystem>();
         Handle<AssetLabel> label = assets.CreateLabel(sounds);
         assets.SetAssetReference(label, sounds);
+        assets.SetAssetReference(label, new UnitData { name = "Archer" });
         Entity unit = world.Create(world.Archetype(typeof(LocalTransform), typeof(Unit)));
         world.Get<Unit>(unit).data = label;
         void Do(Action<CommandBuffer> what)
@@ -81,11 +82,12 @@ public class BattleSoundTests
             ask(ATTACK, default);
             ask(ATTACK_3, default);
             Assert.Equal(1, Listen(5));
-            Assert.Single(log);
             Assert.Equal(0, Listen(5));
+            ask(ATTACK_2, default);
             strike(ATTACK_2, default);
             strike(ATTACK_3, default);
             Assert.Equal(1, Listen(3));
+            Assert.Equal("[UnitAudioData] Archer isn't heard with ATTACK_2: that sound has no channel.", Assert.Single(log));
         });
 
     [Theory]
