@@ -205,6 +205,14 @@ public class UnitDataTests
     });
 
     [Fact]
+    public void A_clip_that_no_unit_plays_is_named() => TestEngine.Run(() =>
+    {
+        using var log = new LogLines();
+        ((IStoredHooks)Figures.Moving(("Idle", 1), ("run", 1))).AfterLoad();
+        Assert.Equal(["[Units] The figure Moving never plays its clip run (nearest: Run, Run_Left, Run_Right)."], log);
+    });
+
+    [Fact]
     public void Formations_are_found_by_key() => TestEngine.Run(() =>
     {
         using var folder = new TempFolder();

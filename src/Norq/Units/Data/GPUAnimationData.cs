@@ -1,4 +1,5 @@
 using System;
+using System.Linq;
 using Engine;
 
 namespace Norq;
@@ -71,6 +72,10 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
     /// <summary>One that would lead its readers out of its arrays is destroyed, which equals none to all who refer to it.</summary>
     void IStoredHooks.AfterLoad()
     {
+        foreach (ClipInfo clip in clips)
+            if (!UnitData.AnimationNames.Values.Contains(clip.name))
+                Log.Warning("Units", $"The figure {name} never plays its clip {clip.name}" +
+                    $"{Spelling.Nearest(clip.name ?? "", UnitData.AnimationNames.Values)}.");
         if (FindFault() is not { } fault) return;
         Log.Error("Units", $"The figure {name} isn't used: {fault}.");
         DestroyNow(this);
