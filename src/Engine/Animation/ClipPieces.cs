@@ -54,7 +54,7 @@ sealed class ClipPieces
                 _rotations.Add(places[i]);
             }
             for (int number = 0; number < counts[i]; number++)
-                Fill(curve, counts[i], number, places[i] + number, clip.loops, isTurned ? -1 : 1);
+                Fill(curve, counts[i], number, places[i] + number, clip.loops, isRotation, isTurned ? -1 : 1);
         }
     }
 
@@ -160,7 +160,7 @@ sealed class ClipPieces
     }
 
     /// <param name="round">What the values are multiplied with in each round of a clip that loops.</param>
-    void Fill(in FieldCurve curve, int count, int number, int place, bool loops, float round)
+    void Fill(in FieldCurve curve, int count, int number, int place, bool loops, bool isRotation, float round)
     {
         float[] times = curve.times!, values = curve.values!;
         int last = times.Length - 1;
@@ -174,12 +174,9 @@ sealed class ClipPieces
                 continue;
             }
             float span = times[key + 1] - times[key], from = values[key * count + number], way = values[(key + 1) * count + number] - from;
-            float start = way, end = way; // slopes, as far as they lead in this span
-            if (curve.shape == CurveShape.Smooth)
-            {
-                start = Slope(key) * span;
-                end = Slope(key + 1) * span;
-            }
+            // Slopes, as far as they lead in this span.
+            bool isSmooth = curve.shape == CurveShape.Smooth;
+            float start = isSmooth ? Slope(key) * span : Way(key, key + 1), end = isSmooth ? Slope(key + 1) * span : -Way(key + 1, key);
             var whole = new Cubic(from, start, 3 * way - 2 * start - end, start + end - 2 * way);
             this[piece, place] = whole.Part((_times[piece] - times[key]) / span, (_times[piece + 1] - _times[piece]) / span);
         }
@@ -187,12 +184,22 @@ sealed class ClipPieces
         // As the line through the neighbours. What comes back to where it began goes on there without a corner.
         float Slope(int key)
         {
-            if (key > 0 && key < last)
-                return (values[(key + 1) * count + number] - values[(key - 1) * count + number]) / (times[key + 1] - times[key - 1]);
+            if (key > 0 && key < last) return (Way(key, key + 1) - Way(key, key - 1)) / (times[key + 1] - times[key - 1]);
             if (!isRing || last < 2) return 0;
-            float way = values[count + number] - values[(last - 1) * count + number] * round;
-            return (key == 0 ? way : way * round) / (times[1] - times[0] + times[last] - times[last - 1]);
+            float way = key == 0 ? Way(0, 1) - Way(0, last - 1, round) : Way(last, 1, round) - Way(last, last - 1);
+            return way / (times[1] - times[0] + times[last] - times[last - 1]);
         }
+
+        // Rotations go along the arc between them: straight through it, wheels would be faster halfway between two points.
+        float Way(int key, int other, float side = 1)
+        {
+            float from = values[key * count + number], to = values[other * count + number] * side;
+            if (!isRotation) return to - from;
+            float cosine = MathF.Min(Quaternion.Dot(Rotation(key), Rotation(other)) * side, 1), angle = MathF.Acos(cosine);
+            return (to - from * cosine) * (angle > 0 ? angle / MathF.Sin(angle) : 1);
+        }
+
+        Quaternion Rotation(int key) => ClipTarget.Rotation(values, key * count);
     }
 
     readonly record struct Cubic(float a, float b, float c, float d)

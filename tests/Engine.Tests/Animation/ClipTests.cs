@@ -289,17 +289,19 @@ public class ClipTests
         Assert.Equal(315, player.transform.localEulerAngles.y, 0.1f);
     });
 
-    [Fact]
-    public void What_turns_round_and_round_does_not_halt_at_each_round() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(CurveShape.Linear)]
+    [InlineData(CurveShape.Smooth)]
+    public void What_turns_round_and_round_is_equally_fast_everywhere(CurveShape shape) => TestEngine.Run(() =>
     {
-        float[] values = [.. Enumerable.Range(0, 5).Select(i => Quaternion.Euler(0, i * 90 % 360, 0)).SelectMany(q => new[] { q.x, q.y, q.z, q.w })];
-        FieldCurve turn = Curve("", "Engine.Transform", "localRotation", [0, 1, 2, 3, 4], values, CurveShape.Smooth);
+        float[] values = [.. Enumerable.Range(0, 4).Select(i => Quaternion.Euler(0, i * 120 % 360, 0)).SelectMany(q => new[] { q.x, q.y, q.z, q.w })];
+        FieldCurve turn = Curve("", "Engine.Transform", "localRotation", [0, 1, 2, 3], values, shape);
         Engine.Animation player = Play(new AnimationClip { curves = [turn], loops = true });
         TestEngine.Frame(0);
-        TestEngine.Frame(3.75f);
-        Assert.Equal(337.5f, player.transform.localEulerAngles.y, 1f);
+        TestEngine.Frame(2.75f);
+        Assert.Equal(330, player.transform.localEulerAngles.y, 0.2f);
         TestEngine.Frame(0.5f);
-        Assert.Equal(22.5f, player.transform.localEulerAngles.y, 1f);
+        Assert.Equal(30, player.transform.localEulerAngles.y, 0.2f);
     });
 
     [Fact]
