@@ -1,10 +1,17 @@
 using System;
+using System.Collections.Generic;
+using System.Linq;
 
 namespace Engine;
 
 // What follows from the vertices.
 public sealed partial class Mesh
 {
+    (int bone, Bounds part)[]? _boneParts;
+
+    /// <summary>The boxes around all that hangs on each bone, in the mesh's own space.</summary>
+    internal (int bone, Bounds part)[] boneParts => _boneParts ??= FindBoneParts();
+
     public void RecalculateBounds() => bounds = GeometryUtils.BoundsAround(GetVertices());
 
     /// <summary>Smooth ones: each vertex gets the mean of its triangles, large ones counting more.</summary>
@@ -62,5 +69,23 @@ public sealed partial class Mesh
             Vector3 n = _normals[i], t = (along[i] - n * Vector3.Dot(n, along[i])).normalized;
             _tangents[i] = new Vector4(t.x, t.y, t.z, Vector3.Dot(Vector3.Cross(n, t), across[i]) < 0 ? -1 : 1);
         }
+    }
+
+    (int, Bounds)[] FindBoneParts()
+    {
+        var parts = new Dictionary<int, Bounds>();
+        for (int i = 0; i < _vertexCount; i++)
+        {
+            BoneWeight on = _boneWeights[i];
+            foreach ((int bone, float weight) in (ReadOnlySpan<(int, float)>)
+                [(on.bone0, on.weight0), (on.bone1, on.weight1), (on.bone2, on.weight2), (on.bone3, on.weight3)])
+            {
+                if (weight == 0) continue;
+                if (!parts.TryGetValue(bone, out Bounds part)) part.center = _vertices[i];
+                part.Encapsulate(_vertices[i]);
+                parts[bone] = part;
+            }
+        }
+        return [.. parts.Select(static part => (part.Key, part.Value))];
     }
 }

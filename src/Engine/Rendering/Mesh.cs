@@ -118,6 +118,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         }
         Resize(values.Length);
         Set(ref _vertices, values);
+        _boneParts = null;
         shapeVersion++;
         if (isFirst) RecalculateBounds();
     }
@@ -140,6 +141,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     {
         Set(ref _boneWeights, values);
         MakeWhole(_boneWeights);
+        _boneParts = null;
     }
 
     public void SetCoordinates(int channel, ReadOnlySpan<Vector4> values) => Set(ref UV(channel), values);
@@ -227,6 +229,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         if (_bounds == default) RecalculateBounds();
         if (isByHand && _normals.Length == 0) RecalculateNormals();
         MakeWhole(_boneWeights);
+        _boneParts = hasBones ? FindBoneParts() : null;
 
         bool Fits<T>(T[] channel) => channel.Length == 0 || channel.Length >= _vertexCount;
         static void Check(bool isRight, string what)

@@ -11,9 +11,9 @@ public sealed partial class SkinnedMeshRenderer : Renderer
     [Stored] Mesh? _mesh;
 
     public Transform?[] bones = [];
-    /// <summary>What the bounds move with; this object when there is none.</summary>
+    /// <summary>What <see cref="localBounds"/> move with; this object when there is none.</summary>
     public Transform? rootBone;
-    /// <summary>Around all poses, in the root bone's space; empty takes the mesh's own, as that bone carries it.</summary>
+    /// <summary>Around all poses, in the root bone's space, for who knows them; empty finds what is around each pose.</summary>
     public Bounds localBounds;
 
     BonePlaces? _places;
@@ -29,18 +29,25 @@ public sealed partial class SkinnedMeshRenderer : Renderer
         }
     }
 
-    // The root bone may move without this object.
-    protected override bool hasNewBounds => rootBone != null;
+    // Bones move without this object.
+    protected override bool hasNewBounds => isInWorldSpace;
+    protected internal override bool isInWorldSpace => sharedMesh is { hasBones: true };
 
     protected override Bounds GetLocalBounds()
     {
-        bool isOwn = localBounds.extents != Vector3.zero;
-        Bounds bounds = isOwn ? localBounds : sharedMesh?.bounds ?? default;
-        if (rootBone == null) return bounds;
-        Matrix4x4 place = transform.worldToLocalMatrix * rootBone.localToWorldMatrix;
-        if (!isOwn && sharedMesh is { } mesh && Array.IndexOf(bones, rootBone) is >= 0 and var bone && bone < mesh.toBones.Length)
-            place *= mesh.toBones[bone];
-        return GeometryUtils.TransformBounds(place, bounds);
+        if (!isInWorldSpace) return sharedMesh?.bounds ?? default;
+        Matrix4x4 here = transform.localToWorldMatrix;
+        if (localBounds.extents != Vector3.zero)
+            return GeometryUtils.TransformBounds(rootBone != null ? rootBone!.localToWorldMatrix : here, localBounds);
+        Vector3 low = Vector3.one * float.PositiveInfinity, high = -low;
+        foreach ((int bone, Bounds part) in _mesh!.boneParts)
+        {
+            Bounds box = GeometryUtils.TransformBounds(BonePlaces.PlaceOf(bone, bones, _mesh.toBones, here), part);
+            (low, high) = (Vector3.Min(low, box.min), Vector3.Max(high, box.max));
+        }
+        Bounds all = default;
+        all.SetMinMax(low, high);
+        return all;
     }
 
     protected internal override Mesh? GetMesh(Camera camera) => sharedMesh;

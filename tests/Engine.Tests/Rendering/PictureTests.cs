@@ -445,16 +445,16 @@ public class PictureTests
     public void A_figure_is_seen_as_long_as_its_head_is() => TestEngine.Run(() =>
     {
         AddCamera();
-        // One unit tall, carried by a bone in its middle that lies on its back.
+        // One unit tall, carried by a bone in its middle that lies on its back, and a neck that stretches.
         var mesh = new Mesh { vertices = [new(-0.1f, 0, 0), new(-0.1f, 1, 0), new(0.1f, 1, 0), new(0.1f, 0, 0)] };
         mesh.SetIndices([0, 1, 2, 3], MeshTopology.Quads);
-        mesh.boneWeights = [new() { weight0 = 1 }, new() { weight0 = 1 }, new() { weight0 = 1 }, new() { weight0 = 1 }];
-        Transform hips = new SceneObject("hips").transform;
+        mesh.boneWeights = [new() { weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { weight0 = 1 }];
+        Transform hips = new SceneObject("hips").transform, neck = new SceneObject("neck").transform;
         hips.SetPositionAndRotation(new Vector3(0, 0.5f, 0), Quaternion.Euler(90, 0, 0));
-        mesh.toBones = [hips.worldToLocalMatrix];
+        mesh.toBones = [hips.worldToLocalMatrix, neck.worldToLocalMatrix];
         SkinnedMeshRenderer figure = new SceneObject("figure").AddComponent<SkinnedMeshRenderer>();
-        (figure.sharedMesh, figure.bones, figure.rootBone, figure.sharedMaterial) = (mesh, [hips], hips, Unlit(RED));
-        hips.position = new Vector3(0, -1.2f, 0);
+        (figure.sharedMesh, figure.bones, figure.rootBone, figure.sharedMaterial) = (mesh, [hips, neck], hips, Unlit(RED));
+        (hips.position, neck.position) = (new Vector3(0, -3, 0), new Vector3(0, -1.7f, 0));
         TestEngine.Frame();
         AssertNear(RED, At(0, -0.8f));
     });

@@ -22,16 +22,21 @@ sealed class BonePlaces
     /// <summary>They show the mesh as in a mirror.</summary>
     public bool isMirrored { get; private set; }
 
-    /// <summary>Those of a new moment. What hangs on a bone that isn't there stays as the mesh has it.</summary>
+    /// <summary>From the mesh's space into the world. What hangs on a bone that isn't there stays as the mesh has it.</summary>
+    public static Matrix4x4 PlaceOf(int bone, Transform?[] bones, Matrix4x4[] toBones, in Matrix4x4 otherwise)
+    {
+        if (bone >= bones.Length || bones[bone] is not { isDestroyed: false } carrier) return otherwise;
+        return bone < toBones.Length ? carrier.localToWorldMatrix * toBones[bone] : carrier.localToWorldMatrix;
+    }
+
+    /// <summary>Those of a new moment.</summary>
     public void Fill(Transform?[] bones, Matrix4x4[] toBones, in Matrix4x4 otherwise)
     {
         int count = Math.Min(Math.Max(bones.Length, toBones.Length), MAX_BONES);
         if (_rows.Length != count * 3) _rows = new Vector4[count * 3];
         for (int i = 0; i < count; i++)
         {
-            Matrix4x4 place = otherwise;
-            if (i < bones.Length && bones[i] is { isDestroyed: false } bone)
-                place = i < toBones.Length ? bone.localToWorldMatrix * toBones[i] : bone.localToWorldMatrix;
+            Matrix4x4 place = PlaceOf(i, bones, toBones, otherwise);
             if (i == 0) isMirrored = place.determinant < 0;
             InstanceData.WriteRows(place, _rows.AsSpan(i * 3));
         }
