@@ -306,6 +306,23 @@ public class PictureTests
     });
 
     [Fact]
+    public void Who_stands_among_houses_sees_their_shadows() => TestEngine.Run(() =>
+    {
+        Camera camera = AddCamera();
+        (camera.orthographic, camera.fieldOfView, camera.transform.position) = (false, 90, Vector3.up);
+        Sky sky = new SceneObject("sky").AddComponent<Sky>()!;
+        sky.skyLight = sky.groundLight = Color.black;
+        Light sun = new SceneObject("sun").AddComponent<Light>()!;
+        (sun.color, sun.intensity, sun.transform.forward) = (Color.white, 1, new Vector3(1, -1, 0));
+        var white = new Material(Shader.Find("Engine/Lit"));
+        AddCube(Vector3.zero, white).transform.localScale = new Vector3(100, 0.1f, 100);
+        AddCube(new Vector3(-4, 2, 10), white, 4);
+        TestEngine.Frame();
+        AssertNear(Color.black, At(0, -0.1f), 3);
+        AssertNear(LinearLight.ToScreen(new Color(0.7071f, 0.7071f, 0.7071f)), At(0.5f, -0.1f), 3);
+    });
+
+    [Fact]
     public void Post_processing_follows_the_weight_of_volumes() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();

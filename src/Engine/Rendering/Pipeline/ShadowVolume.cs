@@ -25,15 +25,9 @@ struct ShadowVolume
     public ShadowVolume(RenderContext context, Transform sun, float distance, int resolution, float lastSide)
     {
         _toLight = Matrix4x4.Rotate(Quaternion.Inverse(sun.rotation));
-        Span<Vector3> corners = stackalloc Vector3[8];
-        FindCorners(context, distance, corners);
-        _min = _max = _toLight.MultiplyPoint3x4(corners[0]);
-        foreach (Vector3 corner in corners)
-        {
-            Vector3 point = _toLight.MultiplyPoint3x4(corner);
-            _min = Vector3.Min(_min, point);
-            _max = Vector3.Max(_max, point);
-        }
+        _min = Vector3.one * float.PositiveInfinity;
+        _max = -_min;
+        Cover(context, distance);
         Bounds seen = GeometryUtils.TransformBounds(_toLight, context.visibleBounds);
         _min = Vector3.Max(_min, seen.min);
         _max = Vector3.Min(_max, seen.max);
@@ -68,27 +62,37 @@ struct ShadowVolume
     public readonly float depth => _max.z - _min.z + 0.2f;
 
     /// <summary>
-    /// The part of the view between the near plane and the distance.
-    /// Where all four edges cross the layer in which things stand, the empty air above it doesn't count.
+    /// The part of the view between the near plane and the distance, and of that what lies in the layer in which things stand:
+    /// the empty air above it doesn't count.
     /// </summary>
-    static void FindCorners(RenderContext context, float distance, Span<Vector3> corners)
+    void Cover(RenderContext context, float distance)
     {
         Matrix4x4 toWorld = context.view.inverseViewProjection;
-        float low = context.visibleBounds.min.y, high = context.visibleBounds.max.y;
-        bool isLayer = true;
-        Span<Vector3> inLayer = stackalloc Vector3[8];
+        Span<Vector3> corners = stackalloc Vector3[8];
         for (int i = 0; i < 4; i++)
         {
             float x = (i & 1) * 2 - 1, y = (i & 2) - 1;
             Vector3 near = toWorld.MultiplyPoint(new Vector3(x, y, -1)), far = toWorld.MultiplyPoint(new Vector3(x, y, 1));
             float length = context.DepthOf(far) - context.DepthOf(near);
-            far = near + (far - near) * Math.Min(distance / length, 1);
-            (corners[i], corners[i + 4]) = (near, far);
-            float fall = far.y - near.y, atLow = (low - near.y) / fall, atHigh = (high - near.y) / fall;
-            float first = Math.Max(Math.Min(atLow, atHigh), 0), last = Math.Min(Math.Max(atLow, atHigh), 1);
-            isLayer &= last >= first;
-            (inLayer[i], inLayer[i + 4]) = (near + (far - near) * first, near + (far - near) * last);
+            (corners[i], corners[i + 4]) = (near, near + (far - near) * Math.Min(distance / length, 1));
         }
-        if (isLayer) inLayer.CopyTo(corners);
+        float low = context.visibleBounds.min.y, high = context.visibleBounds.max.y;
+        for (int i = 0; i < 8; i++)
+            for (int side = 1; side < 8; side *= 2)
+                if ((i & side) == 0) Cover(corners[i], corners[i | side], low, high);
+        if (_min.x > _max.x) _min = _max = _toLight.MultiplyPoint3x4(corners[0]); // all that is seen lies farther away
+    }
+
+    /// <summary>What of an edge lies between two heights.</summary>
+    void Cover(Vector3 from, Vector3 to, float low, float high)
+    {
+        if (from.y > to.y) (from, to) = (to, from);
+        if (to.y < low || from.y > high) return;
+        Vector3 way = (to - from) / (to.y - from.y); // for each unit of height
+        if (from.y < low) from += way * (low - from.y);
+        if (to.y > high) to -= way * (to.y - high);
+        (from, to) = (_toLight.MultiplyPoint3x4(from), _toLight.MultiplyPoint3x4(to));
+        _min = Vector3.Min(_min, Vector3.Min(from, to));
+        _max = Vector3.Max(_max, Vector3.Max(from, to));
     }
 }
