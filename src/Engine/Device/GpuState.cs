@@ -22,8 +22,9 @@ public record struct GpuBlend(GpuBlendFactor source, GpuBlendFactor target, GpuB
         GpuBlendFactor.SourceAlpha, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
     public static readonly GpuBlend PREMULTIPLIED = new(
         GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
+    /// <summary>Light covers nothing: a glow is often black all around.</summary>
     public static readonly GpuBlend ADD = new(
-        GpuBlendFactor.SourceAlpha, GpuBlendFactor.One, GpuBlendFactor.SourceAlpha, GpuBlendFactor.One);
+        GpuBlendFactor.SourceAlpha, GpuBlendFactor.One, GpuBlendFactor.Zero, GpuBlendFactor.One);
     public static readonly GpuBlend MULTIPLY = new(
         GpuBlendFactor.TargetColor, GpuBlendFactor.Zero, GpuBlendFactor.TargetAlpha, GpuBlendFactor.Zero);
 }
