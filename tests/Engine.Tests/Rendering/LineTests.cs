@@ -48,11 +48,14 @@ public class LineTests
         AssertNear(SKY, At(-0.3f, -0.5f + 0.35f));
     });
 
-    [Fact]
-    public void A_line_turns_its_front_to_the_camera() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData("Engine/Unlit")]
+    [InlineData("Engine/Lit")]
+    public void A_line_turns_its_front_to_the_camera(string shader) => TestEngine.Run(() =>
     {
         AddCamera();
-        AddLine(new(-1, 0, 0), new(1, 0, 0)).sharedMaterial = new Material(Shader.Find("Engine/Unlit")); // it has one side
+        new SceneObject("sky").AddComponent<Sky>()!.skyLight = Color.white;
+        AddLine(new(-1, 0, 0), new(1, 0, 0)).sharedMaterial = new Material(Shader.Find(shader)); // it has one side
         TestEngine.Frame();
         AssertNear(RED, At(0, 0));
     });
