@@ -164,7 +164,9 @@ sealed class ClipPieces
     {
         float[] times = curve.times!, values = curve.values!;
         int last = times.Length - 1;
-        bool isRing = loops && MathF.Abs(values[number] * round - values[last * count + number]) < 1e-6f;
+        float gap = values[number] * round - values[last * count + number];
+        if (curve.field == ClipBinding.EULER_ANGLES) gap %= 360;
+        bool isRing = loops && MathF.Abs(gap) < 1e-6f;
         for (int piece = 0, key = -1; piece < _times.Length; piece++)
         {
             while (key < last && times[key + 1] <= _times[piece]) key++;
@@ -185,17 +187,17 @@ sealed class ClipPieces
         float Slope(int key)
         {
             if (key > 0 && key < last) return (Way(key, key + 1) - Way(key, key - 1)) / (times[key + 1] - times[key - 1]);
-            if (!isRing || last < 2) return 0;
-            float way = key == 0 ? Way(0, 1) - Way(0, last - 1, round) : Way(last, 1, round) - Way(last, last - 1);
-            return way / (times[1] - times[0] + times[last] - times[last - 1]);
+            if (!isRing) return 0;
+            float way = Way(0, 1) - Way(last, last - 1) * round;
+            return (key == 0 ? way : way * round) / (times[1] - times[0] + times[last] - times[last - 1]);
         }
 
         // Rotations go along the arc between them: straight through it, wheels would be faster halfway between two points.
-        float Way(int key, int other, float side = 1)
+        float Way(int key, int other)
         {
-            float from = values[key * count + number], to = values[other * count + number] * side;
+            float from = values[key * count + number], to = values[other * count + number];
             if (!isRotation) return to - from;
-            float cosine = MathF.Min(Quaternion.Dot(Rotation(key), Rotation(other)) * side, 1), angle = MathF.Acos(cosine);
+            float cosine = MathF.Min(Quaternion.Dot(Rotation(key), Rotation(other)), 1), angle = MathF.Acos(cosine);
             return (to - from * cosine) * (angle > 0 ? angle / MathF.Sin(angle) : 1);
         }
 

@@ -290,12 +290,14 @@ public class ClipTests
     });
 
     [Theory]
-    [InlineData(CurveShape.Linear)]
-    [InlineData(CurveShape.Smooth)]
-    public void What_turns_round_and_round_is_equally_fast_everywhere(CurveShape shape) => TestEngine.Run(() =>
+    [InlineData("localRotation", CurveShape.Linear)]
+    [InlineData("localRotation", CurveShape.Smooth)]
+    [InlineData("localEulerAngles", CurveShape.Smooth)]
+    public void What_turns_round_and_round_is_equally_fast_everywhere(string field, CurveShape shape) => TestEngine.Run(() =>
     {
-        float[] values = [.. Enumerable.Range(0, 4).Select(i => Quaternion.Euler(0, i * 120 % 360, 0)).SelectMany(q => new[] { q.x, q.y, q.z, q.w })];
-        FieldCurve turn = Curve("", "Engine.Transform", "localRotation", [0, 1, 2, 3], values, shape);
+        float[] values = field == "localEulerAngles" ? [0, 0, 0, 0, 120, 0, 0, 240, 0, 0, 360, 0]
+            : [.. Enumerable.Range(0, 4).Select(i => Quaternion.Euler(0, i * 120 % 360, 0)).SelectMany(q => new[] { q.x, q.y, q.z, q.w })];
+        FieldCurve turn = Curve("", "Engine.Transform", field, [0, 1, 2, 3], values, shape);
         Engine.Animation player = Play(new AnimationClip { curves = [turn], loops = true });
         TestEngine.Frame(0);
         TestEngine.Frame(2.75f);
