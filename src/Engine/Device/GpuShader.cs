@@ -19,11 +19,16 @@ public sealed class ShaderException : Exception
 /// </summary>
 public sealed partial class GpuShader : IDisposable
 {
+    public const int LINES_OF_FILE = 100_000;
+
     readonly List<GpuProgram> _programs = [];
     readonly string _source;
 
     public string file { get; }
-    /// <summary>The files of source strings 1, 2 and so on, for text that says "#line 1 2" where it goes on with another file.</summary>
+    /// <summary>
+    /// Other files in the source, which says "#line 200005" where it goes on with line 5 of the second:
+    /// a "#line" may name a file, too, but not every driver remembers it.
+    /// </summary>
     public string[] includes { get; init; } = [];
     /// <summary>At most 64; keyword i has bit i in a set.</summary>
     public string[] keywords { get; }
@@ -102,12 +107,10 @@ public sealed partial class GpuShader : IDisposable
         string log = gl.GetShaderInfoLog(shader).Trim();
         gl.DeleteShader(shader);
         Match place = Place().Match(log);
-        string named = place.Success && int.Parse(place.Groups["source"].Value) is > 0 and int source && source <= includes.Length
-            ? includes[source - 1]
-            : file;
-        throw new ShaderException(place.Success
-            ? $"{named} line {place.Groups["line"].Value} with {NamesOf(set)}: {log[(place.Index + place.Length)..].Split('\n')[0].Trim()}"
-            : $"{file} with {NamesOf(set)}: {log}");
+        if (!place.Success) throw new ShaderException($"{file} with {NamesOf(set)}: {log}");
+        (int source, int line) = Math.DivRem(int.Parse(place.Groups["line"].Value), LINES_OF_FILE);
+        throw new ShaderException($"{(source == 0 ? file : includes[source - 1])} line {line} with {NamesOf(set)}: "
+            + log[(place.Index + place.Length)..].Split('\n')[0].Trim());
     }
 
     string NamesOf(ulong set)
@@ -120,6 +123,6 @@ public sealed partial class GpuShader : IDisposable
     }
 
     // Drivers write the place as 0:12(5): or 0(12) : or ERROR: 0:12: in front of the first fault.
-    [GeneratedRegex(@"\b(?<source>\d+)(:(?<line>\d+)(\(\d+\))?|\((?<line>\d+)\)) ?:( error:)?")]
+    [GeneratedRegex(@"\b\d+(:(?<line>\d+)(\(\d+\))?|\((?<line>\d+)\)) ?:( error:)?")]
     private static partial Regex Place();
 }

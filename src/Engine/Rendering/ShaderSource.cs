@@ -52,7 +52,7 @@ sealed class ShaderSource
         Read(file, text, 0, body);
         if (name == "") throw new ShaderException($"{file}: no line says '#shader NAME'");
         if (passes.Count == 0) passes.Add(new ShaderPass("Forward"));
-        code = Declarations() + "#line 1 0\n" + body;
+        code = Declarations() + LineOf(0, 1) + '\n' + body;
     }
 
     void Read(string from, string text, int source, StringBuilder body)
@@ -68,11 +68,13 @@ sealed class ShaderSource
             {
                 string include = _findInclude(words[1])
                     ?? throw new ShaderException($"{from} line {number}: there is no file '{words[1]}' to include");
-                if (includes.Contains(words[1])) continue;
-                includes.Add(words[1]);
-                body.Append("#line 1 ").Append(includes.Count).Append('\n');
-                Read(words[1], include, includes.Count, body);
-                body.Append("#line ").Append(number + 1).Append(' ').Append(source);
+                if (!includes.Contains(words[1]))
+                {
+                    includes.Add(words[1]);
+                    body.Append(LineOf(includes.Count, 1)).Append('\n');
+                    Read(words[1], include, includes.Count, body);
+                    body.Append(LineOf(source, number + 1));
+                }
             }
             else if (words.Length == 0 || !Declare(words))
                 body.Append(line);
@@ -92,6 +94,8 @@ sealed class ShaderSource
             }
         }
     }
+
+    static string LineOf(int source, int number) => $"#line {source * GpuShader.LINES_OF_FILE + number}";
 
     bool ReadDeclaration(string[] words)
     {

@@ -135,6 +135,14 @@ public class MaterialTests
         TestEngine.Frame();
         Assert.Contains("choice.glsl line 14 with Forward _BROKEN_ON", Assert.Single(log));
         Assert.Same(material.shader, Shader.Find(material.shader!.name));
+        void Logs(string place, string tint)
+        {
+            const string OWN = "#shader Test/Own\n#include Screen\n#include Common\n#include Tint\nint own = nothing;";
+            new Material(new Shader("own.glsl", OWN, file => file == "Tint" ? tint : null)).SetPass(0);
+            Assert.Contains(place, log[^1]);
+        }
+        Logs("own.glsl line 5 ", "");
+        Logs("Tint.glsl line 2 ", "\nint tint = nothing;");
         void Fails(string source, string message) =>
             Assert.Contains(message, Assert.Throws<ShaderException>(() => new Shader("x.glsl", source)).Message);
         Fails("#shader X\n#property _A colour", "x.glsl line 2: '#property _A colour'");
