@@ -296,6 +296,32 @@ public class PipelineTests
         }
     });
 
+    /// <summary>A player chooses another quality, and the foam along the shore covers all of the sea.</summary>
+    [Fact]
+    public void Shaders_see_no_copy_that_is_no_longer_made() => TestEngine.Run(() =>
+    {
+        Camera camera = AddCamera();
+        AddCube(Vector3.zero, new Material(new Shader("depth.glsl", """
+            #shader Test/Depth
+            #queue 3000
+            #include Common
+            #ifdef VERTEX
+            void main() { gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1)); }
+            #else
+            uniform sampler2D _SceneDepth;
+            out vec4 color;
+            void main() { color = vec4(texture(_SceneDepth, vec2(0.5)).r < 1.0, 0, 0, 1); }
+            #endif
+            """)));
+        AddCube(new Vector3(0, 0, 2), Unlit(GREEN));
+        foreach (bool isCopied in (bool[])[false, true, false])
+        {
+            camera.data.requiresDepthTexture = isCopied;
+            TestEngine.Frame();
+            AssertNear(isCopied ? Color.red : Color.black, At(0, 0));
+        }
+    });
+
     [Fact]
     public void A_shaders_cheap_pass_stands_in_for_the_ones_left_out() => TestEngine.Run(() =>
     {

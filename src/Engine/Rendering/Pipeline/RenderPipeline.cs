@@ -13,8 +13,8 @@ public static class RenderPipeline
 
     static readonly RenderPass s_opaques = new OpaquePass(), s_sky = new SkyPass(),
         s_transparents = new TransparentPass(), s_post = new PostPass();
-    static readonly RenderPass s_depthCopy = new CopyPass(RenderEvents.AFTER_OPAQUES - 2, "_SceneDepth", isDepth: true);
-    static readonly RenderPass s_colorCopy = new CopyPass(RenderEvents.AFTER_SKY + 1, "_ScenePicture", isDepth: false);
+    static readonly CopyPass s_depthCopy = new(RenderEvents.AFTER_OPAQUES - 2, "_SceneDepth", isDepth: true);
+    static readonly CopyPass s_colorCopy = new(RenderEvents.AFTER_SKY + 1, "_ScenePicture", isDepth: false);
     static readonly List<Camera> s_drawn = [];
 
     /// <summary>How well it draws.</summary>
@@ -222,8 +222,8 @@ public static class RenderPipeline
         if (isFirst && context.camera.clearFlags == CameraClearFlags.Skybox) context.AddPass(s_sky);
         bool hasDecals = context.decals.Collect(context);
         if (hasDecals) context.AddPass(context.decals);
-        if (hasDecals || data.requiresDepthTexture) context.AddPass(s_depthCopy);
-        if (data.requiresColorTexture) context.AddPass(s_colorCopy);
+        s_depthCopy.AddTo(context, hasDecals || data.requiresDepthTexture);
+        s_colorCopy.AddTo(context, data.requiresColorTexture);
         foreach (RenderFeature feature in features)
             try
             {

@@ -57,6 +57,13 @@ sealed class CopyPass : RenderPass
         _isDepth = isDepth;
     }
 
+    /// <summary>Without a copy shaders see none, and not what another camera or an earlier frame has left.</summary>
+    public void AddTo(RenderContext context, bool isWanted)
+    {
+        if (isWanted) context.AddPass(this);
+        else Shader.SetGlobalTexture(_property, null);
+    }
+
     public override void Execute(RenderContext context)
     {
         RenderTexture picture = context.picture;
