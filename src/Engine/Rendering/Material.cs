@@ -134,6 +134,7 @@ public sealed partial class Material : Object, IStoredHooks
     }
 
     internal bool hasBuffers { get; private set; }
+    internal bool hasShadows => shader is { } known && known.source.hasShadows;
 
     /// <summary>Null when there is nothing to draw with.</summary>
     internal ShaderProgram? Program(int pass, PipelineKeyword pipeline)

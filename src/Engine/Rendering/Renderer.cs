@@ -196,6 +196,18 @@ public abstract partial class Renderer : Component, IStoredHooks
         }
     }
 
+    /// <summary>Whether shadows fall on it.</summary>
+    internal bool hasShadows
+    {
+        get
+        {
+            if (receiveShadows)
+                foreach (Material? material in _materials)
+                    if (material != null && material.hasShadows) return true;
+            return false;
+        }
+    }
+
     protected void MarkBoundsChanged() => _seenStamp = 0;
 
     /// <summary>For kinds whose bounds follow something that can't call <see cref="MarkBoundsChanged"/>; asked for each camera.</summary>

@@ -36,6 +36,8 @@ sealed class ShaderSource
     public readonly Dictionary<string, string> tags = [];
     public int queue = Queues.GEOMETRY;
     public string code = "";
+    /// <summary>Whether shadows fall on what it draws.</summary>
+    public readonly bool hasShadows;
 
     /// <summary>Locations of mesh channels that only rich meshes use come last.</summary>
     static readonly int[] s_instanceLocations = [11, 12, 13, 14, 15, 7, 6, 5];
@@ -53,6 +55,7 @@ sealed class ShaderSource
         if (name == "") throw new ShaderException($"{file}: no line says '#shader NAME'");
         if (passes.Count == 0) passes.Add(new ShaderPass("Forward"));
         code = Declarations() + LineOf(0, 1) + '\n' + body;
+        hasShadows = code.Contains("_ShadowMap");
     }
 
     void Read(string from, string text, int source, StringBuilder body)

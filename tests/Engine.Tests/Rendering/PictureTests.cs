@@ -282,6 +282,10 @@ public class PictureTests
         odd.bounds = new Bounds(Vector3.zero, new Vector3(float.MaxValue, float.MaxValue, float.MaxValue));
         TestEngine.Frame();
         AssertNear(Color.black, At(0.5f, 0), 100); // coarser, for it would cover all that is in view
+        // A sky around everything, on which no shadow falls.
+        odd.sharedMaterial = Unlit(RED);
+        TestEngine.Frame();
+        AssertNear(Color.black, At(0.5f, 0.12f), 3);
         odd.enabled = false;
         // The same wall without a renderer.
         wall.enabled = false;

@@ -43,7 +43,7 @@ static class DrawRequests
             ref Request request = ref s_requests[i];
             if (request.shadows == ShadowCastingMode.OnlyShadow || !IsFor(request, context.camera)
                 || FrustumPlanes.IsOutside(context.frustum, request.bounds)) continue;
-            context.See(request.bounds);
+            if (request.item.material.hasShadows && (request.item.keywords & PipelineKeyword.Unshadowed) == 0) context.See(request.bounds);
             Put(request, context.queue, context.DepthOf(request.bounds.center));
         }
     }

@@ -12,12 +12,14 @@ public sealed class RenderContext
     readonly List<RenderPass> _passes = [];
     readonly List<RenderTexture> _borrowed = [];
     Vector3 _forward;
-    bool _seesNothing;
 
     internal readonly DrawQueue queue;
     internal readonly ShadowPass shadows = new();
     internal readonly DecalPass decals = new();
     internal ViewBlock view;
+
+    /// <summary>Whether shadows fall on anything in view.</summary>
+    internal bool hasShadows { get; private set; }
 
     public Camera camera { get; private set; } = null!;
     /// <summary>The one in whose stack the camera draws, or itself: all cameras of a stack make one picture.</summary>
@@ -27,7 +29,7 @@ public sealed class RenderContext
     /// <summary>Where the camera stands.</summary>
     public Vector3 position { get; private set; }
     public FrustumPlanes frustum { get; private set; }
-    /// <summary>The box around all that the camera sees.</summary>
+    /// <summary>The box around all that the camera sees and shadows fall on.</summary>
     internal Bounds visibleBounds;
     /// <summary>Left to passes of their own.</summary>
     internal int ownLayers { get; private set; }
@@ -64,7 +66,7 @@ public sealed class RenderContext
 
     internal void Cull()
     {
-        _seesNothing = true;
+        hasShadows = false;
         ReadOnlySpan<Renderer> all = RenderList.all;
         for (int i = 0; i < all.Length; i++)
         {
@@ -74,7 +76,7 @@ public sealed class RenderContext
             {
                 Bounds bounds = renderer.bounds;
                 if (FrustumPlanes.IsOutside(frustum, bounds)) continue;
-                See(bounds);
+                if (renderer.hasShadows) See(bounds);
                 renderer.AddTo(queue, camera, DepthOf(bounds.center));
             }
             catch (Exception error)
@@ -86,14 +88,14 @@ public sealed class RenderContext
         queue.Sort();
     }
 
-    /// <summary>Shadows reach as far as what is seen. What a script's 0 / 0 has put nowhere leaves the others theirs.</summary>
+    /// <summary>Shadows reach as far as what they fall on. What a script's 0 / 0 has put nowhere leaves the others theirs.</summary>
     internal void See(Bounds bounds)
     {
         if (float.IsNaN(bounds.center.sqrMagnitude + bounds.extents.sqrMagnitude)) return;
         bounds = ShadowVolume.Shortened(bounds);
-        if (_seesNothing) visibleBounds = bounds;
-        else visibleBounds.Encapsulate(bounds);
-        _seesNothing = false;
+        if (hasShadows) visibleBounds.Encapsulate(bounds);
+        else visibleBounds = bounds;
+        hasShadows = true;
     }
 
     internal float DepthOf(Vector3 point) => Vector3.Dot(point - position, _forward);

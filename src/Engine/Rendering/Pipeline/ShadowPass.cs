@@ -27,7 +27,7 @@ sealed class ShadowPass : RenderPass
         }
         Shader.SetGlobalTexture(s_map, _map);
         float distance = Math.Min(RenderPipeline.asset.shadowDistance, context.camera.farClipPlane);
-        if (sun == null || sun.shadowStrength <= 0 || distance <= 0 || !context.camera.data.renderShadows || context.queue.count == 0)
+        if (sun == null || sun.shadowStrength <= 0 || distance <= 0 || !context.camera.data.renderShadows || !context.hasShadows)
             return;
 
         var volume = new ShadowVolume(context, sun.transform, distance, size, context.camera.shadowSide);
