@@ -20,7 +20,7 @@ sealed class DecalLayers
         int place = Array.IndexOf(_asked, layers, 0, _count);
         if (place < 0 && _count < _asked.Length) _asked[place = _count++] = layers;
         else if (place < 0) _asked[place = _count - 1] |= layers;
-        return 1u << place;
+        return (uint)BitOf(place);
     }
 
     /// <summary>The bits of all decals that a surface on these layers receives.</summary>
@@ -28,7 +28,10 @@ sealed class DecalLayers
     {
         int bits = 0;
         for (int i = 0; i < _count; i++)
-            if ((_asked[i] & layers) != 0) bits |= 1 << i;
+            if ((_asked[i] & layers) != 0) bits |= BitOf(i);
         return (byte)bits;
     }
+
+    /// <summary>Shaders mark things by small numbers, or by the highest bit, so those are taken last.</summary>
+    static int BitOf(int place) => 1 << (6 - place & 7);
 }
