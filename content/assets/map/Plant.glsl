@@ -5,6 +5,7 @@
 #pass DepthOnly
 #property _Color color 1 1 1 1
 #property _Wind vector 0 0 0 0
+#property _CrossFade float 1
 #instance vec4 _MainTex_ST
 #instance float _CrossFade
 #include Lighting

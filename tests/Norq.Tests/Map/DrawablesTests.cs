@@ -43,6 +43,20 @@ public class DrawablesTests
         Assert.False(IsRed(map));
     });
 
+    [Fact]
+    public void Things_look_like_plants_also_without_a_map() => TestEngine.Run(() =>
+    {
+        Camera eye = new SceneObject("eye").AddComponent<Camera>();
+        (eye.clearFlags, eye.backgroundColor) = (CameraClearFlags.SolidColor, Color.red);
+        var thing = new SceneObject("thing", typeof(MeshFilter), typeof(MeshRenderer));
+        thing.transform.position = new Vector3(0, 0, 3);
+        thing.GetComponent<MeshFilter>()!.mesh = StandardMeshes.cube;
+        thing.GetComponent<MeshRenderer>()!.sharedMaterial =
+            new Material(new Shader("Plant.glsl", Repository.MapShader("Plant")!, Repository.MapShader)) { color = Color.blue };
+        TestEngine.Frame();
+        Assert.Equal(0, TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2).r);
+    });
+
     [Theory]
     [InlineData(50)]
     [InlineData(90)]
