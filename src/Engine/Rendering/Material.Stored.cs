@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.IO;
 using System.Linq;
 
@@ -51,6 +52,7 @@ public sealed partial class Material
             if (property.kind == PropertyKind.Float && (property.texture is not null || property.value != new Vector4(property.value.x, 0, 0, 0)))
                 throw new InvalidDataException($"Material '{name}': {property.name} is no single number and needs another kind than Float.");
         }
+        if (shader is { } known) NameUnknown(known.source);
         TakeStored();
         _properties = new StoredProperty[values.count];
         for (int i = 0; i < values.count; i++)
@@ -64,6 +66,17 @@ public sealed partial class Material
         }
         _properties = Array.FindAll(_properties, static p =>
             p.kind is PropertyKind.Float or PropertyKind.Int or PropertyKind.Vector or PropertyKind.Color or PropertyKind.Texture);
+    }
+
+    /// <summary>Misspelt ones would only be missing in the game. No error: an earlier shader may have left them.</summary>
+    void NameUnknown(ShaderSource known)
+    {
+        void Say(string kind, string what, IEnumerable<string> names) =>
+            Log.Warning("Material", $"{name}: the shader {known.name} has no {kind} {what}{Spelling.Nearest(what, names)}.");
+        foreach (StoredProperty property in _properties)
+            if (!known.Knows(property.name!)) Say("property", property.name!, known.properties.Select(static one => one.name));
+        foreach (string keyword in _keywords)
+            if (!known.keywords.Contains(keyword)) Say("keyword", keyword, known.keywords);
     }
 
     void IStoredHooks.AfterLoad()

@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.Globalization;
 using System.IO;
 using System.Text;
+using System.Text.RegularExpressions;
 
 namespace Engine;
 
@@ -57,6 +58,11 @@ sealed class ShaderSource
         code = Declarations() + LineOf(0, 1) + '\n' + body;
         hasShadows = code.Contains("_ShadowMap");
     }
+
+    /// <summary>Whether a material's value of that name changes anything. Not all that the code reads is listed.</summary>
+    public bool Knows(string property) => properties.Exists(one => one.name == property)
+        || passes.Exists(pass => Array.Exists(pass.choices, choice => choice.property == ShaderProperties.IdOf(property)))
+        || Regex.IsMatch(code, $@"\b{Regex.Escape(property)}\b");
 
     void Read(string from, string text, int source, StringBuilder body)
     {
@@ -120,8 +126,9 @@ sealed class ShaderSource
     {
         int id = ShaderProperties.IdOf(words[1]);
         if (words[2] == "texture") return new Property(words[1], id, PropertyKind.Texture, default, words.Length > 3 ? words[3] : "white");
-        float Number(int place) => words.Length > place ? float.Parse(words[place], CultureInfo.InvariantCulture) : 0;
-        var value = new Vector4(Number(3), Number(4), Number(5), Number(6));
+        float Number(int place, float missing = 0) =>
+            words.Length > place ? float.Parse(words[place], CultureInfo.InvariantCulture) : missing;
+        var value = new Vector4(Number(3), Number(4), Number(5), Number(6, missing: words[2] == "color" ? 1 : 0));
         PropertyKind kind = words[2] switch
         {
             "float" => PropertyKind.Float,

@@ -151,6 +151,10 @@ public class MaterialTests
     });
 
     [Fact]
+    public void A_colour_of_three_numbers_can_be_seen() => TestEngine.Run(() =>
+        Assert.Equal(Color.red, new Material(new Shader("x.glsl", "#shader X\n#property _Color color 1 0 0")).color));
+
+    [Fact]
     public void A_renderers_own_material_is_a_copy_that_others_may_keep() => TestEngine.Run(() =>
     {
         Material shared = Unlit(RED);

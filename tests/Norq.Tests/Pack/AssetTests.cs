@@ -368,6 +368,18 @@ public sealed class AssetTests : IDisposable
         Assert.StartsWith("food/Bad: ", Assert.Throws<InvalidDataException>(Pack).Message);
     }
 
+    [Fact]
+    public void What_the_shader_of_a_material_does_not_know_is_named() => TestEngine.Run(() =>
+    {
+        _folder.Write("content/assets/food/Odd.json", """
+            { "$type": "Engine.Material", "shaderName": "Engine/Lit", "keywords": ["_HOLES"], "properties": [{ "name": "_Colour", "kind": "Color" }] }
+            """);
+        using var log = new LogLines();
+        Pack();
+        Assert.Contains("Odd: the shader Engine/Lit has no property _Colour (nearest: _Color", log[0]);
+        Assert.Contains("Odd: the shader Engine/Lit has no keyword _HOLES (nearest: _HOLES_ON", log[1]);
+    });
+
     [Theory]
     [InlineData("assets/food/soup.png", "assets/food/soup.json")]
     [InlineData("assets/table/shapes/Tree.json", "one that the packer makes")]
