@@ -64,12 +64,10 @@ static class SpriteShape
         bool hasSides = isTiled || border.x + border.z > 0, hasEnds = isTiled || border.y + border.w > 0;
         float middleX = Math.Max(u[2] - u[1], 1) * unit / Math.Max(x[2] - x[1], 1e-6f);
         float middleY = Math.Max(v[2] - v[1], 1) * unit / Math.Max(y[2] - y[1], 1e-6f);
-        float crowdX = hasSides ? 1 / shrinkX : middleX, crowdY = hasEnds ? 1 / shrinkY : middleY;
-        // Lines run all along a ribbon, which has borders at two sides only: there they are as sharp as in what is drawn out between.
-        // With more than two pixels in the room of one, those across it would be missing in some places.
-        if (!hasEnds) crowdX = Math.Clamp(middleX, crowdX / 2, crowdX);
-        if (!hasSides) crowdY = Math.Clamp(middleY, crowdY / 2, crowdY);
-        float usual = Math.Max(crowdX, crowdY);
+        float usual = Math.Max(hasSides ? 1 / shrinkX : middleX, hasEnds ? 1 / shrinkY : middleY);
+        // With borders at two sides only, lines run from one to the other: they are as sharp there as between them.
+        // The next larger level is the last that leaves out no pixel of the borders.
+        if (!hasSides || !hasEnds) usual = Math.Clamp(Math.Max(middleX, middleY), usual / 2, usual);
         Vector2 texels = new(texture.width, texture.height);
         for (int row = 0; row < 3; row++)
             for (int column = 0; column < 3; column++)
