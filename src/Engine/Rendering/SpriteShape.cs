@@ -32,8 +32,8 @@ static class SpriteShape
         float read = Math.Min(most, Math.Max(Math.Max(length / 16, least), 1));
         int level = LevelFor(read);
         bool repeats = texture.wrap == GpuWrap.Repeat;
-        (float left, float right) = Ends(source.x, source.xMax, texture.width, repeats, crowd.x < 1 ? level : 0);
-        (float bottom, float top) = Ends(source.y, source.yMax, texture.height, repeats, crowd.y < 1 ? level : 0);
+        (float left, float right) = Ends(source.x, source.xMax, texture.width, repeats, level, crowd.x < 1);
+        (float bottom, float top) = Ends(source.y, source.yMax, texture.height, repeats, level, crowd.y < 1);
         Vector2 texels = new(texture.width, texture.height);
         return new SpriteQuad(low, low + source.size * scale, source.min / texels, source.max / texels,
             MathF.Log2(read / most), new(left, bottom, right, top));
@@ -86,13 +86,12 @@ static class SpriteShape
                 Vector2 crowd = (to - from) * unit / tile;
                 float most = Math.Max(crowd.x, crowd.y), bias = -MathF.Log2(Math.Max(most / usual, 1));
                 int level = LevelFor(Math.Min(most, usual) * seen / unit);
-                // Smaller levels mix what is drawn out or repeats with the edges beside it.
                 // Tiles go on where the texture begins anew.
                 bool tilesX = isTiled && column == 1, tilesY = isTiled && row == 1, repeats = texture.wrap == GpuWrap.Repeat;
                 (float left, float right) =
-                    Ends(from.x, to.x, texture.width, repeats && !tilesX, tilesX || column == 1 && crowd.x < 1 ? level : 0);
+                    Ends(from.x, to.x, texture.width, repeats && !tilesX, level, tilesX || column == 1 && crowd.x < 1);
                 (float bottom, float top) =
-                    Ends(from.y, to.y, texture.height, repeats && !tilesY, tilesY || row == 1 && crowd.y < 1 ? level : 0);
+                    Ends(from.y, to.y, texture.height, repeats && !tilesY, level, tilesY || row == 1 && crowd.y < 1);
                 Vector2 uvLow = from / texels, perUnit = (to - from) / texels / tile;
                 // A rest this small is an error of rounding, not a tile.
                 for (float up = low.y; up < high.y - tile.y * 0.001f; up += tile.y)
@@ -112,14 +111,15 @@ static class SpriteShape
     /// <summary>The level of a texture that an interface reads where so many pixels stand in the room of one, see Common.glsl.</summary>
     static int LevelFor(float crowd) => (int)MathF.Ceiling(MathF.Log2(Math.Max(crowd, 1)) - 0.93f);
 
-    /// <summary>The middles of the first and the last whole pixel, 0 to 1, that a level has of a part of the texture.</summary>
+    /// <summary>The middles of the first and the last whole pixel, 0 to 1, that may be read of a part of the texture.</summary>
     /// <param name="repeats">Whether beyond the texture's edge lies the opposite one, which mustn't shine through.</param>
-    static (float first, float last) Ends(float from, float to, int pixels, bool repeats, int level)
+    /// <param name="isLong">Drawn out or in tiles: smaller levels would mix it with the edges beside it.</param>
+    static (float first, float last) Ends(float from, float to, int pixels, bool repeats, int level, bool isLong)
     {
         const float FAR = 1e9f;
-        float grain = (float)pixels / Math.Max(pixels >> level, 1);
-        float first = from > 0 || repeats ? (MathF.Ceiling(from / grain - 0.01f) + 0.5f) * grain / pixels : -FAR;
-        float last = to < pixels || repeats ? (MathF.Floor(to / grain + 0.01f) - 0.5f) * grain / pixels : FAR;
+        float whole = (float)pixels / Math.Max(pixels >> level, 1), grain = isLong ? whole : 1;
+        float first = from > 0 ? (MathF.Ceiling(from / grain - 0.01f) + 0.5f) * grain / pixels : repeats ? whole / 2 / pixels : -FAR;
+        float last = to < pixels ? (MathF.Floor(to / grain + 0.01f) - 0.5f) * grain / pixels : repeats ? 1 - whole / 2 / pixels : FAR;
         if (first > last) first = last = (from + to) / 2 / pixels;
         return (first, last);
     }

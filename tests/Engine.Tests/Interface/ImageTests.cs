@@ -94,15 +94,18 @@ public class ImageTests
     });
 
     /// <summary>As one does that also stands in a raw image or on a material.</summary>
-    [Fact]
-    public void A_picture_that_repeats_elsewhere_shows_no_line_of_its_opposite_edge() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(160, 0)]
+    [InlineData(32, 0.3f)] // half its size, and between the screen's pixels
+    public void A_picture_that_repeats_elsewhere_shows_no_line_of_its_opposite_edge(int size, float place) => TestEngine.Run(() =>
     {
-        var page = new Texture2D(2, 2) { wrap = GpuWrap.Repeat };
-        page.SetPixels<Color32>([Color.black, Color.black, Color.white, Color.white]);
-        Image image = Screen.Add<Image>(Screen.Open(), 0, 0, 40, 40);
-        image.sprite = Sprite.Create(page, new Rect(0, 0, 2, 2), default);
+        var page = new Texture2D(64, 64, hasLevels: true) { wrap = GpuWrap.Repeat };
+        page.GetPixels<Color32>()[..2048].Fill(Color.black);
+        page.GetPixels<Color32>()[2048..].Fill(Color.white);
+        Image image = Screen.Add<Image>(Screen.Open(), place, place, size, size);
+        image.sprite = Sprite.Create(page, new Rect(0, 0, 64, 64), default);
         TestEngine.Frame();
-        Assert.Equal((0, 255), (TestEngine.Pixel(20, 0).r, TestEngine.Pixel(20, 39).r));
+        Assert.Equal((0, 255), (TestEngine.Pixel(20, 0).r, TestEngine.Pixel(20, size - 1).r));
         Object.DestroyNow(page);
     });
 
