@@ -117,9 +117,10 @@ static class SpriteShape
     static (float first, float last) Ends(float from, float to, int pixels, bool repeats, int level, bool isLong)
     {
         const float FAR = 1e9f;
-        float whole = (float)pixels / Math.Max(pixels >> level, 1), grain = isLong ? whole : 1;
-        float first = from > 0 ? (MathF.Ceiling(from / grain - 0.01f) + 0.5f) * grain / pixels : repeats ? whole / 2 / pixels : -FAR;
-        float last = to < pixels ? (MathF.Floor(to / grain + 0.01f) - 0.5f) * grain / pixels : repeats ? 1 - whole / 2 / pixels : FAR;
+        float whole = (float)pixels / Math.Max(pixels >> level, 1);
+        float low = isLong || from == 0 ? whole : 1, high = isLong || to == pixels ? whole : 1;
+        float first = from > 0 || repeats && from == 0 ? (MathF.Ceiling(from / low - 0.01f) + 0.5f) * low / pixels : -FAR;
+        float last = to < pixels || repeats && to == pixels ? (MathF.Floor(to / high + 0.01f) - 0.5f) * high / pixels : FAR;
         if (first > last) first = last = (from + to) / 2 / pixels;
         return (first, last);
     }
