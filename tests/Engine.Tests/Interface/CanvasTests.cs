@@ -181,6 +181,21 @@ public class CanvasTests
     });
 
     [Fact]
+    public void What_a_paint_program_leaves_around_a_shape_masks_nothing() => TestEngine.Run(() =>
+    {
+        var page = new Texture2D(2, 1) { filter = GpuFilter.Point };
+        page.SetPixels<Color32>([Color.white, new Color32(255, 255, 255, 5)]);
+        Image shape = Screen.Add<Image>(Screen.Open(), 0, 0, 40, 20);
+        shape.sprite = Sprite.Create(page, new Rect(0, 0, 2, 1), default);
+        shape.sceneObject.AddComponent<Mask>()!.showsShape = false;
+        Screen.Add<Image>(shape, 0, 0, 40, 20, Of(RED));
+        TestEngine.Frame();
+        Shows(RED, 10, 10);
+        Shows(BLACK, 30, 10);
+        Object.DestroyNow(page);
+    });
+
+    [Fact]
     public void Canvases_before_a_camera_and_in_the_world_stand_among_things() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();

@@ -93,7 +93,8 @@ vec4 canvasColor(vec4 texel) {
     vec4 c = vec4(tinted(toned(texel.rgb)), texel.a * tint.a);
     vec4 inside = clamp(vec4(canvasPoint - _ClipArea.xy, _ClipArea.zw - canvasPoint) / _ClipSoftness, 0.0, 1.0);
     c.a *= min(inside.x, inside.z) * min(inside.y, inside.w);
-    if (c.a < _MaskLeastAlpha) discard;
+    // The faintest pixels, which paint programs leave around a shape, would fray a mask's edge.
+    if (min(c.a, texel.a / 8.0) < _MaskLeastAlpha) discard;
     if (_Light.y > 0.5) c.rgb = toLight(c.rgb);
     return c;
 }
