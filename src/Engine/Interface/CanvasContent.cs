@@ -6,7 +6,7 @@ namespace Engine.UI;
 /// <summary>What a mask does with the stencil, or a graphic that needs nothing of it.</summary>
 enum MaskStep : byte { None, Begin, End }
 
-/// <summary>A graphic as the canvas draws it. A mask stands there twice: before and behind all below it.</summary>
+/// <summary>A graphic as the canvas draws it. A mask stands before and behind all below it, and first as a picture if it is seen.</summary>
 struct CanvasElement
 {
     public Graphic graphic;
@@ -181,7 +181,9 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
                 graphic.maskAbove = above;
                 above?.AddClippable(graphic);
             }
-            Add(graphic, mask is null ? MaskStep.None : MaskStep.Begin, graphic.maskable ? masks : 0);
+            int around = graphic.maskable ? masks : 0;
+            if (mask is null or { showsShape: true }) Add(graphic, MaskStep.None, around);
+            if (mask is not null) Add(graphic, MaskStep.Begin, around);
         }
         int below = mask is not null && graphic is not null ? masks + 1 : masks;
         for (int i = 0; i < place.childCount; i++) Visit(place.ChildAt(i), clipperBelow, below);

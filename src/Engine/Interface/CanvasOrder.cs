@@ -13,14 +13,13 @@ struct CanvasBatch
     public ClipArea clip;
     public MaskStep step;
     public byte masks;
-    public bool showsMask;
     /// <summary>Batches with a higher one lie on top.</summary>
     public int depth;
     public int first, count;
 
     public readonly bool LooksLike(in CanvasBatch other) =>
         ReferenceEquals(material, other.material) && ReferenceEquals(texture, other.texture) && HasTexturesOf(other)
-        && step == other.step && masks == other.masks && showsMask == other.showsMask && clip.Equals(other.clip);
+        && step == other.step && masks == other.masks && clip.Equals(other.clip);
 
     readonly bool HasTexturesOf(in CanvasBatch other) =>
         ReferenceEquals(moreTextures, other.moreTextures)
@@ -106,7 +105,6 @@ sealed class CanvasOrder
         {
             material = material, texture = graphic.mainTexture, moreTextures = graphic.moreTextures,
             clip = clip, step = element.step, masks = element.masks,
-            showsMask = element.step == MaskStep.Begin && graphic.GetComponent<Mask>() is { showsShape: true },
         };
         int left = Cell((element.bounds.x - canvas.x) / canvas.width, COLUMNS, 0.01f);
         int right = Cell((element.bounds.xMax - canvas.x) / canvas.width, COLUMNS, -0.01f);

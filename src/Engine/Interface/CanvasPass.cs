@@ -199,6 +199,6 @@ sealed class CanvasPass : RenderPass
             MaskStep.End => GpuStencilOperation.Decrease,
             _ => GpuStencilOperation.Keep,
         });
-        if (batch.step == MaskStep.End || batch.step == MaskStep.Begin && !batch.showsMask) state.lockedChannels = 15;
+        if (batch.step != MaskStep.None) state.lockedChannels = 15;
     }
 }

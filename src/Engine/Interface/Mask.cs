@@ -12,7 +12,7 @@ public sealed partial class Mask : InterfaceBehaviour, IRaycastFilter
         set
         {
             _showsShape = value;
-            Canvas.FindAbove(transform)?.MarkOrder();
+            Canvas.FindAbove(transform)?.MarkStructure();
         }
     }
 

@@ -192,6 +192,9 @@ public class CanvasTests
         TestEngine.Frame();
         Shows(RED, 10, 10);
         Shows(BLACK, 30, 10);
+        shape.GetComponent<Mask>()!.showsShape = true;
+        TestEngine.Frame();
+        Assert.Equal(5, TestEngine.Pixel(30, 10).r); // as the end of a soft shadow
         Object.DestroyNow(page);
     });
 
