@@ -18,6 +18,7 @@ public abstract partial class BattleGroup<T>
         const float APART = 3;
 
         readonly BattleGroup<T> _context;
+        /// <summary>Where it began to fight, and later where it last did: fights drift.</summary>
         Vector3 _start;
         float? _chaseDistance;
         /// <summary>
@@ -129,7 +130,7 @@ public abstract partial class BattleGroup<T>
                 CloseIn(enemy);
                 return;
             }
-            if (!own.moveable || !_context.HasMen() || (position - _start).sqrMagnitude > _chaseDistance * _chaseDistance)
+            if (!own.moveable || !_context.HasMen() || (position - _start).sqrMagnitude >= _chaseDistance * _chaseDistance)
             {
                 Idle();
                 return;
@@ -147,7 +148,7 @@ public abstract partial class BattleGroup<T>
         {
             if (!_context._data.moveable) return;
             _apart += Time.deltaTime;
-            if (_context.IsFighting()) (_apart, _away) = (0, float.PositiveInfinity);
+            if (_context.IsFighting()) (_apart, _away, _start) = (0, float.PositiveInfinity, _context.position);
             if (_apart < APART || _chaseDistance <= 0) return;
             float half = (enemy.position - _context.position).magnitude / 2;
             bool hasFought = float.IsPositiveInfinity(_away); // who kept its men from their leader may have fallen
