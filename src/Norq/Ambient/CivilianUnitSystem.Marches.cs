@@ -174,7 +174,6 @@ public sealed partial class CivilianUnitSystem
         readonly void Hop(Walker walker, ref CivilianUnit.VerticalMarch march)
         {
             ref float offset = ref walker.height.offset;
-            // His position has an old height while nobody sees him.
             float low = ground.SampleAltitude(walker.position.xz()), height = low + offset, step = walker.agent.speed * deltaTime;
             switch (march.waypoint)
             {

@@ -171,6 +171,23 @@ public class KindTests
         return (leader, soldiers);
     }
 
+    /// <summary>He stayed where he had played it.</summary>
+    [Fact]
+    public void Who_plays_a_skill_until_his_group_has_arrived_comes_after_it() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
+        Entity leader = groups.Create(new Vector3(9, 0, 9), Quaternion.identity);
+        var data = new UnitData { animation = Figures.Moving(("Skill", 60)), scale = 0.25f };
+        Entity soldier = SoldierUnit.Create(leader, data, Color.white, invincible: false);
+        TestEngine.Frame(0.1f);
+        Unit.Play(soldier, UnitData.Animation.SKILL);
+        groups.March(leader, 1, new Vector3(9, 0, 15), navigate: false);
+        for (int i = 0; i < 80; i++) TestEngine.Frame(0.1f);
+        Assert.InRange((world.Get<LocalTransform>(soldier).Position - new Vector3(9, 0, 15)).magnitude, 0, 0.1f);
+        Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state);
+    });
+
     /// <summary>One was left on its other side. The others' slots reach up to it.</summary>
     [Theory]
     [InlineData(36, 30)]
