@@ -16,8 +16,11 @@ sealed class ClipBinding
     public readonly AnimationClip clip;
     /// <summary>What was evaluated last.</summary>
     public readonly float[] values;
-    /// <summary>Of the timeline that plays it, and its place there. The greatest has the last word.</summary>
-    public ((int, long), int) turn;
+    /// <summary>
+    /// Of the timeline that plays it, and its place there. The greatest has the last word.
+    /// Null where one is only posed: that is seen at once, whoever plays.
+    /// </summary>
+    public ((int, long), int)? turn = ((0, 0), 0);
 
     /// <summary>Who has switched an object or a component, and in which frame.</summary>
     static readonly ConditionalWeakTable<Object, Switcher> s_switchers = [];
@@ -95,7 +98,7 @@ sealed class ClipBinding
     bool MaySwitch(in ClipTarget target)
     {
         Switcher last = s_switchers.GetOrCreateValue(target.kind == ClipTargetKind.Active ? target.component.owner : target.component);
-        if (last.binding is { } other && other.turn.CompareTo(turn) > 0 && last.frame >= Time.frameCount - 1) return false;
+        if (last.binding?.turn is { } other && turn is { } own && other.CompareTo(own) > 0 && last.frame >= Time.frameCount - 1) return false;
         (last.binding, last.frame) = (this, Time.frameCount);
         return true;
     }

@@ -71,7 +71,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
         /// <summary>From now on others may switch what it has.</summary>
         protected internal override void OnPause(in Playable playable)
         {
-            if (_binding is not null) _binding.turn = default;
+            if (_binding is not null) _binding.turn = null;
         }
 
         Transform? Find(in Playable playable, Object? bound)
@@ -79,7 +79,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             Transform? root = AnimationTrack.RootOf(bound);
             if (root is null) return null;
             if (!ReferenceEquals(root, _root)) (_root, _binding) = (root, new ClipBinding(played, root.sceneObject));
-            _binding!.turn = playable.graph.IsPlaying() ? (playable.graph.director!.turn, playable.place) : default;
+            _binding!.turn = playable.graph.IsPlaying() ? (playable.graph.director!.turn, playable.place) : null;
             return root;
         }
 

@@ -484,10 +484,7 @@ public class DirectorTests
     public void What_one_track_hides_and_a_later_one_shows_is_there_all_along(bool isOneTimeline) => TestEngine.Run(() =>
     {
         PlayableDirector lamp = Make(new TimelineAsset { tracks = [new AnimationTrack { clips = [new TimelineClip { duration = 9 }] }] });
-        TimelineTrack[] tracks = [.. new[] { 0, 1 }.Select(value => new AnimationClip
-        {
-            curves = [ClipTests.Curve("", "Engine.SceneObject", "active", [0, 1], [value, value], CurveShape.Step)],
-        }).Select(clip => new AnimationTrack { clips = [new TimelineClip { asset = new AnimationTrackClip { clip = clip } }] })];
+        TimelineTrack[] tracks = [MakeSwitch(0), MakeSwitch(1)];
         foreach (TimelineTrack[] some in isOneTimeline ? new[] { tracks } : [[tracks[0]], [tracks[1]]])
         {
             PlayableDirector director = Make(new TimelineAsset { tracks = some }, DirectorWrapMode.Hold);
@@ -499,6 +496,30 @@ public class DirectorTests
         for (int i = 0; i < 4; i++) TestEngine.Frame(0.5f);
         Assert.Equal(begun + 2, lamp.time);
     });
+
+    [Fact]
+    public void What_a_timeline_is_posed_to_hide_is_gone_also_where_one_that_shows_it_ends_only_then() => TestEngine.Run(() =>
+    {
+        var lamp = new SceneObject("Lamp");
+        PlayableDirector[] both = [.. new[] { 0, 1 }.Select(MakeSwitch).Select(track =>
+        {
+            PlayableDirector director = Make(new TimelineAsset { tracks = [track] }, DirectorWrapMode.Hold);
+            director.SetGenericBinding(track, lamp);
+            return director;
+        })];
+        both[1].Play();
+        TestEngine.Frame();
+        both[0].Evaluate();
+        both[1].Stop();
+        TestEngine.Frame();
+        Assert.False(lamp.activeSelf);
+    });
+
+    static AnimationTrack MakeSwitch(int value)
+    {
+        var clip = new AnimationClip { curves = [ClipTests.Curve("", "Engine.SceneObject", "active", [0, 1], [value, value], CurveShape.Step)] };
+        return new AnimationTrack { clips = [new TimelineClip { asset = new AnimationTrackClip { clip = clip } }] };
+    }
 
     /// <summary>Those that go on together keep the order they had, whoever is told first. Those that begin come after them.</summary>
     [Fact]
