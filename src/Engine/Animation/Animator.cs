@@ -124,10 +124,13 @@ public sealed partial class Animator : Behaviour
     internal static bool BeginNew() => s_running.RunNew(static animator => animator.Advance(0)) | Animation.BeginNew();
     internal static void ResetAll() => s_running.Clear();
 
-    internal bool IsMovedBelow(int layer, in ClipTarget target)
+    internal bool IsMovedBelow(int layer, in ClipTarget target) => IsMoved(0, layer, target);
+    internal bool IsMovedAbove(int layer, in ClipTarget target) => IsMoved(layer + 1, int.MaxValue, target);
+
+    bool IsMoved(int firstLayer, int end, in ClipTarget target)
     {
-        foreach (AnimatorLayerPlayer lower in _layers.AsSpan(0, Math.Min(layer, _layers?.Length ?? 0)))
-            if (lower.Moves(target)) return true;
+        for (int i = firstLayer; i < Math.Min(end, _layers?.Length ?? 0); i++)
+            if (_layers![i].Moves(target)) return true;
         return false;
     }
 

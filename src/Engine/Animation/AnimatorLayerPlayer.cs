@@ -232,10 +232,11 @@ sealed class AnimatorLayerPlayer
     bool IsReversed(in Run run) => _layer.states[run.state].speed < 0;
 
     ClipBinding Binding(int state) => _layer.states[state].clip is { isDestroyed: false } clip
-        ? _bindings[state] ??= new ClipBinding(clip, _animator.sceneObject)
+        ? _bindings[state] ??= new ClipBinding(clip, _animator.sceneObject) { layer = this }
         : _nothing ??= new ClipBinding(new AnimationClip(), _animator.sceneObject);
 
     public bool IsMovedBelow(in ClipTarget target) => _animator.IsMovedBelow(_index, target);
+    public bool IsMovedAbove(in ClipTarget target) => _animator.IsMovedAbove(_index, target);
 
     public bool Moves(in ClipTarget target) => Moves(_now.state, target) || _next.state >= 0 && Moves(_next.state, target);
 

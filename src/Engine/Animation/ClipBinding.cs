@@ -21,6 +21,8 @@ sealed class ClipBinding
     /// Null where one is only posed: that is seen at once, whoever plays.
     /// </summary>
     public ((int, long), int)? turn = ((0, 0), 0);
+    /// <summary>Of the animator that plays it.</summary>
+    public AnimatorLayerPlayer? layer { get; init; }
 
     /// <summary>Who has switched an object or a component, and in which frame.</summary>
     static readonly ConditionalWeakTable<Object, Switcher> s_switchers = [];
@@ -97,6 +99,7 @@ sealed class ClipBinding
     /// <summary>Only who has the last word: what others switch off and on again would begin anew in every frame.</summary>
     bool MaySwitch(in ClipTarget target)
     {
+        if (layer?.IsMovedAbove(target) == true) return false;
         Switcher last = s_switchers.GetOrCreateValue(target.kind == ClipTargetKind.Active ? target.component.owner : target.component);
         if (last.binding?.turn is { } other && turn is { } own && other.CompareTo(own) > 0 && last.frame >= Time.frameCount - 1) return false;
         (last.binding, last.frame) = (this, Time.frameCount);

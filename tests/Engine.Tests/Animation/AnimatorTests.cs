@@ -250,6 +250,32 @@ public class AnimatorTests
         Assert.Equal([1.25f, 2.5f, 51.875f, 100, 100, 100, 54.375f, 10], places);
     });
 
+    /// <summary>Or what it does by itself would begin anew in every frame.</summary>
+    [Fact]
+    public void What_one_layer_hides_and_a_higher_one_shows_is_there_all_along() => TestEngine.Run(() =>
+    {
+        AnimationClip Switch(int value) =>
+            new() { loops = true, curves = [Curve("Lamp", "Engine.SceneObject", "active", [0, 1], [value, value], CurveShape.Step)] };
+        RuntimeAnimatorController machine = Door();
+        machine.layers[0].states = [new() { clip = Switch(0) }];
+        machine.layers =
+        [
+            machine.layers[0],
+            new() { states = [new() { name = "on", clip = Switch(1), transitions = [To("off", "open")] }, new() { name = "off" }] },
+        ];
+        var lamp = new SceneObject("Lamp");
+        lamp.AddComponent<Engine.Animation>().clip = Slide(0, 10);
+        Animator door = Make(machine);
+        lamp.transform.SetParent(door.transform);
+        lamp.SetActive(false);
+        TestEngine.Frame();
+        for (int i = 0; i < 2; i++) TestEngine.Frame(0.25f);
+        Assert.Equal(5, lamp.transform.localPosition.x);
+        door.SetTrigger("open");
+        for (int i = 0; i < 2; i++) TestEngine.Frame(0.25f);
+        Assert.False(lamp.activeSelf);
+    });
+
     [Fact]
     public void All_layers_hear_a_trigger() => TestEngine.Run(() =>
     {
