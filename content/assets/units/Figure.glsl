@@ -6,6 +6,10 @@
 #instance vec4 _SampleParams        // shares of those two, and of the present pose; how far it is dissolved
 #instance vec4 _Color               // light added to it; alpha is how much of it is left
 #instance vec4 _ColorPalette        // its side
+// One that is drawn alone stands at rest, and is nobody's.
+#property _SampleParams vector 0 0 1 0
+#property _Color vector 0 0 0 1
+#property _ColorPalette vector 0.914 0.882 0.82 1
 #include Lighting
 
 #ifdef VERTEX

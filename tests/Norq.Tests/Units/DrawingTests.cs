@@ -199,6 +199,9 @@ public class DrawingTests
         Add(-3, 0, static unit => (unit.Get<GPUAnimationColor>().value.a, unit.Get<GPUAnimationRenderer>().Outline) = (100, true));
         Add(-6, 0, static unit => unit.Get<GPUAnimationColor>().value.a = 100); // before another one
         Add(-6, 0, static unit => unit.Get<LocalToWorld>().Value = Matrix4x4.Translate(new Vector3(-6, 0, 3)));
+        var alone = new SceneObject("alone", typeof(MeshFilter), typeof(MeshRenderer)); // on a card, at 0, 0
+        alone.GetComponent<MeshFilter>()!.mesh = box.animation.meshes[0];
+        alone.GetComponent<MeshRenderer>()!.sharedMaterial = box.animation.materials[1];
         for (int i = 0; i < 1300; i++) Add(i switch { 0 => 2, 600 => 4, 1299 => 6, _ => 50 }, 0); // more than one draw takes
         parade.world.Update(0);
         TestEngine.Frame();
@@ -210,6 +213,7 @@ public class DrawingTests
             (7, 3, new(0, 145, 0, 255)), (-6, -3, new(0, 142, 196, 255)), (-3, -3, new(0, 0, 255, 255)),
             (2, 0, new(0, 145, 0, 255)), (4, 0, new(0, 145, 0, 255)), (6, 0, new(0, 145, 0, 255)),
             (-6, 0, new(0, 145, 0, 255)), (-2.45f, 0, new(168, 156, 101, 255)),
+            (0, 0, new(123, 127, 134, 255)),
         })
         {
             Vector3 at = camera.WorldToScreenPoint(new Vector3(x, y, 0));
