@@ -28,14 +28,13 @@ public sealed class UnitEffectBlob : IEmptyWhenGone
         var blob = new UnitEffectBlob { shieldOffset = data.shieldOffset, buffScale = data.shieldScale };
         if (data.effect == null) return blob;
         UnitEffectData effects = data.effect;
-        string[] bones = data.animation != null ? data.animation.bonePaths : [];
-        blob.presistentFx = UnitEffectTemplateBlob.Convert(world, bones, effects.persistent);
-        blob.deathFx = UnitEffectTemplateBlob.Convert(world, bones, effects.deathFx, effects.deathFxTime);
-        blob.enterFx = UnitEffectTemplateBlob.Convert(world, bones, effects.enterFx, effects.enterFxTime);
-        blob.Fill(UnitData.Animation.ATTACK, effects.atkEffects, world, bones);
-        blob.Fill(UnitData.Animation.ATTACK_STATIC, effects.staticAtkEffects, world, bones);
-        blob.Fill(UnitData.Animation.SKILL, effects.skillEffects, world, bones);
-        blob.Fill(UnitData.Animation.SKILL_PRECAST, effects.skillPreCastEffects, world, bones);
+        blob.presistentFx = UnitEffectTemplateBlob.Convert(world, data, effects.persistent);
+        blob.deathFx = UnitEffectTemplateBlob.Convert(world, data, effects.deathFx, effects.deathFxTime);
+        blob.enterFx = UnitEffectTemplateBlob.Convert(world, data, effects.enterFx, effects.enterFxTime);
+        blob.Fill(UnitData.Animation.ATTACK, effects.atkEffects, world, data);
+        blob.Fill(UnitData.Animation.ATTACK_STATIC, effects.staticAtkEffects, world, data);
+        blob.Fill(UnitData.Animation.SKILL, effects.skillEffects, world, data);
+        blob.Fill(UnitData.Animation.SKILL_PRECAST, effects.skillPreCastEffects, world, data);
         if (blob.animationFxs[(int)animator.blow] is { init: true, atks: var shots } && !Array.Exists(shots, static one => one.Flies))
             Log.Warning(nameof(UnitEffectData), $"{data.name} hits nobody with {animator.blow}: none of its effects has a trajectory.");
         blob.beHurtFxs = Array.ConvertAll(effects.beHurtFxs, template => TemplateEntitySystem.GetEntity(world, template));
@@ -55,13 +54,13 @@ public sealed class UnitEffectBlob : IEmptyWhenGone
     }
 
     /// <summary>A collection for each animation from the first on.</summary>
-    void Fill(UnitData.Animation first, AttackEffectCollection[] collections, World world, string[] bones)
+    void Fill(UnitData.Animation first, AttackEffectCollection[] collections, World world, UnitData data)
     {
         for (int i = 0; i < collections.Length && (int)first + i < animationFxs.Length; i++)
         {
             UnitAtkEffectCombinationBlob blob = animationFxs[(int)first + i];
             blob.init = true;
-            blob.atks = [.. collections[i].combinations.ConvertAll(combination => UnitAtkEffectBlob.Convert(world, bones, combination))];
+            blob.atks = [.. collections[i].combinations.ConvertAll(combination => UnitAtkEffectBlob.Convert(world, data, combination))];
         }
     }
 }
@@ -75,7 +74,7 @@ public sealed class UnitEffectTemplateBlob
     public UnitEffectNodeBlob[] nodes = [];
 
     /// <param name="atLeast">Seconds that it lasts, whatever its author says.</param>
-    public static UnitEffectTemplateBlob Convert(World world, string[] bones, SceneObject? template, float atLeast = 0)
+    public static UnitEffectTemplateBlob Convert(World world, UnitData unit, SceneObject? template, float atLeast = 0)
     {
         if (template == null) return new UnitEffectTemplateBlob();
         if (template.GetComponent<UnitEffect>() is not { info: var info })
@@ -83,12 +82,13 @@ public sealed class UnitEffectTemplateBlob
             Log.Warning(nameof(UnitEffect), $"{template.name} is never seen: it has no UnitEffect.");
             return new UnitEffectTemplateBlob();
         }
+        string[] bones = unit.animation != null ? unit.animation.bonePaths : [];
         int lost = info.type == UnitEffectTranslateType.None || bones.Length == 0 ? -1 : info.nodes.FindIndex(node =>
             !string.IsNullOrEmpty(node.bonePath) && node.localToRoot == Matrix4x4.identity && Array.IndexOf(bones, node.bonePath) < 0);
         if (lost >= 0)
         {
             string path = info.nodes[lost].bonePath;
-            Log.Warning(nameof(UnitEffect), $"{template.name} starts at the feet of a unit without the bone {path}{Spelling.Nearest(path, bones)}.");
+            Log.Warning(nameof(UnitEffect), $"{template.name} starts at the feet of {unit.name}, which has no bone {path}{Spelling.Nearest(path, bones)}.");
         }
         return new UnitEffectTemplateBlob
         {
@@ -143,15 +143,15 @@ public sealed class UnitAtkEffectBlob
     /// <summary>Only what flies hits.</summary>
     public bool Flies => trajectory.template != Entity.Null;
 
-    public static UnitAtkEffectBlob Convert(World world, string[] bones, AttackEffectCombination authored)
+    public static UnitAtkEffectBlob Convert(World world, UnitData unit, AttackEffectCombination authored)
     {
         var blob = new UnitAtkEffectBlob
         {
             init = true,
-            source = UnitEffectTemplateBlob.Convert(world, bones, authored.source),
-            trajectory = UnitEffectTemplateBlob.Convert(world, bones, authored.trajectory),
-            hit = UnitEffectTemplateBlob.Convert(world, bones, authored.hit),
-            shieldHit = UnitEffectTemplateBlob.Convert(world, bones, authored.shieldHit),
+            source = UnitEffectTemplateBlob.Convert(world, unit, authored.source),
+            trajectory = UnitEffectTemplateBlob.Convert(world, unit, authored.trajectory),
+            hit = UnitEffectTemplateBlob.Convert(world, unit, authored.hit),
+            shieldHit = UnitEffectTemplateBlob.Convert(world, unit, authored.shieldHit),
         };
         if (authored.trajectory != null) blob.TakeFlight(authored.trajectory);
         if (authored.hit != null && authored.hit.GetComponent<UnitEffectHit>() is { } hit) blob.hitApplyRot = hit.info.hitApplyRotation;

@@ -58,7 +58,7 @@ sealed class ShotRange : IDisposable
         if (!_effects.IsCreated)
         {
             var blob = new UnitEffectBlob();
-            UnitAtkEffectBlob[] attacks = [UnitAtkEffectBlob.Convert(world, [], authored)];
+            UnitAtkEffectBlob[] attacks = [UnitAtkEffectBlob.Convert(world, new UnitData(), authored)];
             (blob.animationFxs[(int)animation].init, blob.animationFxs[(int)animation].atks) = (true, attacks);
             _effects = new Blob<UnitEffectBlob>(blob);
         }

@@ -103,7 +103,7 @@ public class UnitEffectTests
             new() { bonePath = "", localToRoot = Matrix4x4.Translate(Vector3.left) },
             new() { bonePath = "", localToRoot = Matrix4x4.Translate(Vector3.right), ignoreScale = true },
         ];
-        UnitEffectTemplateBlob effect = UnitEffectTemplateBlob.Convert(world, [], template);
+        UnitEffectTemplateBlob effect = UnitEffectTemplateBlob.Convert(world, new UnitData(), template);
         Entity unit = AddUnit(world, 0, 2, false, out Blob<UnitAnimatorBlob> clips);
         Entity fx = Record(world, commands =>
         {

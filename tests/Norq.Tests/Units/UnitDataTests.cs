@@ -128,9 +128,10 @@ public class UnitDataTests
         using var world = new World("test");
         SceneObject shot = SceneObject.CreateTemplate("shot");
         shot.AddComponent<UnitEffect>().info.nodes = [new() { bonePath = "Root/Barrel", localToParent = Matrix4x4.Translate(Vector3.up) }];
+        var wolf = new UnitData { name = "Wolf", animation = new GPUAnimationData { bonePaths = ["Root", "Root/Arm"] } };
         using var log = new LogLines();
-        Assert.Equal(Matrix4x4.identity, UnitEffectTemplateBlob.Convert(world, ["Root", "Root/Arm"], shot).nodes[0].localToParent);
-        Assert.Equal(["[UnitEffect] shot starts at the feet of a unit without the bone Root/Barrel (nearest: Root/Arm, Root)."], log);
+        Assert.Equal(Matrix4x4.identity, UnitEffectTemplateBlob.Convert(world, wolf, shot).nodes[0].localToParent);
+        Assert.Equal(["[UnitEffect] shot starts at the feet of Wolf, which has no bone Root/Barrel (nearest: Root/Arm, Root)."], log);
     });
 
     [Fact]
