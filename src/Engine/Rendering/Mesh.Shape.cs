@@ -1,16 +1,15 @@
 using System;
 using System.Collections.Generic;
-using System.Linq;
 
 namespace Engine;
 
 // What follows from the vertices.
 public sealed partial class Mesh
 {
-    (int bone, Bounds part)[]? _boneParts;
+    Bounds?[]? _boneParts;
 
-    /// <summary>The boxes around all that hangs on each bone, in the mesh's own space.</summary>
-    internal (int bone, Bounds part)[] boneParts => _boneParts ??= FindBoneParts();
+    /// <summary>For each bone that weights name, the box around all that hangs on it, in the mesh's own space.</summary>
+    internal Bounds?[] boneParts => _boneParts ??= FindBoneParts();
 
     public void RecalculateBounds() => bounds = GeometryUtils.BoundsAround(GetVertices());
 
@@ -71,21 +70,22 @@ public sealed partial class Mesh
         }
     }
 
-    (int, Bounds)[] FindBoneParts()
+    Bounds?[] FindBoneParts()
     {
-        var parts = new Dictionary<int, Bounds>();
+        var parts = new List<Bounds?>();
         for (int i = 0; i < _vertexCount; i++)
         {
             BoneWeight on = _boneWeights[i];
             foreach ((int bone, float weight) in (ReadOnlySpan<(int, float)>)
                 [(on.bone0, on.weight0), (on.bone1, on.weight1), (on.bone2, on.weight2), (on.bone3, on.weight3)])
             {
+                while (parts.Count <= bone) parts.Add(null);
                 if (weight == 0) continue;
-                if (!parts.TryGetValue(bone, out Bounds part)) part.center = _vertices[i];
+                Bounds part = parts[bone] ?? new Bounds(_vertices[i], Vector3.zero);
                 part.Encapsulate(_vertices[i]);
                 parts[bone] = part;
             }
         }
-        return [.. parts.Select(static part => (part.Key, part.Value))];
+        return [.. parts];
     }
 }

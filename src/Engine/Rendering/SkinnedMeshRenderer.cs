@@ -30,19 +30,21 @@ public sealed partial class SkinnedMeshRenderer : Renderer
     }
 
     // Bones move without this object.
-    protected override bool hasNewBounds => isInWorldSpace;
-    protected internal override bool isInWorldSpace => sharedMesh is { hasBones: true };
+    protected override bool hasNewBounds => true;
+    protected internal override bool isInWorldSpace => sharedMesh is { hasBones: true, vertexCount: > 0 };
 
     protected override Bounds GetLocalBounds()
     {
-        if (!isInWorldSpace) return sharedMesh?.bounds ?? default;
+        bool isGiven = localBounds.extents != Vector3.zero;
+        if (!isInWorldSpace) return isGiven ? localBounds : sharedMesh?.bounds ?? default;
         Matrix4x4 here = transform.localToWorldMatrix;
-        if (localBounds.extents != Vector3.zero)
-            return GeometryUtils.TransformBounds(rootBone != null ? rootBone!.localToWorldMatrix : here, localBounds);
+        if (isGiven) return GeometryUtils.TransformBounds(rootBone != null ? rootBone!.localToWorldMatrix : here, localBounds);
         Vector3 low = Vector3.one * float.PositiveInfinity, high = -low;
-        foreach ((int bone, Bounds part) in _mesh!.boneParts)
+        Bounds?[] parts = _mesh!.boneParts;
+        for (int i = 0; i < parts.Length; i++)
         {
-            Bounds box = GeometryUtils.TransformBounds(BonePlaces.PlaceOf(bone, bones, _mesh.toBones, here), part);
+            if (parts[i] is not { } part) continue;
+            Bounds box = GeometryUtils.TransformBounds(BonePlaces.PlaceOf(i, bones, _mesh.toBones, here), part);
             (low, high) = (Vector3.Min(low, box.min), Vector3.Max(high, box.max));
         }
         Bounds all = default;
@@ -60,7 +62,7 @@ public sealed partial class SkinnedMeshRenderer : Renderer
             if (_places != null && _moment == RenderPipeline.moment) return _places;
             _moment = RenderPipeline.moment;
             _places ??= new BonePlaces();
-            _places.Fill(bones, _mesh.toBones, transform.localToWorldMatrix);
+            _places.Fill(bones, _mesh, transform.localToWorldMatrix);
             return _places;
         }
     }

@@ -480,14 +480,16 @@ public class PictureTests
     });
 
     [Theory]
-    [InlineData(1)]
-    [InlineData(2)]
-    public void What_hangs_on_a_missing_bone_stays_as_the_mesh_has_it(int named) => TestEngine.Run(() =>
+    [InlineData(1, 2)]
+    [InlineData(2, 2)]
+    [InlineData(1, 1)]
+    public void What_hangs_on_a_missing_bone_stays_as_the_mesh_has_it(int named, int tied) => TestEngine.Run(() =>
     {
         AddCamera();
         var bones = new Transform[named];
         bones[0] = new SceneObject("foot").transform;
-        AddSkin(RED, bones);
+        Mesh mesh = AddSkin(RED, bones).sharedMesh!;
+        mesh.toBones = mesh.toBones[..tied];
         TestEngine.Frame();
         AssertNear(RED, At(0, 0.07f));
     });
@@ -508,6 +510,9 @@ public class PictureTests
         (hips.position, neck.position) = (new Vector3(0, -3, 0), new Vector3(0, -1.7f, 0));
         TestEngine.Frame();
         AssertNear(RED, At(0, -0.8f));
+        // A box that it is given counts without bones, too.
+        (mesh.boneWeights, figure.localBounds) = ([], new Bounds(Vector3.up, Vector3.one * 9));
+        Assert.Equal(figure.localBounds, figure.bounds);
     });
 
     [Fact]
@@ -531,16 +536,19 @@ public class PictureTests
         AssertNear(GREEN, At(0.5f, -0.05f));
     });
 
-    /// <summary>A small square whose lower corners follow the first bone, and the upper ones the second.</summary>
-    static void AddSkin(Color color, params Transform[] bones)
+    /// <summary>A small square whose lower corners follow the first bone, and the upper ones the last, at least the second.</summary>
+    static SkinnedMeshRenderer AddSkin(Color color, params Transform[] bones)
     {
+        byte last = (byte)Math.Max(bones.Length - 1, 1);
         var mesh = new Mesh();
         mesh.SetVertices([new(-0.1f, -0.1f, 0), new(-0.1f, 0.1f, 0), new(0.1f, 0.1f, 0), new(0.1f, -0.1f, 0)]);
         mesh.SetIndices([0, 1, 2, 3], MeshTopology.Quads);
-        mesh.SetBoneWeights([new() { weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { weight0 = 1 }]);
+        mesh.SetBoneWeights(
+            [new() { weight0 = 1 }, new() { bone0 = last, weight0 = 1 }, new() { bone0 = last, weight0 = 1 }, new() { weight0 = 1 }]);
         mesh.toBones = [Matrix4x4.identity, Matrix4x4.Translate(new Vector3(0, -0.1f, 0))];
         SkinnedMeshRenderer skin = new SceneObject("skin").AddComponent<SkinnedMeshRenderer>()!;
         (skin.sharedMesh, skin.bones, skin.sharedMaterial) = (mesh, bones, Unlit(color));
         skin.localBounds = new Bounds(Vector3.zero, Vector3.one * 9);
+        return skin;
     }
 }

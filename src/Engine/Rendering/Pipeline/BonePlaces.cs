@@ -8,7 +8,6 @@ namespace Engine;
 /// </summary>
 sealed class BonePlaces
 {
-    public const int MAX_BONES = 256;
     /// <summary>As many texels as any graphics card reads.</summary>
     const int STREAM = 65536 * 16;
 
@@ -30,13 +29,13 @@ sealed class BonePlaces
     }
 
     /// <summary>Those of a new moment.</summary>
-    public void Fill(Transform?[] bones, Matrix4x4[] toBones, in Matrix4x4 otherwise)
+    public void Fill(Transform?[] bones, Mesh mesh, in Matrix4x4 otherwise)
     {
-        int count = Math.Min(Math.Max(bones.Length, toBones.Length), MAX_BONES);
+        int count = mesh.boneParts.Length;
         if (_rows.Length != count * 3) _rows = new Vector4[count * 3];
         for (int i = 0; i < count; i++)
         {
-            Matrix4x4 place = PlaceOf(i, bones, toBones, otherwise);
+            Matrix4x4 place = PlaceOf(i, bones, mesh.toBones, otherwise);
             if (i == 0) isMirrored = place.determinant < 0;
             InstanceData.WriteRows(place, _rows.AsSpan(i * 3));
         }
