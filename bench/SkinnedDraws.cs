@@ -25,10 +25,15 @@ public class SkinnedDraws
         _camera = new SceneObject("camera").AddComponent<Camera>()!;
         _camera.transform.position = new Vector3(0, 0, -100);
         var mesh = new Mesh();
-        mesh.SetVertices([new(0, 0, 0), new(0, 0.1f, 0), new(0.1f, 0, 0)]);
+        // More corners than the triangle has, so that something hangs on each bone.
+        var corners = new Vector3[30];
+        (corners[1], corners[2]) = (new Vector3(0, 0.1f, 0), new Vector3(0.1f, 0, 0));
+        mesh.SetVertices(corners);
         mesh.SetIndices([0, 1, 2]);
         var skin = (Mesh)Object.Instantiate(mesh)!;
-        skin.SetBoneWeights([new() { weight0 = 1 }, new() { weight0 = 1 }, new() { weight0 = 1 }]);
+        var weights = new BoneWeight[corners.Length];
+        for (int i = 0; i < weights.Length; i++) weights[i] = new BoneWeight { bone0 = (byte)(i % Bones), weight0 = 1 };
+        skin.SetBoneWeights(weights);
         var material = new Material(Engine.Shader.Find("Engine/Lit"));
         for (int i = 0; i < COUNT; i++)
         {
