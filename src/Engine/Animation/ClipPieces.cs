@@ -54,7 +54,7 @@ sealed class ClipPieces
                 _rotations.Add(places[i]);
             }
             for (int number = 0; number < counts[i]; number++)
-                Fill(curve, counts[i], number, places[i] + number, clip.loops, isRotation, isTurned ? -1 : 1);
+                Fill(curve, counts[i], number, places[i] + number, clip, isRotation, isTurned ? -1 : 1);
         }
     }
 
@@ -160,13 +160,14 @@ sealed class ClipPieces
     }
 
     /// <param name="round">What the values are multiplied with in each round of a clip that loops.</param>
-    void Fill(in FieldCurve curve, int count, int number, int place, bool loops, bool isRotation, float round)
+    void Fill(in FieldCurve curve, int count, int number, int place, AnimationClip clip, bool isRotation, float round)
     {
         float[] times = curve.times!, values = curve.values!;
         int last = times.Length - 1;
         float gap = values[number] * round - values[last * count + number];
-        if (curve.field == ClipBinding.EULER_ANGLES) gap %= 360;
-        bool isRing = loops && MathF.Abs(gap) < 1e-6f;
+        if (curve.field == ClipBinding.EULER_ANGLES) gap = MathF.IEEERemainder(gap, 360);
+        float pause = clip.length - times[last] + times[0]; // until it begins anew
+        bool isRing = clip.loops && MathF.Abs(gap) < 1e-4f && pause < 1e-4f;
         for (int piece = 0, key = -1; piece < _times.Length; piece++)
         {
             while (key < last && times[key + 1] <= _times[piece]) key++;
@@ -186,11 +187,15 @@ sealed class ClipPieces
         // As the line through the neighbours. What comes back to where it began goes on there without a corner.
         float Slope(int key)
         {
-            if (key > 0 && key < last) return (Way(key, key + 1) - Way(key, key - 1)) / (times[key + 1] - times[key - 1]);
-            if (!isRing) return 0;
-            float way = Way(0, 1) - Way(last, last - 1) * round;
-            return (key == 0 ? way : way * round) / (times[1] - times[0] + times[last] - times[last - 1]);
+            if (!isRing && (key == 0 || key == last)) return 0;
+            int end = key == 0 ? last : key, start = key == last ? 0 : key; // of the spans before and after it
+            if (Rests(end - 1) || Rests(start)) return 0;
+            float way = Way(start, start + 1) * (key == last ? round : 1) - Way(end, end - 1) * (key == 0 ? round : 1);
+            return way / (times[start + 1] - times[start] + times[end] - times[end - 1]);
         }
+
+        // Up to the next point. With a slope it would go too far there, and come back.
+        bool Rests(int key) => values.AsSpan(key * count, count).SequenceEqual(values.AsSpan((key + 1) * count, count));
 
         // Rotations go along the arc between them: straight through it, wheels would be faster halfway between two points.
         float Way(int key, int other)

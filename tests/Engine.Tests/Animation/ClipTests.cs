@@ -295,15 +295,29 @@ public class ClipTests
     [InlineData("localEulerAngles", CurveShape.Smooth)]
     public void What_turns_round_and_round_is_equally_fast_everywhere(string field, CurveShape shape) => TestEngine.Run(() =>
     {
-        float[] values = field == "localEulerAngles" ? [0, 0, 0, 0, 120, 0, 0, 240, 0, 0, 360, 0]
-            : [.. Enumerable.Range(0, 4).Select(i => Quaternion.Euler(0, i * 120 % 360, 0)).SelectMany(q => new[] { q.x, q.y, q.z, q.w })];
+        float[] turns = [152.1f, 272.1f, 392.1f, 512.1f]; // the last isn't quite a whole turn from the first
+        float[] values = field == "localEulerAngles" ? [.. turns.SelectMany(y => new[] { 0, y, 0 })]
+            : [.. turns.Select(y => Quaternion.Euler(0, y, 0)).SelectMany(q => new[] { q.x, q.y, q.z, q.w })];
         FieldCurve turn = Curve("", "Engine.Transform", field, [0, 1, 2, 3], values, shape);
         Engine.Animation player = Play(new AnimationClip { curves = [turn], loops = true });
         TestEngine.Frame(0);
         TestEngine.Frame(2.75f);
-        Assert.Equal(330, player.transform.localEulerAngles.y, 0.2f);
+        Assert.Equal(122.1f, player.transform.localEulerAngles.y, 0.2f);
         TestEngine.Frame(0.5f);
-        Assert.Equal(30, player.transform.localEulerAngles.y, 0.2f);
+        Assert.Equal(182.1f, player.transform.localEulerAngles.y, 0.2f);
+    });
+
+    [Theory]
+    [InlineData(new float[] { 0, 1, 2, 3 }, new float[] { 0, 90, 90, 0 }, 1.5f, 90)]
+    [InlineData(new float[] { 0, 1, 3 }, new float[] { 0, 360, 360 }, 2.5f, 0)]
+    [InlineData(new float[] { 0, 1 }, new float[] { 0, 360 }, 0.25f, 56.25f)]
+    public void What_rests_for_a_while_stays_there_and_sets_off_gently(float[] times, float[] turns, float time, float turn) => TestEngine.Run(() =>
+    {
+        FieldCurve curve = Curve("", "Engine.Transform", "localEulerAngles", times, [.. turns.SelectMany(y => new[] { 0, y, 0 })], CurveShape.Smooth);
+        Engine.Animation player = Play(new AnimationClip { curves = [curve], loops = true, length = 3 });
+        TestEngine.Frame(0);
+        TestEngine.Frame(time);
+        Assert.Equal(turn, player.transform.localEulerAngles.y, 0.01f);
     });
 
     [Fact]
