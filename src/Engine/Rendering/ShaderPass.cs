@@ -84,7 +84,11 @@ public sealed class ShaderPass
             case "depth": state.depthTest = Compare(value); break;
             case "write": state.writesDepth = value != 0; break;
             case "source": state.blend = Completed(state.blend) with { source = Factor(value) }; break;
-            case "target": state.blend = Completed(state.blend) with { target = Factor(value) }; break;
+            case "target":
+                state.blend = Completed(state.blend) with { target = Factor(value) };
+                if (state.blend.target == GpuBlendFactor.One) // all below is still seen, as with "add"
+                    state.blend = state.blend with { sourceAlpha = GpuBlendFactor.Zero, targetAlpha = GpuBlendFactor.One };
+                break;
             case "stencil": state.stencil = state.stencil with { test = Compare(value) }; break;
             case "reference": state.stencil = state.stencil with { reference = (byte)value }; break;
             case "pass":

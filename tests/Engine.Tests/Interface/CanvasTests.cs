@@ -384,14 +384,17 @@ public class CanvasTests
     });
 
     [Theory]
-    [InlineData("Engine/UnlitTransparent", 1, 255, 128, 128)]
-    [InlineData("Engine/UnlitAdditive", 1, 255, 128, 128)]
-    [InlineData("Engine/UnlitAdditive", 0, 255, 255, 255)]
-    public void What_a_camera_draws_on_nothing_is_as_bright_on_a_screen(string shader, float red, byte r, byte g, byte b) => TestEngine.Run(() =>
+    [InlineData("alpha", 1, 255, 128, 128)]
+    [InlineData("add", 1, 255, 128, 128)]
+    [InlineData("add", 0, 255, 255, 255)]
+    [InlineData("alpha target [_Target]", 0, 255, 255, 255)]
+    public void What_a_camera_draws_on_nothing_is_as_bright_on_a_screen(string blend, float red, byte r, byte g, byte b) => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
         (camera.targetTexture, camera.backgroundColor) = (new RenderTexture(4, 4, 24), new Color(0, 1, 0, 0)); // a green that nobody sees
-        AddCube(Vector3.zero, new Material(Shader.Find(shader)) { color = new Color(red, 0, 0, 0.5f) }, 2)
+        var shader = new Shader("glow.glsl",
+            $"#shader Test/Glow\n#property _Target float 1\n#pass Forward blend {blend} write off cull none\n#include UnlitSurface");
+        AddCube(Vector3.zero, new Material(shader) { color = new Color(red, 0, 0, 0.5f) }, 2)
             .GetComponent<MeshFilter>()!.mesh = StandardMeshes.quad;
         Canvas canvas = Screen.Open();
         Screen.Add<Image>(canvas, 10, 10, 40, 40, Color.white);
