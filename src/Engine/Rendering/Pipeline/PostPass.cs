@@ -27,6 +27,7 @@ static class Finish
         material.SetKeyword("_CURVE_ON", isCurved);
         material.SetKeyword("_ENCODE_ON", isEncoded);
         material.SetKeyword("_SMOOTH_ON", isSmoothed);
+        material.SetKeyword("_NOTHING_ON", !isOnTop && target is { isOverNothing: true });
         if (isCurved) Volume.Blend().ApplyTo(material);
         Graphics.Blit(picture, target, material, isOnTop ? 1 : 0);
     }

@@ -2,7 +2,7 @@
 #shader Engine/Finish
 #pass Finish cull none depth always write off
 #pass OnTop cull none depth always write off blend premultiplied
-#keyword _CURVE_ON _ENCODE_ON _SMOOTH_ON
+#keyword _CURVE_ON _ENCODE_ON _SMOOTH_ON _NOTHING_ON
 #property _MainTex texture black
 #property _Tint color 1 1 1 1
 #property _Exposure float 1
@@ -63,6 +63,9 @@ void main() {
 #endif
 #ifdef _ENCODE_ON
     color.rgb = toScreen(clamp(color.rgb, 0.0, 1.0));
+#endif
+#ifdef _NOTHING_ON
+    color.a = min(max(max(color.r, color.g), max(color.b, color.a)), 1.0); // light on nothing is as thick as it is bright
 #endif
 }
 #endif
