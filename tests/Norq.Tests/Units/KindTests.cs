@@ -171,9 +171,11 @@ public class KindTests
         return (leader, soldiers);
     }
 
-    /// <summary>He stayed where he had played it.</summary>
-    [Fact]
-    public void Who_plays_a_skill_until_his_group_has_arrived_comes_after_it() => TestEngine.Run(() =>
+    /// <summary>He stayed where he had played it. Who was put somewhere left that place for his slot, though nobody had marched.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Who_plays_a_skill_until_his_group_has_arrived_comes_after_it(bool marches) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
@@ -181,8 +183,9 @@ public class KindTests
         var data = new UnitData { animation = Figures.Moving(("Skill", 60)), scale = 0.25f };
         Entity soldier = SoldierUnit.Create(leader, data, Color.white, invincible: false);
         TestEngine.Frame(0.1f);
+        if (!marches) world.Get<LocalTransform>(soldier).Position = new Vector3(9, 0, 15);
         Unit.Play(soldier, UnitData.Animation.SKILL);
-        groups.March(leader, 1, new Vector3(9, 0, 15), navigate: false);
+        if (marches) groups.March(leader, 1, new Vector3(9, 0, 15), navigate: false);
         for (int i = 0; i < 80; i++) TestEngine.Frame(0.1f);
         Assert.InRange((world.Get<LocalTransform>(soldier).Position - new Vector3(9, 0, 15)).magnitude, 0, 0.1f);
         Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state);

@@ -148,7 +148,11 @@ public static partial class SoldierUnit
                     if (!isOnTheWay) machine.ArrivePlacement(random.NextFloat(0, 0.125f));
                 }
                 else if (IsLate(machine)) machine.ArrivePlacement(0.125f);
-                else if (!isOnTheWay || machine.HasArrived && !ComesNearer(entities[id], group)) machine.Idle();
+                else if (!isOnTheWay || machine.HasArrived && !ComesNearer(entities[id], group))
+                {
+                    machine.Idle();
+                    machine.HasArrived = true; // also who never marched, or was put there
+                }
                 else if (machine.HasArrived) (machine.HasArrived, machine.time) = (false, random.NextFloat(0.25f, 0.5f)); // a while longer
             }
 
