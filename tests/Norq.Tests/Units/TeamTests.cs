@@ -249,27 +249,32 @@ public class TeamTests
         Assert.InRange(own.position.x, 49, 51);
     });
 
-    /// <summary>Swords marched on past their foes in the middle of a fight, once that had drifted a few steps. Who holds his place stays.</summary>
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)]
-    public void Foes_are_chased_from_where_the_fight_has_drifted(bool isHeld) => TestEngine.Run(() =>
+    /// <summary>Large companies with short weapons marched on past the foes from whom they had drifted away. Nobody is chased for ever.</summary>
+    [Fact]
+    public void Foes_who_got_away_are_fought_again_once_they_are_in_reach() => TestEngine.Run(() =>
     {
         World world = Begin();
-        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), reach: 1), foe = Group(ArcadeTeam.ENEMY, new Vector3(22, 0, 20), reach: 1);
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(22, 0, 20), 0);
+        foreach (PveBattleUnitGroup group in new[] { own, foe })
+        {
+            group.CreateUnits(24, Man(0.5f), attackRange: 1);
+            group.UpdatePlacements(true);
+        }
         void Push(PveBattleUnitGroup group, float way)
         {
             world.Get<LocalTransform>(group.handle).Position.x += way;
             foreach (UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(group.handle)) world.Get<LocalTransform>(slot.member).Position.x += way;
         }
-        if (isHeld) own.Hold();
+        foe.Hold();
+        own.AttackMarch(new Vector3(50, 0, 20));
         Wait(2);
-        Push(own, 5);
-        Push(foe, 5);
-        Wait(1);
-        Push(foe, 2.5f);
-        Wait(0.4f);
-        Assert.Equal(isHeld ? PveBattleUnitGroup.ActionState.IDLE : PveBattleUnitGroup.ActionState.ATTACK, own.action.state);
+        Push(own, 10);
+        Push(foe, 18);
+        Wait(0.5f);
+        Assert.Equal(PveBattleUnitGroup.ActionState.MARCH, own.action.state);
+        Push(foe, -3);
+        Wait(0.5f);
+        Assert.Equal(PveBattleUnitGroup.ActionState.ATTACK, own.action.state);
     });
 
     /// <summary>They stood as far from their foes as a bow reaches. Who follows somebody stays with him instead.</summary>

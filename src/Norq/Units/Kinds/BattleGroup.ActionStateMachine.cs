@@ -18,9 +18,10 @@ public abstract partial class BattleGroup<T>
         const float APART = 3;
 
         readonly BattleGroup<T> _context;
-        /// <summary>Where it began to fight, and later where it last did: fights drift.</summary>
         Vector3 _start;
         float? _chaseDistance;
+        /// <summary>Whom it chases no farther.</summary>
+        Entity _lost;
         /// <summary>
         /// Where the last march led, and how far away that was when it began: endless once a new order or a fight came between.
         /// </summary>
@@ -46,7 +47,7 @@ public abstract partial class BattleGroup<T>
         public void Idle()
         {
             Halt();
-            _away = float.PositiveInfinity;
+            (_away, _lost) = (float.PositiveInfinity, Entity.Null);
         }
 
         void Halt()
@@ -130,9 +131,10 @@ public abstract partial class BattleGroup<T>
                 CloseIn(enemy);
                 return;
             }
-            if (!own.moveable || !_context.HasMen() || (position - _start).sqrMagnitude >= _chaseDistance * _chaseDistance)
+            if (!own.moveable || !_context.HasMen() || (position - _start).sqrMagnitude > _chaseDistance * _chaseDistance)
             {
                 Idle();
+                _lost = enemy.handle;
                 return;
             }
             if (!ShallSetOut(enemy.position)) return;
@@ -148,7 +150,7 @@ public abstract partial class BattleGroup<T>
         {
             if (!_context._data.moveable) return;
             _apart += Time.deltaTime;
-            if (_context.IsFighting()) (_apart, _away, _start) = (0, float.PositiveInfinity, _context.position);
+            if (_context.IsFighting()) (_apart, _away) = (0, float.PositiveInfinity);
             if (_apart < APART || _chaseDistance <= 0) return;
             float half = (enemy.position - _context.position).magnitude / 2;
             bool hasFought = float.IsPositiveInfinity(_away); // who kept its men from their leader may have fallen
@@ -156,6 +158,9 @@ public abstract partial class BattleGroup<T>
             GoTo(enemy.position);
             _nearer = half;
         }
+
+        /// <summary>Whom it chases no farther, but can strike again: large companies with short weapons reach farther than they look.</summary>
+        internal bool MeetsAgain(out T enemy) => TryGet(_lost, out enemy) && IsInReach(enemy);
 
         internal bool IsInReach(T enemy)
         {

@@ -112,7 +112,7 @@ public abstract partial class BattleGroup<T>
     {
         if (action.isFighting) return true;
         T? seeker = chaseDistance <= 0 || state == State.FOLLOW ? (T)this : null;
-        if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out T enemy, seeker)) return false;
+        if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out T enemy, seeker) && !action.MeetsAgain(out enemy)) return false;
         if (enemy.handle != action.foe) action.Attack(enemy.handle, chaseDistance);
         return true;
     }
