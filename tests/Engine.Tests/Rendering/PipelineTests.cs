@@ -322,6 +322,29 @@ public class PipelineTests
         }
     });
 
+    /// <summary>A window of frosted glass, or smoke that a camera of its own draws.</summary>
+    [Fact]
+    public void Later_cameras_see_the_copy_of_the_games_camera() => TestEngine.Run(() =>
+    {
+        Camera game = AddCamera(), above = AddCamera("above");
+        (game.cullingMask, game.data.requiresColorTexture, above.data.requiresColorTexture) = (~(1 << 5), true, false);
+        AddCube(Vector3.zero, Unlit(GREEN));
+        (above.depth, above.clearFlags, above.cullingMask) = (1, CameraClearFlags.Depth, 1 << 5);
+        AddCube(Vector3.zero, new Material(new Shader("glass.glsl", """
+            #shader Test/Glass
+            #include Common
+            #ifdef VERTEX
+            void main() { gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1)); }
+            #else
+            uniform sampler2D _ScenePicture;
+            out vec4 color;
+            void main() { color = vec4(1, texture(_ScenePicture, vec2(0.5)).gb, 1); }
+            #endif
+            """))).sceneObject.layer = 5;
+        TestEngine.Frame();
+        AssertNear(Color.red + GREEN, At(0, 0));
+    });
+
     [Fact]
     public void A_shaders_cheap_pass_stands_in_for_the_ones_left_out() => TestEngine.Run(() =>
     {

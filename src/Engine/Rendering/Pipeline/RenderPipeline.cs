@@ -60,6 +60,8 @@ public static class RenderPipeline
         moment++;
         frameBeginning.Send(Time.frameCount);
         CustomRenderTexture.UpdateAll();
+        s_depthCopy.Forget();
+        s_colorCopy.Forget();
         GraphicsDevice.SetTarget(GraphicsDevice.screen);
         GraphicsDevice.Clear(Color.black, 1, 0);
         s_drawn.AddRange(Camera.liveCameras);
@@ -222,8 +224,8 @@ public static class RenderPipeline
         if (isFirst && context.camera.clearFlags == CameraClearFlags.Skybox) context.AddPass(s_sky);
         bool hasDecals = context.decals.Collect(context);
         if (hasDecals) context.AddPass(context.decals);
-        s_depthCopy.AddTo(context, hasDecals || data.requiresDepthTexture);
-        s_colorCopy.AddTo(context, data.requiresColorTexture);
+        if (hasDecals || data.requiresDepthTexture) context.AddPass(s_depthCopy);
+        if (data.requiresColorTexture) context.AddPass(s_colorCopy);
         foreach (RenderFeature feature in features)
             try
             {

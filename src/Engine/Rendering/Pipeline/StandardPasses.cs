@@ -57,12 +57,8 @@ sealed class CopyPass : RenderPass
         _isDepth = isDepth;
     }
 
-    /// <summary>Without a copy shaders see none, and not what another camera or an earlier frame has left.</summary>
-    public void AddTo(RenderContext context, bool isWanted)
-    {
-        if (isWanted) context.AddPass(this);
-        else Shader.SetGlobalTexture(_property, null);
-    }
+    /// <summary>Shaders don't see what an earlier frame has left, but interfaces what the game's camera has copied in this one.</summary>
+    public void Forget() => Shader.SetGlobalTexture(_property, null);
 
     public override void Execute(RenderContext context)
     {
