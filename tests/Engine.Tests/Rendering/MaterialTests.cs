@@ -151,8 +151,12 @@ public class MaterialTests
     });
 
     [Fact]
-    public void A_colour_of_three_numbers_can_be_seen() => TestEngine.Run(() =>
-        Assert.Equal(Color.red, new Material(new Shader("x.glsl", "#shader X\n#property _Color color 1 0 0")).color));
+    public void A_colour_of_three_numbers_can_be_seen_and_one_of_none_is_clear() => TestEngine.Run(() =>
+    {
+        Color Written(string numbers) => new Material(new Shader("x.glsl", "#shader X\n#property _Color color" + numbers)).color;
+        Assert.Equal(Color.red, Written(" 1 0 0"));
+        Assert.Equal(Color.clear, Written(""));
+    });
 
     [Fact]
     public void A_renderers_own_material_is_a_copy_that_others_may_keep() => TestEngine.Run(() =>
