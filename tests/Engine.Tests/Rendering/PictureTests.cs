@@ -405,16 +405,18 @@ public class PictureTests
         AssertNear(GREEN, At(0.5f, 0));
     });
 
-    [Fact]
-    public void A_rim_around_a_hero_stays_beside_decals() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData("notequal reference 1")]
+    [InlineData("equal reference 0")]
+    public void A_rim_around_a_hero_stays_beside_decals(string test) => TestEngine.Run(() =>
     {
         AddCamera();
         AddCube(new Vector3(0, 0, 2), Unlit(GREEN), 2);
-        AddCube(Vector3.zero, new Material(new Shader("rim.glsl", """
+        AddCube(Vector3.zero, new Material(new Shader("rim.glsl", $$"""
             #shader Test/Rim
             #queue 2100
             #pass Inside stencil always reference 1 pass replace
-            #pass Rim stencil notequal reference 1
+            #pass Rim stencil {{test}}
             #include Common
             #ifdef VERTEX
             #ifdef Rim

@@ -32,6 +32,9 @@ sealed class DecalLayers
         return (byte)bits;
     }
 
+    /// <summary>What is left of the stencil to shaders that test it themselves.</summary>
+    public byte othersBits => (byte)~BitsOf(uint.MaxValue);
+
     /// <summary>Shaders mark things by small numbers, or by the highest bit, so those are taken last.</summary>
     static int BitOf(int place) => 1 << (6 - place & 7);
 }

@@ -128,6 +128,7 @@ sealed class DrawQueue
             if (shader.LeavesOut(pass) || !material.GetShaderPassEnabled(pass.name)) continue;
             GpuState state = pass.StateFor(material);
             if (showsBothSides) state.cull = GpuCull.None;
+            if (decals != null) state.stencil.readMask &= decals.othersBits;
             DrawPass(from, to, material, i, state, layerMask, passName == null && pass.marksLayers ? decals : null);
         }
     }
