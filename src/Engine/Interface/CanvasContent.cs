@@ -237,7 +237,9 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
             element.room = room;
             hasNewOrder = true;
         }
-        _buffers.Write(element.first, mesh, element.toCanvas, element.fade, element.graphic.effect);
+        // A mask keeps its shape until all below it has faded.
+        float fade = element.step == MaskStep.None ? element.fade : 1;
+        _buffers.Write(element.first, mesh, element.toCanvas, fade, element.graphic.effect);
         element.isStale = false;
         writtenCount++;
         return true;

@@ -185,7 +185,7 @@ sealed class CanvasPass : RenderPass
             : s_everywhere);
         s_values.Set(s_clipSoftness, Vector4.Max(batch.clip.softness, new Vector4(1e-4f, 1e-4f, 1e-4f, 1e-4f)));
         s_values.Set(s_light, new Vector4(isLight ? 1 : 0, isFlat ? 0 : 1, texture is RenderTexture { isOverNothing: true } ? 1 : 0, 0));
-        s_values.Set(s_maskLeastAlpha, batch.step == MaskStep.None ? 0 : 0.004f);
+        s_values.Set(s_maskLeastAlpha, batch.step == MaskStep.None ? 0 : 0.032f);
     }
 
     /// <summary>The stencil counts the masks around each pixel.</summary>

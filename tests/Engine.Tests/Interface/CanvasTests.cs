@@ -199,6 +199,20 @@ public class CanvasTests
     });
 
     [Fact]
+    public void A_mask_of_the_faintest_colour_shows_what_is_below_it_also_while_that_fades() => TestEngine.Run(() =>
+    {
+        Image shape = Screen.Add<Image>(Screen.Open(), 0, 0, 20, 20, new Color(1, 1, 1, 1 / 255f));
+        shape.sceneObject.AddComponent<Mask>();
+        Screen.Add<Image>(shape, 0, 0, 40, 20, Of(RED));
+        TestEngine.Frame();
+        Shows(RED, 10, 10);
+        Shows(BLACK, 30, 10);
+        shape.sceneObject.AddComponent<CanvasGroup>().alpha = 0.4f;
+        TestEngine.Frame();
+        Shows(new Color32(80, 16, 12, 255), 10, 10);
+    });
+
+    [Fact]
     public void Canvases_before_a_camera_and_in_the_world_stand_among_things() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();

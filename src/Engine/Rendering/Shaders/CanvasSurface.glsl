@@ -94,7 +94,8 @@ vec4 canvasColor(vec4 texel) {
     vec4 inside = clamp(vec4(canvasPoint - _ClipArea.xy, _ClipArea.zw - canvasPoint) / _ClipSoftness, 0.0, 1.0);
     c.a *= min(inside.x, inside.z) * min(inside.y, inside.w);
     // The faintest pixels, which paint programs leave around a shape, would fray a mask's edge.
-    if (min(c.a, texel.a / 8.0) < _MaskLeastAlpha) discard;
+    // Its colour may be as faint as it likes, so that a mask can be there unseen.
+    if (min(c.a * 255.0, texel.a) < _MaskLeastAlpha) discard;
     if (_Light.y > 0.5) c.rgb = toLight(c.rgb);
     return c;
 }
