@@ -43,6 +43,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     CanvasElement[] _elements = new CanvasElement[16];
     int _count;
     float _pixels;
+    Rect _canvasArea;
 
     internal bool hasNewStructure = true, hasNewOrder;
 
@@ -72,6 +73,9 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         Transform root = rootCanvas.transform;
         int changed = _count, end = 0, prepared = 0;
         float pixels = rootCanvas.pixelsPerUnit;
+        Rect canvasArea = ((RectTransform)root).rect;
+        hasNewOrder |= pixels != _pixels || !canvasArea.Equals(_canvasArea);
+        _canvasArea = canvasArea;
         if (pixels != _pixels)
         {
             _pixels = pixels;
@@ -101,7 +105,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         }
         if (hasNewOrder)
         {
-            _order.Plan(_elements.AsSpan(0, _count), ((RectTransform)root).rect);
+            _order.Plan(_elements.AsSpan(0, _count), canvasArea, fillsView: rootCanvas.placement != CanvasPlacement.World);
             (changed, end) = (0, _count); // others may be seen now
         }
         WriteSeen(changed, end);

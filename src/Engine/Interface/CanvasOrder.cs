@@ -48,7 +48,8 @@ sealed class CanvasOrder
     public bool isFlat { get; private set; }
 
     /// <summary>Tells each element which batch draws it.</summary>
-    public void Plan(Span<CanvasElement> elements, Rect canvas)
+    /// <param name="fillsView">Nothing is seen beyond the canvas, as most rows of a list below a mask.</param>
+    public void Plan(Span<CanvasElement> elements, Rect canvas, bool fillsView)
     {
         Array.Clear(_unsorted, 0, _count);
         _count = 0;
@@ -58,7 +59,8 @@ sealed class CanvasOrder
         isFlat = true;
         foreach (ref CanvasElement element in elements)
         {
-            element.batch = Place(element, canvas);
+            bool isBeyond = fillsView && element.isOnCanvas && !canvas.Overlaps(element.bounds);
+            element.batch = isBeyond ? -1 : Place(element, canvas);
             if (element.batch < 0) continue;
             Rect bounds = element.bounds;
             (low, high) = _indexCount == 0 ? (bounds.min, bounds.max) : (Vector2.Min(low, bounds.min), Vector2.Max(high, bounds.max));

@@ -562,6 +562,29 @@ public class CanvasTests
     });
 
     [Fact]
+    public void What_lies_beyond_the_screen_is_drawn_only_once_it_comes_in_view() => TestEngine.Run(() =>
+    {
+        Canvas canvas = Screen.Open();
+        Image window = Screen.Add<Image>(canvas, 0, 0, 50, 180);
+        window.sceneObject.AddComponent<Mask>();
+        for (int i = 0; i < 100; i++) Screen.Add<RawImage>(Screen.Add<Image>(window, 0, i * 60, 50, 60), 0, 0, 20, 20).texture = Texture2D.black;
+        Screen.Add<Image>(canvas, 330, 80, 40, 20, Of(GREEN));
+        TestEngine.Frame();
+        Assert.InRange(CanvasPass.drawCount, 1, 5);
+        canvas.scaleFactor = 0.5f;
+        TestEngine.Frame();
+        Shows(GREEN, 175, 45);
+        canvas.scaleFactor = 1;
+        TestEngine.Frame();
+        AddCamera();
+        canvas.placement = CanvasPlacement.World;
+        canvas.transform.localScale = Vector3.one / TestEngine.HEIGHT;
+        canvas.transform.position = default;
+        TestEngine.Frame();
+        Shows(GREEN, 255, 90);
+    });
+
+    [Fact]
     public void What_a_mask_hid_comes_back_when_others_have_taken_its_room() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
