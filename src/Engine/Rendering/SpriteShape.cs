@@ -86,12 +86,12 @@ static class SpriteShape
                 Vector2 crowd = (to - from) * unit / tile;
                 float most = Math.Max(crowd.x, crowd.y), bias = -MathF.Log2(Math.Max(most / usual, 1));
                 int level = LevelFor(Math.Min(most, usual) * seen / unit);
-                // Tiles go on where the texture begins anew.
                 bool tilesX = isTiled && column == 1, tilesY = isTiled && row == 1, repeats = texture.wrap == GpuWrap.Repeat;
-                (float left, float right) =
-                    Ends(from.x, to.x, texture.width, repeats && !tilesX, level, tilesX || column == 1 && crowd.x < 1);
-                (float bottom, float top) =
-                    Ends(from.y, to.y, texture.height, repeats && !tilesY, level, tilesY || row == 1 && crowd.y < 1);
+                // Tiles of a whole texture go on where it begins anew.
+                bool endsX = repeats && !(tilesX && to.x - from.x >= texture.width);
+                bool endsY = repeats && !(tilesY && to.y - from.y >= texture.height);
+                (float left, float right) = Ends(from.x, to.x, texture.width, endsX, level, tilesX || column == 1 && crowd.x < 1);
+                (float bottom, float top) = Ends(from.y, to.y, texture.height, endsY, level, tilesY || row == 1 && crowd.y < 1);
                 Vector2 uvLow = from / texels, perUnit = (to - from) / texels / tile;
                 // A rest this small is an error of rounding, not a tile.
                 for (float up = low.y; up < high.y - tile.y * 0.001f; up += tile.y)

@@ -109,6 +109,9 @@ public class ImageTests
         image.sprite = Sprite.Create(page, new Rect(0, 0, 64, 128), default); // two of it, one above the other
         TestEngine.Frame();
         Assert.Equal((255, 0), (TestEngine.Pixel(20, size * 3 / 8).r, TestEngine.Pixel(20, size * 5 / 8).r));
+        (image.sprite, image.drawMode) = (Sprite.Create(page, new Rect(0, 0, 64, 32), default), ImageDrawMode.Tiled);
+        TestEngine.Frame();
+        Assert.Equal(0, TestEngine.Pixel(20, 0).r);
         Object.DestroyNow(page);
     });
 
