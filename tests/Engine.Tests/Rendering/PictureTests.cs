@@ -195,16 +195,21 @@ public class PictureTests
     [Fact]
     public void A_glow_that_a_camera_draws_on_nothing_is_seen_on_a_board_in_the_world() => TestEngine.Run(() =>
     {
-        AddCamera().cullingMask = ~(1 << 5);
+        Camera main = AddCamera();
+        main.cullingMask = ~(1 << 5);
         Camera camera = AddCamera("glow");
         (camera.depth, camera.cullingMask) = (-1, 1 << 5);
         (camera.targetTexture, camera.backgroundColor) = (new RenderTexture(4, 4, 24), Color.clear);
-        AddCube(Vector3.zero, new Material(Shader.Find("Engine/UnlitAdditive")) { color = new Color(1, 0, 0) }, 2).sceneObject.layer = 5;
+        var glow = new Material(Shader.Find("Engine/UnlitAdditive")) { color = new Color(1, 0, 0) };
+        AddCube(Vector3.zero, glow, 2).sceneObject.layer = 5;
         var board = new Material(Shader.Find("Engine/UnlitTransparent"));
         board.SetTexture("_MainTex", camera.targetTexture);
         AddCube(Vector3.zero, board);
         TestEngine.Frame();
         AssertNear(new Color32(255, 0, 0, 255), At(0, 0));
+        (glow.color, main.backgroundColor) = (new Color(1, 1, 1, 0.1f), new Color32(188, 188, 188, 255));
+        TestEngine.Frame();
+        AssertNear(main.backgroundColor, At(0, 0), 4); // faint light is no shadow
     });
 
     [Fact]

@@ -65,7 +65,9 @@ void main() {
     color.rgb = toScreen(clamp(color.rgb, 0.0, 1.0));
 #endif
 #ifdef _NOTHING_ON
-    color.a = min(max(max(color.r, color.g), max(color.b, color.a)), 1.0); // light on nothing is as thick as it is bright
+    // Light on nothing is the thicker the brighter it is. As thick as bright, faint light would darken what lies behind it.
+    float light = max(max(color.r, color.g), color.b);
+    color.a = min(max(color.a, light * light), 1.0);
 #endif
 }
 #endif
