@@ -182,10 +182,10 @@ public class KindTests
         Entity leader = groups.Create(new Vector3(9, 0, 9), Quaternion.identity);
         var data = new UnitData { animation = Figures.Moving(("Skill", 60)), scale = 0.25f };
         Entity soldier = SoldierUnit.Create(leader, data, Color.white, invincible: false);
-        TestEngine.Frame(0.1f);
-        if (!marches) world.Get<LocalTransform>(soldier).Position = new Vector3(9, 0, 15);
         Unit.Play(soldier, UnitData.Animation.SKILL);
+        TestEngine.Frame(0.1f);
         if (marches) groups.March(leader, 1, new Vector3(9, 0, 15), navigate: false);
+        else world.Get<LocalTransform>(soldier).Position = new Vector3(9, 0, 15);
         for (int i = 0; i < 80; i++) TestEngine.Frame(0.1f);
         Assert.InRange((world.Get<LocalTransform>(soldier).Position - new Vector3(9, 0, 15)).magnitude, 0, 0.1f);
         Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state);

@@ -59,7 +59,8 @@ public static partial class SoldierUnit
                     bool isEngaged = ChooseTarget(group.foes, ref random, ref attacks[i].tar);
                     if (machine.state == Unit.State.ANIMATE)
                     {
-                        if (group.isMarching) machine.HasArrived = false; // he follows afterwards, also when they are there by then
+                        // He follows afterwards, also when they are there by then.
+                        if (group.isMarching || machine.prev == Unit.State.ARRIVE_PLACEMENT) machine.HasArriveWait = true;
                         if (IsSkill(animators[i].animation)
                             || away.sqrMagnitude < Square(group.radius * MAX_SAFE_ANIMATION_RATIO_TO_LEADER)) continue;
                         machine.Idle();
@@ -148,17 +149,13 @@ public static partial class SoldierUnit
                     if (!isOnTheWay) machine.ArrivePlacement(random.NextFloat(0, 0.125f));
                 }
                 else if (IsLate(machine)) machine.ArrivePlacement(0.125f);
-                else if (!isOnTheWay || machine.HasArrived && !ComesNearer(entities[id], group))
-                {
-                    machine.Idle();
-                    machine.HasArrived = true; // also who never marched, or was put there
-                }
+                else if (!isOnTheWay || machine.HasArrived && !ComesNearer(entities[id], group)) machine.Idle();
                 else if (machine.HasArrived) (machine.HasArrived, machine.time) = (false, random.NextFloat(0.25f, 0.5f)); // a while longer
             }
 
             /// <summary>The fight ended before he was back, or the march while he played something.</summary>
             static bool IsLate(in Unit.StateMachine machine) => machine.state == Unit.State.ARRIVE_LEADER
-                || machine.state == Unit.State.IDLE && machine.prev == Unit.State.ANIMATE && !machine.HasArrived;
+                || machine.state == Unit.State.IDLE && machine.HasArriveWait;
 
             /// <summary>
             /// Who is still on the way when his group stands goes on until he is in his slot, or gets no nearer to it.
