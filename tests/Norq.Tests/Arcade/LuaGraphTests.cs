@@ -30,7 +30,7 @@ public class LuaGraphTests
                 "action": { "$type": "Norq.Arcade.LuaActionData", "name": "rest" } },
               { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" },
                 "action": { "$type": "Norq.Arcade.LuaActionData", "name": "rest" } },
-              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" },
+              { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "ruleless" },
                 "action": { "$type": "Norq.Arcade.LuaActionData", "name": "ruleless" } },
               { "condition": { "$type": "Norq.Arcade.LuaConditionData", "name": "free" },
                 "action": { "$type": "Norq.Arcade.LuaActionData", "name": "late" } },
@@ -121,10 +121,14 @@ public class LuaGraphTests
             end
             director:RegisterActionHandler('five', function() return 5 end)
             director:Fire('free')
+            director:Fire('ruleless')
             return ''
             """);
         TestEngine.Frame();
-        Assert.Equal(("rest; exit", 0), (test.Eval("return told()"), log.Count));
+        Assert.Equal("rest; exit", test.Eval("return told()"));
+        Assert.Equal(["[Graph] No script does the action late (nearest: five, rest, ruleless).",
+            "[Graph] The action ruleless isn't done: \"lua\" has no rule of that name."], log);
+        log.Clear();
         test.Eval("director:Fire('five') return ''");
         Assert.Contains("table expected, got number", Assert.Single(log));
 

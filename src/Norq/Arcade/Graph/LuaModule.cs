@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using Engine;
 using Norq.Lua;
 
 namespace Norq.Arcade;
@@ -34,7 +35,12 @@ sealed class LuaModule(Director director) : IDisposable
 
     LuaAction? CreateAction(string name, Stack<LuaAction> home)
     {
-        if (!_actionHandlers.TryGetValue(name, out LuaFunction? handler) || handler.Ctx.L is not (not 0 and var L)) return null;
+        if (!_actionHandlers.TryGetValue(name, out LuaFunction? handler))
+        {
+            Log.Warning(director.name, $"No script does the action {name}{Spelling.Nearest(name, _actionHandlers.Keys)}.");
+            return null;
+        }
+        if (handler.Ctx.L is not (not 0 and var L)) return null;
         int height = Stack.Count(L);
         try
         {
@@ -45,7 +51,7 @@ sealed class LuaModule(Director director) : IDisposable
         }
         catch (Exception error)
         {
-            Behaviour.LogError(director, error);
+            Lua.Behaviour.LogError(director, error);
             return null;
         }
         finally

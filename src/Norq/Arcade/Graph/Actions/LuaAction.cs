@@ -54,8 +54,9 @@ public sealed class LuaAction : Action<LuaActionData>, IDisposable
     public override Status OnEnter(Director director)
     {
         if (_onEnter is null) return Status.SUCCESS;
-        return director.TryGetLuaDataRule(Data.name, out ArcadeLuaDataRules.DataRule rule)
-            ? Call(_onEnter, Data.parameters, rule) : Status.FAILURE;
+        if (director.TryGetLuaDataRule(Data.name, out ArcadeLuaDataRules.DataRule rule)) return Call(_onEnter, Data.parameters, rule);
+        Log.Warning(director.name, $"The action {Data.name} isn't done: \"lua\" has no rule of that name.");
+        return Status.FAILURE;
     }
 
     public override Status OnExecute(Director director) => _onExecute is null ? Status.SUCCESS : Call(_onExecute, [], default);
