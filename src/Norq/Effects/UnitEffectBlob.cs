@@ -35,8 +35,10 @@ public sealed class UnitEffectBlob : IEmptyWhenGone
         blob.Fill(UnitData.Animation.ATTACK_STATIC, effects.staticAtkEffects, world, data);
         blob.Fill(UnitData.Animation.SKILL, effects.skillEffects, world, data);
         blob.Fill(UnitData.Animation.SKILL_PRECAST, effects.skillPreCastEffects, world, data);
-        if (blob.animationFxs[(int)animator.blow] is { init: true, atks: var shots } && !Array.Exists(shots, static one => one.Flies))
-            Log.Warning(nameof(UnitEffectData), $"{data.name} hits nobody with {animator.blow}: none of its effects has a trajectory.");
+        for (UnitData.Animation animation = 0; animation < UnitData.Animation.MAX; animation++)
+            if (blob.animationFxs[(int)animation] is { init: true, atks: var shots } && !Array.Exists(shots, static one => one.Flies)
+                && (animation == animator.blow || Array.Exists(shots, static one => one.hit.template != Entity.Null)))
+                Log.Warning(nameof(UnitEffectData), $"{data.name} hits nobody with {animation}: none of its effects has a trajectory.");
         blob.beHurtFxs = Array.ConvertAll(effects.beHurtFxs, template => TemplateEntitySystem.GetEntity(world, template));
         blob.showBeHurtHpPercents = [.. effects.showBeHurtHpPercents];
         if (data.hitPoint != null && data.hitPoint.buffHeights is { } heights)

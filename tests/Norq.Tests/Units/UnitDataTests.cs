@@ -97,20 +97,22 @@ public class UnitDataTests
             {
                 deathFx = flash, deathFxTime = 3, enterFx = flash, enterFxTime = 1, persistent = SceneObject.CreateTemplate("plain"),
                 atkEffects = [new(), new() { combinations = [new() { trajectory = flash }] }],
+                skillEffects = [new() { combinations = [new() { source = flash }] }, new() { combinations = [new() { hit = flash }] }],
             },
         };
         using var log = new LogLines();
         UnitEffectBlob blob = UnitEffectBlob.Create(world, data, UnitAnimatorBlob.Create(data));
 
         Assert.Equal(["[UnitEffect] plain is never seen: it has no UnitEffect.",
-            "[UnitEffectData] Archer hits nobody with ATTACK: none of its effects has a trajectory."], log);
+            "[UnitEffectData] Archer hits nobody with ATTACK: none of its effects has a trajectory.",
+            "[UnitEffectData] Archer hits nobody with SKILL_2: none of its effects has a trajectory."], log);
         Assert.Equal((3f, 2f, 0.5f), (blob.deathFx.duration, blob.enterFx.duration, blob.deathFx.delay));
         Assert.Equal(blob.deathFx.template, blob.enterFx.template);
         Assert.Same(flash, world.Get<TemplateEntitySystem.TemplateEntity>(blob.deathFx.template).value);
         Assert.Equal(Entity.Null, blob.presistentFx.template);
         Assert.Equal([(1, 0, 1f, 0f), (-1, 1, 0f, 1f)],
             blob.deathFx.nodes.Select(node => (node.boneIndex, node.mesh, node.localToParent.m13, node.localToParent.m03)));
-        Assert.Equal([Animation.ATTACK, Animation.ATTACK_2],
+        Assert.Equal([Animation.ATTACK, Animation.ATTACK_2, Animation.SKILL, Animation.SKILL_2],
             Enum.GetValues<Animation>().Where(a => a < Animation.MAX && blob.animationFxs[(int)a].init));
         UnitAtkEffectBlob attack = Assert.Single(blob.animationFxs[(int)Animation.ATTACK_2].atks);
         Assert.Equal((BulletType.Projectile, 0.3f), (attack.trajectoryType, attack.trajectoryFadeTime));
@@ -118,7 +120,7 @@ public class UnitDataTests
         Assert.Equal([1, 2, 0], blob.buffHeights);
         data.animator.attack = Animation.ATTACK_2; // the other one is never struck then
         UnitEffectBlob.Create(world, data, UnitAnimatorBlob.Create(data));
-        Assert.Single(log, static line => line.Contains("hits nobody"));
+        Assert.Single(log, static line => line.Contains("hits nobody with ATTACK"));
         Assert.Equal([1, -1, -1], UnitHitPointCollectionBlob.Create(data).points.Select(point => point.boneIndex));
     });
 
