@@ -157,7 +157,7 @@ public abstract partial class Renderer : Component, IStoredHooks
 
     /// <summary>
     /// What to draw for a camera that sees it: part i with material i, the last material for all further parts.
-    /// Null is nothing.
+    /// Further materials lie over all parts, such as frost. Null is nothing.
     /// </summary>
     protected internal abstract Mesh? GetMesh(Camera camera);
 
@@ -178,21 +178,28 @@ public abstract partial class Renderer : Component, IStoredHooks
         BonePlaces? bones = bonePlaces;
         Matrix4x4 place = isInWorldSpace ? Matrix4x4.identity : owner.place.LocalToWorld;
         bool isMirrored = bones?.isMirrored ?? place.determinant < 0;
-        for (int i = 0, count = Math.Max(mesh.subMeshCount, _materials.Length); i < count && _materials.Length > 0; i++)
+        int parts = mesh.subMeshCount, count = Math.Max(parts, _materials.Length);
+        for (int i = 0; i < count && _materials.Length > 0; i++)
         {
             Material? material = _materials[Math.Min(i, _materials.Length - 1)];
             if (material == null) continue;
-            ref DrawItem item = ref queue.Add(material, _sortingOrder, distance, isMirrored);
-            item.mesh = mesh;
-            item.subMesh = Math.Min(i, mesh.subMeshCount - 1);
-            item.age = _age;
-            item.own = _properties;
-            item.bones = bones;
-            item.place = place;
-            item.layers = _renderingLayerMask;
-            item.layer = (byte)owner.layer;
-            item.isText = isText;
-            item.keywords = (bones != null ? PipelineKeyword.Skinned : 0) | (receiveShadows ? 0 : PipelineKeyword.Unshadowed);
+            bool isOver = i >= parts;
+            // Where solid surfaces lie in one place, the last one drawn is seen.
+            int order = isOver && material.renderQueue <= Queues.LAST_OPAQUE ? short.MaxValue - count + 1 + i : _sortingOrder;
+            for (int part = isOver ? 0 : i; part < (isOver ? parts : i + 1); part++)
+            {
+                ref DrawItem item = ref queue.Add(material, order, distance, isMirrored);
+                item.mesh = mesh;
+                item.subMesh = part;
+                item.age = _age;
+                item.own = _properties;
+                item.bones = bones;
+                item.place = place;
+                item.layers = _renderingLayerMask;
+                item.layer = (byte)owner.layer;
+                item.isText = isText;
+                item.keywords = (bones != null ? PipelineKeyword.Skinned : 0) | (receiveShadows ? 0 : PipelineKeyword.Unshadowed);
+            }
         }
     }
 

@@ -115,6 +115,28 @@ public class PictureTests
         AssertNear(GREEN, At(0.7f, 0.7f));
     });
 
+    [Theory]
+    [InlineData("Engine/Unlit")]
+    [InlineData("Engine/UnlitTransparent")]
+    public void What_is_laid_over_a_figure_covers_all_its_parts(string shader) => TestEngine.Run(() =>
+    {
+        AddCamera();
+        Material frost = new(Shader.Find(shader)) { color = BLUE }; // made before what it covers
+        MeshRenderer figure = AddCube(Vector3.zero, Unlit(RED));
+        var halves = new Mesh { subMeshCount = 2 };
+        halves.SetVertices([new(-1, -1, 0), new(-1, 1, 0), new(0, 0, 0), new(1, 1, 0), new(1, -1, 0)]);
+        halves.SetIndices([0, 1, 2], MeshTopology.Triangles, 0);
+        halves.SetIndices([2, 3, 4], MeshTopology.Triangles, 1);
+        figure.GetComponent<MeshFilter>()!.mesh = halves;
+        figure.sharedMaterials = [figure.sharedMaterial, Unlit(GREEN)];
+        TestEngine.Frame();
+        AssertNear(RED, At(-0.6f, 0));
+        AssertNear(GREEN, At(0.6f, 0));
+        figure.sharedMaterials = [.. figure.sharedMaterials, frost];
+        TestEngine.Frame();
+        foreach (float x in (float[])[-0.6f, 0.6f]) AssertNear(BLUE, At(x, 0));
+    });
+
     [Fact]
     public void What_is_equally_far_keeps_its_order_whoever_comes_and_goes() => TestEngine.Run(() =>
     {
