@@ -169,6 +169,8 @@ public abstract partial class Renderer : Component, IStoredHooks
     /// <summary>Where the bones of what <see cref="GetMesh"/> gives stand, for skinned meshes.</summary>
     private protected virtual BonePlaces? bonePlaces => null;
     private protected virtual bool isText => false;
+    /// <summary>Whether further materials lie over it. Letters and sparks would become boxes.</summary>
+    private protected virtual bool hasLayers => true;
 
     internal void AddTo(DrawQueue queue, Camera camera, float distance)
     {
@@ -178,7 +180,7 @@ public abstract partial class Renderer : Component, IStoredHooks
         BonePlaces? bones = bonePlaces;
         Matrix4x4 place = isInWorldSpace ? Matrix4x4.identity : owner.place.LocalToWorld;
         bool isMirrored = bones?.isMirrored ?? place.determinant < 0;
-        int parts = mesh.subMeshCount, count = Math.Max(parts, _materials.Length);
+        int parts = mesh.subMeshCount, count = hasLayers ? Math.Max(parts, _materials.Length) : parts;
         for (int i = 0; i < count && _materials.Length > 0; i++)
         {
             Material? material = _materials[Math.Min(i, _materials.Length - 1)];

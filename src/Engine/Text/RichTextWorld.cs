@@ -27,6 +27,7 @@ public sealed partial class TextRenderer : Renderer
     (int, int) _version;
 
     private protected override bool isText => true;
+    private protected override bool hasLayers => false;
 
     protected override bool hasNewBounds =>
         _text is null || _text.hasStaleMesh || _text.hasStaleMaterial || _version != RichText.fontsVersion;

@@ -1,4 +1,5 @@
 using System;
+using Text;
 using Xunit;
 using static Engine.Tests.Picture;
 
@@ -268,6 +269,23 @@ public class LineTests
 
         system.transform.position = new Vector3(500, 0, 0); // who is put elsewhere leaves none between
         Assert.DoesNotContain(Fly(1), place => place is > 40 and < 500);
+    });
+
+    [Fact]
+    public void What_is_laid_over_a_figure_makes_no_boxes_of_its_sparks_and_its_name() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        TestFonts.Use();
+        Material flash = new(Shader.Find("Engine/UnlitTransparent")) { color = BLUE };
+        ParticleRenderer sparks = AddParticles(0, ParticleLook.Billboard).GetComponent<ParticleRenderer>()!;
+        var name = new SceneObject("name", typeof(RectTransform)).AddComponent<RichTextWorld>();
+        (name.text, name.fontSize, name.alignment, name.color) = ("I", 0.5f, TextAnchor.MiddleCenter, RED);
+        name.transform.position = new Vector3(0.7f, 0, 0);
+        TestEngine.Frame();
+        foreach (Renderer renderer in (Renderer[])[sparks, name.GetComponent<TextRenderer>()!])
+            renderer.sharedMaterials = [.. renderer.sharedMaterials, flash];
+        TestEngine.Frame();
+        foreach (float x in (float[])[0, 0.7f]) AssertNear(RED, At(x, 0));
     });
 
     [Fact]

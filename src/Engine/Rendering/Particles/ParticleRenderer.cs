@@ -22,6 +22,7 @@ public sealed partial class ParticleRenderer : Renderer
 
     protected override Material? standardMaterial => StandardMaterials.particle;
     protected internal override bool isInWorldSpace => true;
+    private protected override bool hasLayers => false;
 
     internal void MarkMoved() => MarkBoundsChanged();
 
