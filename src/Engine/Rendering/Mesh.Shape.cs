@@ -7,6 +7,8 @@ namespace Engine;
 public sealed partial class Mesh
 {
     Bounds?[]? _boneParts;
+    /// <summary>They go with the corners that they follow from.</summary>
+    bool _hasFoundTangents;
 
     /// <summary>For each bone that weights name, the box around all that hangs on it, in the mesh's own space.</summary>
     internal Bounds?[] boneParts => _boneParts ??= FindBoneParts();
@@ -68,6 +70,14 @@ public sealed partial class Mesh
             Vector3 n = _normals[i], t = (along[i] - n * Vector3.Dot(n, along[i])).normalized;
             _tangents[i] = new Vector4(t.x, t.y, t.z, Vector3.Dot(Vector3.Cross(n, t), across[i]) < 0 ? -1 : 1);
         }
+    }
+
+    /// <summary>For the few shaders that read them: nobody writes them by hand.</summary>
+    internal void NeedTangents()
+    {
+        if (_tangents.Length > 0) return;
+        RecalculateTangents();
+        _hasFoundTangents = true;
     }
 
     Bounds?[] FindBoneParts()

@@ -132,6 +132,8 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
             Array.Clear(_subMeshes);
         }
         _vertexCount = vertexCount;
+        if (_hasFoundTangents) _tangents = [];
+        _hasFoundTangents = false;
     }
 
     public void SetNormals(ReadOnlySpan<Vector3> values) => Set(ref _normals, values);

@@ -41,6 +41,8 @@ sealed class ShaderProgram
     public readonly int place;
     /// <summary>Where the number of its first bone goes.</summary>
     public readonly int firstBone;
+    /// <summary>Whether it reads a map of normals, which lies along the tangents.</summary>
+    public readonly bool hasBumps;
 
     readonly Input[] _inputs = [], _textures = [];
     Material? _material;
@@ -52,6 +54,7 @@ sealed class ShaderProgram
         if (gpu == null) return;
         place = gpu.Location("_ObjectToWorld");
         firstBone = gpu.Location("_FirstBone");
+        hasBumps = source.properties.Exists(static property => property.texture == "bump");
         Input[] all = Array.ConvertAll(
             Array.FindAll(gpu.uniforms, uniform => uniform.location != place && uniform.location != firstBone),
             uniform => Describe(uniform, source));

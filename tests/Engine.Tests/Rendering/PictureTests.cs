@@ -488,6 +488,37 @@ public class PictureTests
     });
 
     [Fact]
+    public void A_map_of_normals_lies_on_a_mesh_without_tangents_as_its_picture_does() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        MeshFilter wall = AddCube(Vector3.zero, new Material(new Shader("rough.glsl", """
+            #shader Test/Rough
+            #property _Bumps texture bump
+            #include Common
+            #ifdef VERTEX
+            out vec4 along;
+            void main() { along = vertexTangent; gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1)); }
+            #else
+            uniform sampler2D _Bumps;
+            in vec4 along;
+            out vec4 color;
+            void main() { color = vec4(along.x * texture(_Bumps, vec2(0)).z, along.yz, 1); }
+            #endif
+            """))).GetComponent<MeshFilter>()!;
+        var stones = new QuadMesh("stones", facesUp: true);
+        for (int count = 1; count < 3; count++) // it may grow
+        {
+            stones.Begin();
+            for (int i = 0; i < count; i++)
+                stones.AddQuad(new(i, 0, 0), new(i, 1, 0), new(i + 1, 1, 0), new(i + 1, 0, 0), Vector2.zero, Vector2.one, Color.white);
+            wall.mesh = stones.End();
+            TestEngine.Frame();
+            AssertNear(new Color32(255, 0, 0, 255), At(count - 0.5f, 0.5f));
+        }
+        stones.Destroy();
+    });
+
+    [Fact]
     public void Trees_keep_their_leaves_from_afar() => TestEngine.Run(() =>
     {
         AddCamera();

@@ -171,6 +171,7 @@ sealed class DrawQueue
 
     static void DrawItem(ref DrawItem item, ShaderProgram program)
     {
+        if (program.hasBumps) item.mesh.NeedTangents();
         GpuVertices vertices = item.mesh.gpu;
         ref readonly SubMesh part = ref item.mesh.Part(item.subMesh);
         if (part.count == 0) return;
