@@ -95,6 +95,13 @@ public abstract partial class Renderer : Component, IStoredHooks
         set => sharedMaterials = value;
     }
 
+    /// <summary>In all its materials, without a list for each frame of a fade.</summary>
+    internal void SetAlpha(float alpha)
+    {
+        for (int i = 0; i < Materials.Length; i++)
+            if (MakeOwn(i) is { } own) own.color = own.color with { a = alpha };
+    }
+
     /// <summary>The place of a material, or of the copy that this renderer has made of it; -1 for none.</summary>
     public int FindMaterial(Material? material) => Array.FindIndex(_materials, one =>
         ReferenceEquals(one, material) || material is not null && one?.original == material.number);

@@ -28,7 +28,8 @@ sealed class Tint
             if (!Has(component)) continue;
             if (component is Graphic graphic) graphic.color = Mix(graphic.color);
             else if (component is SpriteRenderer sprite) sprite.color = Mix(sprite.color);
-            else if (((Renderer)component).material is { } material) material.color = Mix(material.color);
+            else if (!isWhole) ((Renderer)component).SetAlpha(color.a);
+            else if (((Renderer)component).material is { } material) material.color = color;
         }
         if (!withChildren) return;
         for (int i = 0; i < to.childCount; i++) Write(to.ChildAt(i), color, isWhole, true);

@@ -199,6 +199,17 @@ public class TweenTests
     });
 
     [Fact]
+    public void A_figure_fades_with_all_its_materials() => TestEngine.Run(() =>
+    {
+        MeshRenderer figure = new SceneObject("figure").AddComponent<MeshRenderer>();
+        Shader glass = Shader.Find("Engine/UnlitTransparent")!;
+        figure.sharedMaterials = [new(glass), new(glass) { color = Color.red }];
+        Tweener.alpha(figure.sceneObject, 0.5f, 1);
+        Run(4);
+        Assert.Equal([new(1, 1, 1, 0.5f), new(1, 0, 0, 0.5f)], Array.ConvertAll(figure.sharedMaterials, static one => one!.color));
+    });
+
+    [Fact]
     public void A_mesh_fades_on_one_object_alone() => TestEngine.Run(() =>
     {
         MeshFilter filter = new SceneObject("glass").AddComponent<MeshFilter>();
