@@ -1,3 +1,4 @@
+using System;
 using Engine;
 
 namespace Rig;
@@ -17,7 +18,12 @@ public sealed partial class Dolly : Behaviour
     internal Vector3 Move(Transform? followed, float seconds)
     {
         if (isLed && followed is not null)
-            position = Maths.Lerp(path!.FindNearest(followed.position), position, VirtualCameraBase.Left(damping, seconds));
+        {
+            float goal = path!.FindNearest(followed.position), way = goal - position;
+            if (path.loops) way -= MathF.Round(way); // the shorter one, also over its beginning
+            position = goal - way * VirtualCameraBase.Left(damping, seconds);
+            if (path.loops) position = Maths.Repeat(position, 1);
+        }
         return path!.EvaluatePosition(position);
     }
 }

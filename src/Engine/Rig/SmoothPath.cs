@@ -30,7 +30,8 @@ public sealed partial class SmoothPath : Behaviour
             float best = middle, least = float.PositiveInfinity;
             for (int i = 0; i <= STEPS; i++)
             {
-                float share = Maths.Clamp01(middle + (i * 2f / STEPS - 1) * reach);
+                float share = middle + (i * 2f / STEPS - 1) * reach;
+                share = loops ? Maths.Repeat(share, 1) : Maths.Clamp01(share);
                 float distance = (EvaluatePosition(share) - point).sqrMagnitude;
                 if (distance < least) (best, least) = (share, distance);
             }

@@ -135,6 +135,23 @@ public class RigTests
         Assert.Equal(12.5f, camera.transform.position.z, 0.1f);
     });
 
+    [Fact]
+    public void A_camera_that_is_led_round_a_ring_goes_on_over_its_beginning() => TestEngine.Run(() =>
+    {
+        MakeCamera();
+        var path = new SceneObject("ring").AddComponent<SmoothPath>();
+        (path.points, path.loops) = ([new Vector3(0, 0, 10), new Vector3(10, 0, 0), new Vector3(0, 0, -10), new Vector3(-10, 0, 0)], true);
+        Transform rider = new SceneObject("rider").transform;
+        var dolly = MakeView("view", 0).sceneObject.AddComponent<Dolly>();
+        (dolly.path, dolly.isLed, dolly.GetComponent<VirtualCamera>()!.follow) = (path, true, rider);
+        rider.position = path.EvaluatePosition(0.99f);
+        TestEngine.Frame();
+        Assert.Equal(0.99f, dolly.position, 0.001f);
+        rider.position = path.EvaluatePosition(0.02f);
+        TestEngine.Frame(0.5f);
+        Assert.InRange(dolly.position, 0.01f, 0.02f);
+    });
+
     [Theory]
     [InlineData(5, 6, 0)]
     [InlineData(9, 6, -4)]
