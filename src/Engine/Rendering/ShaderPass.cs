@@ -19,8 +19,6 @@ public sealed class ShaderPass
     internal int levelOfDetail;
     /// <summary>Stands in for passes of this level where they are left out; 0 for none.</summary>
     internal int below;
-    /// <summary>Solid surfaces note beside their depth which decals they receive.</summary>
-    internal bool marksLayers => state.writesDepth && state.stencil == default;
     internal bool isOfCamera => name != SHADOW && name != DEPTH;
 
     internal ShaderPass(string name) => this.name = name;
@@ -31,6 +29,10 @@ public sealed class ShaderPass
         foreach (Choice choice in choices) Set(ref result, choice.part, material.GetInt(choice.property));
         // Blending that only replaces would cost for nothing.
         if (result.blend is { source: GpuBlendFactor.One, target: GpuBlendFactor.Zero }) result.blend = GpuBlend.OFF;
+        // A stencil that neither tests nor marks would only keep decals away.
+        result.stencil = result.stencil is { test: GpuCompare.Always, pass: GpuStencilOperation.Keep }
+            ? default
+            : result.stencil with { readMask = 255, writeMask = 255 };
         return result;
     }
 
@@ -60,7 +62,7 @@ public sealed class ShaderPass
                 state.blend = blend ?? state.blend;
                 return blend != null;
             case "stencil" when Enum.TryParse(value, true, out GpuCompare stencil):
-                state.stencil = state.stencil with { test = stencil, readMask = 255, writeMask = 255 };
+                state.stencil = state.stencil with { test = stencil };
                 return true;
             case "reference" when byte.TryParse(value, out byte reference):
                 state.stencil = state.stencil with { reference = reference };
@@ -74,7 +76,8 @@ public sealed class ShaderPass
 
     /// <summary>
     /// Materials choose by numbers that authors know: blend factors 0 zero, 1 one, 5 alpha, 10 the rest to alpha;
-    /// tests 1 never to 8 always; sides to drop 0 none, 1 front, 2 back.
+    /// tests 1 never, 2 less, 3 equal, 4 lessequal, 5 greater, 6 notequal, 7 greaterequal, 8 always;
+    /// sides to drop 0 none, 1 front, 2 back; operations 0 keep, 1 zero, 2 replace.
     /// </summary>
     static void Set(ref GpuState state, string part, int value)
     {

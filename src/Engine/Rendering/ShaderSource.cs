@@ -18,8 +18,8 @@ namespace Engine;
 /// #pass Forward blend alpha write off        cull back|front|none, depth lessequal|always..., write on|off, colour on|off,
 ///                                            pixels on|off, bias N, lod N, below N, stencil TEST reference N pass OPERATION,
 ///                                            blend off|alpha|premultiplied|add|multiply|subtract|inverse|max;
-///                                            [_Property] instead of a value lets the material choose,
-///                                            with source and target for the blend's factors
+///                                            [_Property] instead of a value lets the material choose by a number of
+///                                            ShaderPass.cs, with source and target for the blend's factors
 /// #include Common                            another of our files
 /// </code>
 /// </summary>

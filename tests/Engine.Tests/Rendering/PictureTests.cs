@@ -435,33 +435,37 @@ public class PictureTests
     [Theory]
     [InlineData("notequal reference 1")]
     [InlineData("equal reference 0")]
+    [InlineData("[_Test] reference [_Mark]")]
     public void A_rim_around_a_hero_stays_beside_decals(string test) => TestEngine.Run(() =>
     {
         AddCamera();
         AddCube(new Vector3(0, 0, 2), Unlit(GREEN), 2);
-        AddCube(Vector3.zero, new Material(new Shader("rim.glsl", $$"""
+        MeshRenderer hero = AddCube(Vector3.zero, new Material(new Shader("rim.glsl", $$"""
             #shader Test/Rim
             #queue 2100
             #pass Inside stencil always reference 1 pass replace
             #pass Rim stencil {{test}}
             #include Common
-            #ifdef VERTEX
             #ifdef Rim
             const float size = 1.4;
             #else
             const float size = 1.0;
             #endif
+            #ifdef VERTEX
             void main() { gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition * size, 1)); }
             #else
             out vec4 color;
-            void main() { color = vec4(1, 0, 0, 1); }
+            void main() { color = vec4(size > 1.0, 0, 0, 1); }
             #endif
             """)));
+        hero.sharedMaterial!.SetFloat("_Test", 6);
+        hero.sharedMaterial.SetFloat("_Mark", 1);
         var decal = (DecalProjector)new SceneObject("decal").AddComponent(typeof(DecalProjector))!;
         decal.material = new Material(Shader.Find("Engine/Decal"));
         decal.size = new Vector3(0.1f, 0.1f, 10);
         TestEngine.Frame();
         AssertNear(Color.red, At(0.6f, 0));
+        AssertNear(Color.black, At(0.3f, 0));
     });
 
     [Fact]

@@ -128,8 +128,10 @@ sealed class DrawQueue
             if (shader.LeavesOut(pass) || !material.GetShaderPassEnabled(pass.name)) continue;
             GpuState state = pass.StateFor(material);
             if (showsBothSides) state.cull = GpuCull.None;
+            // Solid surfaces note beside their depth which decals they receive.
+            bool isMarked = passName == null && state.writesDepth && state.stencil == default;
             if (decals != null) state.stencil.readMask &= decals.othersBits;
-            DrawPass(from, to, material, i, state, layerMask, passName == null && pass.marksLayers ? decals : null);
+            DrawPass(from, to, material, i, state, layerMask, isMarked ? decals : null);
         }
     }
 
