@@ -435,37 +435,57 @@ public class PictureTests
     [Theory]
     [InlineData("notequal reference 1")]
     [InlineData("equal reference 0")]
-    [InlineData("[_Test] reference [_Mark]")]
     public void A_rim_around_a_hero_stays_beside_decals(string test) => TestEngine.Run(() =>
     {
         AddCamera();
         AddCube(new Vector3(0, 0, 2), Unlit(GREEN), 2);
-        MeshRenderer hero = AddCube(Vector3.zero, new Material(new Shader("rim.glsl", $$"""
+        AddCube(Vector3.zero, new Material(new Shader("rim.glsl", $$"""
             #shader Test/Rim
             #queue 2100
             #pass Inside stencil always reference 1 pass replace
             #pass Rim stencil {{test}}
             #include Common
+            #ifdef VERTEX
             #ifdef Rim
             const float size = 1.4;
             #else
             const float size = 1.0;
             #endif
-            #ifdef VERTEX
             void main() { gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition * size, 1)); }
             #else
             out vec4 color;
-            void main() { color = vec4(size > 1.0, 0, 0, 1); }
+            void main() { color = vec4(1, 0, 0, 1); }
             #endif
             """)));
-        hero.sharedMaterial!.SetFloat("_Test", 6);
-        hero.sharedMaterial.SetFloat("_Mark", 1);
         var decal = (DecalProjector)new SceneObject("decal").AddComponent(typeof(DecalProjector))!;
         decal.material = new Material(Shader.Find("Engine/Decal"));
         decal.size = new Vector3(0.1f, 0.1f, 10);
         TestEngine.Frame();
         AssertNear(Color.red, At(0.6f, 0));
-        AssertNear(Color.black, At(0.3f, 0));
+    });
+
+    [Fact]
+    public void A_window_into_another_room_stays_beside_decals() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var shader = new Shader("room.glsl", """
+            #shader Test/Room
+            #pass Forward write off stencil [_Test] reference 1 pass [_Operation]
+            #include UnlitSurface
+            """);
+        var window = new Material(shader) { renderQueue = 1900 };
+        window.SetFloat("_Operation", 2);
+        AddCube(Vector3.zero, window);
+        AddCube(new Vector3(0, 0, 2), Unlit(GREEN), 2); // the wall around it
+        var room = new Material(shader) { renderQueue = 2100, color = RED };
+        room.SetFloat("_Test", 3);
+        AddCube(Vector3.zero, room, 1.8f);
+        var decal = (DecalProjector)new SceneObject("decal").AddComponent(typeof(DecalProjector))!;
+        decal.material = new Material(Shader.Find("Engine/Decal"));
+        decal.size = new Vector3(0.1f, 0.1f, 10);
+        TestEngine.Frame();
+        AssertNear(RED, At(0.3f, 0));
+        AssertNear(GREEN, At(0.7f, 0));
     });
 
     [Fact]

@@ -153,7 +153,8 @@ sealed class DrawQueue
                 program = material.Program(pass, keywords);
                 if (program == null) continue;
                 if (received != null)
-                    state.stencil = new GpuStencil(GpuCompare.Always, received.BitsOf(layers), pass: GpuStencilOperation.Replace);
+                    state.stencil = new GpuStencil(GpuCompare.Always, received.BitsOf(layers), writeMask: (byte)~received.othersBits,
+                        pass: GpuStencilOperation.Replace);
                 else if (holdsDecals) state.stencil = new GpuStencil(GpuCompare.NotEqual, 0, readMask: (byte)layers);
                 program.Apply(material, own);
                 GraphicsDevice.SetState(state);
