@@ -164,7 +164,7 @@ public abstract partial class Renderer : Component, IStoredHooks
 
     /// <summary>
     /// What to draw for a camera that sees it: part i with material i, the last material for all further parts.
-    /// Further materials lie over all parts, such as frost. Null is nothing.
+    /// Further materials lie over the last part. Null is nothing.
     /// </summary>
     protected internal abstract Mesh? GetMesh(Camera camera);
 
@@ -192,23 +192,19 @@ public abstract partial class Renderer : Component, IStoredHooks
         {
             Material? material = _materials[Math.Min(i, _materials.Length - 1)];
             if (material == null) continue;
-            bool isOver = i >= parts;
-            // Where solid surfaces lie in one place, the last one drawn is seen.
-            int order = isOver && material.renderQueue <= Queues.LAST_OPAQUE ? short.MaxValue - count + 1 + i : _sortingOrder;
-            for (int part = isOver ? 0 : i; part < (isOver ? parts : i + 1); part++)
-            {
-                ref DrawItem item = ref queue.Add(material, order, distance, isMirrored);
-                item.mesh = mesh;
-                item.subMesh = part;
-                item.age = _age;
-                item.own = _properties;
-                item.bones = bones;
-                item.place = place;
-                item.layers = _renderingLayerMask;
-                item.layer = (byte)owner.layer;
-                item.isText = isText;
-                item.keywords = (bones != null ? PipelineKeyword.Skinned : 0) | (receiveShadows ? 0 : PipelineKeyword.Unshadowed);
-            }
+            // Where solid surfaces lie in one place, the last one drawn is seen. Others keep their order.
+            int layer = material.renderQueue <= Queues.LAST_OPAQUE ? Math.Max(i - parts + 1, 0) : 0;
+            ref DrawItem item = ref queue.Add(material, _sortingOrder + layer, distance, isMirrored);
+            item.mesh = mesh;
+            item.subMesh = Math.Min(i, parts - 1);
+            item.age = _age;
+            item.own = _properties;
+            item.bones = bones;
+            item.place = place;
+            item.layers = _renderingLayerMask;
+            item.layer = (byte)owner.layer;
+            item.isText = isText;
+            item.keywords = (bones != null ? PipelineKeyword.Skinned : 0) | (receiveShadows ? 0 : PipelineKeyword.Unshadowed);
         }
     }
 

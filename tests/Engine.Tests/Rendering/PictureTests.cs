@@ -118,7 +118,7 @@ public class PictureTests
     [Theory]
     [InlineData("Engine/Unlit")]
     [InlineData("Engine/UnlitTransparent")]
-    public void What_is_laid_over_a_figure_covers_all_its_parts(string shader) => TestEngine.Run(() =>
+    public void What_is_laid_over_a_figure_covers_its_last_part(string shader) => TestEngine.Run(() =>
     {
         AddCamera();
         Material frost = new(Shader.Find(shader)) { color = BLUE }; // made before what it covers
@@ -134,7 +134,8 @@ public class PictureTests
         AssertNear(GREEN, At(0.6f, 0));
         figure.sharedMaterials = [.. figure.sharedMaterials, frost];
         TestEngine.Frame();
-        foreach (float x in (float[])[-0.6f, 0.6f]) AssertNear(BLUE, At(x, 0));
+        AssertNear(RED, At(-0.6f, 0));
+        AssertNear(BLUE, At(0.6f, 0));
     });
 
     [Fact]
