@@ -95,18 +95,21 @@ public class KindTests
         Assert.Equal((State.IDLE, foe), (field.Decide(first), field.world.Get<Attack>(first).tar));
     });
 
-    [Fact]
-    public void Soldiers_walk_to_new_slots_while_their_group_stands() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Soldiers_walk_to_new_slots_while_their_group_stands(bool plays) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
         Entity leader = groups.Create(new Vector3(9, 0, 9), Quaternion.identity);
-        var data = new UnitData { animation = Figures.Moving(), scale = 0.25f };
+        var data = new UnitData { animation = Figures.Moving(("Skill", 30)), scale = 0.25f };
         Entity soldier = SoldierUnit.Create(leader, data, Color.white, invincible: false);
         groups.UpdatePlacementsToSquare(leader, immediate: true);
         TestEngine.Frame(0.1f);
         groups.SetPlacement(leader, soldier, invincible: false, new Vector3(0, 0, 4));
         groups.UpdatePlacements(leader);
+        if (plays) Unit.Play(soldier, UnitData.Animation.SKILL);
         for (int i = 0; i < 60; i++) TestEngine.Frame(0.1f);
         Assert.True((world.Get<LocalTransform>(soldier).Position - new Vector3(9, 0, 13)).magnitude < 0.1f);
         Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state);
@@ -136,12 +139,14 @@ public class KindTests
     });
 
     /// <summary>He stood still where he was when the last foe fell.</summary>
-    [Fact]
-    public void Who_is_late_for_a_fight_comes_to_his_group_when_it_is_over() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void Who_is_late_for_a_fight_comes_to_his_group_when_it_is_over(bool cheers) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
-        var data = new UnitData { animation = Figures.Moving(), scale = 0.25f };
+        var data = new UnitData { animation = Figures.Moving(("Skill", 30)), scale = 0.25f };
         Entity Raise(float z, out Entity soldier)
         {
             Entity leader = groups.Create(new Vector3(9, 0, z), Quaternion.identity);
@@ -155,6 +160,7 @@ public class KindTests
         for (int i = 0; i < 5; i++) TestEngine.Frame(0.1f);
         Assert.Equal(State.ARRIVE_LEADER, world.Get<StateMachine>(late).state);
         groups.Remove(foe);
+        if (cheers) Unit.Play(late, UnitData.Animation.SKILL);
         for (int i = 0; i < 80; i++) TestEngine.Frame(0.1f);
         Assert.InRange((world.Get<LocalTransform>(late).Position - new Vector3(9, 0, 9)).magnitude, 0, 0.1f);
         Assert.Equal(State.IDLE, world.Get<StateMachine>(late).state);

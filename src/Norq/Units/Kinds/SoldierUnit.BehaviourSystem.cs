@@ -60,7 +60,8 @@ public static partial class SoldierUnit
                     if (machine.state == Unit.State.ANIMATE)
                     {
                         // He follows afterwards, also when they are there by then.
-                        if (group.isMarching || machine.prev == Unit.State.ARRIVE_PLACEMENT) machine.HasArriveWait = true;
+                        if (group.isMarching || machine.prev is Unit.State.ARRIVE_PLACEMENT or Unit.State.ARRIVE_LEADER)
+                            machine.HasArriveWait = true;
                         if (IsSkill(animators[i].animation)
                             || away.sqrMagnitude < Square(group.radius * MAX_SAFE_ANIMATION_RATIO_TO_LEADER)) continue;
                         machine.Idle();

@@ -32,8 +32,11 @@ public static partial class SoldierUnit
     /// <summary>Also while his group stands. Who is busy stays where he is.</summary>
     internal static void GoToSlot(EntityRow unit)
     {
-        if (unit.Has<Behaviour>() && unit.Get<Unit.StateMachine>().state == Unit.State.IDLE)
-            unit.Get<Unit.StateMachine>().ArrivePlacement(0.125f); // who doesn't wait counts as arrived while his group stands
+        if (!unit.Has<Behaviour>()) return;
+        ref Unit.StateMachine machine = ref unit.Get<Unit.StateMachine>();
+        if (machine.state != Unit.State.IDLE) return;
+        machine.ArrivePlacement(0.125f); // who doesn't wait counts as arrived while his group stands
+        machine.HasArriveWait = true; // also who plays something before he sets out
     }
 
     /// <summary>Throws back all living soldiers of the group.</summary>
