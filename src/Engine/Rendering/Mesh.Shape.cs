@@ -6,9 +6,13 @@ namespace Engine;
 // What follows from the vertices.
 public sealed partial class Mesh
 {
+    // One has its tangents found at a time.
+    static Vector3[] s_along = [], s_across = [];
+
     Bounds?[]? _boneParts;
-    /// <summary>They go with the corners that they follow from.</summary>
+    /// <summary>They go with the corners that they follow from, and leave their memory to the next ones.</summary>
     bool _hasFoundTangents;
+    Vector4[] _oldTangents = [];
 
     /// <summary>For each bone that weights name, the box around all that hangs on it, in the mesh's own space.</summary>
     internal Bounds?[] boneParts => _boneParts ??= FindBoneParts();
@@ -44,8 +48,10 @@ public sealed partial class Mesh
     {
         if (_uv0.Length == 0 || _normals.Length == 0) return;
         Reserve(ref _tangents, _vertexCount);
-        var along = new Vector3[_vertexCount];
-        var across = new Vector3[_vertexCount];
+        if (s_along.Length < _vertexCount) (s_along, s_across) = (new Vector3[_vertexCount * 3 / 2], new Vector3[_vertexCount * 3 / 2]);
+        Span<Vector3> along = s_along.AsSpan(0, _vertexCount), across = s_across.AsSpan(0, _vertexCount);
+        along.Clear();
+        across.Clear();
         for (int part = 0; part < _subMeshes.Length; part++)
         {
             if (_subMeshes[part].topology != MeshTopology.Triangles) continue;
@@ -75,7 +81,8 @@ public sealed partial class Mesh
     /// <summary>For the few shaders that read them: nobody writes them by hand.</summary>
     internal void NeedTangents()
     {
-        if (_tangents.Length > 0) return;
+        if (_tangents.Length > 0 || _uv0.Length == 0 || _normals.Length == 0) return;
+        _tangents = _oldTangents;
         RecalculateTangents();
         _hasFoundTangents = true;
     }

@@ -132,7 +132,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
             Array.Clear(_subMeshes);
         }
         _vertexCount = vertexCount;
-        if (_hasFoundTangents) _tangents = [];
+        if (_hasFoundTangents) (_oldTangents, _tangents) = (_tangents, []);
         _hasFoundTangents = false;
     }
 

@@ -533,14 +533,20 @@ public class PictureTests
         var stones = new QuadMesh("stones", facesUp: true);
         for (int count = 1; count < 3; count++) // it may grow
         {
+            Show(count);
+            AssertNear(new Color32(255, 0, 0, 255), At(count - 0.5f, 0.5f));
+        }
+        Assert.Equal(0, Memory.Garbage(() => Show(2))); // water is made anew whenever the view moves
+        stones.Destroy();
+
+        void Show(int count)
+        {
             stones.Begin();
             for (int i = 0; i < count; i++)
                 stones.AddQuad(new(i, 0, 0), new(i, 1, 0), new(i + 1, 1, 0), new(i + 1, 0, 0), Vector2.zero, Vector2.one, Color.white);
             wall.mesh = stones.End();
             TestEngine.Frame();
-            AssertNear(new Color32(255, 0, 0, 255), At(count - 0.5f, 0.5f));
         }
-        stones.Destroy();
     });
 
     [Fact]
