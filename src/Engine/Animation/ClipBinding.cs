@@ -77,6 +77,8 @@ sealed class ClipBinding
         other.Refresh();
         foreach (ref readonly ClipTarget target in other._targets.AsSpan()) target.Read(values);
         Write();
+        foreach (ref readonly ClipTarget target in _targets.AsSpan())
+            if (target.isOfMaterial) ((Renderer)target.component).ClearProperty(target.property); // each has its own value
     }
 
     /// <param name="isTaken">Marks targets that somebody else writes.</param>

@@ -19,6 +19,7 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int place, 
     public int property { get; init; }
     public bool isEuler { get; init; }
     public bool isPose => kind <= ClipTargetKind.Scale;
+    public bool isOfMaterial => kind is ClipTargetKind.MaterialNumber or ClipTargetKind.MaterialVector;
     public bool isSwitch => kind is ClipTargetKind.Active or ClipTargetKind.Enabled;
 
     public static Vector3 Vector(ReadOnlySpan<float> values, int place) => MemoryMarshal.Cast<float, Vector3>(values.Slice(place, 3))[0];

@@ -31,15 +31,15 @@ public sealed partial class Material
     public Texture? GetTexture(int nameID) => Get(nameID).content is Texture texture && texture != null ? texture : null;
 
     public void SetFloat(string name, float value) => SetFloat(Id(name), value);
-    public void SetFloat(int nameID, float value) => values.Set(nameID, value);
+    public void SetFloat(int nameID, float value) => Open(nameID).Set(nameID, value);
     public void SetInt(string name, int value) => SetInt(Id(name), value);
-    public void SetInt(int nameID, int value) => values.Set(nameID, value);
+    public void SetInt(int nameID, int value) => Open(nameID).Set(nameID, value);
     public void SetInteger(string name, int value) => SetInt(Id(name), value);
     public void SetInteger(int nameID, int value) => SetInt(nameID, value);
     public void SetColor(string name, Color value) => SetColor(Id(name), value);
-    public void SetColor(int nameID, Color value) => values.Set(nameID, value);
+    public void SetColor(int nameID, Color value) => Open(nameID).Set(nameID, value);
     public void SetVector(string name, Vector4 value) => SetVector(Id(name), value);
-    public void SetVector(int nameID, Vector4 value) => values.Set(nameID, value);
+    public void SetVector(int nameID, Vector4 value) => Open(nameID).Set(nameID, value);
     public void SetMatrix(string name, Matrix4x4 value) => SetMatrix(Id(name), value);
     public void SetMatrix(int nameID, Matrix4x4 value) => values.Set(nameID, value);
     public void SetTexture(string name, Texture? value) => SetTexture(Id(name), value);
@@ -175,7 +175,14 @@ public sealed partial class Material
     Vector4 GetPlacement(int textureId) =>
         values.TryGet(ShaderProperties.PlacementOf(textureId), out PropertyValue value) ? value.value : s_wholeTexture;
     void SetPlacement(int textureId, Vector2 scale, Vector2 offset) =>
-        values.Set(ShaderProperties.PlacementOf(textureId), new Vector4(scale.x, scale.y, offset.x, offset.y));
+        SetVector(ShaderProperties.PlacementOf(textureId), new Vector4(scale.x, scale.y, offset.x, offset.y));
+
+    /// <summary>Whoever paints one renderer wants to see that, also where a clip has left another value.</summary>
+    ShaderProperties Open(int id)
+    {
+        if (owner is not null) owner.ClearProperty(id);
+        return values;
+    }
 
     void SetBuffer(int id, ShaderBuffer? buffer, int offset, int size)
     {

@@ -128,6 +128,9 @@ public abstract partial class Renderer : Component, IStoredHooks
         else _properties.Set(id, value);
     }
 
+    /// <summary>What its materials have is seen again, whatever a clip has left over it.</summary>
+    internal void ClearProperty(int id) => _properties?.Remove(id);
+
     /// <summary>Its own, or else its first material's.</summary>
     internal PropertyValue GetProperty(int id) =>
         _properties is not null && _properties.TryGet(id, out PropertyValue own) ? own : sharedMaterial?.GetValue(id) ?? default;

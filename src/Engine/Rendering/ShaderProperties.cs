@@ -126,6 +126,16 @@ sealed class ShaderProperties
 
     public void Clear() => Cut(0);
 
+    public void Remove(int id)
+    {
+        int place = Find(id), last = _count - 1;
+        if (place < 0) return;
+        // Both change places: an array may be in one alone.
+        (_ids[place], _ids[last]) = (_ids[last], id);
+        (_values[place], _values[last]) = (_values[last], _values[place]);
+        Cut(last);
+    }
+
     /// <summary>Arrays stay behind the end, for the next ones.</summary>
     void Cut(int count)
     {

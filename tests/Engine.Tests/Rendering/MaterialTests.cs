@@ -58,6 +58,11 @@ public class MaterialTests
         Shows(BLUE);
         material.SetColor("_Everybodys", GREEN);
         Shows(GREEN);
+
+        // A flash of a clip is over, and a script paints the cube.
+        cube.SetProperty(ShaderProperties.IdOf("_Everybodys"), (Vector4)Color.white);
+        cube.material!.SetColor("_Everybodys", RED);
+        Shows(RED);
     });
 
     /// <summary>A screen has its own picture again when its film has ended with the scene.</summary>

@@ -137,10 +137,11 @@ public partial class SceneObjectPoolTests
             [
                 new() { path = "Lid", type = "Engine.Transform", field = "localEulerAngles", times = [0, 0.25f], values = [0, 0, 0, 90, 0, 0] },
                 new() { path = "Lid", type = "Engine.SceneObject", field = "active", times = [0], values = [0], shape = CurveShape.Step },
+                new() { path = "Lid", type = "Engine.MeshRenderer", field = "material._Color", times = [0], values = [1, 0, 0, 1] },
             ],
         };
         SceneObject template = Template(player);
-        new SceneObject("Lid").transform.SetParent(template.transform, false);
+        new SceneObject("Lid", typeof(MeshRenderer)).transform.SetParent(template.transform, false);
         if (template.GetComponent<Animation>() is { } clips) (clips.clip, clips.playOnAwake) = (opens, false);
         if (template.GetComponent<Animator>() is { } machine)
             machine.runtimeAnimatorController = new() { layers = [new() { states = [new() { name = "closed" }, new() { name = "open", clip = opens }] }] };
@@ -155,6 +156,9 @@ public partial class SceneObjectPoolTests
             SceneObject chest = SceneObjectPool.Alloc(template);
             Transform lid = chest.transform.GetChild(0);
             Assert.Equal((Quaternion.identity, true), (lid.localRotation, lid.sceneObject.activeSelf));
+            var paint = new PropertyBlock();
+            lid.GetComponent<MeshRenderer>()!.GetPropertyBlock(paint);
+            Assert.True(paint.isEmpty); // each of its materials has its own colour
             TestEngine.Frame();
             chest.GetComponent<Animator>()?.Play("open");
             chest.GetComponent<Animation>()?.Play();
