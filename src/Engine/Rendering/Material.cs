@@ -8,7 +8,8 @@ namespace Engine;
 [Stored]
 public sealed partial class Material : Object, IStoredHooks
 {
-    static readonly int s_color = ShaderProperties.IdOf("_Color"), s_mainTexture = ShaderProperties.IdOf("_MainTex");
+    internal static readonly int s_color = ShaderProperties.IdOf("_Color");
+    static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex");
 
     static int s_lastNumber;
 

@@ -106,6 +106,9 @@ public abstract partial class Renderer : Component, IStoredHooks
     public int FindMaterial(Material? material) => Array.FindIndex(_materials, one =>
         ReferenceEquals(one, material) || material is not null && one?.original == material.number);
 
+    /// <summary>Of its first material, or what a clip has left over that.</summary>
+    internal Color seenColor => sharedMaterial is null ? Color.white : GetProperty(Material.s_color).value;
+
     /// <summary>Values that this renderer has in place of its materials'. They are copied; null takes them away.</summary>
     public void SetPropertyBlock(PropertyBlock? block)
     {

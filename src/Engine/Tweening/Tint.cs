@@ -13,7 +13,7 @@ sealed class Tint
             if (Has(component))
                 return component is Graphic graphic ? graphic.color
                     : component is SpriteRenderer sprite ? sprite.color
-                    : ((Renderer)component).sharedMaterial?.color ?? Color.white;
+                    : ((Renderer)component).seenColor;
         return Color.white;
     }
 

@@ -210,6 +210,17 @@ public class TweenTests
     });
 
     [Fact]
+    public void Who_vanished_by_a_clip_appears_bit_by_bit() => TestEngine.Run(() =>
+    {
+        MeshRenderer ghost = new SceneObject("ghost").AddComponent<MeshRenderer>();
+        ghost.sharedMaterial = new(Shader.Find("Engine/UnlitTransparent"));
+        ghost.SetProperty(Shader.PropertyToID("_Color"), new Vector4(1, 1, 1, 0)); // as a clip does
+        Tweener.alpha(ghost.sceneObject, 1, 1);
+        Run(2);
+        Assert.Equal(0.5f, ghost.seenColor.a);
+    });
+
+    [Fact]
     public void A_mesh_fades_on_one_object_alone() => TestEngine.Run(() =>
     {
         MeshFilter filter = new SceneObject("glass").AddComponent<MeshFilter>();
