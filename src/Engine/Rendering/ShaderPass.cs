@@ -29,10 +29,7 @@ public sealed class ShaderPass
         foreach (Choice choice in choices) Set(ref result, choice.part, material.GetInt(choice.property));
         // Blending that only replaces would cost for nothing.
         if (result.blend is { source: GpuBlendFactor.One, target: GpuBlendFactor.Zero }) result.blend = GpuBlend.OFF;
-        // A stencil that neither tests nor marks would only keep decals away.
-        result.stencil = result.stencil is { test: GpuCompare.Always, pass: GpuStencilOperation.Keep }
-            ? default
-            : result.stencil with { readMask = 255, writeMask = 255 };
+        if (result.stencil != default) result.stencil = result.stencil with { readMask = 255, writeMask = 255 };
         return result;
     }
 

@@ -434,6 +434,28 @@ public class PictureTests
     });
 
     [Theory]
+    [InlineData("always reference 1 pass replace")]
+    [InlineData("notequal reference 1 pass replace blend alpha write off")]
+    public void Decals_fall_on_what_a_shader_marks(string stencil) => TestEngine.Run(() =>
+    {
+        AddCamera();
+        AddCube(new Vector3(0, 0, 2), Unlit(GREEN), 2);
+        AddCube(Vector3.zero, new Material(new Shader("mark.glsl", $"""
+            #shader Test/Mark
+            #queue 2100
+            #pass Forward stencil {stencil}
+            #include UnlitSurface
+            """)));
+        var sky = new SceneObject("sky").AddComponent<Sky>()!;
+        (sky.skyLight, sky.groundLight) = (Color.white, Color.white);
+        var decal = (DecalProjector)new SceneObject("decal").AddComponent(typeof(DecalProjector))!;
+        decal.material = new Material(Shader.Find("Engine/Decal")) { color = BLUE };
+        decal.size = new Vector3(1, 1, 10);
+        TestEngine.Frame();
+        AssertNear(BLUE, At(0, 0));
+    });
+
+    [Theory]
     [InlineData("notequal reference 1")]
     [InlineData("equal reference 0")]
     public void A_rim_around_a_hero_stays_beside_decals(string test) => TestEngine.Run(() =>

@@ -23,17 +23,32 @@ sealed class DecalLayers
         return (uint)BitOf(place);
     }
 
+    /// <summary>
+    /// A shader's own stencil, which keeps to the other bits. Solid surfaces note beside its mark which decals they receive.
+    /// One that counts or clears its marks can't, and receives what lies behind it does.
+    /// </summary>
+    public GpuStencil Beside(GpuStencil own, uint layers, bool isSolid)
+    {
+        int all = BitsOf(uint.MaxValue), others = ~all;
+        own.readMask &= (byte)others;
+        own.writeMask &= (byte)others;
+        if (!isSolid || own.pass is not (GpuStencilOperation.Keep or GpuStencilOperation.Replace)) return own;
+        return own with
+        {
+            reference = (byte)(own.reference & others | BitsOf(layers)),
+            writeMask = (byte)(own.pass == GpuStencilOperation.Replace ? 255 : all),
+            pass = GpuStencilOperation.Replace,
+        };
+    }
+
     /// <summary>The bits of all decals that a surface on these layers receives.</summary>
-    public byte BitsOf(uint layers)
+    byte BitsOf(uint layers)
     {
         int bits = 0;
         for (int i = 0; i < _count; i++)
             if ((_asked[i] & layers) != 0) bits |= BitOf(i);
         return (byte)bits;
     }
-
-    /// <summary>What is left of the stencil to shaders that test it themselves.</summary>
-    public byte othersBits => (byte)~BitsOf(uint.MaxValue);
 
     /// <summary>Shaders mark things by small numbers, or by the highest bit, so those are taken last.</summary>
     static int BitOf(int place) => 1 << (6 - place & 7);

@@ -128,15 +128,13 @@ sealed class DrawQueue
             if (shader.LeavesOut(pass) || !material.GetShaderPassEnabled(pass.name)) continue;
             GpuState state = pass.StateFor(material);
             if (showsBothSides) state.cull = GpuCull.None;
-            // Solid surfaces note beside their depth which decals they receive.
-            bool isMarked = passName == null && state.writesDepth && state.stencil == default;
-            if (decals != null) state.stencil.readMask &= decals.othersBits;
-            DrawPass(from, to, material, i, state, layerMask, isMarked ? decals : null);
+            DrawPass(from, to, material, i, state, layerMask);
         }
     }
 
-    void DrawPass(int from, int to, Material material, int pass, GpuState state, int layerMask, DecalLayers? received)
+    void DrawPass(int from, int to, Material material, int pass, GpuState state, int layerMask)
     {
+        GpuStencil stencil = state.stencil;
         ShaderProgram? program = null;
         PipelineKeyword keywords = default;
         ShaderProperties? own = null;
@@ -147,14 +145,12 @@ sealed class DrawQueue
             if ((layerMask >> item.layer & 1) == 0) continue;
             bool isMirrored = item.isMirrored != isSeenInMirror;
             if (program == null || item.keywords != keywords || !ReferenceEquals(item.own, own) || isMirrored != state.isMirrored
-                || item.layers != layers && (received != null || holdsDecals))
+                || item.layers != layers && (decals != null || holdsDecals))
             {
                 (keywords, own, layers, state.isMirrored) = (item.keywords, item.own, item.layers, isMirrored);
                 program = material.Program(pass, keywords);
                 if (program == null) continue;
-                if (received != null)
-                    state.stencil = new GpuStencil(GpuCompare.Always, received.BitsOf(layers), writeMask: (byte)~received.othersBits,
-                        pass: GpuStencilOperation.Replace);
+                if (decals != null) state.stencil = decals.Beside(stencil, layers, state.writesDepth);
                 else if (holdsDecals) state.stencil = new GpuStencil(GpuCompare.NotEqual, 0, readMask: (byte)layers);
                 program.Apply(material, own);
                 GraphicsDevice.SetState(state);
