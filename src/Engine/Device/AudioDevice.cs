@@ -41,6 +41,7 @@ public static unsafe class AudioDevice
     static PulseAudio? s_server;
     static Thread? s_thread;
     static volatile bool s_isClosing, s_isPaused;
+    static bool s_wasStill;
 
     public static bool isOpen => s_device != 0;
     /// <summary>Whether anybody can hear it.</summary>
@@ -194,14 +195,23 @@ public static unsafe class AudioDevice
     {
         lock (s_mixing)
         {
-            if (isPaused) Array.Clear(s_block);
+            bool isStill = isPaused;
+            if (isStill && s_wasStill) Array.Clear(s_block);
             else
                 fixed (float* samples = s_block) OpenAL.alcRenderSamplesSOFT(s_device, samples, count);
+            if (isStill != s_wasStill) Fade(s_block.AsSpan(0, count * CHANNELS), isIn: s_wasStill);
+            s_wasStill = isStill;
             int at = (int)(s_mixed % KEPT), first = Math.Min(count, KEPT - at);
             Array.Copy(s_block, 0, s_latest, at * CHANNELS, first * CHANNELS);
             Array.Copy(s_block, first * CHANNELS, s_latest, 0, (count - first) * CHANNELS);
             s_mixed += count;
         }
+    }
+
+    /// <summary>A pause that cut the waves would click.</summary>
+    static void Fade(Span<float> samples, bool isIn)
+    {
+        for (int i = 0; i < samples.Length; i++) samples[i] *= (isIn ? i + 1f : samples.Length - i) / samples.Length;
     }
 
     /// <summary>Libraries don't see what .NET sets.</summary>

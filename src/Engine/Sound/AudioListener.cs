@@ -22,7 +22,7 @@ public sealed partial class AudioListener : Behaviour
         set => AudioDevice.SetListener(s_volume = value);
     }
 
-    /// <summary>All sounds wait, and go on where they were.</summary>
+    /// <summary>All sounds wait, and go on where they were. Short ones that would begin meanwhile are never heard.</summary>
     public static bool pause
     {
         get => AudioDevice.isPaused;

@@ -38,7 +38,8 @@ static class Sounds
         for (int i = s_playing.Count - 1; i >= 0; i--)
         {
             Voice voice = s_playing[i];
-            if (voice.isPlaying) voice.Follow();
+            // Short sounds that would only begin after a pause are left out, or all of them were heard at once.
+            if (voice.isPlaying && !(AudioDevice.isPaused && voice.isShort && voice.position == 0)) voice.Follow();
             else Free(i);
         }
         for (int i = s_waiting.Count - 1; i >= 0; i--) GoOn(i);

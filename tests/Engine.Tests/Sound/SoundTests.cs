@@ -89,6 +89,38 @@ public class SoundTests
     });
 
     [Fact]
+    public void Short_sounds_of_a_pause_are_not_heard_all_at_once_after_it() => TestEngine.Run(() =>
+    {
+        AudioSource source = new SceneObject().AddComponent<AudioSource>();
+        AudioClip click = Tone(440, 1);
+        AudioListener.pause = true;
+        for (int i = 0; i < 4; i++)
+        {
+            source.PlayOneShot(click);
+            AudioSource.PlayAt(click, Vector3.zero);
+            TestEngine.Frame();
+        }
+        source.PlayOneShot(click); // on the button that ends it
+        AudioListener.pause = false;
+        Assert.Equal(0.3535f, Loudness(0), 0.002f);
+    });
+
+    [Fact]
+    public void A_pause_begins_and_ends_without_a_click() => TestEngine.Run(() =>
+    {
+        Play(Tone(100, 4));
+        float[] samples = new float[RATE / 10];
+        foreach (bool isPaused in (bool[])[true, false])
+        {
+            TestEngine.Frame(0.1025f); // at the top of a wave
+            AudioListener.pause = isPaused;
+            TestEngine.Frame(0.05f);
+            AudioListener.GetOutputData(samples, 0);
+            for (int i = 1; i < samples.Length; i++) Assert.InRange(samples[i] - samples[i - 1], -0.02f, 0.02f);
+        }
+    });
+
+    [Fact]
     public void A_voice_begins_anywhere_and_says_where_it_is() => TestEngine.Run(() =>
     {
         short[] samples = new short[3 * RATE * 2];
