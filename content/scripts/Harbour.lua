@@ -74,6 +74,8 @@ function Harbour:advance()
     local isAtRest = isOpen and not camera.brain.IsBlending and not camera.last
     if isAtRest and self.edge:CameraWasDisplaced(self.eye) then
         self.view.position = camera.lens.transform.position
+        self.eye:RemoveExtension(self.edge) -- or it would add once more how far it held it back
+        self.eye:AddExtension(self.edge)
     end
 end
 

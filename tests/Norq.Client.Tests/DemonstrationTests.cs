@@ -25,6 +25,7 @@ public class DemonstrationTests
             Device.Until(() => SceneObject.Find("Menu") is not null && Device.Screen == null);
             Wait();
             SoftenMusic();
+            VisitHarbour();
             float turn = camera.eulerAngles.y, away = camera.position.magnitude;
             Drag(new Vector2(80, 0));
             Assert.InRange(Maths.DeltaAngle(turn, camera.eulerAngles.y), 8, 30);
@@ -70,6 +71,17 @@ public class DemonstrationTests
         }
         Assert.Equal(0.35f, Listen("Battle") / Listen("Calm"), 0.02f);
         audio.Remove(tone, 0);
+    }
+
+    /// <summary>Whoever drags the eye over the edge finds it there when he lets go.</summary>
+    static void VisitHarbour()
+    {
+        Transform button = SceneObject.Find("Menu/Harbour")!.transform;
+        Press(button);
+        Drag(new Vector2(400, 0));
+        Assert.Equal(-3, SceneObject.Find("HarbourAir")!.transform.InverseTransformPoint(camera.position).x, 0.01f);
+        Press(button);
+        Wait();
     }
 
     /// <summary>All guns of the range fire for a while; nothing is left of it.</summary>
