@@ -24,13 +24,14 @@ public sealed partial class SmoothPath : Behaviour
     {
         const int STEPS = 32;
         float middle = 0.5f, reach = 0.5f;
-        // First among all of the path, then always closer around the best place.
-        for (int round = 0; round < 4; round++, reach /= STEPS / 4f)
+        // First among all of the path, whose bends may lie side by side, then always closer around the best place.
+        int steps = Math.Max(STEPS, points.Length * 8);
+        for (int round = 0; round < 4; round++, reach /= steps / 4f, steps = STEPS)
         {
             float best = middle, least = float.PositiveInfinity;
-            for (int i = 0; i <= STEPS; i++)
+            for (int i = 0; i <= steps; i++)
             {
-                float share = middle + (i * 2f / STEPS - 1) * reach;
+                float share = middle + (i * 2f / steps - 1) * reach;
                 share = loops ? Maths.Repeat(share, 1) : Maths.Clamp01(share);
                 float distance = (EvaluatePosition(share) - point).sqrMagnitude;
                 if (distance < least) (best, least) = (share, distance);

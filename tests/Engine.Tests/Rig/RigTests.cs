@@ -152,6 +152,16 @@ public class RigTests
         Assert.InRange(dolly.position, 0.01f, 0.02f);
     });
 
+    [Fact]
+    public void A_long_path_is_found_in_the_right_one_of_its_bends() => TestEngine.Run(() =>
+    {
+        var path = new SceneObject("track").AddComponent<SmoothPath>();
+        path.points = new Vector3[20];
+        for (int i = 0; i < 20; i++) path.points[i] = new Vector3(i / 5 % 2 == 0 ? i % 5 : 4 - i % 5, 0, i / 5 * 0.15f) * 100; // to and fro
+        for (float share = 0; share < 1; share += 0.01f)
+            Assert.Equal(share, path.FindNearest(path.EvaluatePosition(share)), 0.001f);
+    });
+
     [Theory]
     [InlineData(5, 6, 0)]
     [InlineData(9, 6, -4)]
