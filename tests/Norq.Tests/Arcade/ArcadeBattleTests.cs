@@ -266,6 +266,20 @@ public class ArcadeBattleTests
         Assert.InRange(foe.GetHealthRatio(), 0, 0.9f);
     });
 
+    /// <summary>A step after each foe who left took him far away in the end.</summary>
+    [Fact]
+    public void Who_holds_a_place_never_sets_out() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 21));
+        own.Hold();
+        Frames(2);
+        Assert.Equal(ArcadeUnitGroup.ActionState.ATTACK, own.action.state);
+        foe.SetPosition(new Vector3(20, 0, 40));
+        Frames(3);
+        Assert.Equal(Entity.Null, world.Get<LastOrder>(own.handle).value);
+    });
+
     /// <summary>Also in a company that stands.</summary>
     [Fact]
     public void Whoever_is_cut_off_comes_home_round_a_wall() => TestEngine.Run(() =>

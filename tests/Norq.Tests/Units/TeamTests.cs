@@ -277,6 +277,20 @@ public class TeamTests
         Assert.Equal(PveBattleUnitGroup.ActionState.ATTACK, own.action.state);
     });
 
+    /// <summary>They ran after every foe who had fought them and left.</summary>
+    [Fact]
+    public void Who_holds_a_place_stays_there_when_his_foes_leave() => TestEngine.Run(() =>
+    {
+        Begin();
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10)), foe = Group(ArcadeTeam.ENEMY, new Vector3(10, 0, 16));
+        own.Hold();
+        foe.Attack(own.handle);
+        Wait(4);
+        foe.March(new Vector3(50, 0, 50));
+        Wait(12);
+        Assert.InRange((own.position - new Vector3(10, 0, 10)).magnitude, 0, 3);
+    });
+
     /// <summary>They stood as far from their foes as a bow reaches. Who follows somebody stays with him instead.</summary>
     [Theory]
     [InlineData(false)]

@@ -10,6 +10,8 @@ public partial struct UnitGroup : IComponent
     public float radius;
     /// <summary>At which it marches now.</summary>
     public float speed;
+    /// <summary>It holds its place, so nobody lures its members away from there.</summary>
+    public bool isHeld;
 
     /// <summary>The gap between neighbours as a share of their radii.</summary>
     public const float SPACE_RADIUS_RATIO = 0.15f;

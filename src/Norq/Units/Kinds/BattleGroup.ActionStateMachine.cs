@@ -131,7 +131,7 @@ public abstract partial class BattleGroup<T>
                 CloseIn(enemy);
                 return;
             }
-            if (!own.moveable || !_context.HasMen() || (position - _start).sqrMagnitude > _chaseDistance * _chaseDistance)
+            if (!own.moveable || !_context.HasMen() || (position - _start).sqrMagnitude >= _chaseDistance * _chaseDistance)
             {
                 Idle();
                 _lost = enemy.handle;

@@ -90,7 +90,7 @@ public partial struct PveBattleUnit
                     Entity before = attacks[i].tar;
                     float reach = own.AttackRange + radius;
                     if (!group.mayFight || !IsInReach(before, own.Team, position, reach, agents[i])
-                        && !TryFindNearestEnemyTarget(own.Team, position, reach + SEARCH, agents[i], out attacks[i].tar))
+                        && !TryFindNearestEnemyTarget(own.Team, position, reach, group, agents[i], out attacks[i].tar))
                     {
                         bool isAway = group.isMarching
                             || StraySearch.IsAstray(
@@ -110,6 +110,9 @@ public partial struct PveBattleUnit
             struct Group
             {
                 public bool isMarching, mayFight;
+                public Vector2 place;
+                /// <summary>So far from there its men go for a fight.</summary>
+                public float limit;
             }
 
             /// <summary>False without a whole leader, and while the group's commands lead the unit.</summary>
@@ -121,6 +124,8 @@ public partial struct PveBattleUnit
                     || !leader.TryGet(out UnitGroup.March march) || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
                     || !UnitGroup.FindSlot(placements, id, ref unit.slot) || placements[unit.slot].HasSequence) return false;
                 group.isMarching = march.IsRunning;
+                group.place = leader.Get<LocalTransform>().Position.xz();
+                group.limit = leader.Get<UnitGroup>() is { isHeld: true } held ? held.radius + SEARCH : float.PositiveInfinity;
                 group.mayFight = !group.isMarching
                     || leader.TryGet(out UnitGroup.StateMachine machine) && machine.state == UnitGroup.State.ATTACK;
                 return true;
@@ -155,9 +160,13 @@ public partial struct PveBattleUnit
                 && other.Get<Unit.StateMachine>().state != Unit.State.DIE
                 && TryReach(target, position, reach, own, out bool isNear) && isNear;
 
-            readonly bool TryFindNearestEnemyTarget(ArcadeTeam team, Vector3 position, float radius, in SteeringAgent own, out Entity target)
+            readonly bool TryFindNearestEnemyTarget(
+                ArcadeTeam team, Vector3 position, float reach, in Group group, in SteeringAgent own, out Entity target)
             {
-                var search = new FoeSearch(position, ArcadeActor.FoesOf(team), radius, own, largest);
+                var search = new FoeSearch(position, ArcadeActor.FoesOf(team), reach + SEARCH, own, largest)
+                {
+                    reach = reach, home = group.place, limit = group.limit + reach,
+                };
                 crowd.Search(ref search);
                 target = search.found;
                 return target != Entity.Null;

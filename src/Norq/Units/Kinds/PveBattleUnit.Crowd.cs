@@ -48,6 +48,9 @@ public partial struct PveBattleUnit
         struct FoeSearch(Vector3 position, uint foes, float radius, SteeringAgent own, float largest) : IPlaceSearch<Fighter>
         {
             public Entity found;
+            /// <summary>Who is beyond his reach and so far from his group's place isn't worth a walk.</summary>
+            public float reach, limit;
+            public Vector2 home;
             float _nearest = float.PositiveInfinity;
             int _number = int.MaxValue;
 
@@ -65,6 +68,7 @@ public partial struct PveBattleUnit
             {
                 float away = (other.position - position).sqrMagnitude;
                 if ((other.kinds & foes) == 0 || !(away <= LimitSq(radius, own, other.size))
+                    || (other.place - home).sqrMagnitude > limit * limit && (other.place - place).magnitude > reach + other.size
                     || !(away < _nearest || away == _nearest && other.number < _number)) return;
                 (found, _nearest, _number) = (other.id, away, other.number);
                 rangeSq = MathF.BitIncrement(away);

@@ -68,6 +68,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
 
     private protected override void Refresh()
     {
+        if (groups.World.Has<UnitGroup>(handle)) groups.World.Get<UnitGroup>(handle).isHeld = state == State.HOLD;
         bool hasMen = HasMen();
         (_isBeaten, _hadMen) = (_hadMen && !hasMen, _hadMen || hasMen);
     }
