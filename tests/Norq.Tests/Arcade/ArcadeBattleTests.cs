@@ -280,6 +280,18 @@ public class ArcadeBattleTests
         Assert.Equal(Entity.Null, world.Get<LastOrder>(own.handle).value);
     });
 
+    /// <summary>Nobody struck him: his company was too far below.</summary>
+    [Fact]
+    public void Who_holds_a_place_is_attacked_there_whatever_height_it_was_given() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, -6, 26));
+        foe.Hold();
+        own.Attack(foe.handle);
+        Frames(6 * 32);
+        Assert.InRange(foe.GetHealthRatio(), 0, 0.9f);
+    });
+
     /// <summary>Also in a company that stands.</summary>
     [Fact]
     public void Whoever_is_cut_off_comes_home_round_a_wall() => TestEngine.Run(() =>

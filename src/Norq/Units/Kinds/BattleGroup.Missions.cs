@@ -29,7 +29,12 @@ public abstract partial class BattleGroup<T>
 
     public void Idle() => Begin(State.IDLE);
     /// <summary>It stays, and fights whoever comes near.</summary>
-    public void Hold() => Begin(State.HOLD);
+    public void Hold()
+    {
+        Begin(State.HOLD);
+        // Scripts and marches over hills leave it above or below its men, and foes would look for it there.
+        if (HasMen() && groups.World.TryGet(handle, out LocalTransform leader)) groups.Idle(handle, leader.Position);
+    }
 
     void Begin(State next)
     {
