@@ -95,11 +95,13 @@ public abstract partial class Renderer : Component, IStoredHooks
         set => sharedMaterials = value;
     }
 
-    /// <summary>In all its materials, without a list for each frame of a fade.</summary>
+    /// <summary>In all its materials, without a list for each frame of a fade. The colour that a clip has left over them stays.</summary>
     internal void SetAlpha(float alpha)
     {
+        Vector4? paint = _properties?.TryGet(Material.s_color, out PropertyValue left) == true ? left.value : null;
         for (int i = 0; i < Materials.Length; i++)
             if (MakeOwn(i) is { } own) own.color = own.color with { a = alpha };
+        if (paint is { } color) SetProperty(Material.s_color, color with { w = alpha });
     }
 
     /// <summary>The place of a material, or of the copy that this renderer has made of it; -1 for none.</summary>

@@ -214,10 +214,10 @@ public class TweenTests
     {
         MeshRenderer ghost = new SceneObject("ghost").AddComponent<MeshRenderer>();
         ghost.sharedMaterial = new(Shader.Find("Engine/UnlitTransparent"));
-        ghost.SetProperty(Shader.PropertyToID("_Color"), new Vector4(1, 1, 1, 0)); // as a clip does
+        ghost.SetProperty(Shader.PropertyToID("_Color"), new Vector4(0, 0, 1, 0)); // as a clip does
         Tweener.alpha(ghost.sceneObject, 1, 1);
         Run(2);
-        Assert.Equal(0.5f, ghost.seenColor.a);
+        Assert.Equal(new Color(0, 0, 1, 0.5f), ghost.seenColor);
     });
 
     [Fact]
