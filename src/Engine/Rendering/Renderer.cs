@@ -134,7 +134,7 @@ public abstract partial class Renderer : Component, IStoredHooks
     }
 
     /// <summary>What its materials have is seen again, whatever a clip has left over it.</summary>
-    internal void ClearProperty(int id) => _properties?.Remove(id);
+    internal void ClearProperty(int id) => _properties?.RemoveNumbers(id);
 
     /// <summary>Its own, or else its first material's.</summary>
     internal PropertyValue GetProperty(int id) =>

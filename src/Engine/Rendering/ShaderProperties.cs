@@ -126,10 +126,11 @@ sealed class ShaderProperties
 
     public void Clear() => Cut(0);
 
-    public void Remove(int id)
+    /// <summary>Pictures and arrays stay.</summary>
+    public void RemoveNumbers(int id)
     {
         int place = Find(id), last = _count - 1;
-        if (place < 0) return;
+        if (place < 0 || _values[place].kind > PropertyKind.Color) return;
         // Both change places: an array may be in one alone.
         (_ids[place], _ids[last]) = (_ids[last], id);
         (_values[place], _values[last]) = (_values[last], _values[place]);

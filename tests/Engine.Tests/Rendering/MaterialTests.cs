@@ -91,6 +91,7 @@ public class MaterialTests
         Texture2D film = Plain(GREEN);
         screen.SetProperty(ShaderProperties.IdOf("_MainTex"), film);
         screen.color = new Color(1, 1, 1, 0.999f);
+        screen.material!.SetColor("_MainTex", BLUE); // no colour's name
         TestEngine.Frame();
         AssertNear(GREEN, At(0, 0));
         Object.DestroyNow(film);
