@@ -115,6 +115,28 @@ public class AnimationApiTests
         Assert.Equal(PlayState.Playing, director.state);
     });
 
+    /// <summary>Of every figure that comes to it, from the asset that the state names.</summary>
+    [Fact]
+    public void Scripts_hear_of_a_state() => TestEngine.Run(() =>
+    {
+        var landing = new AnimatorStateCallbackBinder();
+        var machine = new RuntimeAnimatorController { layers = [new() { states = [new() { name = "Land", behaviours = [landing] }] }] };
+        using TestContext test = new();
+        ScriptApi.Bind(test.Context);
+        Stack.PushUserdata(test.L, landing);
+        test.SetGlobal("landing");
+        test.Eval("""
+            calls = ''
+            landing.enterCallback:AddListener(function(animator, info, layer)
+                calls = calls .. animator.name .. tostring(info:IsName('Land')) .. layer .. ' '
+            end)
+            return ''
+            """);
+        foreach (string name in (string[])["A", "B"]) new SceneObject(name).AddComponent<Animator>().runtimeAnimatorController = machine;
+        TestEngine.Frame();
+        Assert.Equal("Atrue0 Btrue0 ", test.Eval("return calls"));
+    });
+
     /// <summary>The function stays with the tracks; when its state has gone it knows no unit any more.</summary>
     [Fact]
     public void Scripts_find_the_units_of_a_timeline() => TestEngine.Run(() =>
