@@ -290,6 +290,7 @@ public class ArcadeBattleTests
         own.Attack(foe.handle);
         Frames(6 * 32);
         Assert.InRange(foe.GetHealthRatio(), 0, 0.9f);
+        Assert.Equal(-6, foe.position.y); // its object stays where it was put
     });
 
     /// <summary>Also in a company that stands.</summary>

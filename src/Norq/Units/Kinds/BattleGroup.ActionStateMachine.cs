@@ -99,7 +99,7 @@ public abstract partial class BattleGroup<T>
         public void Attack(Entity foe, float? chaseDistance = null)
         {
             Idle();
-            (_start, _clean, _apart, _nearer) = (_context.position, false, 0, float.PositiveInfinity);
+            (_start, _clean, _apart, _nearer) = (_context.ground, false, 0, float.PositiveInfinity);
             (this.foe, _chaseDistance) = (foe, chaseDistance);
             state = ActionState.ATTACK;
         }
@@ -113,7 +113,7 @@ public abstract partial class BattleGroup<T>
         void Fight()
         {
             BattleUnitGroupData own = _context._data;
-            Vector3 position = _context.position;
+            Vector3 place = _context.ground;
             if (!TryGet(foe, out T enemy))
             {
                 Idle();
@@ -123,7 +123,7 @@ public abstract partial class BattleGroup<T>
             {
                 if (Is(UnitGroup.State.MARCH))
                 {
-                    if ((enemy.position - position).magnitude > _nearer) return;
+                    if ((enemy.ground - place).magnitude > _nearer) return;
                     _away = float.PositiveInfinity; // it would have gone on
                 }
                 if (!Is(UnitGroup.State.ATTACK) || !_clean) groups.Attack(_context.handle, enemy.handle);
@@ -131,14 +131,14 @@ public abstract partial class BattleGroup<T>
                 CloseIn(enemy);
                 return;
             }
-            if (!own.moveable || !_context.HasMen() || (position - _start).sqrMagnitude >= _chaseDistance * _chaseDistance)
+            if (!own.moveable || !_context.HasMen() || (place - _start).sqrMagnitude >= _chaseDistance * _chaseDistance)
             {
                 Idle();
                 _lost = enemy.handle;
                 return;
             }
-            if (!ShallSetOut(enemy.position)) return;
-            GoTo(enemy.position);
+            if (!ShallSetOut(enemy.ground)) return;
+            GoTo(enemy.ground);
             _clean = true;
         }
 
@@ -152,10 +152,10 @@ public abstract partial class BattleGroup<T>
             _apart += Time.deltaTime;
             if (_context.IsFighting()) (_apart, _away) = (0, float.PositiveInfinity);
             if (_apart < APART || _chaseDistance <= 0) return;
-            float half = (enemy.position - _context.position).magnitude / 2;
+            float half = (enemy.ground - _context.ground).magnitude / 2;
             bool hasFought = float.IsPositiveInfinity(_away); // who kept its men from their leader may have fallen
-            if (!_context.MayStand(enemy, half) || !hasFought && !ShallSetOut(enemy.position)) return;
-            GoTo(enemy.position);
+            if (!_context.MayStand(enemy, half) || !hasFought && !ShallSetOut(enemy.ground)) return;
+            GoTo(enemy.ground);
             _nearer = half;
         }
 
@@ -165,7 +165,8 @@ public abstract partial class BattleGroup<T>
         internal bool IsInReach(T enemy)
         {
             float reach = ReachOf(enemy) * TOLERANCE;
-            return (enemy.position - _context.position).sqrMagnitude < reach * reach;
+            return (enemy.position - _context.position).xz().sqrMagnitude < reach * reach // most are too far on any ground
+                && (enemy.ground - _context.ground).sqrMagnitude < reach * reach;
         }
 
         internal float ReachOf(T enemy) => enemy._data.radius + _context._data.radius + _context._data.attackRadius;

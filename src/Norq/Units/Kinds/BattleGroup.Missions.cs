@@ -29,12 +29,7 @@ public abstract partial class BattleGroup<T>
 
     public void Idle() => Begin(State.IDLE);
     /// <summary>It stays, and fights whoever comes near.</summary>
-    public void Hold()
-    {
-        Begin(State.HOLD);
-        // Scripts and marches over hills leave it above or below its men, and foes would look for it there.
-        if (HasMen() && groups.World.TryGet(handle, out LocalTransform leader)) groups.Idle(handle, leader.Position);
-    }
+    public void Hold() => Begin(State.HOLD);
 
     void Begin(State next)
     {
@@ -129,8 +124,8 @@ public abstract partial class BattleGroup<T>
     bool MayStand(T enemy, float away)
     {
         if (state != State.FOLLOW || !TryGet(_other, out T leading)) return true;
-        Vector3 stand = enemy.position + (position - enemy.position).normalized * away;
-        return (stand - leading.position).magnitude <= FALLS_BEHIND * (leading._data.radius + _data.radius);
+        Vector3 stand = enemy.ground + (ground - enemy.ground).normalized * away;
+        return (stand - leading.ground).magnitude <= FALLS_BEHIND * (leading._data.radius + _data.radius);
     }
 
     bool IsWaiting()
@@ -159,10 +154,10 @@ public abstract partial class BattleGroup<T>
             Idle();
             return;
         }
-        float away = (leading.position - position).magnitude, both = leading._data.radius + _data.radius;
+        float away = (leading.ground - ground).magnitude, both = leading._data.radius + _data.radius;
         if (away > FALLS_BEHIND * both)
         {
-            if (action.ShallSetOut(leading.position, leading._data.radius)) action.March(leading.position);
+            if (action.ShallSetOut(leading.ground, leading._data.radius)) action.March(leading.ground);
         }
         else if (action.state != ActionState.MARCH) TryEngage(null);
         else if (away < CATCHES_UP * both) action.Idle();

@@ -43,6 +43,17 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     public State state { get; private set; }
     public Entity handle { get; private set; }
     public Vector3 position => transform.position;
+    /// <summary>Where its men stand, and others look for it: its object may be above or below.</summary>
+    Vector3 ground
+    {
+        get
+        {
+            Vector3 place = position;
+            if (groups.World.HasSingleton<TerrainAltitude>())
+                place.y = groups.World.Singleton<TerrainAltitude>().SampleAltitude(place.xz());
+            return place;
+        }
+    }
 
     /// <summary>Others can find and fight it.</summary>
     private protected virtual bool isPresent => true;
