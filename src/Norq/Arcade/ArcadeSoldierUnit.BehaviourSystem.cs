@@ -108,9 +108,17 @@ public static partial class ArcadeSoldierUnit
                     ref readonly ArcadeUnitData data = ref fighters[i].data;
                     float radius = unit.behaviour.Value.radius;
                     Entity before = attacks[i].tar;
+                    float search = radius + data.attackRadius + SEARCH;
                     bool hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
-                        foes, targets, ref random, ref attacks[i].tar, position.xz(), radius + data.attackRadius + SEARCH,
-                        agents[i], data.attackRadius);
+                        foes, targets, ref random, ref attacks[i].tar, position.xz(), search, agents[i], data.attackRadius);
+                    if (!hasFoe && leader.Get<UnitGroup>().isAttacking)
+                    {
+                        // Others who attack his company may stand between him and whom it attacks.
+                        attacks[i].tar = before;
+                        hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
+                            foes, UnitGroup.AttackRelationQuery.Create(), ref random, ref attacks[i].tar,
+                            position.xz(), search, agents[i], data.attackRadius);
+                    }
                     if (!hasFoe || march.IsRunning)
                     {
                         machine.HasAttack = false;

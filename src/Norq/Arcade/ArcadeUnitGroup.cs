@@ -174,5 +174,9 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         else base.OnUpdate();
     }
 
-    private protected override void Refresh() => _healthRatio = ArcadeUnit.GetHealthRatio(handle);
+    private protected override void Refresh()
+    {
+        if (groups.World.Has<UnitGroup>(handle)) groups.World.Get<UnitGroup>(handle).isAttacking = action.state == ActionState.ATTACK;
+        _healthRatio = ArcadeUnit.GetHealthRatio(handle);
+    }
 }

@@ -245,6 +245,34 @@ public class ArcadeBattleTests
         Assert.NotEqual(own.IsAlive(), giant.IsAlive());
     });
 
+    /// <summary>They stood before the others and let themselves be killed.</summary>
+    [Theory]
+    [InlineData(4)]
+    [InlineData(1)] // slowed down on the way
+    public void Who_is_sent_to_a_foe_among_others_fights_his_way_there(float speed) => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
+        ArcadeUnitGroup Company(ArcadeTeam team, float z, int units, float health)
+        {
+            ArcadeUnitGroup company = Group(team, new Vector3(30, 0, z), 0);
+            company.CreateUnits(units, data, Troop(health));
+            company.UpdatePlacements();
+            company.Hold();
+            return company;
+        }
+        ArcadeUnitGroup own = Company(ArcadeTeam.PLAYER, 16, 12, 1000);
+        Company(ArcadeTeam.ENEMY, 30, 40, 10);
+        ArcadeUnitGroup king = Company(ArcadeTeam.ENEMY, 30, 1, 10);
+        Frames(32);
+        own.SetMinHealth(1);
+        own.Attack(king.handle);
+        Frames(32);
+        own.SetSpeed(speed);
+        for (int i = 0; i < 80 && king.IsAlive(); i++) Frames(20, 0.05f);
+        Assert.False(king.IsAlive());
+    });
+
     /// <summary>They only looked at the other enemy, whom nobody could strike any more once their archer had fallen.</summary>
     [Theory]
     [InlineData(false)]

@@ -12,6 +12,8 @@ public partial struct UnitGroup : IComponent
     public float speed;
     /// <summary>It holds its place, so nobody lures its members away from there.</summary>
     public bool isHeld;
+    /// <summary>It has somebody to attack, also while it can't get at him. Its members then strike back at others, too.</summary>
+    public bool isAttacking;
 
     /// <summary>The gap between neighbours as a share of their radii.</summary>
     public const float SPACE_RADIUS_RATIO = 0.15f;
