@@ -34,7 +34,7 @@ sealed class AnimatorLayerPlayer
         (_animator, _layer, _index, _parameters) = (animator, layer, index, parameters);
         _bindings = new ClipBinding?[layer.states.Length];
         _behaviours = Array.ConvertAll(layer.states, state =>
-            Array.ConvertAll(Array.FindAll(state.behaviours, b => b != null), b => b.ForAnother()));
+            Array.ConvertAll(Array.FindAll(state.behaviours, b => b != null), b => Object.Instantiate(b)!));
     }
 
     public AnimatorStateInfo info => _layer.states.Length == 0 ? default : Info(_now);

@@ -1,12 +1,9 @@
 namespace Engine;
 
-/// <summary>Hears when an animator is in the state that it belongs to. Every animator has its own copy, unless it says otherwise.</summary>
+/// <summary>Hears when an animator is in the state that it belongs to. Every animator has its own copy.</summary>
 [Stored]
 public abstract partial class AnimatorStateBehaviour : DataAsset
 {
-    /// <summary>Who hears one more animator.</summary>
-    protected internal virtual AnimatorStateBehaviour ForAnother() => Instantiate(this)!;
-
     protected internal virtual void OnEnter(Animator animator, AnimatorStateInfo info, int layer) { }
     protected internal virtual void OnUpdate(Animator animator, AnimatorStateInfo info, int layer) { }
     protected internal virtual void OnExit(Animator animator, AnimatorStateInfo info, int layer) { }

@@ -115,26 +115,29 @@ public class AnimationApiTests
         Assert.Equal(PlayState.Playing, director.state);
     });
 
-    /// <summary>Of every figure that comes to it, from the asset that the state names.</summary>
     [Fact]
-    public void Scripts_hear_of_a_state() => TestEngine.Run(() =>
+    public void Scripts_hear_of_the_states_of_one_figure() => TestEngine.Run(() =>
     {
-        var landing = new AnimatorStateCallbackBinder();
-        var machine = new RuntimeAnimatorController { layers = [new() { states = [new() { name = "Land", behaviours = [landing] }] }] };
+        var land = new AnimatorState { name = "Land", behaviours = [new AnimatorStateCallbackBinder()] };
+        var machine = new RuntimeAnimatorController { layers = [new() { states = [land] }] };
+        Animator[] figures = Array.ConvertAll(["A", "B"], name => new SceneObject(name).AddComponent<Animator>());
         using TestContext test = new();
         ScriptApi.Bind(test.Context);
-        Stack.PushUserdata(test.L, landing);
-        test.SetGlobal("landing");
+        foreach (Animator figure in figures) figure.runtimeAnimatorController = machine;
+        Stack.PushUserdata(test.L, figures[1]);
+        test.SetGlobal("figure");
         test.Eval("""
             calls = ''
-            landing.enterCallback:AddListener(function(animator, info, layer)
-                calls = calls .. animator.name .. tostring(info:IsName('Land')) .. layer .. ' '
-            end)
+            local all = Norq.LuaExtensions.GetAnimatorAllBehaviours(figure):GetEnumerator()
+            while all:MoveNext() do
+                all.Current.enterCallback:AddListener(function(animator, info, layer)
+                    calls = calls .. animator.name .. tostring(info:IsName('Land')) .. layer .. ' '
+                end)
+            end
             return ''
             """);
-        foreach (string name in (string[])["A", "B"]) new SceneObject(name).AddComponent<Animator>().runtimeAnimatorController = machine;
         TestEngine.Frame();
-        Assert.Equal("Atrue0 Btrue0 ", test.Eval("return calls"));
+        Assert.Equal("Btrue0 ", test.Eval("return calls"));
     });
 
     /// <summary>The function stays with the tracks; when its state has gone it knows no unit any more.</summary>

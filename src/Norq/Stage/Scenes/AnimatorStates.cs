@@ -3,15 +3,13 @@ using Engine.Events;
 
 namespace Norq;
 
-/// <summary>Tells scripts of a state, whichever animator is in it: they know only the asset, not what an animator makes of it.</summary>
+/// <summary>Tells scripts of an animator's state.</summary>
 [Stored]
 public sealed partial class AnimatorStateCallbackBinder : AnimatorStateBehaviour
 {
     public EngineEvent<Animator, AnimatorStateInfo, int>? enterCallback { get; set; } = new();
     public EngineEvent<Animator, AnimatorStateInfo, int>? updateCallback { get; set; } = new();
     public EngineEvent<Animator, AnimatorStateInfo, int>? exitCallback { get; set; } = new();
-
-    protected override AnimatorStateBehaviour ForAnother() => this;
 
     protected override void OnEnter(Animator animator, AnimatorStateInfo info, int layer) => enterCallback?.Invoke(animator, info, layer);
     protected override void OnUpdate(Animator animator, AnimatorStateInfo info, int layer) => updateCallback?.Invoke(animator, info, layer);
