@@ -62,7 +62,11 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     }
 
     /// <summary>The group stands where this object does, and takes it along. One that it had before goes.</summary>
-    public Entity Create(int team) => CreateGroup((ArcadeTeam)team);
+    public Entity Create(int team)
+    {
+        _healthRatio = 1; // that one may have fallen
+        return CreateGroup((ArcadeTeam)team);
+    }
 
     public Entity[] CreateUnits(int n, UnitData? data, ArcadePveTroopData? arcade, byte priority = 0, float scale = 1)
     {

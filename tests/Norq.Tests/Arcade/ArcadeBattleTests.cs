@@ -221,6 +221,22 @@ public class ArcadeBattleTests
         Assert.InRange((own.position - new Vector3(50, 0, 10)).magnitude, 0, 2);
     });
 
+    /// <summary>It counted as fallen for another frame, and whoever was sent against it stayed where he was.</summary>
+    [Fact]
+    public void A_company_that_is_raised_again_can_be_attacked_at_once() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 40));
+        ArcadeUnit.Kill(foe.handle);
+        Frames(2);
+        Assert.False(foe.IsAlive());
+        foe.Create((int)ArcadeTeam.ENEMY);
+        foe.CreateUnit(s_data, Troop());
+        own.Attack(foe.handle);
+        Frames(2);
+        Assert.Equal(State.ATTACK, own.state);
+    });
+
     /// <summary>Once the first had fallen the others stood before him for ever, and nobody found the largest ones.</summary>
     [Theory]
     [InlineData(3, false)]
