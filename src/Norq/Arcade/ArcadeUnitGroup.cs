@@ -154,13 +154,20 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
                 ArcadeBattleField.CreateTargetUnitDamageEvent(slot.member, percent * unit.data.health - unit.health);
     }
 
+    /// <param name="speed">0 gives each his own again.</param>
     public void SetSpeed(float speed)
     {
         foreach (ref UnitGroup.Placement slot in slots)
         {
             EntityRow unit = groups.World.Entities[slot.member];
-            if (unit.Has<ArcadeUnit.Behaviour>()) unit.Get<ArcadeUnit.Behaviour>().speed = speed;
-            if (unit.Has<SteeringAgent>()) unit.Get<SteeringAgent>().speed = unit.Get<SteeringAgent>().pace = speed;
+            float pace = speed;
+            if (unit.Has<ArcadeUnit.Behaviour>())
+            {
+                ref ArcadeUnit.Behaviour own = ref unit.Get<ArcadeUnit.Behaviour>();
+                own.speed = speed;
+                pace = own.GetSpeed();
+            }
+            if (unit.Has<SteeringAgent>()) unit.Get<SteeringAgent>().speed = unit.Get<SteeringAgent>().pace = pace;
         }
         action.UpdateSpeed();
     }

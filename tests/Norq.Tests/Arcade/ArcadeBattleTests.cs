@@ -237,6 +237,18 @@ public class ArcadeBattleTests
         Assert.Equal(State.ATTACK, own.state);
     });
 
+    /// <summary>They had none until the next frame, so nobody went.</summary>
+    [Fact]
+    public void Who_gets_back_his_own_speed_can_set_out_at_once() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20));
+        own.SetSpeed(0);
+        own.March(new Vector3(20, 0, 40));
+        Frames(2);
+        Assert.Equal(State.MARCH, own.state);
+    });
+
     /// <summary>Once the first had fallen the others stood before him for ever, and nobody found the largest ones.</summary>
     [Theory]
     [InlineData(3, false)]
