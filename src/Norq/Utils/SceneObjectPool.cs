@@ -158,6 +158,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         if (transform.GetComponent<Animator>() is { } animator && template.GetComponent<Animator>() is { } still) animator.PutBack(still);
         if (transform.GetComponent<Animation>() is { } clips && template.GetComponent<Animation>() is { } unplayed) clips.PutBack(unplayed);
         if (transform.GetComponent<PlayableDirector>() is { } director && template.GetComponent<PlayableDirector>() is { } idle) director.PutBack(idle, whole);
+        transform.GetComponent<MaterialEffectPlayer>()?.PutBack(template.GetComponent<MaterialEffectPlayer>());
         for (int i = Math.Min(transform.childCount, template.childCount) - 1; i >= 0; i--)
         {
             Transform part = transform.GetChild(i), first = template.GetChild(i);

@@ -95,6 +95,25 @@ public partial class SceneObjectPoolTests
         }
     });
 
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void What_glowed_glows_no_more(bool isAddedByScript) => Run(() =>
+    {
+        SceneObject template = Template(typeof(MeshRenderer));
+        if (!isAddedByScript) template.AddComponent<MaterialEffectPlayer>();
+        SceneObject lamp = SceneObjectPool.Alloc(template);
+        MaterialEffectPlayer glow = isAddedByScript ? lamp.AddComponent<MaterialEffectPlayer>() : lamp.GetComponent<MaterialEffectPlayer>()!;
+        glow.material = new(Shader.Find("Engine/Lit"));
+        glow.Play(true, false);
+        TestEngine.Frame();
+        Assert.Single(lamp.GetComponent<MeshRenderer>()!.sharedMaterials);
+        SceneObjectPool.Release(lamp);
+        Assert.Same(lamp, SceneObjectPool.Alloc(template));
+        TestEngine.Frame();
+        Assert.Empty(lamp.GetComponent<MeshRenderer>()!.sharedMaterials);
+    });
+
     [Fact]
     public void Who_was_dead_lives_again() => Run(() =>
     {

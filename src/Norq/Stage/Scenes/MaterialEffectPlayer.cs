@@ -37,6 +37,10 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase
         (this.duration, this.propertyName, propertyValueRange) = (duration, propertyName ?? "", valueRange);
     }
 
+    /// <summary>Plays only what the template's does, if that has one.</summary>
+    internal void PutBack(MaterialEffectPlayer? template) =>
+        (_timer, _loop, _hold) = template is null ? default : (template._timer, template._loop, template._hold);
+
     protected override void OnEnable()
     {
         base.OnEnable();
