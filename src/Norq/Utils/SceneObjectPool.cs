@@ -158,7 +158,10 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         if (transform.GetComponent<Animator>() is { } animator && template.GetComponent<Animator>() is { } still) animator.PutBack(still);
         if (transform.GetComponent<Animation>() is { } clips && template.GetComponent<Animation>() is { } unplayed) clips.PutBack(unplayed);
         if (transform.GetComponent<PlayableDirector>() is { } director && template.GetComponent<PlayableDirector>() is { } idle) director.PutBack(idle, whole);
-        transform.GetComponent<MaterialEffectPlayer>()?.PutBack(template.GetComponent<MaterialEffectPlayer>());
+        SceneObject own = transform.sceneObject, source = template.sceneObject;
+        for (int i = own.GetComponentCount() - 1; i > 0; i--)
+            if (own.GetComponentAtIndex(i) is MaterialEffectPlayer effect)
+                effect.PutBack(i < source.GetComponentCount() ? source.GetComponentAtIndex(i) as MaterialEffectPlayer : null);
         for (int i = Math.Min(transform.childCount, template.childCount) - 1; i >= 0; i--)
         {
             Transform part = transform.GetChild(i), first = template.GetChild(i);

@@ -103,15 +103,18 @@ public partial class SceneObjectPoolTests
         SceneObject template = Template(typeof(MeshRenderer));
         if (!isAddedByScript) template.AddComponent<MaterialEffectPlayer>();
         SceneObject lamp = SceneObjectPool.Alloc(template);
-        MaterialEffectPlayer glow = isAddedByScript ? lamp.AddComponent<MaterialEffectPlayer>() : lamp.GetComponent<MaterialEffectPlayer>()!;
-        glow.material = new(Shader.Find("Engine/Lit"));
-        glow.Play(true, false);
-        TestEngine.Frame();
-        Assert.Single(lamp.GetComponent<MeshRenderer>()!.sharedMaterials);
-        SceneObjectPool.Release(lamp);
-        Assert.Same(lamp, SceneObjectPool.Alloc(template));
-        TestEngine.Frame();
-        Assert.Empty(lamp.GetComponent<MeshRenderer>()!.sharedMaterials);
+        for (int use = 0; use < 2; use++) // scripts add one each time
+        {
+            MaterialEffectPlayer glow = isAddedByScript ? lamp.AddComponent<MaterialEffectPlayer>() : lamp.GetComponent<MaterialEffectPlayer>()!;
+            glow.material = new(Shader.Find("Engine/Lit"));
+            glow.Play(true, false);
+            TestEngine.Frame();
+            Assert.Single(lamp.GetComponent<MeshRenderer>()!.sharedMaterials);
+            SceneObjectPool.Release(lamp);
+            Assert.Same(lamp, SceneObjectPool.Alloc(template));
+            TestEngine.Frame();
+            Assert.Empty(lamp.GetComponent<MeshRenderer>()!.sharedMaterials);
+        }
     });
 
     [Fact]
