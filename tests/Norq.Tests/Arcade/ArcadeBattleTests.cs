@@ -301,6 +301,27 @@ public class ArcadeBattleTests
         Assert.False(king.IsAlive());
     });
 
+    /// <summary>They fought those who can't fall for ever, and never came to whom they were sent to.</summary>
+    [Fact]
+    public void Who_is_attacked_by_others_still_comes_to_his_foe() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        ArcadePveTroopData bow = Troop();
+        bow.data.attackRadius = 8;
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 16), 1, bow);
+        own.CreateUnits(12, s_data, Troop(1000));
+        own.UpdatePlacements();
+        ArcadeUnitGroup others = Group(ArcadeTeam.ENEMY, new Vector3(33, 0, 24), 4), foe = Group(ArcadeTeam.ENEMY, new Vector3(30, 0, 40));
+        foe.Hold();
+        Frames(2);
+        ArcadeUnit.SetMemberHealthRatio(own.GetLeader(), 0);
+        others.SetMinHealth(1);
+        others.Attack(own.handle);
+        own.Attack(foe.handle);
+        for (int i = 0; i < 25 && foe.IsAlive(); i++) Frames(20, 0.05f);
+        Assert.False(foe.IsAlive());
+    });
+
     /// <summary>They only looked at the other enemy, whom nobody could strike any more once their archer had fallen.</summary>
     [Theory]
     [InlineData(false)]

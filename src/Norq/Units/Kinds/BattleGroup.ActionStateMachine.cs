@@ -31,7 +31,7 @@ public abstract partial class BattleGroup<T>
         int _obstacles;
         /// <summary>The fight has given orders that end with it.</summary>
         bool _clean;
-        /// <summary>Seconds for which it has stood before its foes, and nobody fought.</summary>
+        /// <summary>Seconds for which it has stood before its foes, and nobody fought them.</summary>
         float _apart;
         /// <summary>While it goes nearer than its reach: so far from its foe it halts.</summary>
         float _nearer = float.PositiveInfinity;
@@ -150,7 +150,8 @@ public abstract partial class BattleGroup<T>
         {
             if (!_context._data.moveable) return;
             _apart += Time.deltaTime;
-            if (_context.IsFighting()) (_apart, _away) = (0, float.PositiveInfinity);
+            if (_context.IsFighting()) _away = float.PositiveInfinity;
+            if (_context.IsFighting(enemy.handle)) _apart = 0;
             if (_apart < APART || _chaseDistance <= 0) return;
             float half = (enemy.ground - _context.ground).magnitude / 2;
             bool hasFought = float.IsPositiveInfinity(_away); // who kept its men from their leader may have fallen

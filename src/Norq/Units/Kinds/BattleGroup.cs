@@ -102,17 +102,23 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     }
 
     /// <summary>One of its members strikes or uses a skill, or would but is stunned or led by the group's commands.</summary>
-    bool IsFighting()
+    /// <param name="foe">Soldiers who strike others than this company don't count. Without it all do.</param>
+    bool IsFighting(Entity foe = default)
     {
         foreach (ref UnitGroup.Placement slot in groups.PlacementsOf(handle))
         {
             EntityRow member = groups.World.Entities[slot.member];
             if (!slot.IsAlive || !member.TryGet(out Unit.StateMachine unit)) continue;
-            if (unit.state is Unit.State.ATTACK or Unit.State.ANIMATE || slot.HasSequence) return true;
+            bool isStriking = unit.state is Unit.State.ATTACK or Unit.State.ANIMATE;
+            if (isStriking && !(foe != Entity.Null && StrikesOthers(member, foe)) || slot.HasSequence) return true;
             if (member.TryGet(out PveBattleUnit own) && own.IsStun) return true;
         }
         return false;
     }
+
+    static bool StrikesOthers(EntityRow member, Entity foe) =>
+        member.Has<ArcadeUnit.Behaviour>() && member.TryGet(out Unit.Attack attack)
+        && groups.World.Entities[attack.tar].TryGet(out Unit target) && target.leader != foe;
 
     /// <summary>It is at that place at once, and stays.</summary>
     private protected void Stop(Vector3 position)
