@@ -24,6 +24,8 @@ public sealed partial class Brain : Behaviour
     CameraState _shown;
     /// <summary>What is shown lies between two that a timeline chose.</summary>
     bool _isMixed;
+    /// <summary>Where the camera's object stood by itself, and where it was put to show a view.</summary>
+    (Vector3, Quaternion) _own, _put;
 
     /// <summary>The one that is shown, null for none.</summary>
     public VirtualCameraBase? ActiveVirtualCamera => _active is { isDestroyed: true } ? null : _active;
@@ -94,11 +96,18 @@ public sealed partial class Brain : Behaviour
             _blend = Blend.From(IsBlending ? null : _active, _shown, blendTime);
         _active = next;
         next.shownIn = Time.frameCount;
+        // A virtual camera may stand on this object or below it, and isn't carried along by what is shown.
+        if (_put.Equals(LocalPose)) (transform.localPosition, transform.localRotation) = _own;
         CameraState state = next.Look(_camera!, seconds);
         _isMixed = isChosen && chosen is { Before.isDestroyed: false, Share: < 1 };
         if (_isMixed) state = CameraState.Lerp(chosen.Before!.Look(_camera!, seconds), state, chosen.Share);
-        Show(_blend.isRunning ? _blend.Apply(_camera!, state, seconds) : state);
+        if (_blend.isRunning) state = _blend.Apply(_camera!, state, seconds);
+        _own = LocalPose;
+        Show(state);
+        _put = LocalPose;
     }
+
+    (Vector3, Quaternion) LocalPose => (transform.localPosition, transform.localRotation);
 
     void Show(in CameraState state)
     {

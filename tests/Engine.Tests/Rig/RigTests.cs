@@ -79,6 +79,23 @@ public class RigTests
         Assert.Equal((2f, false), (camera.transform.position.x, brain.IsBlending));
     });
 
+    [Fact]
+    public void A_view_from_the_cameras_own_object_is_not_carried_along() => TestEngine.Run(() =>
+    {
+        (Camera camera, _) = MakeCamera();
+        camera.sceneObject.AddComponent<VirtualCamera>();
+        foreach (float x in (float[])[1, 5])
+        {
+            camera.transform.position = new Vector3(x, 0, 0); // scripts move it as ever
+            VirtualCamera other = MakeView("other", 20, 20);
+            for (int i = 0; i < 2; i++) TestEngine.Frame();
+            Assert.Equal(20, camera.transform.position.x);
+            Object.DestroyNow(other.sceneObject);
+            TestEngine.Frame();
+            Assert.Equal(x, camera.transform.position.x);
+        }
+    });
+
     /// <summary>Half round and from one slope to another, the horizon stays level; at both ends the views are as they are.</summary>
     [Fact]
     public void The_horizon_stays_level_on_the_way() => TestEngine.Run(() =>
