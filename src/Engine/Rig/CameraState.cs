@@ -1,3 +1,4 @@
+using System;
 using Engine;
 
 namespace Rig;
@@ -28,18 +29,17 @@ public struct CameraState
         orientation = Turn(a.correctedOrientation, b.correctedOrientation, b.up, t), orientationCorrection = Quaternion.identity,
     };
 
-    /// <summary>
-    /// The shortest way would tilt the horizon where both views are level.
-    /// Only a view straight up or down has none to keep.
-    /// </summary>
-    static Quaternion Turn(Quaternion a, Quaternion b, Vector3 up, float t)
-    {
-        Quaternion shortest = Quaternion.Slerp(a, b, t);
-        Vector3 forward = shortest * Vector3.forward;
-        float steepness = Maths.Clamp01((System.MathF.Abs(Vector3.Dot(forward, up)) - 0.9f) * 10);
-        Quaternion level = Quaternion.LookRotation(forward, up) * Quaternion.Slerp(TiltOf(a, up), TiltOf(b, up), t);
-        return Quaternion.Slerp(level, shortest, steepness);
-    }
+    /// <summary>The shortest way, but it would tilt the horizon where both views are level.</summary>
+    static Quaternion Turn(Quaternion a, Quaternion b, Vector3 up, float t) => Level(Quaternion.Slerp(a, b, t), up)
+        * Quaternion.Slerp(Quaternion.Inverse(Level(a, up)) * a, Quaternion.Inverse(Level(b, up)) * b, t);
 
-    static Quaternion TiltOf(Quaternion view, Vector3 up) => Quaternion.Inverse(Quaternion.LookRotation(view * Vector3.forward, up)) * view;
+    /// <summary>The same view with a level horizon. What is ahead of a view straight down is what it has on top.</summary>
+    static Quaternion Level(Quaternion view, Vector3 up)
+    {
+        Vector3 forward = view * Vector3.forward, top = view * Vector3.up;
+        float down = -Vector3.Dot(forward, up), flat = MathF.Sqrt(MathF.Max(1 - down * down, 0));
+        Vector3 ahead = forward * flat + top * down;
+        ahead = (ahead - up * Vector3.Dot(ahead, up)).normalized;
+        return Quaternion.LookRotation(ahead * flat - up * down, ahead * down + up * flat);
+    }
 }

@@ -96,15 +96,17 @@ public class RigTests
         }
     });
 
-    /// <summary>Half round and from one slope to another, the horizon stays level; at both ends the views are as they are.</summary>
-    [Fact]
-    public void The_horizon_stays_level_on_the_way() => TestEngine.Run(() =>
+    /// <summary>Half round, between slopes and from straight above the horizon stays level; at both ends the views are as they are.</summary>
+    [Theory]
+    [InlineData(37, 0, 15, 152)]
+    [InlineData(20, 180, 90, 180)]
+    public void The_horizon_stays_level_on_the_way(float lean, float turn, float nextLean, float nextTurn) => TestEngine.Run(() =>
     {
         (Camera camera, _) = MakeCamera(blendTime: 1);
-        MakeView("one", 0).transform.rotation = Quaternion.Euler(37, 0, 0);
+        MakeView("one", 0).transform.rotation = Quaternion.Euler(lean, turn, 0);
         TestEngine.Frame();
         VirtualCamera two = MakeView("two", 0);
-        two.transform.rotation = Quaternion.Euler(15, 152, 0);
+        two.transform.rotation = Quaternion.Euler(nextLean, nextTurn, 0);
         for (int i = 0; i < 7; i++)
         {
             TestEngine.Frame(0.125f);
