@@ -1,3 +1,4 @@
+using System;
 using Engine;
 
 namespace Rig;
@@ -44,7 +45,10 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     {
         Vector3 way = state.lookAt - state.correctedPosition;
         if (way.sqrMagnitude < 1e-8f) return;
-        Quaternion wanted = Quaternion.LookRotation(way, state.up);
+        // From straight above, whom it follows is now ahead of it, now behind; the picture doesn't turn round with that.
+        Vector3 top = Quaternion.LookRotation(-followOffset, state.up) * Vector3.up;
+        float steepness = Maths.Clamp01((MathF.Abs(Vector3.Dot(way.normalized, state.up)) - 0.9f) * 10);
+        Quaternion wanted = Quaternion.LookRotation(way, Vector3.Lerp(state.up, top, steepness));
         transform.rotation = state.orientation = Quaternion.Slerp(wanted, state.orientation, Left(lookDamping, seconds));
     }
 }

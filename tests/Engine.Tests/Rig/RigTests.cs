@@ -155,6 +155,22 @@ public class RigTests
     });
 
     [Fact]
+    public void A_view_from_above_does_not_turn_round_with_whom_it_follows() => TestEngine.Run(() =>
+    {
+        (Camera camera, _) = MakeCamera();
+        VirtualCamera view = MakeView("view", 0);
+        Transform runner = new SceneObject("runner").transform;
+        (view.follow, view.lookAt, view.followOffset, view.lookDamping) = (runner, runner, new Vector3(0, 15, -1), 0);
+        TestEngine.Frame();
+        foreach (Vector3 step in (Vector3[])[Vector3.right, Vector3.left, Vector3.back])
+        {
+            runner.position += step * 2;
+            TestEngine.Frame(0.1f);
+            Assert.InRange(camera.transform.up.z, 0.98f, 1);
+        }
+    });
+
+    [Fact]
     public void A_camera_that_is_led_round_a_ring_goes_on_over_its_beginning() => TestEngine.Run(() =>
     {
         MakeCamera();
