@@ -25,7 +25,7 @@ public sealed partial class Brain : Behaviour
     /// <summary>What is shown lies between two that a timeline chose.</summary>
     bool _isMixed;
     /// <summary>Where the camera's object stood by itself, and where it was put to show a view.</summary>
-    (Vector3, Quaternion) _own, _put;
+    (Vector3 position, Quaternion rotation) _own, _put;
 
     /// <summary>The one that is shown, null for none.</summary>
     public VirtualCameraBase? ActiveVirtualCamera => _active is { isDestroyed: true } ? null : _active;
@@ -96,8 +96,9 @@ public sealed partial class Brain : Behaviour
             _blend = Blend.From(IsBlending ? null : _active, _shown, blendTime);
         _active = next;
         next.shownIn = Time.frameCount;
-        // A virtual camera may stand on this object or below it, and isn't carried along by what is shown.
-        if (_put.Equals(LocalPose)) (transform.localPosition, transform.localRotation) = _own;
+        // A virtual camera may stand on this object or below it, and isn't carried along by what is shown. Scripts may move it meanwhile.
+        if (_put.position.Equals(transform.localPosition)) transform.localPosition = _own.position;
+        if (_put.rotation.Equals(transform.localRotation)) transform.localRotation = _own.rotation;
         CameraState state = next.Look(_camera!, seconds);
         _isMixed = isChosen && chosen is { Before.isDestroyed: false, Share: < 1 };
         if (_isMixed) state = CameraState.Lerp(chosen.Before!.Look(_camera!, seconds), state, chosen.Share);

@@ -84,15 +84,17 @@ public class RigTests
     {
         (Camera camera, _) = MakeCamera();
         camera.sceneObject.AddComponent<VirtualCamera>();
-        foreach (float x in (float[])[1, 5])
+        foreach (float x in (float[])[0, 5])
         {
-            camera.transform.position = new Vector3(x, 0, 0); // scripts move it as ever
             VirtualCamera other = MakeView("other", 20, 20);
-            for (int i = 0; i < 2; i++) TestEngine.Frame();
+            other.transform.rotation = Quaternion.Euler(0, 90, 0);
+            TestEngine.Frame();
+            if (x != 0) camera.transform.position = new Vector3(x, 0, 0); // scripts move it as ever
+            TestEngine.Frame();
             Assert.Equal(20, camera.transform.position.x);
             Object.DestroyNow(other.sceneObject);
             TestEngine.Frame();
-            Assert.Equal(x, camera.transform.position.x);
+            Assert.Equal((new Vector3(x, 0, 0), Quaternion.identity), (camera.transform.position, camera.transform.rotation));
         }
     });
 
