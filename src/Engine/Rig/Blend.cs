@@ -21,7 +21,9 @@ struct Blend
         _time += seconds;
         if (!isRunning) return next;
         if (_from is { isDestroyed: false }) _start = _from.Look(camera, seconds);
-        float share = _time / _duration;
-        return CameraState.Lerp(_start, next, share * share * (3 - 2 * share));
+        return CameraState.Lerp(_start, next, Ease(_time / _duration));
     }
+
+    /// <summary>It sets out and arrives gently.</summary>
+    public static float Ease(float share) => share * share * (3 - 2 * share);
 }

@@ -101,7 +101,7 @@ public sealed partial class Brain : Behaviour
         if (_put.rotation.Equals(transform.localRotation)) transform.localRotation = _own.rotation;
         CameraState state = next.Look(_camera!, seconds);
         _isMixed = isChosen && chosen is { Before.isDestroyed: false, Share: < 1 };
-        if (_isMixed) state = CameraState.Lerp(chosen.Before!.Look(_camera!, seconds), state, chosen.Share);
+        if (_isMixed) state = CameraState.Lerp(chosen.Before!.Look(_camera!, seconds), state, Blend.Ease(chosen.Share));
         if (_blend.isRunning) state = _blend.Apply(_camera!, state, seconds);
         _own = LocalPose;
         Show(state);

@@ -271,7 +271,9 @@ public class RigTests
         director.Play();
         TestEngine.Frame(0.5f);
         Assert.Equal((10f, false), (camera.transform.position.x, brain.IsBlending));
-        TestEngine.Frame(1.5f);
+        TestEngine.Frame(1.25f);
+        Assert.InRange(camera.transform.position.x, 11, 12); // gently, as between the game's own
+        TestEngine.Frame(0.25f);
         Assert.Equal((15f, true), (camera.transform.position.x, brain.IsBlending));
         Assert.Same(far, brain.ActiveVirtualCamera);
         TestEngine.Frame(1);
