@@ -88,6 +88,7 @@ public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifie
 
     protected override void OnLateUpdate()
     {
+        if (_material == null) _ = GetComponent<Graphic>()?.materialForRendering; // or the first picture would lack all that follows
         if (_material == null) return;
         if (_keywords != (UseMask, UseDissolve, UseGlitch))
         {

@@ -48,6 +48,9 @@ public class UberEffectTests
         effects.Dissolve = 0.51f;
         TestEngine.Frame();
         Assert.Equal((0.51f, drawn), (drawn.GetFloat("_UberDissolve"), image.materialForRendering));
+        Image next = Object.Instantiate(image)!;
+        TestEngine.Frame();
+        Assert.Equal(0.51f, next.materialForRendering!.GetFloat("_UberDissolve")); // in its first picture
         effects.enabled = false;
         Assert.Same(image.material, image.materialForRendering);
     });
