@@ -228,6 +228,9 @@ public abstract partial class Renderer : Component, IStoredHooks
         }
     }
 
+    /// <summary>The place that tells how far away it is, among transparent things.</summary>
+    internal virtual Vector3 GetMiddle(in Bounds bounds) => bounds.center;
+
     protected void MarkBoundsChanged() => _seenStamp = 0;
 
     /// <summary>For kinds whose bounds follow something that can't call <see cref="MarkBoundsChanged"/>; asked for each camera.</summary>

@@ -193,6 +193,18 @@ public class LineTests
         Assert.False(system.sceneObject.isActive);
     });
 
+    [Fact]
+    public void Particles_of_one_place_keep_their_order_wherever_they_go() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        ParticleSystem smoke = AddParticles(1, ParticleLook.Billboard), sparks = AddParticles(1, ParticleLook.Billboard);
+        (smoke.transform.forward, sparks.transform.forward) = (Vector3.back, Vector3.forward);
+        ParticleSystem.MainModule main = sparks.main, below = smoke.main;
+        (main.startColor, below.space) = ((Color)GREEN, ParticleSpace.World);
+        TestEngine.Frame(0.5f);
+        AssertNear(GREEN, At(0, 0));
+    });
+
     [Theory]
     [InlineData(false, 5)]
     [InlineData(true, 2)]

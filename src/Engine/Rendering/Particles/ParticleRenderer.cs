@@ -24,6 +24,9 @@ public sealed partial class ParticleRenderer : Renderer
     protected internal override bool isInWorldSpace => true;
     private protected override bool hasLayers => false;
 
+    /// <summary>The middle of what comes and goes by chance wavers: two systems in one place would take turns in front.</summary>
+    internal override Vector3 GetMiddle(in Bounds bounds) => transform.position;
+
     internal void MarkMoved() => MarkBoundsChanged();
 
     protected override Bounds GetLocalBounds()

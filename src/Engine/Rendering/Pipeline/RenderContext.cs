@@ -77,7 +77,7 @@ public sealed class RenderContext
                 Bounds bounds = renderer.bounds;
                 if (FrustumPlanes.IsOutside(frustum, bounds)) continue;
                 if (renderer.hasShadows) See(bounds);
-                renderer.AddTo(queue, camera, DepthOf(bounds.center));
+                renderer.AddTo(queue, camera, DepthOf(renderer.GetMiddle(bounds)));
             }
             catch (Exception error)
             {
