@@ -156,6 +156,21 @@ public class PictureTests
         }
     });
 
+    [Fact]
+    public void Parts_of_a_sign_that_faces_the_camera_keep_their_order() => TestEngine.Run(() =>
+    {
+        Transform eye = AddCamera().transform, sign = new SceneObject("sign").transform;
+        eye.position = new Vector3(130, 60, 90);
+        eye.rotation = sign.rotation = Quaternion.Euler(40, 25, 0);
+        sign.position = eye.position + eye.forward * 5;
+        Material plate = new(Shader.Find("Engine/UnlitTransparent")) { color = RED }, icon = new(plate) { color = GREEN };
+        foreach (float x in (float[])[0, -0.3f, 0.3f]) // by rounding, one of them is farther away than the plate
+            AddCube(new Vector3(x, 0, 0), x == 0 ? plate : icon, x == 0 ? 1 : 0.2f).transform.SetParent(sign, false);
+        TestEngine.Frame();
+        AssertNear(GREEN, At(-0.3f, 0));
+        AssertNear(GREEN, At(0.3f, 0));
+    });
+
     sealed class Broken : Renderer
     {
         protected override Bounds GetLocalBounds() => default;

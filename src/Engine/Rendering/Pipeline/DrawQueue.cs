@@ -13,6 +13,11 @@ sealed class DrawQueue
 {
     /// <summary>The highest bit of their keys.</summary>
     const ulong TRANSPARENT = 1ul << 63;
+    /// <summary>
+    /// Transparent keys that differ by less are equally far but for rounding, as the parts of a sign that faces the camera are.
+    /// It is less than a ten-thousandth of the distance.
+    /// </summary>
+    const ulong ROUNDING = 1 << 11;
 
     static ulong[] s_equals = new ulong[16];
 
@@ -66,7 +71,7 @@ sealed class DrawQueue
         Array.Sort(_keys, _order, 0, count);
         for (int first = First(TRANSPARENT), end; first < count; first = end)
         {
-            for (end = first + 1; end < count && _keys[end] == _keys[first]; end++) { }
+            for (end = first + 1; end < count && _keys[end] - _keys[first] < ROUNDING; end++) { }
             if (end - first > 1) SortByAge(_order.AsSpan(first, end - first));
         }
     }
