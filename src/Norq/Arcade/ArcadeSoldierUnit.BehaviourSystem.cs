@@ -118,6 +118,13 @@ public static partial class ArcadeSoldierUnit
                         hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
                             foes, UnitGroup.AttackRelationQuery.Create(), ref random, ref attacks[i].tar,
                             position.xz(), search, agents[i], data.attackRadius);
+                        if (!hasFoe && !leader.Get<UnitGroup>().isHeld)
+                        {
+                            // From the last ranks all may be farther away: archers there come as near as they must.
+                            attacks[i].tar = before;
+                            hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
+                                foes, targets, ref random, ref attacks[i].tar, position.xz(), radius + 2 * data.attackRadius);
+                        }
                     }
                     if (!hasFoe || march.IsRunning)
                     {
