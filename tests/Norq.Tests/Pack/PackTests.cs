@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.IO;
 using System.Linq;
 using System.Text;
+using Engine;
 using Norq.Archive;
 using Norq.Lua;
 using Norq.Pack;
@@ -68,6 +69,20 @@ public sealed class PackTests : IDisposable
         Assert.Empty(Verifier.Verify(Path.Combine(Output, Packer.PACKAGE)));
         using Context context = Open(Remote);
         Assert.Equal("2FA6A0", Eval(context, "return loadblt('Tables.Paints')[1].color"));
+    }
+
+    /// <summary>The sides of a closed body, each as long as it is large, lead nowhere together.</summary>
+    [Fact]
+    public void Lids_and_coins_made_of_the_tables_shapes_are_seen_from_all_sides()
+    {
+        foreach ((string name, Mesh mesh) in TableMeshes.Make())
+        {
+            if (name is "Land" or "Tree" or "FarTree" or "Flag") continue; // they stand on something
+            Vector3[] places = mesh.vertices, corners = Array.ConvertAll(mesh.triangles, corner => places[corner]);
+            Vector3 sum = default;
+            for (int i = 0; i < corners.Length; i += 3) sum += Vector3.Cross(corners[i + 1] - corners[i], corners[i + 2] - corners[i]);
+            Assert.True(sum.magnitude < 1e-4f, name);
+        }
     }
 
     [Fact]

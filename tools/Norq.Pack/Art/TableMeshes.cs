@@ -12,18 +12,18 @@ static class TableMeshes
         yield return ("Box", Box(1, 1));
         yield return ("Roof", Box(0.02f, 1));
         yield return ("Hull", Box(1.5f, 1.35f));
-        yield return ("Disc", Turned(64, null, new(1, 0), new(1, 1), new(0, 1)));
+        yield return ("Disc", Turned(64, null, new(0, 0), new(1, 0), new(1, 1), new(0, 1)));
         yield return ("Land", Turned(90, Coast, new(1.02f, 0), new(0.99f, 0.9f), new(0.975f, 1), new(0, 1)));
         yield return ("Tree", Turned(7, null,
             new(0.1f, 0), new(0.1f, 0.25f), new(0.5f, 0.22f), new(0.24f, 0.6f), new(0.36f, 0.57f), new(0, 1)));
         yield return ("FarTree", Turned(4, null, new(0.42f, 0.05f), new(0, 1)));
         yield return ("Stone", Turned(6, static angle => 1 + 0.25f * MathF.Sin(angle * 2 + 1),
-            new(0.6f, 0), new(0.5f, 0.4f), new(0.2f, 0.62f), new(0, 0.65f)));
+            new(0, 0), new(0.6f, 0), new(0.5f, 0.4f), new(0.2f, 0.62f), new(0, 0.65f)));
         yield return ("Flag", Flag());
-        yield return ("Barrel", Turned(10, null, new(0.4f, 0), new(0.5f, 0.5f), new(0.4f, 1), new(0, 1)));
-        yield return ("Tower", Turned(20, null, new(1, 0), new(0.86f, 1), new(0, 1)));
-        yield return ("Soldier", Turned(12, null, new(0.5f, 0), new(0.5f, 0.07f), new(0.2f, 0.12f), new(0.3f, 0.5f), new(0.12f, 0.62f),
-            new(0.2f, 0.7f), new(0.2f, 0.8f), new(0.16f, 0.82f), new(0.18f, 1), new(0, 1)));
+        yield return ("Barrel", Turned(10, null, new(0, 0), new(0.4f, 0), new(0.5f, 0.5f), new(0.4f, 1), new(0, 1)));
+        yield return ("Tower", Turned(20, null, new(0, 0), new(1, 0), new(0.86f, 1), new(0, 1)));
+        yield return ("Soldier", Turned(12, null, new(0, 0), new(0.5f, 0), new(0.5f, 0.07f), new(0.2f, 0.12f), new(0.3f, 0.5f),
+            new(0.12f, 0.62f), new(0.2f, 0.7f), new(0.2f, 0.8f), new(0.16f, 0.82f), new(0.18f, 1), new(0, 1)));
     }
 
     /// <summary>How far the coast reaches in a direction, around 1. The water's shader has it too.</summary>
@@ -62,6 +62,7 @@ static class TableMeshes
         facets.Add(Low(1, 1), High(1, 1), High(-1, 1), Low(-1, 1));
         facets.Add(Low(-1, 1), High(-1, 1), High(-1, -1), Low(-1, -1));
         facets.Add(High(-1, -1), High(-1, 1), High(1, 1), High(1, -1));
+        facets.Add(Low(-1, 1), Low(-1, -1), Low(1, -1), Low(1, 1));
         return facets.ToMesh();
     }
 
