@@ -158,9 +158,9 @@ public class ProgramTests
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
-        // Whatever a script starts in the background ignores Ctrl+C, and hands that on.
+        // What a script starts in the background ignores Ctrl+C, what nohup starts a closed terminal, and both hand that on.
         using Process program = Process.Start(new ProcessStartInfo("env",
-            ["--default-signal=INT", PROGRAM, "--settings", settings, "--data", folder["data"], "--offscreen", "--size", "96x54"])
+            ["--default-signal=HUP,INT", PROGRAM, "--settings", settings, "--data", folder["data"], "--offscreen", "--size", "96x54"])
             { RedirectStandardOutput = true, RedirectStandardError = true })!;
         using var patience = new Timer(_ => program.Kill(), null, 60_000, Timeout.Infinite);
         string last = "";
