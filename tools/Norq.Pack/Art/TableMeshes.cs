@@ -90,11 +90,14 @@ static class TableMeshes
         public void Add(Vector3 a, Vector3 b, Vector3 c, Vector3 d)
         {
             Vector3 normal = Vector3.Cross(c - a, d - b).normalized;
-            foreach (Vector3 corner in (ReadOnlySpan<Vector3>)[a, b, c, a, c, d])
-            {
-                _corners.Add(corner);
-                _normals.Add(normal);
-            }
+            if (b != c) AddHalf(a, b, c, normal); // or it begins or ends in a point
+            if (c != d && d != a) AddHalf(a, c, d, normal);
+        }
+
+        void AddHalf(Vector3 a, Vector3 b, Vector3 c, Vector3 normal)
+        {
+            _corners.AddRange([a, b, c]);
+            _normals.AddRange([normal, normal, normal]);
         }
 
         public Mesh ToMesh()
