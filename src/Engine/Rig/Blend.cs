@@ -16,12 +16,12 @@ struct Blend
     public static Blend From(VirtualCameraBase? camera, in CameraState shown, float duration) =>
         new() { _from = camera, _start = shown, _duration = duration };
 
-    public CameraState Apply(Camera camera, in CameraState next, float seconds)
+    public CameraState Apply(Camera camera, in CameraState next, float seconds, ref Quaternion turn)
     {
         _time += seconds;
         if (!isRunning) return next;
         if (_from is { isDestroyed: false }) _start = _from.Look(camera, seconds);
-        return CameraState.Lerp(_start, next, Ease(_time / _duration));
+        return CameraState.Lerp(_start, next, Ease(_time / _duration), ref turn);
     }
 
     /// <summary>It sets out and arrives gently.</summary>

@@ -24,6 +24,8 @@ public sealed partial class Brain : Behaviour
     CameraState _shown;
     /// <summary>What is shown lies between two that a timeline chose.</summary>
     bool _isMixed;
+    /// <summary>The way round from one view into the other.</summary>
+    Quaternion _turn;
     /// <summary>Where the camera's object stood by itself, and where it was put to show a view.</summary>
     (Vector3 position, Quaternion rotation) _own, _put;
 
@@ -90,6 +92,7 @@ public sealed partial class Brain : Behaviour
             return;
         }
         if (isChosen && chosen.Director is { isUnscaled: true }) seconds = Time.unscaledDeltaTime;
+        if (!IsBlending || !ReferenceEquals(next, _active)) _turn = Quaternion.identity;
         // What a timeline begins is there at once; where it ends the view glides back.
         if (isChosen) _blend = default;
         else if (_active is not null && !ReferenceEquals(next, _active))
@@ -101,8 +104,8 @@ public sealed partial class Brain : Behaviour
         if (_put.rotation.Equals(transform.localRotation)) transform.localRotation = _own.rotation;
         CameraState state = next.Look(_camera!, seconds);
         _isMixed = isChosen && chosen is { Before.isDestroyed: false, Share: < 1 };
-        if (_isMixed) state = CameraState.Lerp(chosen.Before!.Look(_camera!, seconds), state, Blend.Ease(chosen.Share));
-        if (_blend.isRunning) state = _blend.Apply(_camera!, state, seconds);
+        if (_isMixed) state = CameraState.Lerp(chosen.Before!.Look(_camera!, seconds), state, Blend.Ease(chosen.Share), ref _turn);
+        if (_blend.isRunning) state = _blend.Apply(_camera!, state, seconds, ref _turn);
         _own = LocalPose;
         Show(state);
         _put = LocalPose;

@@ -79,6 +79,22 @@ public class RigTests
         Assert.Equal((2f, false), (camera.transform.position.x, brain.IsBlending));
     });
 
+    /// <summary>As between a view from behind a runner and one from before him.</summary>
+    [Fact]
+    public void A_view_goes_on_round_where_the_other_way_becomes_shorter() => TestEngine.Run(() =>
+    {
+        (Camera camera, _) = MakeCamera(blendTime: 1);
+        MakeView("one", 0);
+        TestEngine.Frame();
+        VirtualCamera two = MakeView("two", 0);
+        foreach (float turn in (float[])[179, 181])
+        {
+            two.transform.rotation = Quaternion.Euler(0, turn, 0);
+            TestEngine.Frame(turn == 179 ? 0.5f : 0);
+            Assert.Equal(turn / 2, camera.transform.eulerAngles.y, 0.01f);
+        }
+    });
+
     [Fact]
     public void A_view_from_the_cameras_own_object_is_not_carried_along() => TestEngine.Run(() =>
     {
