@@ -88,9 +88,7 @@ public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifie
 
     protected override void OnLateUpdate()
     {
-        if (_material == null) _ = GetComponent<Graphic>()?.materialForRendering; // or the first picture would lack all that follows
-        if (_material == null) return;
-        if (_keywords != (UseMask, UseDissolve, UseGlitch))
+        if (_material != null && _keywords != (UseMask, UseDissolve, UseGlitch))
         {
             _keywords = (UseMask, UseDissolve, UseGlitch);
             SetKeywords();
@@ -103,7 +101,7 @@ public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifie
         };
         if (wanted.Equals(_applied)) return;
         _applied = wanted;
-        SetProperties();
+        if (_material != null) SetProperties(); // a material that is yet to come begins with them
     }
 
     void SetKeywords()

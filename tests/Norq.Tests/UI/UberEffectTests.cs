@@ -56,6 +56,20 @@ public class UberEffectTests
     });
 
     [Fact]
+    public void An_effect_on_what_is_seen_already_shows_at_once() => TestEngine.Run(() =>
+    {
+        var shader = new Shader("Uber", "#shader Hidden/UI/UberEffects\nuniform float _UberDissolve;"
+            + BODY.Replace("canvasColor(canvasTexel(uv))", "vec4(_UberDissolve, 0, 0, 1)"));
+        Image image = new SceneObject("image", typeof(Image)).GetComponent<Image>()!;
+        image.transform.SetParent(new SceneObject("canvas", typeof(Canvas)).transform, false);
+        TestEngine.Frame();
+        UIUberEffects effects = image.sceneObject.AddComponent<UIUberEffects>();
+        (effects.shader, effects.Dissolve) = (shader, 1);
+        TestEngine.Frame();
+        Assert.Equal(new Color32(255, 0, 0, 255), TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2));
+    });
+
+    [Fact]
     public void Only_a_keyword_makes_a_new_material() => TestEngine.Run(() =>
     {
         Image image = Add<UIUberEffectsModifier>("Norq/UI/UberEffects");
