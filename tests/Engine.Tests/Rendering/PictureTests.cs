@@ -164,8 +164,9 @@ public class PictureTests
         eye.rotation = sign.rotation = Quaternion.Euler(40, 25, 0);
         sign.position = eye.position + eye.forward * 5;
         Material plate = new(Shader.Find("Engine/UnlitTransparent")) { color = RED }, icon = new(plate) { color = GREEN };
-        foreach (float x in (float[])[0, -0.3f, 0.3f]) // by rounding, one of them is farther away than the plate
-            AddCube(new Vector3(x, 0, 0), x == 0 ? plate : icon, x == 0 ? 1 : 0.2f).transform.SetParent(sign, false);
+        foreach (float x in (float[])[0, -0.3f, 0.3f]) // as by rounding, these are a hair farther away than the plate
+            AddCube(new Vector3(x, 0, x == 0 ? 0 : 1e-4f), x == 0 ? plate : icon, x == 0 ? 1 : 0.2f).transform.SetParent(sign, false);
+        AddCube(new Vector3(0.8f, 0, 3e-4f), plate, 0.2f).transform.SetParent(sign, false); // and something else another hair
         TestEngine.Frame();
         AssertNear(GREEN, At(-0.3f, 0));
         AssertNear(GREEN, At(0.3f, 0));

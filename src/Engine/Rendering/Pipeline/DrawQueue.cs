@@ -71,7 +71,7 @@ sealed class DrawQueue
         Array.Sort(_keys, _order, 0, count);
         for (int first = First(TRANSPARENT), end; first < count; first = end)
         {
-            for (end = first + 1; end < count && _keys[end] - _keys[first] < ROUNDING; end++) { }
+            for (end = first + 1; end < count && _keys[end] - _keys[end - 1] < ROUNDING; end++) { }
             if (end - first > 1) SortByAge(_order.AsSpan(first, end - first));
         }
     }
