@@ -194,14 +194,20 @@ public class LineTests
     });
 
     [Fact]
-    public void Particles_of_one_place_keep_their_order_wherever_they_go() => TestEngine.Run(() =>
+    public void Particles_of_one_place_keep_their_order_above_what_they_rise_from() => TestEngine.Run(() =>
     {
         AddCamera();
-        ParticleSystem smoke = AddParticles(1, ParticleLook.Billboard), sparks = AddParticles(1, ParticleLook.Billboard);
-        (smoke.transform.forward, sparks.transform.forward) = (Vector3.back, Vector3.forward);
-        ParticleSystem.MainModule main = sparks.main, below = smoke.main;
-        (main.startColor, below.space) = ((Color)GREEN, ParticleSpace.World);
-        TestEngine.Frame(0.5f);
+        ParticleSystem smoke = AddParticles(1, ParticleLook.Billboard);
+        ParticleSystem.MainModule below = smoke.main;
+        below.space = ParticleSpace.World;
+        smoke.transform.forward = Vector3.back;
+        TestEngine.Frame(0.25f);
+        ParticleSystem sparks = AddParticles(1, ParticleLook.Billboard); // farther away than the smoke, which has risen already
+        ParticleSystem.MainModule main = sparks.main;
+        main.startColor = GREEN;
+        sparks.transform.forward = Vector3.back;
+        AddCube(new Vector3(0, 0, -0.1f), new Material(StandardMaterials.tinted) { color = BLUE });
+        TestEngine.Frame(0.25f);
         AssertNear(GREEN, At(0, 0));
     });
 

@@ -55,6 +55,16 @@ public sealed partial class ParticleShape
         if (shapeType == ParticleShapeType.ConeVolume) position += direction * (length * random.NextFloat());
         direction = direction.normalized;
     }
+
+    /// <summary>What <see cref="Draw"/> gives on average.</summary>
+    internal void GetMean(out Vector3 position, out Vector3 direction)
+    {
+        (position, direction) = (default, Vector3.forward);
+        if (!enabled) return;
+        float cosine = MathF.Cos(Maths.Clamp(angle, 0, 89) * Maths.DEG_TO_RAD);
+        direction *= shapeType == ParticleShapeType.Sphere ? 0 : 2 * cosine / (1 + cosine);
+        if (shapeType == ParticleShapeType.ConeVolume) position.z = length / 2;
+    }
 }
 
 /// <summary>A speed that all particles have on top of their own, along the object's axes.</summary>

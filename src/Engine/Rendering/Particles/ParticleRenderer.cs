@@ -24,8 +24,8 @@ public sealed partial class ParticleRenderer : Renderer
     protected internal override bool isInWorldSpace => true;
     private protected override bool hasLayers => false;
 
-    /// <summary>The middle of what comes and goes by chance wavers: two systems in one place would take turns in front.</summary>
-    internal override Vector3 GetMiddle(in Bounds bounds) => transform.position;
+    /// <summary>That of the box wavers, for particles come and go by chance: two systems in one place would take turns in front.</summary>
+    internal override Vector3 GetMiddle(in Bounds bounds) => system == null ? bounds.center : system.middle;
 
     internal void MarkMoved() => MarkBoundsChanged();
 

@@ -38,6 +38,16 @@ public sealed partial class ParticleSystem
             ? ownPlacement.PlaceVector(velocityOverLifetime.current)
             : velocityOverLifetime.current;
 
+    /// <summary>Where particles are halfway through their lives, on average.</summary>
+    internal Vector3 middle
+    {
+        get
+        {
+            shape.GetMean(out Vector3 position, out Vector3 direction);
+            return ownPlacement.PlacePoint(position + (direction * _startSpeed + velocityOverLifetime.current) * (_startLifetime / 2));
+        }
+    }
+
     // The object's way in this frame, its seconds, and how fast that was: below zero before the first frame.
     Placement _from, _to;
     float _step, _speed;
