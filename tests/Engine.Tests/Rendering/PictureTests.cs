@@ -160,16 +160,23 @@ public class PictureTests
     public void Parts_of_a_sign_that_faces_the_camera_keep_their_order() => TestEngine.Run(() =>
     {
         Transform eye = AddCamera().transform, sign = new SceneObject("sign").transform;
-        eye.position = new Vector3(130, 60, 90);
+        sign.position = new Vector3(130, 60, 90);
         eye.rotation = sign.rotation = Quaternion.Euler(40, 25, 0);
-        sign.position = eye.position + eye.forward * 5;
         Material plate = new(Shader.Find("Engine/UnlitTransparent")) { color = RED }, icon = new(plate) { color = GREEN };
-        foreach (float x in (float[])[0, -0.3f, 0.3f]) // as by rounding, these are a hair farther away than the plate
-            AddCube(new Vector3(x, 0, x == 0 ? 0 : 1e-4f), x == 0 ? plate : icon, x == 0 ? 1 : 0.2f).transform.SetParent(sign, false);
-        AddCube(new Vector3(0.8f, 0, 3e-4f), plate, 0.2f).transform.SetParent(sign, false); // and something else another hair
-        TestEngine.Frame();
-        AssertNear(GREEN, At(-0.3f, 0));
-        AssertNear(GREEN, At(0.3f, 0));
+        void Add(float x, float z, Material material, float size = 0.2f) =>
+            AddCube(new Vector3(x, 0, z), material, size).transform.SetParent(sign, false);
+        Add(0, 0, plate, 1);
+        Add(-0.3f, 8e-5f, icon); // as by rounding, a hair farther away than the plate
+        Add(0.3f, 8e-5f, icon);
+        Add(0.8f, 1.6e-4f, plate); // something else, another hair
+        Add(0.3f, 0.005f, plate); // and what really lies behind
+        foreach (float distance in (float[])[10, 200])
+        {
+            eye.position = sign.position - eye.forward * distance;
+            TestEngine.Frame();
+            AssertNear(GREEN, At(-0.3f, 0));
+            AssertNear(GREEN, At(0.3f, 0));
+        }
     });
 
     sealed class Broken : Renderer

@@ -15,9 +15,9 @@ sealed class DrawQueue
     const ulong TRANSPARENT = 1ul << 63;
     /// <summary>
     /// Transparent keys that differ by less are equally far but for rounding, as the parts of a sign that faces the camera are.
-    /// It is less than a ten-thousandth of the distance.
+    /// It is less than a 60,000th of the distance: signs that lie on each other, a hair apart, keep to that also from afar.
     /// </summary>
-    const ulong ROUNDING = 1 << 11;
+    const ulong ROUNDING = 1 << 9;
 
     static ulong[] s_equals = new ulong[16];
 
