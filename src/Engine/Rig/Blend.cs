@@ -16,7 +16,7 @@ struct Blend
     public static Blend From(VirtualCameraBase? camera, in CameraState shown, float duration) =>
         new() { _from = camera, _start = shown, _duration = duration };
 
-    public CameraState Apply(Camera camera, in CameraState next, float seconds, ref Quaternion turn)
+    public CameraState Apply(Camera camera, in CameraState next, float seconds, ref float turn)
     {
         _time += seconds;
         if (!isRunning) return next;

@@ -24,8 +24,8 @@ public sealed partial class Brain : Behaviour
     CameraState _shown;
     /// <summary>What is shown lies between two that a timeline chose.</summary>
     bool _isMixed;
-    /// <summary>The way round from one view into the other.</summary>
-    Quaternion _turn;
+    /// <summary>Degrees round from one view into the other.</summary>
+    float _turn;
     /// <summary>Where the camera's object stood by itself, and where it was put to show a view.</summary>
     (Vector3 position, Quaternion rotation) _own, _put;
 
@@ -92,7 +92,7 @@ public sealed partial class Brain : Behaviour
             return;
         }
         if (isChosen && chosen.Director is { isUnscaled: true }) seconds = Time.unscaledDeltaTime;
-        if (!IsBlending || !ReferenceEquals(next, _active)) _turn = Quaternion.identity;
+        if (!IsBlending || !ReferenceEquals(next, _active)) _turn = 0;
         // What a timeline begins is there at once; where it ends the view glides back.
         if (isChosen) _blend = default;
         else if (_active is not null && !ReferenceEquals(next, _active))

@@ -21,33 +21,27 @@ public struct CameraState
     public readonly Quaternion correctedOrientation => orientation * orientationCorrection;
 
     /// <summary>A part of the way from one view to another.</summary>
-    /// <param name="turn">From the one to the other, as it was in the frame before; at first the identity, for the shorter way.</param>
-    public static CameraState Lerp(in CameraState a, in CameraState b, float t, ref Quaternion turn) => b with
+    /// <param name="turn">Degrees round from the one to the other, as in the frame before; at first 0, for the shorter way.</param>
+    public static CameraState Lerp(in CameraState a, in CameraState b, float t, ref float turn) => b with
     {
         lens = Lens.Lerp(a.lens, b.lens, t),
         position = Vector3.Lerp(a.correctedPosition, b.correctedPosition, t), positionCorrection = Vector3.zero,
         orientation = Turn(a.correctedOrientation, b.correctedOrientation, b.up, t, ref turn), orientationCorrection = Quaternion.identity,
     };
 
-    /// <summary>The straight way would tilt the horizon where both views are level.</summary>
-    static Quaternion Turn(Quaternion a, Quaternion b, Vector3 up, float t, ref Quaternion turn)
+    /// <summary>Turning round and leaning go on apart. The straight way would tilt the horizon where both views are level.</summary>
+    static Quaternion Turn(Quaternion a, Quaternion b, Vector3 up, float t, ref float turn)
     {
+        Quaternion from = Ahead(a, up), to = Ahead(b, up);
         // While the views move, the other way round may become shorter. Changing over to it would throw the picture about.
-        Quaternion last = turn;
-        turn = Quaternion.Inverse(a) * b;
-        if (Quaternion.Dot(turn, last) < 0) turn = new Quaternion(-turn.x, -turn.y, -turn.z, -turn.w);
-        Quaternion middle = a * new Quaternion(turn.x, turn.y, turn.z, turn.w + 1).normalized;
-        Quaternion view = Quaternion.Slerp(Quaternion.Slerp(a, middle, t), Quaternion.Slerp(middle, b, t), t);
-        return Level(view, up) * Quaternion.Slerp(Quaternion.Inverse(Level(a, up)) * a, Quaternion.Inverse(Level(b, up)) * b, t);
+        turn += Maths.DeltaAngle(turn, Vector3.SignedAngle(from * Vector3.forward, to * Vector3.forward, up));
+        return Quaternion.AngleAxis(turn * t, up) * from * Quaternion.Slerp(Quaternion.Inverse(from) * a, Quaternion.Inverse(to) * b, t);
     }
 
-    /// <summary>The same view with a level horizon. What is ahead of a view straight down is what it has on top.</summary>
-    static Quaternion Level(Quaternion view, Vector3 up)
+    /// <summary>Upright, the same way along the ground. What is ahead of a view straight down is what it has on top.</summary>
+    static Quaternion Ahead(Quaternion view, Vector3 up)
     {
-        Vector3 forward = view * Vector3.forward, top = view * Vector3.up;
-        float down = -Vector3.Dot(forward, up), flat = (forward + up * down).magnitude;
-        Vector3 ahead = forward * flat + top * down;
-        ahead = (ahead - up * Vector3.Dot(ahead, up)).normalized;
-        return Quaternion.LookRotation(ahead * flat - up * down, ahead * down + up * flat);
+        Vector3 forward = view * Vector3.forward, ahead = forward - view * Vector3.up * Vector3.Dot(forward, up);
+        return Quaternion.LookRotation(ahead - up * Vector3.Dot(ahead, up), up);
     }
 }

@@ -79,7 +79,7 @@ public class RigTests
         Assert.Equal((2f, false), (camera.transform.position.x, brain.IsBlending));
     });
 
-    /// <summary>As between a view from behind a runner and one from before him.</summary>
+    /// <summary>As between a view from behind a runner and one from before him, also while he spins.</summary>
     [Fact]
     public void A_view_goes_on_round_where_the_other_way_becomes_shorter() => TestEngine.Run(() =>
     {
@@ -87,11 +87,11 @@ public class RigTests
         MakeView("one", 0);
         TestEngine.Frame();
         VirtualCamera two = MakeView("two", 0);
-        foreach (float turn in (float[])[179, 181])
+        foreach (float turn in (float[])[179, 181, 359, 361])
         {
             two.transform.rotation = Quaternion.Euler(0, turn, 0);
-            TestEngine.Frame(turn == 179 ? 0.5f : 0);
-            Assert.Equal(turn / 2, camera.transform.eulerAngles.y, 0.01f);
+            TestEngine.Frame(turn == 179 ? 0.25f : 0);
+            Assert.Equal(turn * 5 / 32, camera.transform.eulerAngles.y, 0.01f);
         }
     });
 
