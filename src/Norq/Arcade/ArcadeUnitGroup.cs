@@ -187,11 +187,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 
     private protected override void Refresh()
     {
-        if (groups.World.Has<UnitGroup>(handle))
-        {
-            ref UnitGroup group = ref groups.World.Get<UnitGroup>(handle);
-            (group.isAttacking, group.isHeld) = (action.state == ActionState.ATTACK, state == State.HOLD);
-        }
+        if (groups.World.Has<UnitGroup>(handle)) groups.World.Get<UnitGroup>(handle).isAttacking = action.state == ActionState.ATTACK;
         _healthRatio = ArcadeUnit.GetHealthRatio(handle);
     }
 }
