@@ -59,11 +59,13 @@ public static class Loop
         Do(static () => World.InitializeAll(Time.deltaTime));
         Do(World.SimulateAll);
 
+        Do(Tweener.BeginNew); // before trails look where things are
         Do(Component.UpdateAllLate);
         Do(RichInputField.TakeEnd);
         Do(Sounds.Advance);
 
         Do(World.PresentAll);
+        Do(Tweener.BeginNew);
         Do(static () => Animator.BeginNew());
         Do(PlayableDirector.BeginNew);
 

@@ -18,9 +18,11 @@ public sealed partial class TweenDescr
     }
 
     /// <param name="isGuarded">Whether what game code throws is only reported, as nobody else is there to hear it.</param>
-    internal bool Advance(bool isGuarded)
+    /// <param name="isNew">Whether it only shows where it begins.</param>
+    internal bool Advance(bool isGuarded, bool isNew = false)
     {
-        float step = usesNormalDt ? Tweener.dtActual
+        float step = isNew ? 0
+            : usesNormalDt ? Tweener.dtActual
             : useEstimatedTime ? Tweener.dtEstimated
             : useFrames ? 1
             : useManualTime ? Tweener.dtManual

@@ -89,6 +89,9 @@ public sealed partial class TweenDescr
     /// <summary>Whether its callbacks have heard of the start.</summary>
     bool _hasBegun;
 
+    /// <summary>Whether its first step is still to come, from a start that was given and isn't looked up at its target.</summary>
+    internal bool beginsElsewhere => !_hasBegun && delay <= 0 && time > 0 && direction > 0 && (hasInitiliazed || initInternal is null);
+
     public Transform? trans
     {
         get => _trans;

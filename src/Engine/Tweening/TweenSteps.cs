@@ -140,7 +140,7 @@ static class TweenSteps
         });
     }
 
-    static void AddPath(TweenChange change, Func<TweenDescr, TweenPath> find, bool isLocal) => Add(change, static _ => default, (t, v) =>
+    static void AddPath(TweenChange change, Func<TweenDescr, TweenPath> find, bool isLocal) => Add(change, null, (t, v) =>
     {
         TweenPath path = find(t);
         Vector3 point = path.GetPoint(v.x);

@@ -18,6 +18,8 @@ public sealed partial class Tweener : Behaviour
     /// <summary>The frame of the last advance, and how many there were.</summary>
     static int s_frame = -1, s_advance;
     static bool s_isAdvancing;
+    /// <summary>Whether some have come since then.</summary>
+    static bool s_hasNew;
     internal static SceneObject? s_holder;
 
     public static bool throwErrors = true;
@@ -99,12 +101,28 @@ public sealed partial class Tweener : Behaviour
         s_frame = Time.frameCount;
         dtEstimated = dtEstimated < 0 ? 0 : Time.unscaledDeltaTime;
         dtActual = Time.deltaTime;
+        AdvanceAll(onlyNew: false);
+        while (s_maxSearch > 0 && !s_tweens![s_maxSearch].toggle) s_maxSearch--;
+    }
+
+    /// <summary>
+    /// Those that have come since then show where they begin, when that isn't where their target is:
+    /// it would be seen for a frame as it is by itself.
+    /// </summary>
+    internal static void BeginNew()
+    {
+        if (s_hasNew) AdvanceAll(onlyNew: true);
+    }
+
+    static void AdvanceAll(bool onlyNew)
+    {
         s_advance++;
+        s_hasNew = false;
         s_isAdvancing = true;
         for (int slot = 0; s_tweens != null && slot <= s_maxSearch;)
             try
             {
-                AdvanceFrom(ref slot);
+                AdvanceFrom(ref slot, onlyNew);
             }
             catch (Exception exception)
             {
@@ -113,11 +131,10 @@ public sealed partial class Tweener : Behaviour
                 if (s_tweens != null) Free(s_tweens[slot++]);
             }
         s_isAdvancing = false;
-        while (s_maxSearch > 0 && !s_tweens![s_maxSearch].toggle) s_maxSearch--;
     }
 
     /// <param name="slot">Tells where an error happened; a local counter is faster.</param>
-    static void AdvanceFrom(ref int slot)
+    static void AdvanceFrom(ref int slot, bool onlyNew)
     {
         int advance = s_advance;
         // A callback may start more, and reset everything.
@@ -125,7 +142,8 @@ public sealed partial class Tweener : Behaviour
         {
             slot = i;
             TweenDescr tween = tweens[i];
-            if (tween.toggle && tween.startedIn != advance && tween.Advance(isGuarded: true)) Finish(tween);
+            if (!tween.toggle || tween.startedIn == advance || onlyNew && !tween.beginsElsewhere) continue;
+            if (tween.Advance(isGuarded: true, isNew: onlyNew)) Finish(tween);
         }
         slot = int.MaxValue;
     }
@@ -178,6 +196,7 @@ public sealed partial class Tweener : Behaviour
         TweenDescr tween = s_tweens![slot];
         tween.Begin(slot, s_counter);
         tween.startedIn = s_isAdvancing ? s_advance : 0;
+        s_hasNew = true;
         return tween;
     }
 

@@ -326,6 +326,38 @@ public class TweenTests
         Assert.Equal((2f, 1), (next.transform.position.x, calls));
     });
 
+    sealed class Late : Component
+    {
+        public Action? act;
+
+        protected override void OnLateUpdate()
+        {
+            act?.Invoke();
+            act = null;
+        }
+    }
+
+    /// <summary>Or a card that pops up would flash whole first, and a comet draw its trail from where it was made.</summary>
+    [Fact]
+    public void What_begins_elsewhere_is_never_seen_where_it_was() => TestEngine.Run(() =>
+    {
+        SceneObject card = Add(), comet = Add(), waiting = Add();
+        TrailRenderer trail = comet.AddComponent<TrailRenderer>()!;
+        trail.widthScale = 0;
+        float value = -1;
+        Add().AddComponent<Late>()!.act = () => Tweener.scale(card, Vector3.one, 1)!.setFrom(Vector3.zero);
+        Tweener.delayedCall(0.25f, () =>
+        {
+            Tweener.move(comet, [new(4, 0, 0), new(5, 0, 0), new(7, 0, 0), new(8, 0, 0)], 1);
+            Tweener.value(0, 1, 1)!.setOnUpdate((float v) => value = v);
+            Tweener.moveX(waiting, 4, 1)!.setFrom(3).setDelay(0.25f);
+        });
+        Run(1);
+        Assert.Equal((0f, 4f, 0f, 0f), (card.transform.localScale.x, trail.bounds.min.x, value, waiting.transform.position.x));
+        Run(1);
+        Assert.Equal((0.25f, 4f, 0.25f), (card.transform.localScale.x, trail.bounds.min.x, value));
+    });
+
     [Fact]
     public void An_error_in_a_callback_stops_no_tween() => TestEngine.Run(() =>
     {
