@@ -228,6 +228,8 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         }
         Check(_subMeshes.Length > 0 && end == _indexCount, "its parts");
         foreach (int index in _indices.AsSpan(0, _indexCount)) Check((uint)index < (uint)_vertexCount, "an index");
+        for (int i = 0; i < _subMeshes.Length; i++)
+            if (_subMeshes[i].topology == MeshTopology.Quads) SetIndices(GetIndices(i).ToArray(), MeshTopology.Quads, i);
         if (_bounds == default) RecalculateBounds();
         if (isByHand && _normals.Length == 0) RecalculateNormals();
         MakeWhole(_boneWeights);

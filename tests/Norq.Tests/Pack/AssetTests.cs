@@ -179,6 +179,18 @@ public sealed class AssetTests : IDisposable
         Assert.Equal([Vector3.back, Vector3.back, Vector3.back], slice.normals);
     });
 
+    [Fact]
+    public void Quads_of_a_modelling_program_are_seen_whole() => TestEngine.Run(() =>
+    {
+        _folder.Write("content/assets/food/Tray.json", """
+            { "$type": "Engine.Mesh", "vertices": [[0, 0, 0], [0, 1, 0], [1, 1, 0], [1, 0, 0]], "indices": [0, 1, 2, 3, 0, 2, 3],
+              "subMeshes": [{ "start": 0, "count": 4, "topology": "Quads" }, { "start": 4, "count": 3 }] }
+            """);
+        Mesh tray = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food")).LoadAsset<Mesh>("food/Tray")!;
+        Assert.Equal([0, 1, 2, 0, 2, 3], tray.triangles);
+        Assert.Equal([0, 2, 3], tray.GetIndices(1).ToArray());
+    });
+
     /// <summary>What they lack would pull it towards the world's origin.</summary>
     [Fact]
     public void A_figure_stays_whole_however_its_weights_are_rounded() => TestEngine.Run(() =>
