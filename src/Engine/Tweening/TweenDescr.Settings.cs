@@ -126,6 +126,7 @@ public sealed partial class TweenDescr
     }
 
     public TweenDescr setDiff(Vector3 diff) => Set(ref this.diff, diff);
+    /// <summary>How far from its target a follower stays.</summary>
     public TweenDescr setOffset(Vector3 offset) => Set(ref to, offset);
     public TweenDescr setAxis(Vector3 axis) => Set(ref _optional!.axis, axis);
     public TweenDescr setPoint(Vector3 point) => Set(ref _optional!.point, point);

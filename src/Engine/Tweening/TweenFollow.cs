@@ -19,7 +19,7 @@ struct TweenFollow
 
     Vector3 _velocity, _alphaVelocity;
 
-    public void Advance(Transform follower, Transform target, float seconds)
+    public void Advance(Transform follower, Transform target, Vector3 offset, float seconds)
     {
         if (property == FollowProperty.color)
         {
@@ -29,7 +29,7 @@ struct TweenFollow
             Tint.Renderers.Write(follower, new Color(color.x, color.y, color.z, alpha), withChildren: false);
             return;
         }
-        Vector3 now = Read(follower), goal = Read(target);
+        Vector3 now = Read(follower), goal = Read(target) + offset;
         // Of a single coordinate only that one counts.
         if (Axis >= 0) goal = now.With(Axis, goal.At(Axis));
         Write(follower, Step(now, goal, ref _velocity, seconds));

@@ -17,7 +17,8 @@ static class TweenSteps
     public static readonly TweenStep follow = static () =>
     {
         TweenDescr tween = TweenDescr.current;
-        if (tween._optional!.toTrans is { isDestroyed: false } target) tween._optional.follow.Advance(tween.trans!, target, TweenDescr.dt);
+        if (tween._optional!.toTrans is { isDestroyed: false } target)
+            tween._optional.follow.Advance(tween.trans!, target, offset: tween.to, TweenDescr.dt);
     };
 
     static TweenSteps()

@@ -403,7 +403,7 @@ public class TweenTests
             Transform follower = Add().transform;
             all[i] = (i switch
             {
-                0 => Tweener.followDamp(follower, target.transform, FollowProperty.position, 0.3f),
+                0 => Tweener.followDamp(follower, target.transform, FollowProperty.position, 0.3f)!.setOffset(Vector3.up),
                 1 => Tweener.followLinear(follower, target.transform, FollowProperty.position, 8),
                 2 => Tweener.followSpring(follower, target.transform, FollowProperty.position, 0.05f),
                 _ => Tweener.followBounceOut(follower, target.transform, FollowProperty.x, 0.2f, friction: 3),
@@ -413,7 +413,7 @@ public class TweenTests
         Run(300, 1 / 32f);
         for (int i = 0; i < all.Length; i++)
         {
-            Vector3 expected = i == 3 ? new Vector3(10, 0, 0) : target.transform.position;
+            Vector3 expected = i switch { 0 => new Vector3(10, 6, 0), 3 => new Vector3(10, 0, 0), _ => new Vector3(10, 5, 0) };
             Assert.True((expected - all[i].follower.position).magnitude < 0.1f, $"{i}: {all[i].follower.position}");
             Assert.True(all[i].tween!.toggle);
         }
