@@ -20,11 +20,11 @@ public sealed partial class Brain : Behaviour
     readonly List<Choice> _choices = [];
     Camera? _camera;
     VirtualCameraBase? _active;
-    Blend _blend;
+    Blend? _blend;
     CameraState _shown;
     /// <summary>What is shown lies between two that a timeline chose.</summary>
     bool _isMixed;
-    /// <summary>Degrees round from one view into the other.</summary>
+    /// <summary>Degrees round from the one of these into the other.</summary>
     float _turn;
     /// <summary>Where the camera's object stood by itself, and where it was put to show a view.</summary>
     (Vector3 position, Quaternion rotation) _own, _put;
@@ -33,7 +33,7 @@ public sealed partial class Brain : Behaviour
     public VirtualCameraBase? ActiveVirtualCamera => _active is { isDestroyed: true } ? null : _active;
 
     /// <summary>Whether one view is on its way into another.</summary>
-    public bool IsBlending => _blend.isRunning || _isMixed;
+    public bool IsBlending => _blend is { isRunning: true } || _isMixed;
 
     /// <summary>Shows this one whatever the priorities are, until it is null again.</summary>
     /// <param name="by">Takes back only what it chose itself.</param>
@@ -61,7 +61,7 @@ public sealed partial class Brain : Behaviour
     {
         s_running.Remove(this);
         _choices.Clear();
-        (_active, _blend, _isMixed) = (null, default, false);
+        (_active, _blend, _isMixed) = (null, null, false);
     }
 
     /// <summary>One frame of all that are on.</summary>
@@ -88,15 +88,15 @@ public sealed partial class Brain : Behaviour
         VirtualCameraBase? next = isChosen ? chosen.Camera : VirtualCameraBase.FindFirst();
         if (next is null)
         {
-            (_active, _isMixed) = (null, false);
+            (_active, _blend, _isMixed) = (null, null, false);
             return;
         }
         if (isChosen && chosen.Director is { isUnscaled: true }) seconds = Time.unscaledDeltaTime;
-        if (!IsBlending || !ReferenceEquals(next, _active)) _turn = 0;
+        if (!_isMixed || !ReferenceEquals(next, _active)) _turn = 0;
         // What a timeline begins is there at once; where it ends the view glides back.
-        if (isChosen) _blend = default;
+        if (isChosen) _blend = null;
         else if (_active is not null && !ReferenceEquals(next, _active))
-            _blend = Blend.From(IsBlending ? null : _active, _shown, blendTime);
+            _blend = new Blend(_isMixed ? null : _active, _shown, _blend, blendTime);
         _active = next;
         next.shownIn = Time.frameCount;
         // A virtual camera may stand on this object or below it, and isn't carried along by what is shown. Scripts may move it meanwhile.
@@ -105,7 +105,7 @@ public sealed partial class Brain : Behaviour
         CameraState state = next.Look(_camera!, seconds);
         _isMixed = isChosen && chosen is { Before.isDestroyed: false, Share: < 1 };
         if (_isMixed) state = CameraState.Lerp(chosen.Before!.Look(_camera!, seconds), state, Blend.Ease(chosen.Share), ref _turn);
-        if (_blend.isRunning) state = _blend.Apply(_camera!, state, seconds, ref _turn);
+        if (_blend is { isRunning: true }) state = _blend.Apply(_camera!, state, seconds);
         _own = LocalPose;
         Show(state);
         _put = LocalPose;

@@ -73,10 +73,30 @@ public class RigTests
         TestEngine.Frame(0);
         Assert.Equal(5, camera.transform.position.x, 0.001f);
         two.sceneObject.SetActive(false); // broken off: back from where it is
+        TestEngine.Frame(0);
+        Assert.Equal(5, camera.transform.position.x, 0.001f);
+        (one.transform.position, two.transform.position) = (new Vector3(102, 0, 0), new Vector3(108, 0, 0)); // both ride on
         TestEngine.Frame(0.5f);
-        Assert.Equal(3.5f, camera.transform.position.x, 0.001f);
+        Assert.Equal(103.5f, camera.transform.position.x, 0.001f);
         TestEngine.Frame(0.5f);
-        Assert.Equal((2f, false), (camera.transform.position.x, brain.IsBlending));
+        Assert.Equal((102f, false), (camera.transform.position.x, brain.IsBlending));
+    });
+
+    [Fact]
+    public void A_blend_ends_with_its_views() => TestEngine.Run(() =>
+    {
+        (Camera camera, Brain brain) = MakeCamera(blendTime: 1);
+        VirtualCamera one = MakeView("one", 0);
+        TestEngine.Frame();
+        VirtualCamera two = MakeView("two", 8);
+        TestEngine.Frame(0.5f);
+        one.sceneObject.SetActive(false);
+        two.sceneObject.SetActive(false);
+        TestEngine.Frame(0.1f);
+        Assert.False(brain.IsBlending);
+        MakeView("next", 50);
+        TestEngine.Frame(0.1f);
+        Assert.Equal(50, camera.transform.position.x);
     });
 
     /// <summary>As between a view from behind a runner and one from before him, also while he spins.</summary>
