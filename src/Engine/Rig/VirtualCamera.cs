@@ -17,17 +17,34 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     /// <summary>Seconds until it has caught up.</summary>
     public float followDamping = 1, lookDamping = 0.5f;
 
-    protected override CameraState Begin(float seconds) => new()
+    /// <summary>How its object stood in the last frame: below its parent, and as seen from there in the world's directions.</summary>
+    (Vector3 position, Quaternion rotation) _own, _free;
+
+    protected override CameraState Begin(float seconds)
     {
-        lens = lens, position = transform.position,
-        orientation = transform.rotation, orientationCorrection = Quaternion.identity, up = Vector3.up,
-        hasLookAt = lookAt != null, lookAt = lookAt != null ? lookAt!.position : Vector3.zero,
-    };
+        (Vector3 position, Quaternion rotation) = (transform.position, transform.rotation);
+        // A hero who turns doesn't swing a camera round that stands below him and follows. Scripts may move it meanwhile.
+        if (follow != null && transform.parent is { } parent)
+        {
+            if (transform.localPosition.Equals(_own.position)) position = parent.position + _free.position;
+            if (lookAt != null && transform.localRotation.Equals(_own.rotation)) rotation = _free.rotation;
+        }
+        return new CameraState
+        {
+            lens = lens, position = position, orientation = rotation, orientationCorrection = Quaternion.identity, up = Vector3.up,
+            hasLookAt = lookAt != null, lookAt = lookAt != null ? lookAt!.position : Vector3.zero,
+        };
+    }
 
     protected override void Step(Stage stage, ref CameraState state, float seconds)
     {
         if (stage == Stage.Body) Move(ref state, seconds);
-        else if (stage == Stage.Aim && state.hasLookAt) Turn(ref state, seconds);
+        else if (stage == Stage.Aim)
+        {
+            if (state.hasLookAt) Turn(ref state, seconds);
+            if (transform.parent is not { } parent) return;
+            (_own, _free) = ((transform.localPosition, transform.localRotation), (transform.position - parent.position, transform.rotation));
+        }
         else if (stage == Stage.Noise && GetComponent<Noise>() is { enabled: true } noise) noise.Shake(ref state, seconds);
     }
 

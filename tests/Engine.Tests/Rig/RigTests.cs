@@ -209,6 +209,24 @@ public class RigTests
     });
 
     [Fact]
+    public void A_hero_who_turns_does_not_swing_his_own_camera_round() => TestEngine.Run(() =>
+    {
+        (Camera camera, _) = MakeCamera();
+        VirtualCamera view = MakeView("view", 0);
+        Transform hero = new SceneObject("hero").transform;
+        view.transform.SetParent(hero);
+        (view.follow, view.lookAt, view.followOffset) = (hero, hero, new Vector3(0, 0, -10));
+        TestEngine.Frame();
+        hero.SetPositionAndRotation(new Vector3(3, 0, 0), Quaternion.Euler(0, 90, 0));
+        TestEngine.Frame();
+        Assert.Equal(0, (camera.transform.position - new Vector3(3, 0, -10)).magnitude, 0.001f);
+        Assert.Equal(1, camera.transform.forward.z, 0.001f);
+        view.transform.position = new Vector3(3, 0, 10); // a script does
+        TestEngine.Frame(0);
+        Assert.Equal(10, camera.transform.position.z, 0.001f);
+    });
+
+    [Fact]
     public void A_camera_that_is_led_round_a_ring_goes_on_over_its_beginning() => TestEngine.Run(() =>
     {
         MakeCamera();
