@@ -43,7 +43,8 @@ public sealed partial class VirtualCamera : VirtualCameraBase
         {
             if (state.hasLookAt) Turn(ref state, seconds);
             if (transform.parent is not { } parent) return;
-            (_own, _free) = ((transform.localPosition, transform.localRotation), (transform.position - parent.position, transform.rotation));
+            _own = (transform.localPosition, transform.localRotation);
+            _free = (transform.position - parent.position, transform.rotation);
         }
         else if (stage == Stage.Noise && GetComponent<Noise>() is { enabled: true } noise) noise.Shake(ref state, seconds);
     }

@@ -253,6 +253,20 @@ public class RigTests
             Assert.Equal(share, path.FindNearest(path.EvaluatePosition(share)), 0.001f);
     });
 
+    [Fact]
+    public void A_path_takes_a_short_corner_between_long_ways_without_a_loop() => TestEngine.Run(() =>
+    {
+        var path = new SceneObject("corridor").AddComponent<SmoothPath>();
+        path.points = [new(0, 0, 0), new(0, 0, 20), new(2, 0, 22), new(22, 0, 22)];
+        Vector3 last = path.EvaluatePosition(0);
+        for (int i = 1; i <= 100; i++)
+        {
+            Vector3 place = path.EvaluatePosition(i / 100f), step = place - last;
+            Assert.True(step.x + step.z > 0.3f, $"{step} at {place}");
+            last = place;
+        }
+    });
+
     [Theory]
     [InlineData(5, 6, 0)]
     [InlineData(9, 6, -4)]
