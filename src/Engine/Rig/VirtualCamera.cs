@@ -44,7 +44,7 @@ public sealed partial class VirtualCamera : VirtualCameraBase
             if (state.hasLookAt) Turn(ref state, seconds);
             if (transform.parent is not { } parent) return;
             _own = (transform.localPosition, transform.localRotation);
-            _free = (transform.position - parent.position, transform.rotation);
+            _free = (state.position - parent.position, state.orientation);
         }
         else if (stage == Stage.Noise && GetComponent<Noise>() is { enabled: true } noise) noise.Shake(ref state, seconds);
     }

@@ -218,9 +218,14 @@ public class RigTests
         (view.follow, view.lookAt, view.followOffset) = (hero, hero, new Vector3(0, 0, -10));
         TestEngine.Frame();
         hero.SetPositionAndRotation(new Vector3(3, 0, 0), Quaternion.Euler(0, 90, 0));
-        TestEngine.Frame();
-        Assert.Equal(0, (camera.transform.position - new Vector3(3, 0, -10)).magnitude, 0.001f);
-        Assert.Equal(1, camera.transform.forward.z, 0.001f);
+        for (int i = 0; i < 3; i++)
+        {
+            TestEngine.Frame(0);
+            Assert.Equal(0, (camera.transform.position - new Vector3(3, 0, -10)).magnitude, 0.001f);
+            Assert.Equal(1, camera.transform.forward.z, 0.001f);
+            hero.localScale = Vector3.zero; // he appears out of nothing
+        }
+        hero.localScale = Vector3.one;
         view.transform.position = new Vector3(3, 0, 10); // a script does
         TestEngine.Frame(0);
         Assert.Equal(10, camera.transform.position.z, 0.001f);
