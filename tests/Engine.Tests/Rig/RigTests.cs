@@ -100,13 +100,16 @@ public class RigTests
     });
 
     /// <summary>As between a view from behind a runner and one from before him, also while he spins.</summary>
-    [Fact]
-    public void A_view_goes_on_round_where_the_other_way_becomes_shorter() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_view_goes_on_round_where_the_other_way_becomes_shorter(bool isTimeline) => TestEngine.Run(() =>
     {
-        (Camera camera, _) = MakeCamera(blendTime: 1);
-        MakeView("one", 0);
+        (Camera camera, Brain brain) = MakeCamera(blendTime: 1);
+        VirtualCamera one = MakeView("one", 0);
         TestEngine.Frame();
         VirtualCamera two = MakeView("two", 0);
+        if (isTimeline) brain.Choose(this, two, one, 0.25f);
         foreach (float turn in (float[])[179, 181, 359, 361])
         {
             two.transform.rotation = Quaternion.Euler(0, turn, 0);
