@@ -165,6 +165,29 @@ public class TeamTests
         Assert.Equal((State.ATTACK, duel.foe), duel.Decide());
     });
 
+    /// <summary>From any place in his company, whose men stand. He ran on the spot among them.</summary>
+    [Fact]
+    public void Whoever_is_sent_to_use_a_skill_gets_out_of_his_ranks() => TestEngine.Run(() =>
+    {
+        const int MEN = 7;
+        World world = Begin();
+        var data = new UnitData { animation = Figures.Moving(("Idle", 30)), scale = 0.25f, maxSpeed = 3, maxTurnSpeed = 540 };
+        Entity[] Raise(float x, int number, int men)
+        {
+            PveBattleUnitGroup group = new SceneObject("Company").AddComponent<PveBattleUnitGroup>();
+            group.transform.position = new Vector3(x, 0, 4 + 9 * number);
+            group.Create(ArcadeTeam.PLAYER);
+            Entity[] units = group.CreateUnits(men, data);
+            group.UpdatePlacements();
+            return units;
+        }
+        (Entity healer, Entity friend)[] sent = [.. Enumerable.Range(0, MEN).Select(i => (Raise(20, i, MEN)[i], Raise(34, i, 1)[0]))];
+        for (int i = 0; i < 40; i++) TestEngine.Frame(0.05f);
+        foreach ((Entity healer, Entity friend) in sent) PveBattleUnit.Animate(healer, friend, UnitData.Animation.SKILL, 4);
+        for (int i = 0; i < 100; i++) TestEngine.Frame(0.05f);
+        Assert.All(sent, one => Assert.Equal(Entity.Null, world.Get<PveBattleUnit>(one.healer).ActionTarget));
+    });
+
     [Fact]
     public void Team_units_need_data_and_speed() => TestEngine.Run(() =>
     {

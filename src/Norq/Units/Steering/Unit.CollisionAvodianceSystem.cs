@@ -67,7 +67,8 @@ public partial struct Unit
 
         /// <summary>
         /// Teams that fight on their own all share a layer, friend and foe.
-        /// Whom a company that stands there cuts off from his own one has the right of way: he would wait behind it for ever.
+        /// Whom a company that stands there cuts off from his own one has the right of way, and so has who goes to use a skill
+        /// that was ordered: they would wait behind it for ever.
         /// </summary>
         struct RankFighters : IChunkJob
         {
@@ -79,14 +80,18 @@ public partial struct Unit
                 ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
                 ReadOnlySpan<Priority> priorities = chunk.Read<Priority>();
                 ReadOnlySpan<StateMachine> machines = chunk.Read<StateMachine>();
+                bool isTeam = chunk.Has<PveBattleUnit>();
+                ReadOnlySpan<PveBattleUnit> orders = isTeam ? chunk.Read<PveBattleUnit>() : default;
+                ReadOnlySpan<Attack> attacks = isTeam ? chunk.Read<Attack>() : default;
                 Span<SteeringCollisionAvoidance> ranks = chunk.Write<SteeringCollisionAvoidance>();
                 var room = new UnitGroup.Room(entities);
                 foreach (int i in chunk)
                 {
                     bool wasLate = ranks[i].priority == RIGHT_OF_WAY;
                     bool isLate = IsLate(ref room, machines[i], units[i].leader, poses[i].Position, wasLate ? 1 : LATE);
+                    bool isSent = isTeam && machines[i].state == State.ARRIVE_ATTACK_TARGET && attacks[i].tar == orders[i].ActionTarget;
                     int rank = Rank(priorities[i], machines[i]);
-                    ranks[i].priority = isLate ? Math.Max(rank, RIGHT_OF_WAY) : rank;
+                    ranks[i].priority = isLate || isSent ? Math.Max(rank, RIGHT_OF_WAY) : rank;
                 }
             }
 
