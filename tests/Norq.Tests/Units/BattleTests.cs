@@ -367,6 +367,23 @@ public class BattleTests
                 Assert.InRange((world.Get<LocalTransform>(slot.member).Position - world.Get<LocalTransform>(leader).Position).xz().magnitude, 0, MathF.Max(3, strays + 0.5f));
     });
 
+    /// <summary>He ran on the spot until his march was over, and came after it then.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void A_king_who_is_sent_off_gets_out_of_the_guards_round_him(bool isTeam) => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        var place = new Vector3(10, 0, 30);
+        Company(isTeam, 30, place);
+        (Entity leader, Action<Vector3> march) = Company(isTeam, 1, place);
+        for (int i = 0; i < 60; i++) TestEngine.Frame(0.05f);
+        march(new Vector3(60, 0, 30));
+        for (int i = 0; i < 80; i++) TestEngine.Frame(0.05f);
+        Vector3 king = world.Get<LocalTransform>(world.Buffer<UnitGroup.Placement>(leader)[0].member).Position;
+        Assert.InRange((king - world.Get<LocalTransform>(leader).Position).xz().magnitude, 0, 4);
+    });
+
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

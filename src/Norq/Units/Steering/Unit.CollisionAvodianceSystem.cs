@@ -68,7 +68,7 @@ public partial struct Unit
         /// <summary>
         /// Teams that fight on their own all share a layer, friend and foe.
         /// Whom a company that stands there cuts off from his own one has the right of way, and so has who goes to use a skill
-        /// that was ordered: they would wait behind it for ever.
+        /// that was ordered: they would run on the spot among its men.
         /// </summary>
         struct RankFighters : IChunkJob
         {
@@ -95,10 +95,10 @@ public partial struct Unit
                 }
             }
 
-            /// <summary>His group stands already, and he is far from it.</summary>
+            /// <summary>He is far from his group.</summary>
             /// <param name="radii">Of the group. Who has the right of way keeps it until he is there, or he would stop halfway.</param>
             readonly bool IsLate(ref UnitGroup.Room room, in StateMachine machine, Entity leader, Vector3 position, float radii) =>
-                machine.state is State.ARRIVE_LEADER or State.ARRIVE_TARGET && machine.HasArrived
+                machine.state is State.ARRIVE_LEADER or State.ARRIVE_TARGET
                 && entities[leader] is var row && row.TryGet(out LocalTransform home) && row.TryGet(out UnitGroup group)
                 && (home.Position - position).xz().magnitude / radii is var away && away > group.radius
                 && away > room.RadiusOf(leader);
