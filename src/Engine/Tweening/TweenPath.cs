@@ -67,10 +67,13 @@ public sealed class TweenSpline(Vector3[] points) : TweenPath(points, MakeKnots(
         List<Vector3> way = [];
         foreach (Vector3 point in points)
             if (way.Count == 0 || point != way[^1]) way.Add(point); // from a point to itself it would make a loop
+        bool isRing = way.Count > 2 && way[0] == way[^1]; // whoever goes round and round meets no corner there
         var knots = new BezierKnot[way.Count];
         for (int i = 0; i < knots.Length; i++)
         {
-            Vector3 tangent = (way[Math.Min(i + 1, way.Count - 1)] - way[Math.Max(i - 1, 0)]) / 6;
+            Vector3 before = i > 0 ? way[i - 1] : isRing ? way[^2] : way[0];
+            Vector3 after = i + 1 < way.Count ? way[i + 1] : isRing ? way[1] : way[^1];
+            Vector3 tangent = (after - before) / 6;
             knots[i] = new BezierKnot(way[i], -tangent, tangent, Quaternion.identity);
         }
         return knots;

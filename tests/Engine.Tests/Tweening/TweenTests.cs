@@ -394,6 +394,13 @@ public class TweenTests
     });
 
     [Fact]
+    public void A_way_that_leads_round_has_no_corner_where_it_begins()
+    {
+        var way = new TweenSpline([new(0, 0, -2), new(-2, 0, 0), new(0, 0, 2), new(2, 0, 0), new(0, 0, -2)]);
+        Assert.Equal(way.GetPoint(0.375f).magnitude, way.GetPoint(0.125f).magnitude, 1e-3f);
+    }
+
+    [Fact]
     public void A_follower_reaches_a_moving_target() => TestEngine.Run(() =>
     {
         SceneObject target = Add(new Vector3(10, 5, 0));
