@@ -44,7 +44,8 @@ public abstract partial class VirtualCameraBase : Behaviour
     protected override void OnEnable()
     {
         s_all.Add(this);
-        _frame = -1;
+        // Switched off and on at once while it is shown it starts anew. One from which the view still glides goes on.
+        if (shownIn >= Time.frameCount - 1) _frame = -1;
         MoveToTopOfPrioritySubqueue();
     }
 

@@ -99,6 +99,30 @@ public class RigTests
         Assert.Equal(50, camera.transform.position.x);
     });
 
+    [Fact]
+    public void A_view_that_comes_back_while_it_still_glides_away_does_not_jump() => TestEngine.Run(() =>
+    {
+        (Camera camera, _) = MakeCamera(blendTime: 1);
+        VirtualCamera one = MakeView("one", 0);
+        one.follow = new SceneObject("runner").transform;
+        TestEngine.Frame();
+        MakeView("two", 0, 5);
+        one.sceneObject.SetActive(false);
+        TestEngine.Frame(0.25f);
+        one.follow.position = new Vector3(10, 0, 0);
+        TestEngine.Frame(0.01f);
+        float x = camera.transform.position.x;
+        one.sceneObject.SetActive(true);
+        TestEngine.Frame(0);
+        Assert.Equal(x, camera.transform.position.x, 0.001f);
+        TestEngine.Frame(1);
+        one.follow.position = new Vector3(50, 0, 0);
+        one.sceneObject.SetActive(false);
+        one.sceneObject.SetActive(true); // at once, for one who is suddenly elsewhere
+        TestEngine.Frame(0);
+        Assert.Equal(50, camera.transform.position.x);
+    });
+
     /// <summary>As between a view from behind a runner and one from before him, also while he spins.</summary>
     [Theory]
     [InlineData(false)]
