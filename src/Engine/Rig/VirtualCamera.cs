@@ -27,7 +27,7 @@ public sealed partial class VirtualCamera : VirtualCameraBase
         if (follow != null && transform.parent is { } parent)
         {
             if (transform.localPosition.Equals(_own.position)) position = parent.position + _free.position;
-            if (lookAt != null && transform.localRotation.Equals(_own.rotation)) rotation = _free.rotation;
+            if (lookAt != null && transform.localRotation == _own.rotation) rotation = _free.rotation;
         }
         return new CameraState
         {

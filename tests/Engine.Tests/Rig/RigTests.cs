@@ -235,22 +235,24 @@ public class RigTests
         }
     });
 
-    [Fact]
-    public void A_hero_who_turns_does_not_swing_his_own_camera_round() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)]
+    public void A_hero_who_turns_does_not_swing_his_own_camera_round(bool isOneObject) => TestEngine.Run(() =>
     {
         (Camera camera, _) = MakeCamera();
-        VirtualCamera view = MakeView("view", 0);
+        VirtualCamera view = isOneObject ? camera.sceneObject.AddComponent<VirtualCamera>() : MakeView("view", 0);
         Transform hero = new SceneObject("hero").transform;
         view.transform.SetParent(hero);
         (view.follow, view.lookAt, view.followOffset) = (hero, hero, new Vector3(0, 0, -10));
         TestEngine.Frame();
-        hero.SetPositionAndRotation(new Vector3(3, 0, 0), Quaternion.Euler(0, 90, 0));
-        for (int i = 0; i < 3; i++)
+        for (int i = 1; i < 9; i++)
         {
+            hero.SetPositionAndRotation(new Vector3(3, 0, 0), Quaternion.Euler(0, 50 * i, 0));
             TestEngine.Frame(0);
             Assert.Equal(0, (camera.transform.position - new Vector3(3, 0, -10)).magnitude, 0.001f);
             Assert.Equal(1, camera.transform.forward.z, 0.001f);
-            hero.localScale = Vector3.zero; // he appears out of nothing
+            if (!isOneObject) hero.localScale = Vector3.zero; // he appears out of nothing
         }
         hero.localScale = Vector3.one;
         view.transform.position = new Vector3(3, 0, 10); // a script does
