@@ -1,6 +1,7 @@
 using System;
 using System.Collections.Generic;
 using Engine.UI;
+using Rig;
 using Xunit;
 
 namespace Engine.Tests;
@@ -337,13 +338,17 @@ public class TweenTests
         }
     }
 
-    /// <summary>Or a card that pops up would flash whole first, and a comet draw its trail from where it was made.</summary>
+    /// <summary>
+    /// Or a card that pops up would flash whole first, a comet draw its trail from where it was made,
+    /// and a camera that jumps show a land without those who stand there.
+    /// </summary>
     [Fact]
     public void What_begins_elsewhere_is_never_seen_where_it_was() => TestEngine.Run(() =>
     {
-        SceneObject card = Add(), comet = Add(), waiting = Add();
+        SceneObject card = Add(), comet = Add(), waiting = Add(), eye = new("eye", typeof(Camera), typeof(Brain));
         TrailRenderer trail = comet.AddComponent<TrailRenderer>()!;
         trail.widthScale = 0;
+        comet.AddComponent<VirtualCamera>();
         float value = -1;
         Add().AddComponent<Late>()!.act = () => Tweener.scale(card, Vector3.one, 1)!.setFrom(Vector3.zero);
         Tweener.delayedCall(0.25f, () =>
@@ -354,6 +359,7 @@ public class TweenTests
         });
         Run(1);
         Assert.Equal((0f, 4f, 0f, 0f), (card.transform.localScale.x, trail.bounds.min.x, value, waiting.transform.position.x));
+        Assert.Equal(4, eye.transform.position.x);
         Run(1);
         Assert.Equal((0.25f, 4f, 0.25f), (card.transform.localScale.x, trail.bounds.min.x, value));
     });
