@@ -201,9 +201,10 @@ public class BattleTests
 
     /// <summary>Small and fast men, and how they are sent somewhere.</summary>
     /// <param name="strays">So far from their leader they may stay.</param>
-    static (Entity leader, Action<Vector3> march) Company(bool isTeam, int men, Vector3 place, float speed = 6, float strays = 1)
+    static (Entity leader, Action<Vector3> march) Company(
+        bool isTeam, int men, Vector3 place, float speed = 6, float strays = 1, float size = 0.1f)
     {
-        var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.1f, maxSpeed = speed, maxTurnSpeed = 540 };
+        var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = size, maxSpeed = speed, maxTurnSpeed = 540 };
         if (isTeam)
         {
             PveBattleUnitGroup team = new SceneObject("team").AddComponent<PveBattleUnitGroup>();
@@ -382,6 +383,29 @@ public class BattleTests
         for (int i = 0; i < 80; i++) TestEngine.Frame(0.05f);
         Vector3 king = world.Get<LocalTransform>(world.Buffer<UnitGroup.Placement>(leader)[0].member).Position;
         Assert.InRange((king - world.Get<LocalTransform>(leader).Position).xz().magnitude, 0, 4);
+    });
+
+    /// <summary>Their last men ran through the others.</summary>
+    [Theory]
+    [InlineData(true)]
+    [InlineData(false)]
+    public void Companies_that_cross_go_round_each_other(bool isTeam) => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        Action<Vector3> north = Company(isTeam, 40, new Vector3(32, 0, 12), speed: 4, size: 0.2f).march;
+        Action<Vector3> east = Company(isTeam, 40, new Vector3(12, 0, 32), speed: 4, size: 0.2f).march;
+        for (int i = 0; i < 20; i++) TestEngine.Frame(0.05f);
+        north(new Vector3(32, 0, 52));
+        east(new Vector3(52, 0, 32));
+        Query query = world.Query().All<Unit, LocalTransform, SteeringAgent>().Build();
+        for (int frame = 0; frame < 200; frame++)
+        {
+            TestEngine.Frame(0.05f);
+            ReadOnlySpan<LocalTransform> men = query.ToComponents<LocalTransform>(Allocator.Temporary);
+            float radius = query.ToComponents<SteeringAgent>(Allocator.Temporary)[0].radius;
+            for (int i = 0; i < men.Length; i++)
+                for (int k = 0; k < i; k++) Assert.True((men[i].Position - men[k].Position).xz().magnitude > radius);
+        }
     });
 
     [Theory]

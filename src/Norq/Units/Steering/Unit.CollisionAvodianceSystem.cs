@@ -17,6 +17,8 @@ public partial struct Unit
         const int FLYING_LAYER = 32;
         /// <summary>In radii of the group: others who share its place are nearer to its leader.</summary>
         const float LATE = 3.5f;
+        /// <summary>Of his speed: who is slower runs on the spot.</summary>
+        const float STUCK = 0.1f;
         /// <summary>Above those who can make room: towers and buildings stand for ever.</summary>
         const int RIGHT_OF_WAY = (TowerGunUnit.PRIORITY - 1) * COLLISION_PRIOTIY_STEP;
 
@@ -83,12 +85,17 @@ public partial struct Unit
                 bool isTeam = chunk.Has<PveBattleUnit>();
                 ReadOnlySpan<PveBattleUnit> orders = isTeam ? chunk.Read<PveBattleUnit>() : default;
                 ReadOnlySpan<Attack> attacks = isTeam ? chunk.Read<Attack>() : default;
+                ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
+                ReadOnlySpan<SteeringVel> velocities = chunk.Read<SteeringVel>();
                 Span<SteeringCollisionAvoidance> ranks = chunk.Write<SteeringCollisionAvoidance>();
                 var room = new UnitGroup.Room(entities);
                 foreach (int i in chunk)
                 {
                     bool wasLate = ranks[i].priority == RIGHT_OF_WAY;
-                    bool isLate = IsLate(ref room, machines[i], units[i].leader, poses[i].Position, wasLate ? 1 : LATE);
+                    // Who still gets on while his group marches would only push others aside and run through them.
+                    bool isCutOff = wasLate || machines[i].HasArrived || velocities[i].IsStopping(agents[i], STUCK);
+                    bool isLate = isCutOff
+                        && IsLate(ref room, machines[i], units[i].leader, poses[i].Position, wasLate ? 1 : LATE);
                     bool isSent = isTeam && machines[i].state == State.ARRIVE_ATTACK_TARGET && attacks[i].tar == orders[i].ActionTarget;
                     int rank = Rank(priorities[i], machines[i]);
                     ranks[i].priority = isLate || isSent ? Math.Max(rank, RIGHT_OF_WAY) : rank;
