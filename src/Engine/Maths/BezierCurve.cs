@@ -18,6 +18,16 @@ public struct BezierKnot
         Rotation = rotation;
     }
 
+    /// <summary>One of a way without corners, which passes it as the line through its neighbours. At an end it is its own one.</summary>
+    internal static BezierKnot Between(Vector3 before, Vector3 position, Vector3 after)
+    {
+        Vector3 way = (after - before) / 3;
+        // The longer side takes more of it: the way would swing far past two points that stand close together.
+        float ahead = (after - position).magnitude, back = (position - before).magnitude;
+        float share = ahead / MathF.Max(ahead + back, float.Epsilon);
+        return new BezierKnot(position, way * (share - 1), way * share, Quaternion.identity);
+    }
+
     public readonly Vector3 Up => Rotation * Vector3.up;
 
     /// <summary>The knot in another space: the curve through moved knots is the moved curve.</summary>

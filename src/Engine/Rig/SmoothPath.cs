@@ -51,14 +51,7 @@ public sealed partial class SmoothPath : Behaviour
             for (int i = 0; i < knots.Length; i++)
             {
                 int last = points.Length - 1, before = i > 0 ? i - 1 : loops ? last : 0, after = i < last ? i + 1 : loops ? 0 : last;
-                Vector3 way = (points[after] - points[before]) / 3; // as the line through the neighbours
-                // The longer side takes more of it: a path would swing far past two points that stand close together.
-                float ahead = (points[after] - points[i]).magnitude, back = (points[i] - points[before]).magnitude;
-                float share = ahead / MathF.Max(ahead + back, float.Epsilon);
-                knots[i] = new BezierKnot
-                {
-                    Position = points[i], TangentIn = way * (share - 1), TangentOut = way * share, Rotation = Quaternion.identity,
-                };
+                knots[i] = BezierKnot.Between(points[before], points[i], points[after]);
             }
             return _spline = new Spline(knots, loops);
         }

@@ -73,8 +73,7 @@ public sealed class TweenSpline(Vector3[] points) : TweenPath(points, MakeKnots(
         {
             Vector3 before = i > 0 ? way[i - 1] : isRing ? way[^2] : way[0];
             Vector3 after = i + 1 < way.Count ? way[i + 1] : isRing ? way[1] : way[^1];
-            Vector3 tangent = (after - before) / 6;
-            knots[i] = new BezierKnot(way[i], -tangent, tangent, Quaternion.identity);
+            knots[i] = BezierKnot.Between(before, way[i], after);
         }
         return knots;
     }

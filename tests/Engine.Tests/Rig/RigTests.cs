@@ -292,12 +292,16 @@ public class RigTests
     {
         var path = new SceneObject("corridor").AddComponent<SmoothPath>();
         path.points = [new(0, 0, 0), new(0, 0, 20), new(2, 0, 22), new(22, 0, 22)];
-        Vector3 last = path.EvaluatePosition(0);
-        for (int i = 1; i <= 100; i++)
+        System.Func<float, Vector3>[] ways = [path.EvaluatePosition, new TweenSpline(path.points).GetPoint];
+        foreach (System.Func<float, Vector3> way in ways)
         {
-            Vector3 place = path.EvaluatePosition(i / 100f), step = place - last;
-            Assert.True(step.x + step.z > 0.3f, $"{step} at {place}");
-            last = place;
+            Vector3 last = way(0);
+            for (int i = 1; i <= 100; i++)
+            {
+                Vector3 place = way(i / 100f), step = place - last;
+                Assert.True(step.x + step.z > 0.3f, $"{step} at {place}");
+                last = place;
+            }
         }
     });
 
