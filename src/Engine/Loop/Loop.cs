@@ -54,12 +54,13 @@ public static class Loop
         Do(Animation.AdvanceAll);
         Do(VideoPlayer.AdvanceAll); // their ends may begin timelines
         Do(PlayableDirector.AdvanceAll);
-        Do(Tweener.BeginNew); // before the camera rig, worlds and trails look where things are
+        Do(Tweener.BeginNew); // before the camera rig and worlds look where things are
         Do(Brain.AdvanceAll);
 
         Do(static () => World.InitializeAll(Time.deltaTime));
         Do(World.SimulateAll);
 
+        Do(Tweener.BeginNew); // before trails do
         Do(Component.UpdateAllLate);
         Do(RichInputField.TakeEnd);
         Do(Sounds.Advance);

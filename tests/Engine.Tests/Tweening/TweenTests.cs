@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using Engine.Entities;
 using Engine.UI;
 using Rig;
 using Xunit;
@@ -338,6 +339,19 @@ public class TweenTests
         }
     }
 
+    /// <summary>As a script does that hears of a hit.</summary>
+    [OnRequest]
+    sealed class Hit : GameSystem
+    {
+        public Action? act;
+
+        protected override void OnUpdate()
+        {
+            act?.Invoke();
+            act = null;
+        }
+    }
+
     /// <summary>
     /// Or a card that pops up would flash whole first, a comet draw its trail from where it was made,
     /// and a camera that jumps show a land without those who stand there.
@@ -345,12 +359,14 @@ public class TweenTests
     [Fact]
     public void What_begins_elsewhere_is_never_seen_where_it_was() => TestEngine.Run(() =>
     {
-        SceneObject card = Add(), comet = Add(), waiting = Add(), eye = new("eye", typeof(Camera), typeof(Brain));
-        TrailRenderer trail = comet.AddComponent<TrailRenderer>()!;
-        trail.widthScale = 0;
+        using var world = new World("battle");
+        SceneObject card = Add(), comet = Add(), spark = Add(), waiting = Add(), eye = new("eye", typeof(Camera), typeof(Brain));
+        TrailRenderer trail = comet.AddComponent<TrailRenderer>()!, sparkTrail = spark.AddComponent<TrailRenderer>()!;
+        trail.widthScale = sparkTrail.widthScale = 0;
         comet.AddComponent<VirtualCamera>();
         float value = -1;
         Add().AddComponent<Late>()!.act = () => Tweener.scale(card, Vector3.one, 1)!.setFrom(Vector3.zero);
+        world.System<Hit>().act = () => Tweener.moveX(spark, 4, 1)!.setFrom(3);
         Tweener.delayedCall(0.25f, () =>
         {
             Tweener.move(comet, [new(4, 0, 0), new(5, 0, 0), new(7, 0, 0), new(8, 0, 0)], 1);
@@ -359,7 +375,7 @@ public class TweenTests
         });
         Run(1);
         Assert.Equal((0f, 4f, 0f, 0f), (card.transform.localScale.x, trail.bounds.min.x, value, waiting.transform.position.x));
-        Assert.Equal(4, eye.transform.position.x);
+        Assert.Equal((4f, 3f), (eye.transform.position.x, sparkTrail.bounds.min.x));
         Run(1);
         Assert.Equal((0.25f, 4f, 0.25f), (card.transform.localScale.x, trail.bounds.min.x, value));
     });
