@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 
 namespace Engine;
 
@@ -18,14 +19,28 @@ public struct BezierKnot
         Rotation = rotation;
     }
 
-    /// <summary>One of a way without corners, which passes it as the line through its neighbours. At an end it is its own one.</summary>
-    internal static BezierKnot Between(Vector3 before, Vector3 position, Vector3 after)
+    /// <summary>
+    /// Those of a way without corners, which passes each point as the line through its neighbours.
+    /// One that ends where it begins leads round.
+    /// </summary>
+    internal static BezierKnot[] Through(Vector3[] points)
     {
-        Vector3 way = (after - before) / 3;
-        // The longer side takes more of it: the way would swing far past two points that stand close together.
-        float ahead = (after - position).magnitude, back = (position - before).magnitude;
-        float share = ahead / MathF.Max(ahead + back, float.Epsilon);
-        return new BezierKnot(position, way * (share - 1), way * share, Quaternion.identity);
+        List<Vector3> way = [];
+        foreach (Vector3 point in points)
+            if (way.Count == 0 || point != way[^1]) way.Add(point); // from a point to itself it would make a corner
+        bool isRing = way.Count > 2 && way[0] == way[^1];
+        var knots = new BezierKnot[way.Count];
+        for (int i = 0; i < knots.Length; i++)
+        {
+            Vector3 before = i > 0 ? way[i - 1] : isRing ? way[^2] : way[0];
+            Vector3 after = i + 1 < way.Count ? way[i + 1] : isRing ? way[1] : way[^1];
+            // The longer side takes more of it: the way would swing far past two points that stand close together.
+            float ahead = (after - way[i]).magnitude, back = (way[i] - before).magnitude;
+            float share = ahead / MathF.Max(ahead + back, float.Epsilon);
+            Vector3 slope = (after - before) / 3;
+            knots[i] = new BezierKnot(way[i], slope * (share - 1), slope * share, Quaternion.identity);
+        }
+        return knots;
     }
 
     public readonly Vector3 Up => Rotation * Vector3.up;

@@ -13,7 +13,8 @@ public sealed partial class SmoothPath : Behaviour
     public bool loops;
 
     Spline? _spline;
-    Vector3[]? _known;
+    /// <summary>What it was made from.</summary>
+    (Vector3[] points, bool loops) _known;
 
     /// <param name="share">Of its whole length, from 0 to 1.</param>
     public Vector3 EvaluatePosition(float share) =>
@@ -45,15 +46,9 @@ public sealed partial class SmoothPath : Behaviour
     {
         get
         {
-            if (_spline is not null && ReferenceEquals(_known, points) && _spline.Closed == loops) return _spline;
-            _known = points;
-            var knots = new BezierKnot[points.Length];
-            for (int i = 0; i < knots.Length; i++)
-            {
-                int last = points.Length - 1, before = i > 0 ? i - 1 : loops ? last : 0, after = i < last ? i + 1 : loops ? 0 : last;
-                knots[i] = BezierKnot.Between(points[before], points[i], points[after]);
-            }
-            return _spline = new Spline(knots, loops);
+            if (_spline is not null && _known == (points, loops)) return _spline;
+            _known = (points, loops);
+            return _spline = new Spline(BezierKnot.Through(loops ? [.. points, points[0]] : points));
         }
     }
 }

@@ -1,5 +1,4 @@
 using System;
-using System.Collections.Generic;
 using Engine;
 
 /// <summary>A way that a tween goes along evenly.</summary>
@@ -57,24 +56,8 @@ public sealed class TweenBezierPath(Vector3[] points) : TweenPath(points, MakeKn
 }
 
 /// <summary>A smooth way through all its points.</summary>
-public sealed class TweenSpline(Vector3[] points) : TweenPath(points, MakeKnots(points))
+public sealed class TweenSpline(Vector3[] points) : TweenPath(points, BezierKnot.Through(points))
 {
     internal override TweenPath Reversed() =>
         new TweenSpline(ReversedPoints()) { orientToPath = orientToPath, orientToPath2d = orientToPath2d };
-
-    static BezierKnot[] MakeKnots(Vector3[] points)
-    {
-        List<Vector3> way = [];
-        foreach (Vector3 point in points)
-            if (way.Count == 0 || point != way[^1]) way.Add(point); // from a point to itself it would make a loop
-        bool isRing = way.Count > 2 && way[0] == way[^1]; // whoever goes round and round meets no corner there
-        var knots = new BezierKnot[way.Count];
-        for (int i = 0; i < knots.Length; i++)
-        {
-            Vector3 before = i > 0 ? way[i - 1] : isRing ? way[^2] : way[0];
-            Vector3 after = i + 1 < way.Count ? way[i + 1] : isRing ? way[1] : way[^1];
-            knots[i] = BezierKnot.Between(before, way[i], after);
-        }
-        return knots;
-    }
 }

@@ -416,11 +416,14 @@ public class TweenTests
     });
 
     [Fact]
-    public void A_way_that_leads_round_has_no_corner_where_it_begins()
+    public void A_way_that_leads_round_has_no_corner_where_it_begins() => TestEngine.Run(() =>
     {
-        var way = new TweenSpline([new(0, 0, -2), new(-2, 0, 0), new(0, 0, 2), new(2, 0, 0), new(0, 0, -2)]);
-        Assert.Equal(way.GetPoint(0.375f).magnitude, way.GetPoint(0.125f).magnitude, 1e-3f);
-    }
+        Vector3[] points = [new(0, 0, -2), new(-2, 0, 0), new(0, 0, 2), new(2, 0, 0), new(0, 0, -2)];
+        var path = new SceneObject("ring").AddComponent<SmoothPath>();
+        (path.points, path.loops) = (points, true);
+        foreach (Func<float, Vector3> way in (Func<float, Vector3>[])[new TweenSpline(points).GetPoint, path.EvaluatePosition])
+            Assert.Equal(way(0.375f).magnitude, way(0.125f).magnitude, 1e-3f);
+    });
 
     [Fact]
     public void A_follower_reaches_a_moving_target() => TestEngine.Run(() =>
