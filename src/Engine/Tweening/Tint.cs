@@ -1,3 +1,4 @@
+using System.Collections.Generic;
 using Engine;
 using Engine.UI;
 
@@ -10,31 +11,60 @@ sealed class Tint
     public Color Read(Transform from)
     {
         foreach (Component component in from.owner.Components)
-            if (Has(component))
-                return component is Graphic graphic ? graphic.color
-                    : component is SpriteRenderer sprite ? sprite.color
-                    : ((Renderer)component).seenColor;
+            if (Has(component)) return Read(component);
         return Color.white;
     }
 
-    public void Write(Transform to, Color color, bool withChildren) => Write(to, color, isWhole: true, withChildren);
-    public void WriteAlpha(Transform to, float alpha, bool withChildren) =>
-        Write(to, new Color(0, 0, 0, alpha), isWhole: false, withChildren);
+    /// <summary>The colours of all that stands below an object.</summary>
+    public void ReadBelow(Transform from, Dictionary<Component, Color> colors)
+    {
+        for (int i = 0; i < from.childCount; i++)
+        {
+            Transform child = from.ChildAt(i);
+            foreach (Component component in child.owner.Components)
+                if (Has(component)) colors[component] = Read(component);
+            ReadBelow(child, colors);
+        }
+    }
 
-    void Write(Transform to, Color color, bool isWhole, bool withChildren)
+    public void Write(Transform to, Color color)
     {
         foreach (Component component in to.owner.Components)
-        {
-            if (!Has(component)) continue;
-            if (component is Graphic graphic) graphic.color = Mix(graphic.color);
-            else if (component is SpriteRenderer sprite) sprite.color = Mix(sprite.color);
-            else if (!isWhole) ((Renderer)component).SetAlpha(color.a);
-            else if (((Renderer)component).material is { } material) material.color = color;
-        }
-        if (!withChildren) return;
-        for (int i = 0; i < to.childCount; i++) Write(to.ChildAt(i), color, isWhole, true);
+            if (Has(component)) Write(component, color);
+    }
 
-        Color Mix(Color old) => isWhole ? color : new Color(old.r, old.g, old.b, color.a);
+    /// <summary>What a tween gives to an object and, if it shall, to all below it.</summary>
+    public void Write(Transform to, TweenDescr tween, float ratio)
+    {
+        foreach (Component component in to.owner.Components)
+            if (Has(component)) Write(component, tween.ColorAt(ratio, component));
+        if (!tween.useRecursion) return;
+        for (int i = 0; i < to.childCount; i++) Write(to.ChildAt(i), tween, ratio);
+    }
+
+    public void WriteAlpha(Transform to, TweenDescr tween, float alpha)
+    {
+        foreach (Component component in to.owner.Components)
+            if (Has(component)) WriteAlpha(component, tween.AlphaAt(alpha, component));
+        if (!tween.useRecursion) return;
+        for (int i = 0; i < to.childCount; i++) WriteAlpha(to.ChildAt(i), tween, alpha);
+    }
+
+    static Color Read(Component component) =>
+        component is Graphic graphic ? graphic.color : component is SpriteRenderer sprite ? sprite.color : ((Renderer)component).seenColor;
+
+    static void Write(Component component, Color color)
+    {
+        if (component is Graphic graphic) graphic.color = color;
+        else if (component is SpriteRenderer sprite) sprite.color = color;
+        else if (((Renderer)component).material is { } material) material.color = color;
+    }
+
+    static void WriteAlpha(Component component, float alpha)
+    {
+        if (component is Graphic graphic) graphic.color = graphic.color with { a = alpha };
+        else if (component is SpriteRenderer sprite) sprite.color = sprite.color with { a = alpha };
+        else ((Renderer)component).SetAlpha(alpha);
     }
 
     bool Has(Component component) =>

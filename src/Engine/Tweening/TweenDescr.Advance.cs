@@ -165,6 +165,21 @@ public sealed partial class TweenDescr
         return new Color(color.x, color.y, color.z, from.y + (to.y - from.y) * ratio);
     }
 
+    /// <summary>The same for something on the target or below it.</summary>
+    internal Color ColorAt(float ratio, Component part) =>
+        _optional!.colorsBelow.TryGetValue(part, out Color start) ? start + (ColorAt(1) - start) * ratio : ColorAt(ratio);
+
+    /// <summary>A part below the target has the same ease, from its own start.</summary>
+    internal float AlphaAt(float alpha, Component part)
+    {
+        if (!_optional!.colorsBelow.TryGetValue(part, out Color start)) return alpha;
+        (Vector3 from, Vector3 diff, Vector3 value) whole = (from, this.diff, newVect);
+        (from, this.diff) = (new Vector3(start.a, 0, 0), new Vector3(to.x - start.a, 0, 0));
+        alpha = Ease(ratioPassed).x;
+        (from, this.diff, newVect) = whole;
+        return alpha;
+    }
+
     public void callOnCompletes() => Call(s_end, isGuarded: false);
     internal void CompleteGuarded() => Call(s_end, isGuarded: true);
 

@@ -101,6 +101,7 @@ public sealed partial class TweenDescr
     public TweenDescr setFrom(Vector3 from)
     {
         if (trans != null) Start();
+        _optional?.colorsBelow.Clear(); // all begin there
         this.from = from;
         diff = to - from;
         return this;

@@ -26,7 +26,7 @@ struct TweenFollow
             Color from = Tint.Renderers.Read(follower), to = Tint.Renderers.Read(target);
             Vector3 color = Step(new Vector3(from.r, from.g, from.b), new Vector3(to.r, to.g, to.b), ref _velocity, seconds);
             float alpha = Step(new Vector3(from.a, 0, 0), new Vector3(to.a, 0, 0), ref _alphaVelocity, seconds).x;
-            Tint.Renderers.Write(follower, new Color(color.x, color.y, color.z, alpha), withChildren: false);
+            Tint.Renderers.Write(follower, new Color(color.x, color.y, color.z, alpha));
             return;
         }
         Vector3 now = Read(follower), goal = Read(target) + offset;

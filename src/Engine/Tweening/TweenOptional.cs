@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 
 /// <summary>What only some tweens need: paths, points, callbacks.</summary>
@@ -28,6 +29,8 @@ public sealed class TweenOptional
     public bool deactivateOnComplete;
 
     internal TweenFollow follow;
+    /// <summary>Where the parts below a target begin that fades or changes its colour. Others begin as it does.</summary>
+    internal readonly Dictionary<Component, Color> colorsBelow = [];
 
     /// <summary>What a reset of its descriptor forgets.</summary>
     internal void Reset()
@@ -59,5 +62,6 @@ public sealed class TweenOptional
         spline = null;
         rect = null;
         follow = default;
+        colorsBelow.Clear();
     }
 }

@@ -181,18 +181,26 @@ static class TweenSteps
         {
             if (t.spriteRen == null) return;
             t.spriteRen.color = t.ColorAt(v.x);
-            Tint.Sprites.Write(t.trans!, t.ColorAt(v.x), t.useRecursion);
+            Tint.Sprites.Write(t.trans!, t, v.x);
         });
     }
 
     static void AddTint(TweenChange alpha, TweenChange color, Tint tint, Func<TweenDescr, Transform> find)
     {
-        Add(alpha, t => new Vector3(tint.Read(find(t)).a, 0, 0), (t, v) => tint.WriteAlpha(Target(t), v.x, t.useRecursion));
+        Add(alpha, t => new Vector3(Start(t).a, 0, 0), (t, v) => tint.WriteAlpha(Target(t), t, v.x));
         Add(color, t =>
         {
-            t.setFromColor(tint.Read(find(t)));
+            t.setFromColor(Start(t));
             return t.from;
-        }, (t, v) => tint.Write(Target(t), t.ColorAt(v.x), t.useRecursion));
+        }, (t, v) => tint.Write(Target(t), t, v.x));
+
+        Color Start(TweenDescr t)
+        {
+            Transform target = find(t);
+            t._optional!.colorsBelow.Clear();
+            if (t.useRecursion) tint.ReadBelow(target, t._optional.colorsBelow);
+            return tint.Read(target);
+        }
 
         Transform Target(TweenDescr t) => tint == Tint.Graphics ? t.rectTransform! : t.trans!;
     }

@@ -212,6 +212,27 @@ public class TweenTests
     });
 
     [Fact]
+    public void Each_part_of_a_figure_goes_from_its_own_colour() => TestEngine.Run(() =>
+    {
+        SceneObject figure = new("figure"), body = new("body", typeof(SpriteRenderer)), shadow = new("shadow", typeof(SpriteRenderer));
+        SpriteRenderer[] parts = [body.GetComponent<SpriteRenderer>()!, shadow.GetComponent<SpriteRenderer>()!];
+        foreach (SpriteRenderer part in parts) part.transform.SetParent(figure.transform);
+        (parts[0].color, parts[1].color) = (Color.blue, new Color(0, 0, 0, 0.5f));
+        Tweener.color(figure, Color.red, 1)!.setLoopPingPong(1);
+        Run(2);
+        Assert.Equal([new(0.5f, 0, 0.5f, 1), new(0.5f, 0, 0, 0.75f)], Array.ConvertAll(parts, static part => part.color));
+        Run(6);
+        Assert.Equal([Color.blue, new(0, 0, 0, 0.5f)], Array.ConvertAll(parts, static part => part.color));
+        Tweener.alpha(figure, 0, 1)!.setEase(TweenType.easeInQuad);
+        Run(2);
+        Assert.Equal([0.75f, 0.375f], Array.ConvertAll(parts, static part => part.color.a));
+        Run(2);
+        Tweener.alpha(figure, 1, 1);
+        Run(2);
+        Assert.Equal([0.5f, 0.5f], Array.ConvertAll(parts, static part => part.color.a));
+    });
+
+    [Fact]
     public void Who_vanished_by_a_clip_appears_bit_by_bit() => TestEngine.Run(() =>
     {
         MeshRenderer ghost = new SceneObject("ghost").AddComponent<MeshRenderer>();
