@@ -114,6 +114,8 @@ public class TweenTests
     static Vector3 Place(SceneObject o) => o.transform.position;
     static Vector3 Forward(SceneObject o) => o.transform.forward;
 
+    const float HALF = 0.7071f; // of a quarter turn
+
     /// <summary>After half of its time, and at its end.</summary>
     static readonly (string name, Func<SceneObject, TweenDescr?> start, Func<SceneObject, Vector3> read, Vector3 half, Vector3 end)[] s_actions =
     [
@@ -133,6 +135,22 @@ public class TweenTests
             o.transform.eulerAngles = new(0, 350, 0);
             return Tweener.rotateY(o, 10, 1);
         }, Forward, new(0, 0, 1), new(MathF.Sin(MathF.PI / 18), 0, MathF.Cos(MathF.PI / 18))),
+        ("the short way round, also after many rounds", o => Tweener.rotateY(o, 810, 1), Forward, new(HALF, 0, HALF), new(1, 0, 0)),
+        ("round from another start", o =>
+        {
+            o.transform.eulerAngles = new(0, 300, 0);
+            return Tweener.rotateY(o, 90, 1)!.setFrom(0);
+        }, Forward, new(HALF, 0, HALF), new(1, 0, 0)),
+        ("back again what was turned over", o =>
+        {
+            o.transform.eulerAngles = new(135, 0, 0);
+            return Tweener.rotateX(o, 45, 1);
+        }, Forward, new(0, -1, 0), new(0, -HALF, HALF)),
+        ("back again by all its angles", o =>
+        {
+            o.transform.eulerAngles = new(180, 0, 0);
+            return Tweener.rotate(o, new Vector3(90, 0, 0), 1);
+        }, Forward, new(0, -HALF, -HALF), new(0, -1, 0)),
         ("about an axis", o => Tweener.rotateAround(o, Vector3.up, 180, 1), Forward, new(1, 0, 0), new(0, 0, -1)),
         ("about a point of its own", o => Tweener.rotateAround(o, Vector3.up, 180, 1)!.setPoint(new Vector3(0, 0, 1)),
             Place, new(-1, 0, 4), new(0, 0, 5)),
