@@ -90,9 +90,10 @@ public sealed partial class Animator : Behaviour
         for (int i = 0; i < _parameters.Length; i++) _parameters[i] = _runtimeAnimatorController!.parameters[i].value;
     }
 
-    /// <summary>What its clips have moved is as on the template that it is a copy of.</summary>
+    /// <summary>What its clips have moved is as on the template that it is a copy of, and whoever was frozen moves again.</summary>
     public void PutBack(Animator template)
     {
+        speed = template.speed;
         if (_layers is null || !ReferenceEquals(_runtimeAnimatorController, template._runtimeAnimatorController)) return;
         for (int i = 0; i < _layers.Length; i++) _layers[i].PutBack(template.Layers[i]);
     }

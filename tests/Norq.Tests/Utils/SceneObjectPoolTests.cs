@@ -138,10 +138,11 @@ public partial class SceneObjectPoolTests
             SceneObject one = SceneObjectPool.Alloc(template);
             Animator animator = one.GetComponent<Animator>()!;
             animator.enabled = true;
+            Assert.Equal(1, animator.speed);
             if (state == "dead") animator.SetBool("isDead", true);
             TestEngine.Frame();
             Assert.True(animator.GetCurrentAnimatorStateInfo(0).IsName(state));
-            animator.enabled = false; // a body needn't move
+            (animator.enabled, animator.speed) = (false, 0); // a body needn't move
             SceneObjectPool.Release(one);
         }
     });
