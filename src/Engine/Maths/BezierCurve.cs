@@ -25,6 +25,7 @@ public struct BezierKnot
     /// </summary>
     internal static BezierKnot[] Through(Vector3[] points)
     {
+        if (points.Length == 0) throw new ArgumentException("A way takes a point at least");
         List<Vector3> way = [];
         foreach (Vector3 point in points)
             if (way.Count == 0 || point != way[^1]) way.Add(point); // from a point to itself it would make a corner

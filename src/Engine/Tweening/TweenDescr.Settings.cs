@@ -150,8 +150,9 @@ public sealed partial class TweenDescr
         return this;
     }
 
-    TweenPath OwnPath =>
-        type is TweenChange.MOVE_CURVED or TweenChange.MOVE_CURVED_LOCAL ? _optional!.path ??= new TweenBezierPath([]) : _optional!.spline!;
+    TweenPath OwnPath => type is TweenChange.MOVE_CURVED or TweenChange.MOVE_CURVED_LOCAL
+        ? _optional!.path ??= new TweenBezierPath(new Vector3[4])
+        : _optional!.spline!;
 
     public TweenDescr setRecursive(bool useRecursion) => Set(ref this.useRecursion, useRecursion);
     public TweenDescr setDestroyOnComplete(bool doesDestroy) => Set(ref destroyOnComplete, doesDestroy);

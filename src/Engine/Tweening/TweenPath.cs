@@ -42,8 +42,9 @@ public sealed class TweenBezierPath(Vector3[] points) : TweenPath(points, MakeKn
 
     static BezierKnot[] MakeKnots(Vector3[] points)
     {
-        if (points.Length % 4 != 0) throw new ArgumentException($"A path of curves takes four points for each, not {points.Length} in all");
-        var knots = new BezierKnot[points.Length == 0 ? 0 : points.Length / 4 + 1];
+        if (points.Length == 0 || points.Length % 4 != 0)
+            throw new ArgumentException($"A path of curves takes four points for each, not {points.Length} in all");
+        var knots = new BezierKnot[points.Length / 4 + 1];
         for (int i = 0; i < knots.Length; i++)
         {
             Vector3 place = i == 0 ? points[0] : points[i * 4 - 1];
