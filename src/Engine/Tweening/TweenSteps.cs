@@ -205,7 +205,8 @@ static class TweenSteps
         {
             Transform target = find(t);
             t._optional!.colorsBelow.Clear();
-            if (t.useRecursion) tint.ReadBelow(target, t._optional.colorsBelow);
+            // What comes back does so to the colour of the whole: who is hit again while he still flashes would stay red.
+            if (t.useRecursion && t.loopType != TweenType.pingPong) tint.ReadBelow(target, t._optional.colorsBelow);
             return tint.Read(target);
         }
 

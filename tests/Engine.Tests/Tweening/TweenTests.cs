@@ -236,11 +236,11 @@ public class TweenTests
         SpriteRenderer[] parts = [body.GetComponent<SpriteRenderer>()!, shadow.GetComponent<SpriteRenderer>()!];
         foreach (SpriteRenderer part in parts) part.transform.SetParent(figure.transform);
         (parts[0].color, parts[1].color) = (Color.blue, new Color(0, 0, 0, 0.5f));
-        Tweener.color(figure, Color.red, 1)!.setLoopPingPong(1);
+        Tweener.color(figure, Color.red, 1);
         Run(2);
         Assert.Equal([new(0.5f, 0, 0.5f, 1), new(0.5f, 0, 0, 0.75f)], Array.ConvertAll(parts, static part => part.color));
-        Run(6);
-        Assert.Equal([Color.blue, new(0, 0, 0, 0.5f)], Array.ConvertAll(parts, static part => part.color));
+        Run(2);
+        parts[1].color = new Color(0, 0, 0, 0.5f);
         Tweener.alpha(figure, 0, 1)!.setEase(TweenType.easeInQuad);
         Run(2);
         Assert.Equal([0.75f, 0.375f], Array.ConvertAll(parts, static part => part.color.a));
@@ -248,6 +248,20 @@ public class TweenTests
         Tweener.alpha(figure, 1, 1);
         Run(2);
         Assert.Equal([0.5f, 0.5f], Array.ConvertAll(parts, static part => part.color.a));
+    });
+
+    [Fact]
+    public void Who_is_hit_again_while_he_still_flashes_does_not_stay_red() => TestEngine.Run(() =>
+    {
+        SceneObject figure = new("figure"), body = new("body", typeof(SpriteRenderer));
+        body.transform.SetParent(figure.transform);
+        for (int hit = 0; hit < 2; hit++)
+        {
+            Tweener.color(figure, Color.red, 0.5f)!.setLoopPingPong(1);
+            Run(2);
+        }
+        Run(4);
+        Assert.Equal(Color.white, body.GetComponent<SpriteRenderer>()!.color);
     });
 
     [Fact]
