@@ -86,11 +86,9 @@ static class TweenSteps
             int axis = i;
             Add(TweenChange.ROTATE_X + axis, t =>
             {
-                Vector3 angles = t.trans!.eulerAngles;
-                if (axis == 0 && MathF.Abs(Maths.DeltaAngle(angles.z, 180)) < 45) angles = Twin(angles); // it goes back about x
                 // The other two stay as they were: read back later, the same rotation may have other angles.
-                t._optional!.axis = angles;
-                return new Vector3(t.to.x - Maths.DeltaAngle(angles.At(axis), t.to.x), 0, 0);
+                Vector3 angles = t._optional!.axis = t.trans!.eulerAngles;
+                return new Vector3(angles.At(axis), 0, 0);
             }, (t, v) => t.trans!.rotation = Quaternion.Euler(t._optional!.axis.With(axis, v.x)));
         }
         AddTurn(TweenChange.ROTATE_AROUND, static t => t.trans!, isLocal: false);
@@ -98,18 +96,14 @@ static class TweenSteps
         AddTurn(TweenChange.CANVAS_ROTATEAROUND, static t => t.rectTransform!, isLocal: false);
         AddTurn(TweenChange.CANVAS_ROTATEAROUND_LOCAL, static t => t.rectTransform!, isLocal: true);
 
-        // The angles that lead the shorter way to the end, which may lie any number of rounds away.
+        // What was turned over about x reads as turned about both others, and would tumble on its way back.
         static Vector3 Start(TweenDescr t, Vector3 angles)
         {
-            Vector3 way = WayFrom(angles), other = WayFrom(Twin(angles));
-            return t.to - (other.sqrMagnitude < way.sqrMagnitude ? other : way);
+            Vector3 same = new(180 - angles.x, angles.y + 180, angles.z + 180);
+            return WayFrom(same).sqrMagnitude < WayFrom(angles).sqrMagnitude ? same : angles;
 
-            Vector3 WayFrom(Vector3 from) =>
-                new(Maths.DeltaAngle(from.x, t.to.x), Maths.DeltaAngle(from.y, t.to.y), Maths.DeltaAngle(from.z, t.to.z));
+            Vector3 WayFrom(Vector3 from) => TweenDescr.Nearest(from, t.to) - from;
         }
-
-        // The other angles of the same rotation: what was turned over about x reads as turned about both others.
-        static Vector3 Twin(Vector3 angles) => new(180 - angles.x, angles.y + 180, angles.z + 180);
     }
 
     /// <summary>About an axis through a point of the object, by what the angle has grown since the last step.</summary>

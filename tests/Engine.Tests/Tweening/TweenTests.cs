@@ -136,16 +136,17 @@ public class TweenTests
             return Tweener.rotateY(o, 10, 1);
         }, Forward, new(0, 0, 1), new(MathF.Sin(MathF.PI / 18), 0, MathF.Cos(MathF.PI / 18))),
         ("the short way round, also after many rounds", o => Tweener.rotateY(o, 810, 1), Forward, new(HALF, 0, HALF), new(1, 0, 0)),
-        ("round from another start", o =>
+        ("the short way round, also from another start", o =>
         {
             o.transform.eulerAngles = new(0, 300, 0);
-            return Tweener.rotateY(o, 90, 1)!.setFrom(0);
-        }, Forward, new(HALF, 0, HALF), new(1, 0, 0)),
-        ("back again what was turned over", o =>
+            return Tweener.rotateY(o, 360, 1)!.setFrom(90);
+        }, Forward, new(HALF, 0, HALF), new(0, 0, 1)),
+        ("half a turn", o => Tweener.rotateY(o, 180, 1), Forward, new(-1, 0, 0), new(0, 0, -1)),
+        ("back again on the same side", o =>
         {
-            o.transform.eulerAngles = new(135, 0, 0);
-            return Tweener.rotateX(o, 45, 1);
-        }, Forward, new(0, -1, 0), new(0, -HALF, HALF)),
+            o.transform.eulerAngles = new(0, 180.001f, 0);
+            return Tweener.rotateY(o, 0, 1);
+        }, Forward, new(-1, 0, 0), new(0, 0, 1)),
         ("back again by all its angles", o =>
         {
             o.transform.eulerAngles = new(180, 0, 0);
