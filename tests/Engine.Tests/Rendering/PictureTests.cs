@@ -456,6 +456,22 @@ public class PictureTests
         AssertNear(GREEN, At(0.5f, 0));
     });
 
+    [Fact]
+    public void The_newest_decal_lies_on_top() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        AddCube(Vector3.forward, Unlit(RED));
+        var sky = new SceneObject("sky").AddComponent<Sky>()!;
+        (sky.skyLight, sky.groundLight) = (Color.white, Color.white);
+        Material green = new(Shader.Find("Engine/Decal")) { color = GREEN }, blue = new(Shader.Find("Engine/Decal")) { color = BLUE };
+        foreach (Material paint in (Material[])[green, blue, green])
+        {
+            new SceneObject("decal").AddComponent<DecalProjector>()!.material = paint;
+            TestEngine.Frame();
+            AssertNear(paint.color, At(0, 0));
+        }
+    });
+
     [Theory]
     [InlineData("always reference 1 pass replace")]
     [InlineData("notequal reference 1 pass replace blend alpha write off")]
