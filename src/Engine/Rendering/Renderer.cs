@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 
 namespace Engine;
 
@@ -245,6 +246,14 @@ public abstract partial class Renderer : Component, IStoredHooks
     {
         if (_materials.Length == 0 && standardMaterial is { } standard) _materials = [standard];
         return _materials;
+    }
+
+    /// <summary>Among what is equally far away these come last again, as if they had just been made. They keep their own order.</summary>
+    public static void Renew(List<Renderer> parts)
+    {
+        parts.Sort(static (one, other) => one._age.CompareTo(other._age));
+        foreach (Renderer part in parts)
+            if (part._age > 0) part._age = ++s_lastAge;
     }
 
     protected override void OnEnable()

@@ -127,6 +127,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
             Revive(member.Object.transform, template.transform, member.Object.transform);
             member.Object.SetActive(false); // those of the interface wait switched on
             Place(member.Object.transform, template.transform, parent);
+            Renew(member.Object);
         }
         else
         {
@@ -150,6 +151,15 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
                 main.stopAction = ParticleSystemStopAction.Disable;
         }
         ListPool<ParticleSystem>.Release(parts);
+    }
+
+    /// <summary>The card that is played last lies on the others, whoever it was before.</summary>
+    static void Renew(SceneObject instance)
+    {
+        List<Renderer> parts = ListPool<Renderer>.Alloc();
+        instance.GetComponentsInChildren(true, parts);
+        Renderer.Renew(parts);
+        ListPool<Renderer>.Release(parts);
     }
 
     /// <summary>As in a new one, what clips have moved is where it was, and parts that went off with their last particle are there again.</summary>

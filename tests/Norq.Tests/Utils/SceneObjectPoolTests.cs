@@ -118,6 +118,27 @@ public partial class SceneObjectPoolTests
     });
 
     [Fact]
+    public void The_last_card_of_a_pile_lies_on_top() => Run(() =>
+    {
+        var camera = new SceneObject("camera").AddComponent<Camera>()!;
+        (camera.orthographic, camera.transform.position) = (true, new Vector3(0, 0, -10));
+        var paper = new Texture2D(1, 1);
+        paper.GetPixels<Color32>().Fill(Color.white);
+        SceneObject template = Template(typeof(SpriteRenderer));
+        template.transform.localPosition = default;
+        template.GetComponent<SpriteRenderer>()!.sprite = Sprite.Create(paper, new Rect(0, 0, 1, 1), new Vector2(0.5f, 0.5f), 1);
+        for (int use = 0; use < 2; use++)
+        {
+            SceneObject first = SceneObjectPool.Alloc(template), last = SceneObjectPool.Alloc(template);
+            (first.GetComponent<SpriteRenderer>()!.color, last.GetComponent<SpriteRenderer>()!.color) = (Color.red, Color.blue);
+            TestEngine.Frame();
+            Assert.Equal((Color32)Color.blue, TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2));
+            SceneObjectPool.Release(first);
+            SceneObjectPool.Release(last);
+        }
+    });
+
+    [Fact]
     public void Who_was_dead_lives_again() => Run(() =>
     {
         SceneObject template = Template(typeof(Animator));
