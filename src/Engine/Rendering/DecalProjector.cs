@@ -5,7 +5,7 @@ namespace Engine.Rendering.Universal;
 
 public enum DecalScaleMode { Fixed, InheritFromHierarchy }
 
-/// <summary>Throws a picture along its z axis onto whatever solid stands in its box.</summary>
+/// <summary>Throws a picture along its z axis onto whatever solid stands in its box. The last one that was switched on lies on top.</summary>
 [Stored]
 public sealed partial class DecalProjector : Behaviour
 {

@@ -26,7 +26,6 @@ sealed class DecalPass : RenderPass
             float distance = (bounds.center - context.position).magnitude, fade = projector.drawDistance * projector.fadeScale;
             if (distance >= projector.drawDistance || FrustumPlanes.IsOutside(context.frustum, bounds)) continue;
             float opacity = projector.fadeFactor * (1 - Maths.Clamp01((distance - fade) / (projector.drawDistance - fade)));
-            // The last one that came lies on top, whatever its material.
             ref DrawItem item = ref _queue.Add(projector.material!, _queue.count, 0, box.determinant < 0);
             item.mesh = StandardMeshes.cube;
             item.place = box;
