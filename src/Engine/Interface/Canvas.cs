@@ -16,7 +16,7 @@ public enum AdditionalCanvasShaderChannels { None = 0, TexCoord1 = 1, TexCoord2 
 /// One that lies on the screen measures the world in pixels from the lower left corner.
 /// </summary>
 [Stored, Requires(typeof(RectTransform))]
-public sealed partial class Canvas : Behaviour
+public sealed partial class Canvas : Behaviour, IStacked
 {
     static readonly List<Canvas> s_all = [];
     static bool s_isSorted;
@@ -32,7 +32,7 @@ public sealed partial class Canvas : Behaviour
     [Stored] Vector2 _referenceSize;
 
     /// <summary>Higher than those of all that were made before.</summary>
-    readonly int _number = Interlocked.Increment(ref s_lastNumber);
+    int _number = Interlocked.Increment(ref s_lastNumber);
     CanvasContent? _content;
 
     /// <summary>Another number whenever a graphic may belong to another canvas.</summary>
@@ -160,6 +160,14 @@ public sealed partial class Canvas : Behaviour
     {
         Matrix4x4 toCanvas = CanvasContent.ToCanvas(rect, rootCanvas.transform);
         return CanvasContent.BoundsOf(rect.rect, toCanvas);
+    }
+
+    int IStacked.age => _number;
+
+    void IStacked.Renew()
+    {
+        _number = Interlocked.Increment(ref s_lastNumber);
+        s_isSorted = false;
     }
 
     protected override void OnCreate() => Stand(this);

@@ -1,5 +1,4 @@
 using System;
-using System.Collections.Generic;
 
 namespace Engine;
 
@@ -11,7 +10,7 @@ public enum ShadowCastingMode { Off, On, TwoSided, OnlyShadow }
 /// shadows and order are the same for all. Kinds that override OnEnable or OnDisable call the base.
 /// </summary>
 [Stored]
-public abstract partial class Renderer : Component, IStoredHooks
+public abstract partial class Renderer : Component, IStoredHooks, IStacked
 {
     [Stored] Material?[] _materials = [];
     [Stored] int _sortingOrder;
@@ -248,12 +247,11 @@ public abstract partial class Renderer : Component, IStoredHooks
         return _materials;
     }
 
-    /// <summary>Among what is equally far away these come last again, as if they had just been made. They keep their own order.</summary>
-    public static void Renew(List<Renderer> parts)
+    int IStacked.age => _age;
+
+    void IStacked.Renew()
     {
-        parts.Sort(static (one, other) => one._age.CompareTo(other._age));
-        foreach (Renderer part in parts)
-            if (part._age > 0) part._age = ++s_lastAge;
+        if (_age > 0) _age = ++s_lastAge;
     }
 
     protected override void OnEnable()

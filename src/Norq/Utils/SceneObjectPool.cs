@@ -153,13 +153,14 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         ListPool<ParticleSystem>.Release(parts);
     }
 
-    /// <summary>The card that is played last lies on the others, whoever it was before.</summary>
+    /// <summary>The card that is played last lies on the others, whoever it was before. Its parts keep their order.</summary>
     static void Renew(SceneObject instance)
     {
-        List<Renderer> parts = ListPool<Renderer>.Alloc();
+        List<IStacked> parts = ListPool<IStacked>.Alloc();
         instance.GetComponentsInChildren(true, parts);
-        Renderer.Renew(parts);
-        ListPool<Renderer>.Release(parts);
+        parts.Sort(static (one, other) => one.age.CompareTo(other.age));
+        foreach (IStacked part in parts) part.Renew();
+        ListPool<IStacked>.Release(parts);
     }
 
     /// <summary>As in a new one, what clips have moved is where it was, and parts that went off with their last particle are there again.</summary>

@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using Engine;
 using Engine.Playables;
 using Engine.Timeline;
+using Engine.UI;
 using Xunit;
 
 namespace Norq.Tests.Utils;
@@ -136,6 +137,17 @@ public partial class SceneObjectPoolTests
             SceneObjectPool.Release(first);
             SceneObjectPool.Release(last);
         }
+    });
+
+    [Fact]
+    public void A_message_lies_on_the_window_that_was_opened_before_it() => Run(() =>
+    {
+        SceneObject template = Template(typeof(Canvas));
+        SceneObjectPool.Release(SceneObjectPool.Alloc(template));
+        new SceneObject("window").AddComponent<Canvas>();
+        SceneObject message = SceneObjectPool.Alloc(template);
+        TestEngine.Frame();
+        Assert.Same(message.GetComponent<Canvas>(), Canvas.all[^1]);
     });
 
     [Fact]
