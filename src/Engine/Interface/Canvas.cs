@@ -162,13 +162,7 @@ public sealed partial class Canvas : Behaviour, IStacked
         return CanvasContent.BoundsOf(rect.rect, toCanvas);
     }
 
-    int IStacked.age => _number;
-
-    void IStacked.Renew()
-    {
-        _number = Interlocked.Increment(ref s_lastNumber);
-        s_isSorted = false;
-    }
+    void IStacked.Renew() => _number = Interlocked.Increment(ref s_lastNumber);
 
     protected override void OnCreate() => Stand(this);
     protected override void OnDestroy() => Stand(null);

@@ -247,12 +247,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IStacked
         return _materials;
     }
 
-    int IStacked.age => _age;
-
-    void IStacked.Renew()
-    {
-        if (_age > 0) _age = ++s_lastAge;
-    }
+    void IStacked.Renew() => _age = 0;
 
     protected override void OnEnable()
     {

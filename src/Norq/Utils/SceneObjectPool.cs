@@ -153,12 +153,11 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         ListPool<ParticleSystem>.Release(parts);
     }
 
-    /// <summary>The card that is played last lies on the others, whoever it was before. Its parts keep their order.</summary>
+    /// <summary>The card that is played last lies on the others, whoever it was before.</summary>
     static void Renew(SceneObject instance)
     {
         List<IStacked> parts = ListPool<IStacked>.Alloc();
         instance.GetComponentsInChildren(true, parts);
-        parts.Sort(static (one, other) => one.age.CompareTo(other.age));
         foreach (IStacked part in parts) part.Renew();
         ListPool<IStacked>.Release(parts);
     }
