@@ -18,6 +18,8 @@ public abstract partial class VirtualCameraBase : Behaviour
     readonly List<Extension> _extensions = [];
     int _turn, _frame = -1;
     CameraState _state;
+    /// <summary>Whether it was on when it saw things last: a timeline also shows one that is off.</summary>
+    bool _wasOn;
     /// <summary>The last frame in which it was more than what a blend comes from.</summary>
     internal int shownIn = -1;
 
@@ -45,7 +47,7 @@ public abstract partial class VirtualCameraBase : Behaviour
     {
         s_all.Add(this);
         // Switched off and on at once while it is shown it starts anew. One from which the view still glides goes on.
-        if (shownIn >= Time.frameCount - 1) _frame = -1;
+        if (_wasOn && shownIn >= Time.frameCount - 1) _frame = -1;
         MoveToTopOfPrioritySubqueue();
     }
 
@@ -81,7 +83,7 @@ public abstract partial class VirtualCameraBase : Behaviour
             if (!isActiveAndEnabled)
                 foreach (Extension extension in GetComponents<Extension>()) AddExtension(extension);
         }
-        _frame = Time.frameCount;
+        (_frame, _wasOn) = (Time.frameCount, isActiveAndEnabled);
         _state = Begin(seconds);
         _state.lens.orthographic = camera.orthographic;
         _state.lens.aspect = camera.aspect;

@@ -123,6 +123,24 @@ public class RigTests
         Assert.Equal(50, camera.transform.position.x);
     });
 
+    [Fact]
+    public void A_timelines_view_that_is_switched_on_for_the_game_does_not_jump() => TestEngine.Run(() =>
+    {
+        (Camera camera, Brain brain) = MakeCamera();
+        VirtualCamera view = MakeView("view", 0);
+        view.follow = new SceneObject("runner").transform;
+        view.sceneObject.SetActive(false);
+        brain.Choose(this, view);
+        TestEngine.Frame();
+        view.follow.position = new Vector3(10, 0, 0);
+        TestEngine.Frame(0.25f);
+        float x = camera.transform.position.x;
+        brain.Choose(this, null);
+        view.sceneObject.SetActive(true);
+        TestEngine.Frame(0);
+        Assert.Equal(x, camera.transform.position.x, 0.001f);
+    });
+
     /// <summary>As between a view from behind a runner and one from before him, also while he spins.</summary>
     [Theory]
     [InlineData(false)]
