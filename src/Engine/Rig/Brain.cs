@@ -101,7 +101,9 @@ public sealed partial class Brain : Behaviour
         next.shownIn = Time.frameCount;
         // A virtual camera may stand on this object or below it, and isn't carried along by what is shown. Scripts may move it meanwhile.
         if (_put.position.Equals(transform.localPosition)) transform.localPosition = _own.position;
-        if (_put.rotation.Equals(transform.localRotation)) transform.localRotation = _own.rotation;
+        // Those that zoom put back the rotation that they found, which normalizes it once more.
+        Quaternion rotation = transform.localRotation;
+        if (rotation.Equals(_put.rotation) || rotation.Equals(_put.rotation.normalized)) transform.localRotation = _own.rotation;
         CameraState state = next.Look(_camera!, seconds);
         _isMixed = isChosen && chosen is { Before.isDestroyed: false, Share: < 1 };
         if (_isMixed) state = CameraState.Lerp(chosen.Before!.Look(_camera!, seconds), state, Blend.Ease(chosen.Share), ref _turn);

@@ -168,8 +168,9 @@ public class RigTests
         foreach (float x in (float[])[0, 5])
         {
             VirtualCamera other = MakeView("other", 20, 20);
-            other.transform.rotation = Quaternion.Euler(0, 90, 0);
+            other.transform.rotation = Quaternion.Euler(0, 160, 0); // comes back from a second normalizing with another last digit
             TestEngine.Frame();
+            camera.transform.localRotation = camera.transform.localRotation;
             if (x != 0) camera.transform.position = new Vector3(x, 0, 0); // scripts move it as ever
             TestEngine.Frame();
             Assert.Equal(20, camera.transform.position.x);
