@@ -79,6 +79,8 @@ public sealed partial class TweenDescr
     internal Vector3 diff;
     /// <summary>The advance of all tweens in which it was started: it begins with the next.</summary>
     internal int startedIn;
+    /// <summary>Where it stands among all.</summary>
+    internal int place;
     /// <summary>Its callbacks run: they may end it, but no other tween takes it over before they are done.</summary>
     internal bool isCalling { get; private set; }
 

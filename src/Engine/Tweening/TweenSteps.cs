@@ -1,4 +1,6 @@
 using System;
+using System.Collections.Generic;
+using System.Runtime.CompilerServices;
 using Engine;
 using Engine.UI;
 
@@ -9,6 +11,12 @@ delegate void TweenWriter(TweenDescr tween, Vector3 value);
 static class TweenSteps
 {
     delegate Vector3 Reader(TweenDescr tween);
+
+    /// <summary>
+    /// To which angles tweens about one axis have turned what they lead. Others about another axis and later ones go on from there:
+    /// read back, the same rotation may have other angles.
+    /// </summary>
+    static readonly ConditionalWeakTable<Transform, StrongBox<Vector3>> s_angles = [];
 
     static readonly (TweenStep? start, TweenStep? step, TweenWriter? write)[] s_all =
         new (TweenStep?, TweenStep?, TweenWriter?)[(int)TweenChange.FOLLOW + 1];
@@ -86,10 +94,16 @@ static class TweenSteps
             int axis = i;
             Add(TweenChange.ROTATE_X + axis, t =>
             {
-                // The other two stay as they were: read back later, the same rotation may have other angles.
-                Vector3 angles = t._optional!.axis = t.trans!.eulerAngles;
-                return new Vector3(angles.At(axis), 0, 0);
-            }, (t, v) => t.trans!.rotation = Quaternion.Euler(t._optional!.axis.With(axis, v.x)));
+                Transform place = t.trans!;
+                StrongBox<Vector3> angles = s_angles.GetOrCreateValue(place);
+                if (Quaternion.Euler(angles.Value) != place.rotation) angles.Value = place.eulerAngles; // something else has turned it
+                return new Vector3(Maths.Repeat(angles.Value.At(axis), 360), 0, 0);
+            }, (t, v) =>
+            {
+                StrongBox<Vector3> angles = s_angles.GetOrCreateValue(t.trans!);
+                angles.Value = angles.Value.With(axis, v.x);
+                t.trans!.rotation = Quaternion.Euler(angles.Value);
+            });
         }
         AddTurn(TweenChange.ROTATE_AROUND, static t => t.trans!, isLocal: false);
         AddTurn(TweenChange.ROTATE_AROUND_LOCAL, static t => t.trans!, isLocal: true);
@@ -198,10 +212,20 @@ static class TweenSteps
         Color Start(TweenDescr t)
         {
             Transform target = find(t);
-            t._optional!.colorsBelow.Clear();
-            // What comes back does so to the colour of the whole: who is hit again while he still flashes would stay red.
-            if (t.useRecursion && t.loopType != TweenType.pingPong) tint.ReadBelow(target, t._optional.colorsBelow);
-            return tint.Read(target);
+            Color own = tint.Read(target);
+            Dictionary<Component, Color> below = t._optional!.colorsBelow;
+            below.Clear();
+            if (t.useRecursion) tint.ReadBelow(target, below);
+            if (t.loopType != TweenType.pingPong) return own;
+            // Who is hit again while he still flashes comes back to what he was before, and doesn't stay red.
+            for (TweenDescr other = t.newer; other != t; other = other.newer)
+            {
+                if (other.type != alpha && other.type != color || other.loopType != TweenType.pingPong || !other.hasInitiliazed) continue;
+                own = other.type == alpha ? own with { a = other.from.x } : other.ColorAt(0);
+                foreach ((Component part, Color start) in other._optional!.colorsBelow)
+                    below[part] = other.type == alpha ? below.GetValueOrDefault(part) with { a = start.a } : start;
+            }
+            return own;
         }
 
         Transform Target(TweenDescr t) => tint == Tint.Graphics ? t.rectTransform! : t.trans!;

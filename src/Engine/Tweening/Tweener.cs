@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 
 /// <summary>
@@ -13,6 +14,8 @@ public sealed partial class Tweener : Behaviour
     const uint MAX_COUNTER = 0x7FFF;
 
     static TweenDescr[]? s_tweens;
+    /// <summary>All up to the highest in use, in the order in which they began: of two that lead the same, the last is seen.</summary>
+    static readonly List<TweenDescr> s_row = [];
     static int s_capacity = CAPACITY, s_maxSearch = -1;
     static uint s_counter;
     /// <summary>The frame of the last advance, and how many there were.</summary>
@@ -80,6 +83,7 @@ public sealed partial class Tweener : Behaviour
             tween.Free();
         }
         s_tweens = null;
+        s_row.Clear();
         s_maxSearch = -1;
         startSearch = 0;
         Destroy(s_holder);
@@ -103,6 +107,7 @@ public sealed partial class Tweener : Behaviour
         dtActual = Time.deltaTime;
         AdvanceAll(onlyNew: false);
         while (s_maxSearch > 0 && !s_tweens![s_maxSearch].toggle) s_maxSearch--;
+        CloseRow();
     }
 
     /// <summary>
@@ -119,33 +124,47 @@ public sealed partial class Tweener : Behaviour
         s_advance++;
         s_hasNew = false;
         s_isAdvancing = true;
-        for (int slot = 0; s_tweens != null && slot <= s_maxSearch;)
+        for (int place = 0; place < s_row.Count; place++)
             try
             {
-                AdvanceFrom(ref slot, onlyNew);
+                AdvanceFrom(ref place, onlyNew);
             }
             catch (Exception exception)
             {
                 // What it works on is gone; it would fail for ever.
                 Log.Exception("Tweener", exception);
-                if (s_tweens != null) Free(s_tweens[slot++]);
+                if (place < s_row.Count) Free(s_row[place]);
             }
         s_isAdvancing = false;
     }
 
-    /// <param name="slot">Tells where an error happened; a local counter is faster.</param>
-    static void AdvanceFrom(ref int slot, bool onlyNew)
+    /// <param name="place">Tells where an error happened; a local counter is faster.</param>
+    static void AdvanceFrom(ref int place, bool onlyNew)
     {
         int advance = s_advance;
         // A callback may start more, and reset everything.
-        for (int i = slot; s_tweens is { } tweens && i <= s_maxSearch; i++)
+        for (int i = place; i < s_row.Count; i++)
         {
-            slot = i;
-            TweenDescr tween = tweens[i];
-            if (!tween.toggle || tween.startedIn == advance || onlyNew && !tween.beginsElsewhere) continue;
+            place = i;
+            TweenDescr tween = s_row[i];
+            if (!tween.toggle || tween.place != i || tween.startedIn == advance || onlyNew && !tween.beginsElsewhere) continue;
             if (tween.Advance(isGuarded: true, isNew: onlyNew)) Finish(tween);
         }
-        slot = int.MaxValue;
+        place = s_row.Count;
+    }
+
+    /// <summary>Without gaps where those stood that have begun again, further back.</summary>
+    static void CloseRow()
+    {
+        int count = 0;
+        for (int i = 0; i < s_row.Count; i++)
+        {
+            TweenDescr tween = s_row[i];
+            if (tween.place != i || !tween.toggle && tween.slot > s_maxSearch) continue;
+            if (count < i) (s_row[count], tween.place) = (tween, count);
+            count++;
+        }
+        s_row.RemoveRange(count, s_row.Count - count);
     }
 
     /// <summary>Everything as at the program's start.</summary>
@@ -196,6 +215,8 @@ public sealed partial class Tweener : Behaviour
         TweenDescr tween = s_tweens![slot];
         tween.Begin(slot, s_counter);
         tween.startedIn = s_isAdvancing ? s_advance : 0;
+        tween.place = s_row.Count;
+        s_row.Add(tween);
         s_hasNew = true;
         return tween;
     }

@@ -142,11 +142,31 @@ public class TweenTests
             return Tweener.rotateY(o, 360, 1)!.setFrom(90);
         }, Forward, new(HALF, 0, HALF), new(0, 0, 1)),
         ("half a turn", o => Tweener.rotateY(o, 180, 1), Forward, new(-1, 0, 0), new(0, 0, -1)),
+        ("half a turn, the same way after a whole one", o =>
+        {
+            for (int to = 120; to <= 360; to += 120)
+            {
+                Tweener.rotateY(o, to, 0.25f);
+                Run(1);
+            }
+            return Tweener.rotateY(o, 180, 1);
+        }, Forward, new(-1, 0, 0), new(0, 0, -1)),
         ("back again on the same side", o =>
         {
             o.transform.eulerAngles = new(0, 180.001f, 0);
             return Tweener.rotateY(o, 0, 1);
         }, Forward, new(-1, 0, 0), new(0, 0, 1)),
+        ("about two axes at once", o =>
+        {
+            Tweener.rotateX(o, 90, 1);
+            return Tweener.rotateY(o, 90, 1);
+        }, Forward, new(0.5f, -HALF, 0.5f), new(0, -1, 0)),
+        ("back the way it went", o =>
+        {
+            Tweener.rotateX(o, 135, 0.25f);
+            Run(1);
+            return Tweener.rotateX(o, 45, 1);
+        }, Forward, new(0, -1, 0), new(0, -HALF, HALF)),
         ("back again by all its angles", o =>
         {
             o.transform.eulerAngles = new(180, 0, 0);
@@ -252,17 +272,27 @@ public class TweenTests
     });
 
     [Fact]
-    public void Who_is_hit_again_while_he_still_flashes_does_not_stay_red() => TestEngine.Run(() =>
+    public void Who_is_hit_again_while_he_still_flashes_comes_back_to_his_colours() => TestEngine.Run(() =>
     {
-        SceneObject figure = new("figure"), body = new("body", typeof(SpriteRenderer));
+        SceneObject figure = new("figure", typeof(SpriteRenderer)), body = new("body", typeof(SpriteRenderer));
         body.transform.SetParent(figure.transform);
+        SpriteRenderer[] parts = [figure.GetComponent<SpriteRenderer>()!, body.GetComponent<SpriteRenderer>()!];
+        (parts[0].color, parts[1].color) = (new Color(0, 1, 0, 0.5f), Color.blue);
         for (int hit = 0; hit < 2; hit++)
         {
             Tweener.color(figure, Color.red, 0.5f)!.setLoopPingPong(1);
+            Tweener.alpha(figure, 0, 0.5f)!.setLoopPingPong(1);
             Run(2);
         }
         Run(4);
-        Assert.Equal(Color.white, body.GetComponent<SpriteRenderer>()!.color);
+        Assert.Equal([new(0, 1, 0, 0.5f), Color.blue], Array.ConvertAll(parts, static part => part.color));
+
+        Tweener.alpha(figure, 0, 1)!.setLoopPingPong(); // a ghost, who then gets another colour
+        Run(4);
+        parts[1].color = Color.green;
+        Tweener.color(figure, Color.red, 0.5f)!.setLoopPingPong(1);
+        Run(4);
+        Assert.Equal(Color.green, parts[1].color);
     });
 
     [Fact]
@@ -324,6 +354,18 @@ public class TweenTests
         for (int i = 0; i < 3; i++) Tweener.moveX(obj, i, 1)!.setOnComplete(() => throw new InvalidOperationException($"{++completed}"));
         Assert.Throws<InvalidOperationException>(() => Tweener.cancelAll(true));
         Assert.Equal((4, 0), (completed, Tweener.tweensRunning));
+    });
+
+    [Fact]
+    public void Who_is_sent_elsewhere_on_his_way_goes_there_at_once() => TestEngine.Run(() =>
+    {
+        Tweener.moveX(Add(), 1, 0.25f); // leaves its slot to the later one
+        SceneObject hero = Add();
+        Tweener.moveX(hero, 4, 1);
+        Run(2);
+        Tweener.moveX(hero, -1, 1);
+        Run(1);
+        AssertNear(new Vector3(2, 0, 0), hero.transform.position);
     });
 
     [Fact]
