@@ -272,6 +272,21 @@ public class TeamTests
         Assert.InRange(own.position.x, 49, 51);
     });
 
+    /// <summary>They marched into each other's ranks first, or past each other.</summary>
+    [Fact]
+    public void Large_companies_with_short_weapons_see_foes_before_they_touch() => TestEngine.Run(() =>
+    {
+        Begin();
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(26, 0, 20), 0);
+        foreach (PveBattleUnitGroup group in new[] { own, foe })
+        {
+            group.CreateUnits(24, Man(0.5f), attackRange: 1);
+            group.UpdatePlacements(true);
+        }
+        TestEngine.Frame();
+        Assert.Equal(PveBattleUnitGroup.ActionState.ATTACK, own.action.state);
+    });
+
     /// <summary>Large companies with short weapons marched on past the foes from whom they had drifted away. Nobody is chased for ever.</summary>
     [Fact]
     public void Foes_who_got_away_are_fought_again_once_they_are_in_reach() => TestEngine.Run(() =>
@@ -282,6 +297,7 @@ public class TeamTests
         {
             group.CreateUnits(24, Man(0.5f), attackRange: 1);
             group.UpdatePlacements(true);
+            group.data.searchDistance = 3; // as in authored battles
         }
         void Push(PveBattleUnitGroup group, float way)
         {

@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Entities;
 using Norq.Utils;
@@ -80,6 +81,8 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     {
         groups.UpdatePlacementsToSquare(handle, immediate);
         _data.radius = groups.GetRadius(handle);
+        // Large companies with short weapons would see others of their size only when they stand among them.
+        _data.searchDistance = MathF.Max(_data.searchDistance, 2 * _data.radius + _data.attackRadius);
         if (!immediate) return;
         groups.SequenceClear(handle);
         groups.SequenceFade(handle, 0, 0, 0);
