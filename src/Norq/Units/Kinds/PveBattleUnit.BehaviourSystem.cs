@@ -90,7 +90,8 @@ public partial struct PveBattleUnit
                     Entity before = attacks[i].tar;
                     float reach = own.AttackRange + radius;
                     if (!group.mayFight || !IsInReach(before, own.Team, position, reach, agents[i])
-                        && !TryFindNearestEnemyTarget(own.Team, position, reach, group, agents[i], out attacks[i].tar))
+                        && !TryFindNearestEnemyTarget(own.Team, position, reach, group, agents[i], out attacks[i].tar)
+                        && !TryFindFromRanks(own, position.y, reach, group, agents[i], out attacks[i].tar))
                     {
                         bool isAway = group.isMarching
                             || StraySearch.IsAstray(
@@ -109,8 +110,9 @@ public partial struct PveBattleUnit
             /// <summary>What a unit has to know of its group.</summary>
             struct Group
             {
-                public bool isMarching, mayFight;
+                public bool isMarching, isAttacking, mayFight;
                 public Vector2 place;
+                public float radius;
                 /// <summary>So far from there its men go for a fight.</summary>
                 public float limit;
             }
@@ -125,9 +127,10 @@ public partial struct PveBattleUnit
                     || !UnitGroup.FindSlot(placements, id, ref unit.slot) || placements[unit.slot].HasSequence) return false;
                 group.isMarching = march.IsRunning;
                 group.place = leader.Get<LocalTransform>().Position.xz();
-                group.limit = leader.Get<UnitGroup>() is { isHeld: true } held ? held.radius + SEARCH : float.PositiveInfinity;
-                group.mayFight = !group.isMarching
-                    || leader.TryGet(out UnitGroup.StateMachine machine) && machine.state == UnitGroup.State.ATTACK;
+                group.radius = leader.Get<UnitGroup>().radius;
+                group.limit = leader.Get<UnitGroup>().isHeld ? group.radius + SEARCH : float.PositiveInfinity;
+                group.isAttacking = leader.TryGet(out UnitGroup.StateMachine machine) && machine.state == UnitGroup.State.ATTACK;
+                group.mayFight = !group.isMarching || group.isAttacking;
                 return true;
             }
 
@@ -170,6 +173,19 @@ public partial struct PveBattleUnit
                 crowd.Search(ref search);
                 target = search.found;
                 return target != Entity.Null;
+            }
+
+            /// <summary>
+            /// From the last ranks all may be farther away: archers there come as near as they must.
+            /// They look from where their company stands, so that no foe who leaves takes them along.
+            /// </summary>
+            readonly bool TryFindFromRanks(
+                in PveBattleUnit own, float height, float reach, in Group group, in SteeringAgent agent, out Entity target)
+            {
+                target = Entity.Null;
+                var middle = new Vector3(group.place.x, height, group.place.y);
+                return group.isAttacking && own.AttackRange > SEARCH
+                    && TryFindNearestEnemyTarget(own.Team, middle, reach + group.radius, group, agent, out target);
             }
 
             /// <summary>The first blow comes at once.</summary>
