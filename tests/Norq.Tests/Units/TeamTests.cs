@@ -352,6 +352,19 @@ public class TeamTests
         Assert.InRange((own.position - new Vector3(10, 0, 10)).magnitude, 0, 3);
     });
 
+    /// <summary>One by one they ran after whoever marched past, to the other end of the land.</summary>
+    [Fact]
+    public void Idle_men_let_foes_go_who_march_past() => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        PveBattleUnitGroup own = Company(new Vector3(32, 0, 14), 20, Man(0.4f)), foe = Group(ArcadeTeam.ENEMY, new Vector3(39, 0, 2), 0);
+        foe.CreateUnits(12, Man(0.4f));
+        foe.UpdatePlacements(true);
+        foe.March(new Vector3(39, 0, 60));
+        Wait(20);
+        Assert.All(PlacesOf(world, own), static place => Assert.InRange(place.z, 8, 30));
+    });
+
     /// <summary>They stood as far from their foes as a bow reaches. Who follows somebody stays with him instead.</summary>
     [Theory]
     [InlineData(false)]

@@ -69,7 +69,8 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
 
     private protected override void Refresh()
     {
-        if (groups.World.Has<UnitGroup>(handle)) groups.World.Get<UnitGroup>(handle).isHeld = state == State.HOLD;
+        if (groups.World.Has<UnitGroup>(handle))
+            groups.World.Get<UnitGroup>(handle).isHeld = state == State.HOLD || action.state != ActionState.ATTACK;
         bool hasMen = HasMen();
         (_isBeaten, _hadMen) = (_hadMen && !hasMen, _hadMen || hasMen);
     }
