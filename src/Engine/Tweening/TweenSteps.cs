@@ -13,10 +13,10 @@ static class TweenSteps
     delegate Vector3 Reader(TweenDescr tween);
 
     /// <summary>
-    /// To which angles tweens about one axis have turned what they lead. Others about another axis and later ones go on from there:
-    /// read back, the same rotation may have other angles.
+    /// To which angles tweens about one axis have turned what they lead, and how it stands since then. Others about another axis
+    /// and later ones go on from there: read back, the same rotation may have other angles.
     /// </summary>
-    static readonly ConditionalWeakTable<Transform, StrongBox<Vector3>> s_angles = [];
+    static readonly ConditionalWeakTable<Transform, StrongBox<(Vector3 angles, Quaternion rotation)>> s_turned = [];
 
     static readonly (TweenStep? start, TweenStep? step, TweenWriter? write)[] s_all =
         new (TweenStep?, TweenStep?, TweenWriter?)[(int)TweenChange.FOLLOW + 1];
@@ -94,15 +94,16 @@ static class TweenSteps
             int axis = i;
             Add(TweenChange.ROTATE_X + axis, t =>
             {
-                Transform place = t.trans!;
-                StrongBox<Vector3> angles = s_angles.GetOrCreateValue(place);
-                if (Quaternion.Euler(angles.Value) != place.rotation) angles.Value = place.eulerAngles; // something else has turned it
-                return new Vector3(Maths.Repeat(angles.Value.At(axis), 360), 0, 0);
+                ref (Vector3 angles, Quaternion rotation) turned = ref s_turned.GetOrCreateValue(t.trans!).Value;
+                // Something else has turned it, perhaps by next to nothing in each frame.
+                if (!turned.rotation.Equals(t.trans!.rotation)) turned.angles = t.trans.eulerAngles;
+                return new Vector3(Maths.Repeat(turned.angles.At(axis), 360), 0, 0);
             }, (t, v) =>
             {
-                StrongBox<Vector3> angles = s_angles.GetOrCreateValue(t.trans!);
-                angles.Value = angles.Value.With(axis, v.x);
-                t.trans!.rotation = Quaternion.Euler(angles.Value);
+                ref (Vector3 angles, Quaternion rotation) turned = ref s_turned.GetOrCreateValue(t.trans!).Value;
+                turned.angles = turned.angles.With(axis, v.x);
+                t.trans!.rotation = Quaternion.Euler(turned.angles);
+                turned.rotation = t.trans.rotation;
             });
         }
         AddTurn(TweenChange.ROTATE_AROUND, static t => t.trans!, isLocal: false);

@@ -167,6 +167,17 @@ public class TweenTests
             Run(1);
             return Tweener.rotateX(o, 45, 1);
         }, Forward, new(0, -1, 0), new(0, -HALF, HALF)),
+        ("about one axis, while a script turns it slowly about another", o =>
+        {
+            for (int i = 0; i < 450; i++)
+            {
+                Tweener.cancel(o);
+                o.transform.Rotate(0, 0.1f, 0);
+                Tweener.rotateX(o, 0, 1);
+                Run(1);
+            }
+            return null;
+        }, Forward, new(HALF, 0, HALF), new(HALF, 0, HALF)),
         ("back again by all its angles", o =>
         {
             o.transform.eulerAngles = new(180, 0, 0);
