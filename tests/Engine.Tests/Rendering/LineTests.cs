@@ -151,6 +151,25 @@ public class LineTests
         AssertNear(SKY, At(0.6f, 0));
     });
 
+    [Fact]
+    public void Tracks_stay_on_the_ground_behind_whoever_leaves_them() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var picture = new Texture2D(2, 1) { filter = GpuFilter.Point };
+        picture.SetPixels<Color32>([RED, GREEN]);
+        TrailRenderer trail = new SceneObject("tank").AddComponent<TrailRenderer>();
+        trail.sharedMaterial = new Material(trail.sharedMaterial!) { mainTexture = picture };
+        (trail.widthScale, trail.time, trail.textureMode) = (0.2f, 1, LineTextureMode.Tile);
+        for (int i = 0; i <= 16; i++)
+        {
+            trail.transform.position = new Vector3(i * 0.1f - 1, 0, 0);
+            TestEngine.Frame(0.125f);
+            if (i < 12) continue;
+            AssertNear(RED, At(-0.05f, 0));
+            AssertNear(GREEN, At(0.05f, 0));
+        }
+    });
+
     static ParticleSystem AddParticles(float speed, ParticleLook look)
     {
         var owner = new SceneObject("particles");

@@ -77,6 +77,9 @@ public abstract partial class RibbonRenderer : Renderer
     /// <summary>Where the piece ends that begins with this point: nothing leads from one piece to the next.</summary>
     private protected virtual int FindEnd(int start) => s_points.Count;
 
+    /// <summary>Where in a tiled texture the first point is, in units of length.</summary>
+    private protected virtual float textureStart => 0;
+
     protected override Material? standardMaterial => StandardMaterials.tinted;
     protected internal override bool isInWorldSpace => true;
 
@@ -197,7 +200,7 @@ public abstract partial class RibbonRenderer : Renderer
 
     int AddRow(Vector3 point, Vector3 side, float passed, float length, int last)
     {
-        float at = passed / length, along = textureMode == LineTextureMode.Tile ? passed : at;
+        float at = passed / length, along = textureMode == LineTextureMode.Tile ? textureStart + passed : at;
         Color32 color = _colorGradient.Evaluate(Maths.Clamp(at, 0.0001f, 0.9999f)); // a fade of no length has two values at its end
         Vector3 reach = side * (_widthAlong.Evaluate(at) * widthScale * 0.5f);
         int row = _mesh.AddVertex(point + reach, new Vector2(along, 1), color);

@@ -6,8 +6,9 @@ namespace Engine;
 [Stored]
 public sealed partial class TrailRenderer : RibbonRenderer
 {
+    /// <param name="way">The length of all trail that was left before it.</param>
     /// <param name="isFirst">Whether nothing leads to it from the one before.</param>
-    readonly record struct Footprint(Vector3 position, double time, bool isFirst);
+    readonly record struct Footprint(Vector3 position, double time, double way, bool isFirst);
 
     /// <summary>How many seconds a point stays.</summary>
     public float time = 5;
@@ -40,16 +41,22 @@ public sealed partial class TrailRenderer : RibbonRenderer
         int old = 0;
         while (old < _points.Count && _points[old].time < Time.time - time) old++;
         _points.RemoveRange(0, old);
-        if (emitting) Follow(new Footprint(transform.position, Time.time, !_wasEmitting));
+        if (emitting) Follow(transform.position, isFirst: !_wasEmitting);
         _wasEmitting = emitting;
         MarkBoundsChanged();
     }
 
-    void Follow(Footprint now)
+    void Follow(Vector3 position, bool isFirst)
     {
-        if (_points.Count > 1 && !_points[^1].isFirst && Vector3.Distance(_points[^2].position, now.position) < pointGap) _points[^1] = now;
-        else _points.Add(now);
+        if (_points.Count > 1 && !_points[^1].isFirst && Vector3.Distance(_points[^2].position, position) < pointGap)
+            _points.RemoveAt(_points.Count - 1);
+        double way = 0;
+        if (_points.Count > 0) way = _points[^1].way + (isFirst ? 0 : Vector3.Distance(_points[^1].position, position));
+        _points.Add(new Footprint(position, Time.time, way, isFirst));
     }
+
+    /// <summary>The tracks of a tank stay where they are on the ground, and don't come along with it.</summary>
+    private protected override float textureStart => _points.Count == 0 ? 0 : (float)-_points[^1].way;
 
     private protected override void GetPoints(List<Vector3> points)
     {
