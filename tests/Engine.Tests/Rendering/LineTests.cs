@@ -213,6 +213,16 @@ public class LineTests
     });
 
     [Fact]
+    public void Heavy_snow_falls_all_the_time() => TestEngine.Run(() =>
+    {
+        ParticleSystem system = AddParticles(1, ParticleLook.Billboard);
+        ParticleSystem.MainModule main = system.main;
+        (main.loop, main.startLifetime, system.emission.perSecond) = (true, 5, 500);
+        for (int i = 0; i < 12; i++) TestEngine.Frame(0.5f);
+        Assert.InRange(system.particleCount, 2490, 2510);
+    });
+
+    [Fact]
     public void Particles_of_one_place_keep_their_order_above_what_they_rise_from() => TestEngine.Run(() =>
     {
         AddCamera();

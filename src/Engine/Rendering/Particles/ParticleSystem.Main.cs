@@ -16,7 +16,7 @@ public sealed partial class ParticleSystem
     [Stored] float _duration = 5, _startDelay, _startLifetime = 5, _startSpeed = 5, _startSize = 1;
     [Stored] Color _startColor = Color.white;
     [Stored] bool _loop = true, _playOnAwake = true;
-    [Stored] int _maxParticles = 1000;
+    [Stored] int _maxParticles = 10000;
     [Stored] ParticleSystemScalingMode _scalingMode = ParticleSystemScalingMode.Local;
     [Stored] ParticleSpace _space;
     [Stored] ParticleSystemStopAction _stopAction;
@@ -40,6 +40,7 @@ public sealed partial class ParticleSystem
         public bool loop { get => _system._loop; set => _system._loop = value; }
         /// <summary>Whether it plays whenever its object becomes active.</summary>
         public bool playOnAwake { get => _system._playOnAwake; set => _system._playOnAwake = value; }
+        /// <summary>At once. A steady stream that needs more comes in waves.</summary>
         public int maxParticles { get => _system._maxParticles; set => _system._maxParticles = value; }
         public ParticleSystemScalingMode scalingMode { get => _system._scalingMode; set => _system._scalingMode = value; }
         /// <summary>Whether particles move with the object or stay in the world.</summary>
