@@ -55,8 +55,11 @@ public sealed partial class TrailRenderer : RibbonRenderer
         _points.Add(new Footprint(position, Time.time, way, isFirst));
     }
 
-    /// <summary>The tracks of a tank stay where they are on the ground, and don't come along with it.</summary>
-    private protected override float textureStart => _points.Count == 0 ? 0 : (float)-_points[^1].way;
+    /// <summary>
+    /// The tracks of a tank stay where they are on the ground, and don't come along with it.
+    /// Large numbers are coarse, so it begins anew where any usual picture does, too.
+    /// </summary>
+    private protected override float textureStart => _points.Count == 0 ? 0 : (float)(-_points[^1].way % 10000);
 
     private protected override void GetPoints(List<Vector3> points)
     {
