@@ -160,6 +160,8 @@ public class LineTests
         TrailRenderer trail = new SceneObject("tank").AddComponent<TrailRenderer>();
         trail.sharedMaterial = new Material(trail.sharedMaterial!) { mainTexture = picture };
         (trail.widthScale, trail.time, trail.textureMode) = (0.2f, 1, LineTextureMode.Tile);
+        trail.transform.position = new Vector3(-30_000_000, 0, 0); // as far as it gets in weeks
+        TestEngine.Frame(0.125f);
         for (int i = 0; i <= 16; i++)
         {
             trail.transform.position = new Vector3(i * 0.1f - 1, 0, 0);
