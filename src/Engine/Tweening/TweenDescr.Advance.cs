@@ -97,29 +97,8 @@ public sealed partial class TweenDescr
     {
         hasInitiliazed = true;
         if (initInternal != null) Run(initInternal);
-        SetWay();
-        if (speed > 0) FollowSpeed();
-    }
-
-    /// <summary>From where it starts to its end, which for angles lies the shorter way round.</summary>
-    void SetWay()
-    {
-        if (type is >= TweenChange.ROTATE_X and <= TweenChange.ROTATE_Z or TweenChange.ROTATE or TweenChange.ROTATE_LOCAL)
-            to = Nearest(from, to);
         diff = to - from;
-    }
-
-    /// <summary>Of all numbers for the same angles those nearest to from.</summary>
-    internal static Vector3 Nearest(Vector3 from, Vector3 to)
-    {
-        return new(Of(from.x, to.x), Of(from.y, to.y), Of(from.z, to.z));
-
-        static float Of(float from, float to)
-        {
-            const float HALF = 179.99f; // also a rounded one goes against the numbers, so that a page comes back the way it went
-            to -= MathF.Truncate((to - from) / 360) * 360;
-            return MathF.Abs(to - from) < HALF ? to : to - MathF.CopySign(360, to - from);
-        }
+        if (speed > 0) FollowSpeed();
     }
 
     /// <param name="beyond">How far the frame has gone past the end. The next pass begins with that, or a rhythm would fall behind.</param>

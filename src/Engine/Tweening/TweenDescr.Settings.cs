@@ -103,7 +103,7 @@ public sealed partial class TweenDescr
         if (trans != null) Start();
         _optional?.colorsBelow.Clear(); // all begin there
         this.from = from;
-        SetWay();
+        diff = to - from;
         return this;
     }
 

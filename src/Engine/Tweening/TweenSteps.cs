@@ -97,7 +97,9 @@ static class TweenSteps
                 ref (Vector3 angles, Quaternion rotation) turned = ref s_turned.GetOrCreateValue(t.trans!).Value;
                 // Something else has turned it, perhaps by next to nothing in each frame.
                 if (!turned.rotation.Equals(t.trans!.rotation)) turned.angles = t.trans.eulerAngles;
-                return new Vector3(Maths.Repeat(turned.angles.At(axis), 360), 0, 0);
+                float angle = Maths.Repeat(turned.angles.At(axis), 360);
+                t.to.x = Nearer(angle, t.to.x);
+                return new Vector3(angle, 0, 0);
             }, (t, v) =>
             {
                 ref (Vector3 angles, Quaternion rotation) turned = ref s_turned.GetOrCreateValue(t.trans!).Value;
@@ -111,13 +113,23 @@ static class TweenSteps
         AddTurn(TweenChange.CANVAS_ROTATEAROUND, static t => t.rectTransform!, isLocal: false);
         AddTurn(TweenChange.CANVAS_ROTATEAROUND_LOCAL, static t => t.rectTransform!, isLocal: true);
 
-        // What was turned over about x reads as turned about both others, and would tumble on its way back.
         static Vector3 Start(TweenDescr t, Vector3 angles)
         {
-            Vector3 same = new(180 - angles.x, angles.y + 180, angles.z + 180);
-            return WayFrom(same).sqrMagnitude < WayFrom(angles).sqrMagnitude ? same : angles;
+            // What was turned over about x reads as turned about both others, and would tumble on its way back.
+            Vector3 same = new((540 - angles.x) % 360, (angles.y + 180) % 360, (angles.z + 180) % 360);
+            if (Way(same).sqrMagnitude < Way(angles).sqrMagnitude) angles = same;
+            t.to = new Vector3(Nearer(angles.x, t.to.x), Nearer(angles.y, t.to.y), Nearer(angles.z, t.to.z));
+            return angles;
 
-            Vector3 WayFrom(Vector3 from) => TweenDescr.Nearest(from, t.to) - from;
+            Vector3 Way(Vector3 from) =>
+                new(Maths.DeltaAngle(from.x, t.to.x), Maths.DeltaAngle(from.y, t.to.y), Maths.DeltaAngle(from.z, t.to.z));
+        }
+
+        // The end, or a round before it where that is nearer: what is to turn by many rounds turns by all but one.
+        static float Nearer(float from, float to)
+        {
+            const float HALF = 179.99f; // also a rounded one goes against the numbers, so that a page comes back the way it went
+            return MathF.Abs(to - from) < HALF ? to : to - MathF.CopySign(360, to - from);
         }
     }
 

@@ -135,12 +135,9 @@ public class TweenTests
             o.transform.eulerAngles = new(0, 350, 0);
             return Tweener.rotateY(o, 10, 1);
         }, Forward, new(0, 0, 1), new(MathF.Sin(MathF.PI / 18), 0, MathF.Cos(MathF.PI / 18))),
-        ("the short way round, also after many rounds", o => Tweener.rotateY(o, 810, 1), Forward, new(HALF, 0, HALF), new(1, 0, 0)),
-        ("the short way round, also from another start", o =>
-        {
-            o.transform.eulerAngles = new(0, 300, 0);
-            return Tweener.rotateY(o, 360, 1)!.setFrom(90);
-        }, Forward, new(HALF, 0, HALF), new(0, 0, 1)),
+        ("by several rounds, as a wheel of fortune", o => Tweener.rotateY(o, 810, 1), Forward, new(-HALF, 0, -HALF), new(1, 0, 0)),
+        ("by several rounds, by all its angles", o => Tweener.rotate(o, new(0, 810, 0), 1), Forward, new(-HALF, 0, -HALF), new(1, 0, 0)),
+        ("a whole round, from a start of its own", o => Tweener.rotateY(o, 0, 1)!.setFrom(360), Forward, new(0, 0, -1), new(0, 0, 1)),
         ("half a turn", o => Tweener.rotateY(o, 180, 1), Forward, new(-1, 0, 0), new(0, 0, -1)),
         ("half a turn, the same way after a whole one", o =>
         {
