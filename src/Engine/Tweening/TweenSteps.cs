@@ -228,7 +228,9 @@ static class TweenSteps
             Color own = tint.Read(target);
             Dictionary<Component, Color> below = t._optional!.colorsBelow;
             below.Clear();
-            if (t.useRecursion) tint.ReadBelow(target, below);
+            // Whoever clears only a panel's own picture and lets it appear means all of it.
+            bool appears = own.a <= 0 && (t.type == alpha ? t.to.x : t.to.y) > 0 && t.loopType != TweenType.pingPong;
+            if (t.useRecursion && !appears) tint.ReadBelow(target, below);
             if (t.loopType != TweenType.pingPong) return own;
             // Who is hit again while he still flashes comes back to what he was before, and doesn't stay red.
             for (TweenDescr other = t.newer; other != t; other = other.newer)

@@ -280,6 +280,17 @@ public class TweenTests
     });
 
     [Fact]
+    public void A_panel_whose_own_picture_is_cleared_appears_with_its_words() => TestEngine.Run(() =>
+    {
+        SceneObject panel = new("panel", typeof(RectTransform), typeof(Image)), words = new("words", typeof(RectTransform), typeof(Image));
+        words.transform.SetParent(panel.transform, false);
+        panel.GetComponent<Image>()!.color = new Color(1, 1, 1, 0);
+        Tweener.alpha((RectTransform)panel.transform, 1, 1);
+        Run(2);
+        Assert.Equal(0.5f, words.GetComponent<Image>()!.color.a);
+    });
+
+    [Fact]
     public void Who_is_hit_again_while_he_still_flashes_comes_back_to_his_colours() => TestEngine.Run(() =>
     {
         SceneObject figure = new("figure", typeof(SpriteRenderer)), body = new("body", typeof(SpriteRenderer));
