@@ -117,7 +117,8 @@ static class TweenSteps
         {
             // What was turned over about x reads as turned about both others, and would tumble on its way back.
             Vector3 same = new((540 - angles.x) % 360, (angles.y + 180) % 360, (angles.z + 180) % 360);
-            if (Way(same).sqrMagnitude < Way(angles).sqrMagnitude) angles = same;
+            bool isUpsideDown = angles.z is > 90 and < 270;
+            if (isUpsideDown && Way(same).sqrMagnitude < Way(angles).sqrMagnitude) angles = same;
             t.to = new Vector3(Nearer(angles.x, t.to.x), Nearer(angles.y, t.to.y), Nearer(angles.z, t.to.z));
             return angles;
 

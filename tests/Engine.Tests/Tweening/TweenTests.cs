@@ -175,6 +175,8 @@ public class TweenTests
             }
             return null;
         }, Forward, new(HALF, 0, HALF), new(HALF, 0, HALF)),
+        ("over its side, as a ship that capsizes", o => Tweener.rotate(o, new(0, 120, 180), 1), Forward,
+            new(0.866f, 0, 0.5f), new(0.866f, 0, -0.5f)),
         ("back again by all its angles", o =>
         {
             o.transform.eulerAngles = new(180, 0, 0);
