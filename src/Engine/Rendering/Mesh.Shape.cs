@@ -37,7 +37,9 @@ public sealed partial class Mesh
                 _normals[c] += normal;
             }
         }
-        for (int i = 0; i < _vertexCount; i++) _normals[i] = _normals[i].normalized;
+        // However small the triangles are: models are also written in metres, and drawn larger.
+        foreach (ref Vector3 normal in _normals.AsSpan(0, _vertexCount))
+            if (normal.magnitude is > 0 and var length) normal /= length;
     }
 
     /// <summary>
