@@ -43,6 +43,9 @@ public struct Vector3 : IEquatable<Vector3>
         }
     }
 
+    /// <summary>The same for whatever isn't quite zero: what is found from a small triangle is short, but right.</summary>
+    internal readonly Vector3 direction => native.Length() is > 0 and var length ? new Vector3(native / length) : default;
+
     public readonly bool AlmostZero() => native.LengthSquared() < 0.0001f * 0.0001f;
 
     public static Vector3 operator +(Vector3 a, Vector3 b) => new(a.native + b.native);

@@ -125,7 +125,7 @@ public abstract partial class Collider : Component
     }
 
     /// <summary>Right under uneven scales too.</summary>
-    private protected Vector3 ToWorldNormal(Vector3 local) => toLocal.transpose.MultiplyVector(local).normalized;
+    private protected Vector3 ToWorldNormal(Vector3 local) => toLocal.transpose.MultiplyVector(local).direction;
 
     /// <summary>A hit knows its collider by the number.</summary>
     private protected override void OnIdGiven(int id) => ColliderList.Name(id, this);

@@ -37,9 +37,7 @@ public sealed partial class Mesh
                 _normals[c] += normal;
             }
         }
-        // However small the triangles are: models are also written in metres, and drawn larger.
-        foreach (ref Vector3 normal in _normals.AsSpan(0, _vertexCount))
-            if (normal.magnitude is > 0 and var length) normal /= length;
+        for (int i = 0; i < _vertexCount; i++) _normals[i] = _normals[i].direction;
     }
 
     /// <summary>

@@ -40,6 +40,11 @@ public class RayTests
         AssertNear(Vector3.back, hit.normal);
         Assert.True((hit.textureCoord - new Vector2(0.75f, 0.8f)).magnitude < 1e-4f, $"{hit.textureCoord}");
 
+        MeshCollider hill = Add<MeshCollider>(new Vector3(60, 0, 10), 1000); // from a land of many small triangles
+        hill.sharedMesh = new Mesh { vertices = [Vector3.zero, new(0, 0.001f, 0), new(0.001f, 0, 0)], triangles = [0, 1, 2] };
+        Assert.True(hill.Raycast(new Ray(new Vector3(60.2f, 0.2f, 0), Vector3.forward), out hit, 1000));
+        AssertNear(Vector3.back, hit.normal);
+
         foreach (Collider collider in new Collider[] { box, sphere, mesh })
         {
             Vector3 middle = collider.bounds.center;
