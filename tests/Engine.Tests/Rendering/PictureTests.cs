@@ -457,6 +457,22 @@ public class PictureTests
     });
 
     [Fact]
+    public void Without_perspective_decals_lie_on_walls_that_lead_past_the_camera() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var sky = new SceneObject("sky").AddComponent<Sky>()!;
+        (sky.skyLight, sky.groundLight) = (Color.white, Color.white);
+        AddCube(new Vector3(0.6f, 0, -9.2f), Unlit(RED), 0.4f).transform.eulerAngles = new Vector3(0, 30, 0);
+        var decal = new SceneObject("decal").AddComponent<DecalProjector>()!;
+        decal.material = new Material(Shader.Find("Engine/Decal")) { color = GREEN };
+        decal.size = new Vector3(4, 4, 40);
+        decal.endAngleFade = decal.startAngleFade = 90;
+        TestEngine.Frame();
+        AssertNear(GREEN, At(0.5f, 0));
+        AssertNear(GREEN, At(0.77f, 0));
+    });
+
+    [Fact]
     public void The_newest_decal_lies_on_top() => TestEngine.Run(() =>
     {
         AddCamera();

@@ -24,7 +24,8 @@ Receiver receiver() {
     vec3 across = dFdx(at.world), up = dFdy(at.world);
     if (max(max(abs(inside.x), abs(inside.y)), abs(inside.z)) > 0.5) discard;
     at.normal = normalize(cross(up, across));
-    if (dot(at.normal, at.world - _CameraPosition.xyz) > 0.0) at.normal = -at.normal;
+    vec3 sight = _CameraPosition.w == 1.0 ? _CameraForward.xyz : at.world - _CameraPosition.xyz;
+    if (dot(at.normal, sight) > 0.0) at.normal = -at.normal;
     vec3 axis = normalize(vec3(_WorldToDecal[0].z, _WorldToDecal[1].z, _WorldToDecal[2].z));
     at.uv = (inside.xy + 0.5) * _DecalUV.xy + _DecalUV.zw;
     at.opacity = _DecalFade.x * clamp((-dot(at.normal, axis) - _DecalFade.y) * _DecalFade.z + 1.0, 0.0, 1.0);
