@@ -5,7 +5,7 @@ namespace Engine;
 /// <summary>Draws the depths that the sun sees, for all that is lit later.</summary>
 sealed class ShadowPass : RenderPass
 {
-    /// <summary>The part of the shadow distance in which shadows fade away.</summary>
+    /// <summary>Beyond the shadow distance shadows fade away, over this part of it.</summary>
     const float FADE = 0.15f;
 
     static readonly int s_map = ShaderProperties.IdOf("_ShadowMap"), s_cookie = ShaderProperties.IdOf("_SunCookie");
@@ -26,7 +26,7 @@ sealed class ShadowPass : RenderPass
             _map = new RenderTexture(size, size, 0, RenderTextureFormat.Shadowmap) { name = "shadows" };
         }
         Shader.SetGlobalTexture(s_map, _map);
-        float distance = Math.Min(RenderPipeline.asset.shadowDistance, context.camera.farClipPlane);
+        float fade = RenderPipeline.asset.shadowDistance * FADE, distance = RenderPipeline.asset.shadowDistance + fade;
         if (sun == null || sun.shadowStrength <= 0 || distance <= 0 || !context.camera.data.renderShadows || !context.hasShadows)
             return;
 
@@ -37,7 +37,7 @@ sealed class ShadowPass : RenderPass
         Matrix4x4 toTexture = Matrix4x4.Translate(new Vector3(0.5f, 0.5f, 0.5f)) * Matrix4x4.Scale(new Vector3(0.5f, 0.5f, 0.5f));
         // A surface keeps a little from itself, against the light's steps.
         context.view.worldToShadow = Matrix4x4.Translate(new Vector3(0, 0, -0.5f * volume.texel / volume.depth)) * toTexture * projection;
-        context.view.shadowFade = new Vector4(distance, 1 / (distance * FADE), 1f / size, volume.texel * 1.5f);
+        context.view.shadowFade = new Vector4(distance, 1 / fade, 1f / size, volume.texel * 1.5f);
 
         ViewBlock view = context.view;
         view.viewProjection = projection;
