@@ -69,7 +69,8 @@ public sealed partial class AnimationClip : Object, IStoredHooks
     /// <summary>Calls what lies after one time and up to another in the order in which the clip gets there, of one round at most.</summary>
     /// <param name="from"><see cref="BEGINNING"/> for what starts to play; later than the other time for what runs backwards.</param>
     /// <param name="isReversed">The times count from the clip's end.</param>
-    internal void CallEvents(SceneObject target, double from, double to, bool isReversed = false)
+    /// <param name="player">Hears only what has a text: a "Stop" is for the smoke beside it, and the clip goes on.</param>
+    internal void CallEvents(SceneObject target, double from, double to, bool isReversed = false, Animation? player = null)
     {
         if (events.Length == 0) return;
         if (to < from) (from, to, isReversed) = (length - from, length - to, !isReversed);
@@ -82,19 +83,21 @@ public sealed partial class AnimationClip : Object, IStoredHooks
             {
                 ClipEvent call = events[isReversed ? events.Length - 1 - i : i];
                 double time = round + (isReversed ? length - call.time : call.time);
-                if (time > from && time <= to) Call(target, call);
+                if (time > from && time <= to) Call(target, call, player);
             }
             if (!isRing) return;
         }
     }
 
-    void Call(SceneObject target, in ClipEvent call)
+    void Call(SceneObject target, in ClipEvent call, Animation? player)
     {
         string method = call.method ?? "", text = call.text ?? "";
         try
         {
-            // Without a text those come first who want none: the clip's own player has a "Play" that takes one.
-            bool isHeard = text.Length == 0 && target.Notify(method) || target.Notify(method, text) || target.Notify(method);
+            // Without a text those come first who want none.
+            bool isHeard = text.Length == 0
+                ? target.Notify(method, default, player) || target.Notify(method, text, player)
+                : target.Notify(method, text) || target.Notify(method);
             if (!isHeard) Warn($"nobody on {target.name} hears of \"{method}\"");
         }
         catch (Exception exception)

@@ -86,7 +86,7 @@ public sealed class AnimationState
         (double before, double now) = (_heard, _time);
         _heard = _time;
         Sample(); // rewinds when it switches its own object off
-        clip.CallEvents(_player.sceneObject, before, now);
+        clip.CallEvents(_player.sceneObject, before, now, player: _player);
         if (isPlaying && !clip.loops && (speed < 0 ? _time <= 0 : _time >= clip.length)) Stop();
     }
 }

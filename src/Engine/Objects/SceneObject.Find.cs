@@ -60,11 +60,11 @@ public sealed partial class SceneObject
     }
 
     /// <summary>Calls a method by name on each component that has one for this argument. False when none has.</summary>
-    public bool Notify(string method, CallArgument argument = default)
+    public bool Notify(string method, CallArgument argument = default, Component? except = null)
     {
         bool isHeard = false;
         foreach (Component component in GetComponents<Component>())
-            isHeard |= !component.isDestroyed && component.type.Call(component, method, argument);
+            isHeard |= component != except && !component.isDestroyed && component.type.Call(component, method, argument);
         return isHeard;
     }
 

@@ -266,6 +266,19 @@ public class ClipTests
     });
 
     [Fact]
+    public void A_geyser_that_its_clip_stops_spouts_again_in_the_next_round() => TestEngine.Run(() =>
+    {
+        var clip = new AnimationClip { loops = true, length = 1, events = [new() { time = 0, method = "Play" }, new() { time = 0.5f, method = "Stop" }] };
+        ParticleSystem water = Play(clip).sceneObject.AddComponent<ParticleSystem>()!;
+        foreach (bool spouts in (bool[])[true, false, true, false])
+        {
+            TestEngine.Frame(0.4f);
+            Assert.Equal(spouts, water.isEmitting);
+            TestEngine.Frame(0.1f);
+        }
+    });
+
+    [Fact]
     public void A_rotation_turns_the_short_way() => TestEngine.Run(() =>
     {
         Quaternion from = Quaternion.Euler(0, 170, 0), to = Quaternion.Euler(0, -170, 0);
