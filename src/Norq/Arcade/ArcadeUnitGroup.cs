@@ -157,6 +157,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     /// <param name="speed">0 gives each his own again.</param>
     public void SetSpeed(float speed)
     {
+        bool isNew = false;
         foreach (ref UnitGroup.Placement slot in slots)
         {
             EntityRow unit = groups.World.Entities[slot.member];
@@ -164,12 +165,13 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
             if (unit.Has<ArcadeUnit.Behaviour>())
             {
                 ref ArcadeUnit.Behaviour own = ref unit.Get<ArcadeUnit.Behaviour>();
+                isNew |= own.speed != speed;
                 own.speed = speed;
                 pace = own.GetSpeed();
             }
             if (unit.Has<SteeringAgent>()) unit.Get<SteeringAgent>().speed = unit.Get<SteeringAgent>().pace = pace;
         }
-        action.UpdateSpeed();
+        if (isNew) action.UpdateSpeed(); // a march that begins anew in each frame never ends
     }
 
     public void SetMinHealth(float health)

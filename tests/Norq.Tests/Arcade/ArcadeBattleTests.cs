@@ -249,6 +249,22 @@ public class ArcadeBattleTests
         Assert.Equal(State.MARCH, own.state);
     });
 
+    /// <summary>Its march began anew each time, and its men ran about at the goal for ever.</summary>
+    [Fact]
+    public void A_company_arrives_whose_speed_is_set_in_each_frame() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 12);
+        own.March(new Vector3(20, 0, 30));
+        for (int i = 0; i < 200 && !own.IsIdle(); i++)
+        {
+            own.SetSpeed(0);
+            Frames(1);
+        }
+        Assert.True(own.IsIdle());
+        Assert.InRange(own.position.z, 28, 32);
+    });
+
     /// <summary>Once the first had fallen the others stood before him for ever, and nobody found the largest ones.</summary>
     [Theory]
     [InlineData(3, false)]
