@@ -9,7 +9,7 @@ namespace Norq.Pack;
 /// <summary>
 /// A table written by hand: a line a row, a tab between cells, the columns' names first.
 /// In a cell \n is a line feed, \t a tab, \\ a backslash. Spreadsheets put one that has quotes or commas in quotes,
-/// and write empty cells and rows around the others.
+/// and write empty cells and rows around the others. Notes may stand in the last columns, below no name.
 /// </summary>
 sealed class SourceTable
 {
@@ -27,11 +27,12 @@ sealed class SourceTable
             : throw new InvalidDataException($"{path}: the columns' names are missing.");
         foreach (string column in Columns)
             if (Columns.Count(other => NameOf(other) == NameOf(column)) > 1) throw Error(1, $"there are two columns \"{NameOf(column)}\".");
+        int width = lines[0].Split('\t').Length;
         for (int n = 1; n < lines.Length; n++)
         {
             if (lines[n].Trim('\t').Length == 0) continue;
             string[] cells = Array.ConvertAll(lines[n].Split('\t'), static cell => Unescape(Unquote(cell)));
-            while (cells.Length > Columns.Length && cells[^1] == "") cells = cells[..^1];
+            while (cells.Length > Columns.Length && (cells.Length <= width || cells[^1] == "")) cells = cells[..^1];
             if (cells.Length != Columns.Length) throw Error(n + 1, $"{cells.Length} cells for {Columns.Length} columns.");
             Rows.Add(new Row(n + 1, cells));
         }

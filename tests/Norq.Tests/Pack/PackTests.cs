@@ -139,10 +139,13 @@ public sealed class PackTests : IDisposable
         Assert.Equal(text, Eval(context, "return loadblt('Tables.Rows')[7].name"));
     }
 
-    [Fact]
-    public void Empty_cells_that_a_spreadsheet_adds_are_no_part_of_a_table()
+    /// <summary>Spreadsheets add empty ones, and authors notes.</summary>
+    [Theory]
+    [InlineData("")]
+    [InlineData("as many as there are dwarfs")]
+    public void Cells_below_no_name_are_no_part_of_a_table(string cell)
     {
-        _folder.Write("content/scripts/Tables/Rows.tsv", "id:int\tname:str\t\n\t\t\n7\tseven\t\n\t\t\n\t\t\n");
+        _folder.Write("content/scripts/Tables/Rows.tsv", $"id:int\tname:str\t\n\t\t\n7\tseven\t{cell}\n\t\t\n\t\t\n");
         Packer.Pack(Content, Output);
         using Context context = Open(Remote);
         Assert.Equal("seven", Eval(context, "return loadblt('Tables.Rows')[7].name"));
