@@ -2,6 +2,8 @@ using System;
 using System.Collections.Generic;
 using System.Globalization;
 using System.IO;
+using System.Text.Unicode;
+using Engine;
 using Norq.Lua;
 
 namespace Norq.Pack;
@@ -32,6 +34,8 @@ static class Scripts
     static byte[] ReadModule(string path)
     {
         byte[] text = SourceFile.ReadText(path);
+        // Perhaps only its comments aren't, or it holds plain bytes: to Lua all is the same.
+        if (!Utf8.IsValid(text)) Log.Error("Pack", $"{path} isn't stored as UTF-8: players see odd signs in place of letters such as ö.");
         try
         {
             Context.CheckSyntax(text, "=");

@@ -40,6 +40,7 @@ sealed class SourceFile
     {
         Path = path;
         _text = ReadText(path);
+        if (!Utf8.IsValid(_text)) throw new InvalidDataException($"{path} isn't stored as UTF-8.");
         try
         {
             Root = JsonDocument.Parse(_text, s_options).RootElement;
@@ -57,7 +58,6 @@ sealed class SourceFile
     public static byte[] ReadText(string path)
     {
         byte[] file = File.ReadAllBytes(path);
-        if (!Utf8.IsValid(file)) throw new InvalidDataException($"{path} isn't stored as UTF-8.");
         return file.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? file[Encoding.UTF8.Preamble.Length..] : file;
     }
 

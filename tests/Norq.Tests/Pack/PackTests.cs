@@ -267,14 +267,23 @@ public sealed class PackTests : IDisposable
         File.WriteAllText(Path.Combine(Content, "texts/common.tsv"), "key\tde\nNICE\tSchön\n", Encoding.Unicode); // which says so
         Packer.Pack(Content, Output);
 
-        File.WriteAllBytes(Path.Combine(Content, "scripts/Main.lua"), Encoding.Latin1.GetBytes("return 'Schön'"));
-        Assert.Contains("Main.lua isn't stored as UTF-8", Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
-        File.WriteAllText(Path.Combine(Content, "scripts/Main.lua"), "return 'Schön'", Encoding.UTF8); // with a mark before it
-
         File.WriteAllText(Path.Combine(Content, "package/config"), "{}", Encoding.Unicode);
         Assert.Contains("config isn't stored as UTF-8", Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
         File.WriteAllText(Path.Combine(Content, "package/config"), "{}", Encoding.UTF8);
+        File.WriteAllText(Path.Combine(Content, "scripts/Main.lua"), "return 'Schön'", Encoding.UTF8); // with a mark before it
         Packer.Pack(Content, Output);
+    }
+
+    /// <summary>Many have old comments.</summary>
+    [Fact]
+    public void A_script_in_another_encoding_is_told_and_packed()
+    {
+        File.WriteAllBytes(Path.Combine(Content, "scripts/Main.lua"), Encoding.Latin1.GetBytes("return 5 -- schön"));
+        using var log = new LogLines();
+        Packer.Pack(Content, Output);
+        Assert.Contains(log, static line => line.Contains("Main.lua isn't stored as UTF-8"));
+        using Context context = Open(Remote);
+        Assert.Equal("5", Eval(context, "return tostring(require('Main'))"));
     }
 
     [Theory]
