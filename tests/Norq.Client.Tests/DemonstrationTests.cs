@@ -59,7 +59,7 @@ public class DemonstrationTests
         short[] samples = new short[AudioDevice.RATE];
         for (int i = 0; i < samples.Length; i++) samples[i] = (short)(16384 * MathF.Sin(i * MathF.Tau * TONE / AudioDevice.RATE));
         AudioSystem audio = AudioSystem.Instance!;
-        Handle tone = audio.Create(audio.GetAudioMixerGroup("Music"));
+        Handle tone = audio.Create(audio.GetAudioMixerGroup("Master/Music"));
         audio.Play(tone, AudioClip.FromFile(AudioCodec.EncodeWave(samples, 1, AudioDevice.RATE)), loop: true);
         float[] spectrum = new float[1024];
         float Listen(string snapshot)

@@ -112,12 +112,12 @@ static class TableSounds
         AudioMixerGroup Group(string path, AudioMixerGroup? parent = null) =>
             new() { path = path, parent = parent, parameter = path[(path.LastIndexOf('/') + 1)..] + "Volume" };
         AudioMixerGroup master = Group("Master");
-        // Snapshots leave alone what the player has set, so they have a group of their own above the music.
+        // Snapshots leave alone what the player has set, so they have a group of their own above the music, whose path leaves it out.
         var mood = new AudioMixerGroup { path = "Master/Mood", parent = master };
         return new AudioMixer
         {
             name = "Mixer",
-            groups = [master, mood, Group("Master/Mood/Music", mood), Group("Master/Effects", master), Group("Master/Interface", master)],
+            groups = [master, mood, Group("Master/Music", mood), Group("Master/Effects", master), Group("Master/Interface", master)],
             snapshots = [new() { name = "Calm", volumes = [0, 0, 0, 0, 0] }, new() { name = "Battle", volumes = [0, -9, 0, 0, 0] }],
         };
     }
