@@ -138,6 +138,27 @@ public class KindTests
         Assert.Equal(new Vector3(30, 0, 9), world.Get<LocalTransform>(soldier).Position);
     });
 
+    /// <summary>Its leader isn't in the middle of its men, where it is shown. They went aside with each call.</summary>
+    [Theory]
+    [InlineData(true, 0)] // a halt on the way
+    [InlineData(false, 0.1f)]
+    public void Soldiers_stay_in_line_when_their_group_is_told_where_it_is(bool marches, float step) => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
+        (Entity leader, _) = RaiseSquare(4, new Vector3(9, 0, 30), 0.5f);
+        if (marches) groups.March(leader, 10, new Vector3(50, 0, 30), navigate: false);
+        for (int i = 0; i < 20; i++) TestEngine.Frame(0.1f);
+        Vector3 place = groups.GetTranslation(leader);
+        for (int i = 0; i < 60; i++)
+        {
+            groups.Idle(leader, groups.GetTranslation(leader) + new Vector3(step, 0, 0));
+            TestEngine.Frame(0.03f);
+        }
+        Assert.InRange((groups.GetTranslation(leader) - place).magnitude, 30 * step, 60 * step + 1);
+        Assert.Equal(place.z, groups.GetTranslation(leader).z, 1f);
+    });
+
     /// <summary>He stood still where he was when the last foe fell.</summary>
     [Theory]
     [InlineData(false)]

@@ -43,7 +43,13 @@ public partial struct UnitGroup
         Vector2 step = position.xz() - place.xz();
         if (step.sqrMagnitude > 1) world.Set(leader, new UpdatePlacementImmediate { value = true });
         else if (step != Vector2.zero)
+        {
+            // Scripts may have the place from where the group is shown: in the middle of its men, who have less to go then.
+            Vector2 shown = position.xz() - world.System<UnitGroupSystem>().GetTranslation(leader).xz();
+            if (shown == Vector2.zero && IsState(world, leader, State.IDLE)) return; // it stands there already
+            if (shown.sqrMagnitude < step.sqrMagnitude) step = shown;
             TakeAlong(world.Entities, leader, step, takesAll: world.DeltaTime == 0 && !world.Get<March>(leader).IsRunning);
+        }
         place = position;
     }
 
