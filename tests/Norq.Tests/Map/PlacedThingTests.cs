@@ -80,6 +80,52 @@ public class PlacedThingTests
         Assert.Equal(1, thing.transform.forward.x, 1e-5f);
     });
 
+    /// <summary>Every other one was lost when a gun was told to shoot while it still came back from the last shot.</summary>
+    [Theory]
+    [InlineData(0.75f, 0.25f)]
+    [InlineData(-1, 0)]
+    public void All_shots_of_a_gun_are_seen(float exitTime, float duration) => TestEngine.Run(() =>
+    {
+        SceneObject thing = new("gun");
+        var gun = thing.AddComponent<TerrainTowerGun>();
+        gun.animator = thing.AddComponent<Animator>();
+        gun.animator.runtimeAnimatorController = new RuntimeAnimatorController
+        {
+            parameters =
+            [
+                new() { name = "Idle", kind = AnimatorParameterKind.Trigger }, new() { name = "Attack", kind = AnimatorParameterKind.Trigger },
+            ],
+            layers =
+            [
+                new()
+                {
+                    states =
+                    [
+                        new() { name = "rest", transitions = [new() { to = "shot", duration = duration, conditions = [new() { parameter = "Attack" }] }] },
+                        new()
+                        {
+                            name = "shot", clip = new AnimationClip { length = 0.5f },
+                            transitions = [new() { to = "rest", exitTime = exitTime, duration = duration, conditions = [new() { parameter = "Idle" }] }],
+                        },
+                    ],
+                },
+            ],
+        };
+        int shots = 0;
+        bool wasSeen = false;
+        gun.Alive();
+        for (int i = 0; i < 20 * 17; i++)
+        {
+            if (i % 17 == 0) gun.Attack(0.5f);
+            if (i % 17 == 15) gun.Alive();
+            TestEngine.Frame(1 / 30f);
+            bool isSeen = gun.animator.GetCurrentAnimatorStateInfo(0) is { normalizedTime: > 0.3f } shot && shot.IsName("shot");
+            if (isSeen && !wasSeen) shots++;
+            wasSeen = isSeen;
+        }
+        Assert.InRange(shots, 16, 20);
+    });
+
     /// <summary>Even if it was told before that it lives while it did already.</summary>
     [Theory]
     [InlineData("gun", "Idle", "Die")]

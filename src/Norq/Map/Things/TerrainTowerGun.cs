@@ -21,6 +21,8 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
 
     /// <summary>As long as the clip of a shot takes by itself; 0 when its pace can't be set.</summary>
     float _attackAnimationTime;
+    /// <summary>How often it was told to be idle since its last shot. More than once, and that still waits to break off the next one.</summary>
+    int _idles;
 
     public void SetForward(Vector3 forward)
     {
@@ -28,14 +30,24 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
     }
 
     public void Reset() => Alive();
-    public void Alive() => Show(false, "Idle", "Die");
-    public void Death() => Show(true, "Die", "Idle");
+    public void Alive()
+    {
+        _idles++;
+        Show(false, "Idle", "Die");
+    }
+
+    public void Death()
+    {
+        _idles = 0;
+        Show(true, "Die", "Idle", "Attack");
+    }
 
     /// <param name="animationTime">Seconds that the shot shall take.</param>
     public void Attack(float animationTime = 0)
     {
         if (animator == null) return;
-        animator!.SetTrigger("Attack", "Idle", "Die");
+        animator!.SetTrigger("Attack", _idles > 1 ? "Idle" : null);
+        _idles = 0;
         if (animationTime > 0 && _attackAnimationTime > 0) animator.SetFloat(SPEED, _attackAnimationTime / animationTime);
     }
 
@@ -48,6 +60,9 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
         _attackAnimationTime = Array.Find(machine.animationClips, static clip => clip.name.Contains("Attack"))?.length ?? 0;
     }
 
+    /// <summary>It begins idle.</summary>
+    protected override void OnEnable() => _idles = 1;
+
     /// <summary>Whoever edits a gun stores it.</summary>
     void IStoredHooks.BeforeStore()
     {
@@ -57,9 +72,9 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
         maxRotationXInLocal = Maths.Clamp(maxRotationXInLocal, minRotationXInLocal, 90);
     }
 
-    void Show(bool isDead, string trigger, string other)
+    void Show(bool isDead, string trigger, params ReadOnlySpan<string?> others)
     {
         if (deathEffect != null) deathEffect!.SetActive(isDead);
-        if (animator != null) animator!.SetTrigger(trigger, other, "Attack");
+        if (animator != null) animator!.SetTrigger(trigger, others);
     }
 }
