@@ -476,6 +476,21 @@ public class PictureTests
     });
 
     [Fact]
+    public void Without_perspective_fog_is_as_thick_at_the_side_of_the_picture() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var sky = new SceneObject("sky").AddComponent<Sky>()!;
+        (sky.skyLight, sky.groundLight, sky.fog, sky.fogStart, sky.fogEnd) = (Color.white, Color.white, GREEN, 9.81f, 9.82f);
+        AddCube(Vector3.zero, new Material(Shader.Find("Engine/Lit")) { color = RED }).transform.localScale = new Vector3(4, 0.4f, 0.4f);
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0));
+        AssertNear(RED, At(0.9f, 0));
+        sky.fogEnd = sky.fogStart = 9;
+        TestEngine.Frame();
+        AssertNear(GREEN, At(0.9f, 0));
+    });
+
+    [Fact]
     public void The_newest_decal_lies_on_top() => TestEngine.Run(() =>
     {
         AddCamera();

@@ -30,7 +30,9 @@ vec3 sunLight(vec3 world, vec3 normal) {
 vec3 skyLight(vec3 normal) { return mix(_GroundColor.rgb, _SkyColor.rgb, normal.y * 0.5 + 0.5); }
 
 vec3 withFog(vec3 color, vec3 world) {
-    float fog = clamp((distance(world, _CameraPosition.xyz) - _FogRange.x) * _FogRange.y, 0.0, 1.0);
+    vec3 sight = world - _CameraPosition.xyz;
+    float far = _CameraPosition.w == 1.0 ? dot(sight, _CameraForward.xyz) : length(sight);
+    float fog = clamp((far - _FogRange.x) * _FogRange.y, 0.0, 1.0);
     return mix(color, _FogColor.rgb, fog * _FogColor.a);
 }
 #endif
