@@ -88,7 +88,7 @@ public class PictureTests
     [Fact]
     public void Queue_order_and_depth_decide_what_is_in_front() => TestEngine.Run(() =>
     {
-        AddCamera();
+        Camera camera = AddCamera();
         Material red = Unlit(RED);
         Material glass = new(Shader.Find("Engine/UnlitTransparent")) { color = new Color(0, 0, 1, 0.5f) };
         Material late = new(Shader.Find("Engine/UnlitTransparent")) { color = GREEN };
@@ -104,6 +104,9 @@ public class PictureTests
 
         MeshRenderer below = AddCube(new Vector3(0.7f, 0.7f, 0), new Material(late) { color = RED }, 0.2f);
         MeshRenderer above = AddCube(new Vector3(0.7f, 0.7f, 1), late, 0.2f);
+        TestEngine.Frame();
+        AssertNear(RED, At(0.7f, 0.7f));
+        (camera.nearClipPlane, camera.transform.position) = (-100, new Vector3(0, 0, 10)); // all lies behind it
         TestEngine.Frame();
         AssertNear(RED, At(0.7f, 0.7f));
         above.sortingOrder = below.sortingOrder + 1;

@@ -98,7 +98,12 @@ public sealed class RenderContext
         hasShadows = true;
     }
 
-    internal float DepthOf(Vector3 point) => Vector3.Dot(point - position, _forward);
+    /// <summary>Below zero is behind the camera, where only one without perspective sees anything.</summary>
+    internal float DepthOf(Vector3 point)
+    {
+        float depth = Vector3.Dot(point - position, _forward);
+        return camera.orthographic ? depth : Math.Max(depth, 0);
+    }
 
     internal void Run()
     {
