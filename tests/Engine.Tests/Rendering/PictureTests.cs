@@ -379,6 +379,25 @@ public class PictureTests
     });
 
     [Fact]
+    public void The_picture_of_a_wheel_is_lit_evenly_while_it_rolls() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var sky = new SceneObject("sky").AddComponent<Sky>()!;
+        sky.skyLight = sky.groundLight = Color.black;
+        var sun = new SceneObject("sun").AddComponent<Light>()!;
+        (sun.color, sun.intensity, sun.transform.forward) = (Color.white, 1, Vector3.down);
+        SpriteRenderer wheel = new SceneObject("wheel").AddComponent<SpriteRenderer>()!;
+        wheel.sprite = Sprite.Create(Texture2D.white, new Rect(0, 0, 4, 4), new Vector2(0.5f, 0.5f), 4);
+        wheel.sharedMaterial = new Material(Shader.Find("Engine/LitTransparent")) { color = RED };
+        foreach (float angle in (float[])[0, 120])
+        {
+            wheel.transform.eulerAngles = new Vector3(0, 0, angle);
+            TestEngine.Frame();
+            AssertNear(RED, At(0, 0));
+        }
+    });
+
+    [Fact]
     public void Who_stands_among_houses_sees_their_shadows() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
