@@ -513,6 +513,68 @@ public class PictureTests
     });
 
     [Fact]
+    public void Without_perspective_all_looks_as_it_does_from_very_far_away() => TestEngine.Run(() =>
+    {
+        const float SIZE = 5, FAR = 20_000;
+        Camera camera = AddCamera();
+        (camera.orthographicSize, camera.fieldOfView) = (SIZE, 2 * MathF.Atan(SIZE / FAR) * Maths.RAD_TO_DEG);
+        camera.transform.eulerAngles = new Vector3(30, 45, 0);
+        var sky = new SceneObject("sky").AddComponent<Sky>()!;
+        (sky.skyLight, sky.groundLight, sky.fog) = (new Color(0.4f, 0.4f, 0.5f), Color.black, SKY);
+        new SceneObject("sun", typeof(Light)).transform.forward = new Vector3(1, -1, 0.3f);
+        Material glossy = new(Shader.Find("Engine/Lit")) { color = GREEN }, poster = new(Shader.Find("Engine/Decal")) { color = RED };
+        glossy.SetFloat("_Shine", 0.5f);
+        glossy.SetFloat("_Sharpness", 5);
+        Material[] glass = [new(StandardMaterials.tinted) { color = RED }, new(StandardMaterials.tinted) { color = BLUE }];
+        AddCube(new Vector3(0, -0.5f, 0), glossy).transform.localScale = new Vector3(40, 1, 40);
+        for (int x = -12; x <= 12; x += 3)
+            for (int z = -12; z <= 12; z += 3)
+            {
+                AddCube(new Vector3(x, 0.5f, z), glossy);
+                for (int i = 0; i < 2; i++)
+                    AddCube(new Vector3(x - 1.5f + i * 0.5f, 0.4f, z - 1.5f + i * 0.5f), glass[i], 0.8f).shadowCastingMode = ShadowCastingMode.Off;
+                DecalProjector decal = new SceneObject("decal").AddComponent<DecalProjector>();
+                (decal.material, decal.drawDistance, decal.size) = (poster, FAR * 2, new Vector3(0.6f, 0.6f, 1));
+                (decal.startAngleFade, decal.endAngleFade) = (60, 90);
+                decal.transform.position = new Vector3(x, 0.5f, z - 1);
+            }
+
+        Color32[] expected = Look(FAR);
+        foreach (float away in (float[])[40, 0]) // it may also stand amid what it shows
+        {
+            Color32[] seen = Look(away);
+            int different = 0;
+            for (int i = TestEngine.WIDTH + 1; i < seen.Length - TestEngine.WIDTH - 1; i++)
+                if (!IsAround(i, seen[i])) different++;
+            Assert.InRange(different, 0, 200);
+        }
+
+        Color32[] Look(float away)
+        {
+            camera.orthographic = away < FAR;
+            camera.transform.position = camera.transform.forward * -away;
+            (camera.nearClipPlane, camera.farClipPlane) = (away - 60, away + 60);
+            (sky.fogStart, sky.fogEnd, RenderPipeline.asset.shadowDistance) = (away, away + 12, away + 9);
+            TestEngine.Frame();
+            var picture = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
+            GraphicsDevice.screen.colors[0].Read<Color32>(picture);
+            return picture;
+        }
+
+        // Edges may lie a pixel beside each other.
+        bool IsAround(int place, Color32 color)
+        {
+            for (int y = -TestEngine.WIDTH; y <= TestEngine.WIDTH; y += TestEngine.WIDTH)
+                for (int x = -1; x <= 1; x++)
+                {
+                    Color32 other = expected[place + y + x];
+                    if (Math.Abs(color.r - other.r) + Math.Abs(color.g - other.g) + Math.Abs(color.b - other.b) < 20) return true;
+                }
+            return false;
+        }
+    });
+
+    [Fact]
     public void The_newest_decal_lies_on_top() => TestEngine.Run(() =>
     {
         AddCamera();

@@ -73,8 +73,8 @@ struct ShadowVolume
         {
             float x = (i & 1) * 2 - 1, y = (i & 2) - 1;
             Vector3 near = toWorld.MultiplyPoint(new Vector3(x, y, -1)), far = toWorld.MultiplyPoint(new Vector3(x, y, 1));
-            float length = context.DepthOf(far) - context.DepthOf(near);
-            (corners[i], corners[i + 4]) = (near, near + (far - near) * Math.Min(distance / length, 1));
+            float start = context.DepthOf(near), length = context.DepthOf(far) - start;
+            (corners[i], corners[i + 4]) = (near, near + (far - near) * Maths.Clamp01((distance - start) / length));
         }
         float low = context.visibleBounds.min.y, high = context.visibleBounds.max.y;
         for (int i = 0; i < 8; i++)

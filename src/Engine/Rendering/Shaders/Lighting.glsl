@@ -5,6 +5,12 @@
 uniform sampler2DShadow _ShadowMap;
 uniform sampler2D _SunCookie;
 
+// Without perspective all that lies in one plane before the camera is equally far.
+float distanceFromView(vec3 world) {
+    vec3 sight = world - _CameraPosition.xyz;
+    return _CameraPosition.w == 1.0 ? dot(sight, _CameraForward.xyz) : length(sight);
+}
+
 float sunReaches(vec3 world, vec3 normal) {
 #ifdef UNSHADOWED
     return 1.0;
@@ -15,7 +21,7 @@ float sunReaches(vec3 world, vec3 normal) {
     float r = _ShadowFade.z;
     float lit = 0.25 * (texture(_ShadowMap, p + vec3(-1.2, -0.4, 0) * r) + texture(_ShadowMap, p + vec3(0.4, -1.2, 0) * r)
         + texture(_ShadowMap, p + vec3(1.2, 0.4, 0) * r) + texture(_ShadowMap, p + vec3(-0.4, 1.2, 0) * r));
-    float far = clamp((_ShadowFade.x - distance(world, _CameraPosition.xyz)) * _ShadowFade.y, 0.0, 1.0);
+    float far = clamp((_ShadowFade.x - distanceFromView(world)) * _ShadowFade.y, 0.0, 1.0);
     return 1.0 - (1.0 - lit) * _SunDirection.w * far;
 #endif
 }
@@ -30,9 +36,7 @@ vec3 sunLight(vec3 world, vec3 normal) {
 vec3 skyLight(vec3 normal) { return mix(_GroundColor.rgb, _SkyColor.rgb, normal.y * 0.5 + 0.5); }
 
 vec3 withFog(vec3 color, vec3 world) {
-    vec3 sight = world - _CameraPosition.xyz;
-    float far = _CameraPosition.w == 1.0 ? dot(sight, _CameraForward.xyz) : length(sight);
-    float fog = clamp((far - _FogRange.x) * _FogRange.y, 0.0, 1.0);
+    float fog = clamp((distanceFromView(world) - _FogRange.x) * _FogRange.y, 0.0, 1.0);
     return mix(color, _FogColor.rgb, fog * _FogColor.a);
 }
 #endif

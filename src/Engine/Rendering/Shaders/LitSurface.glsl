@@ -53,9 +53,10 @@ void main() {
 #endif
     vec3 n = normalize(normal), sun = sunLight(world, n);
     vec3 light = paint.rgb * (sun + skyLight(n)) + _Glow.rgb;
-    if (_Shine > 0.0)
-        light += sun * _Shine
-            * pow(max(dot(n, normalize(_SunDirection.xyz + normalize(_CameraPosition.xyz - world))), 0.0), _Sharpness);
+    if (_Shine > 0.0) {
+        vec3 toEye = _CameraPosition.w == 1.0 ? -_CameraForward.xyz : normalize(_CameraPosition.xyz - world);
+        light += sun * _Shine * pow(max(dot(n, normalize(_SunDirection.xyz + toEye)), 0.0), _Sharpness);
+    }
     color = vec4(withFog(light, world), paint.a);
 #ifdef SOLID
     color.a = 1.0;
