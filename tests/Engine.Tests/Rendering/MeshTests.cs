@@ -44,6 +44,12 @@ public class MeshTests
         mesh.RecalculateTangents();
         Assert.Equal(Vector3.back, mesh.normals[0]);
         Assert.Equal(new Vector4(1, 0, 0, -1), mesh.tangents[1]);
+        foreach (int count in (int[])[5, 0]) // one colour of a palette, or no picture at all
+        {
+            mesh.SetCoordinates(0, new Vector2[count]);
+            mesh.RecalculateTangents();
+            Assert.Equal(new Vector4(1, 0, 0, 1), mesh.tangents[1]);
+        }
 
         mesh.SetVertices(Array.ConvertAll(mesh.vertices, static corner => corner * 0.001f)); // a button in metres
         mesh.RecalculateNormals();
