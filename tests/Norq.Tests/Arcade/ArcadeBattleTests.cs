@@ -250,15 +250,17 @@ public class ArcadeBattleTests
     });
 
     /// <summary>Its march began anew each time, and its men ran about at the goal for ever.</summary>
-    [Fact]
-    public void A_company_arrives_whose_speed_is_set_in_each_frame() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(0)]
+    [InlineData(3)]
+    public void A_company_arrives_whose_speed_is_set_in_each_frame(float other) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 12);
         own.March(new Vector3(20, 0, 30));
         for (int i = 0; i < 200 && !own.IsIdle(); i++)
         {
-            own.SetSpeed(0);
+            own.SetSpeed(i % 2 * other);
             Frames(1);
         }
         Assert.True(own.IsIdle());

@@ -63,10 +63,10 @@ public abstract partial class BattleGroup<T>
             GoTo(destination);
         }
 
-        /// <summary>The march is planned anew, as its members have other speeds.</summary>
+        /// <summary>The march is planned anew, as its members have other speeds, unless it is as good as over.</summary>
         internal void UpdateSpeed()
         {
-            if (state == ActionState.MARCH) GoTo(_goal);
+            if (state == ActionState.MARCH && GetWay(_goal) > ARRIVED) GoTo(_goal);
         }
 
         void GoTo(Vector3 goal)
