@@ -412,9 +412,12 @@ public class PictureTests
         TestEngine.Frame();
         AssertNear(Color.black, At(0, -0.1f), 3);
         AssertNear(LinearLight.ToScreen(new Color(0.7071f, 0.7071f, 0.7071f)), At(0.5f, -0.1f), 3);
-        RenderPipeline.asset.shadowDistance = 10.5f; // just behind that one
-        TestEngine.Frame();
-        AssertNear(Color.black, At(0, -0.1f), 3);
+        foreach (float distance in (float[])[float.PositiveInfinity, 10.5f]) // the last one just behind it
+        {
+            RenderPipeline.asset.shadowDistance = distance;
+            TestEngine.Frame();
+            AssertNear(Color.black, At(0, -0.1f), 3);
+        }
     });
 
     [Fact]

@@ -26,7 +26,8 @@ sealed class ShadowPass : RenderPass
             _map = new RenderTexture(size, size, 0, RenderTextureFormat.Shadowmap) { name = "shadows" };
         }
         Shader.SetGlobalTexture(s_map, _map);
-        float fade = RenderPipeline.asset.shadowDistance * FADE, distance = RenderPipeline.asset.shadowDistance + fade;
+        float distance = Math.Min(RenderPipeline.asset.shadowDistance, ShadowVolume.FARTHEST), fade = distance * FADE;
+        distance += fade;
         if (sun == null || sun.shadowStrength <= 0 || distance <= 0 || !context.camera.data.renderShadows || !context.hasShadows)
             return;
 

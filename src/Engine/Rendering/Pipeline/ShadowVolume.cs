@@ -10,7 +10,7 @@ struct ShadowVolume
 {
     const float STEP = 1.15f;
     /// <summary>How far anything reaches: what has endless bounds, to be never out of view, leaves depth for the rest.</summary>
-    const float FARTHEST = 1e4f;
+    public const float FARTHEST = 1e4f;
 
     /// <summary>Light space: the light runs along z.</summary>
     Matrix4x4 _toLight;
