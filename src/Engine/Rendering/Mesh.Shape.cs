@@ -8,6 +8,8 @@ public sealed partial class Mesh
 {
     // One has its tangents found at a time.
     static Vector3[] s_along = [], s_across = [];
+    /// <summary>Files are prepared on any thread.</summary>
+    [ThreadStatic] static float[]? t_areas;
 
     Bounds?[]? _boneParts;
     /// <summary>They go with the corners that they follow from, and leave their memory to the next ones.</summary>
@@ -24,6 +26,9 @@ public sealed partial class Mesh
     {
         Reserve(ref _normals, _vertexCount);
         Array.Clear(_normals);
+        if (t_areas is null || t_areas.Length < _vertexCount) t_areas = new float[_vertexCount * 3 / 2];
+        Span<float> areas = t_areas.AsSpan(0, _vertexCount);
+        areas.Clear();
         for (int part = 0; part < _subMeshes.Length; part++)
         {
             if (_subMeshes[part].topology != MeshTopology.Triangles) continue;
@@ -32,12 +37,15 @@ public sealed partial class Mesh
             {
                 int a = indices[i], b = indices[i + 1], c = indices[i + 2];
                 Vector3 normal = Vector3.Cross(_vertices[b] - _vertices[a], _vertices[c] - _vertices[a]);
-                _normals[a] += normal;
-                _normals[b] += normal;
-                _normals[c] += normal;
+                foreach (int corner in (ReadOnlySpan<int>)[a, b, c])
+                {
+                    _normals[corner] += normal;
+                    areas[corner] += normal.magnitude;
+                }
             }
         }
-        for (int i = 0; i < _vertexCount; i++) _normals[i] = _normals[i].direction;
+        // However small the triangles are; but where a front and a back share their corners, only rounding is left.
+        for (int i = 0; i < _vertexCount; i++) _normals[i] = (_normals[i] / areas[i]).normalized;
     }
 
     /// <summary>

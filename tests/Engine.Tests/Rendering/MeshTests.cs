@@ -54,6 +54,12 @@ public class MeshTests
         mesh.SetVertices(Array.ConvertAll(mesh.vertices, static corner => corner * 0.001f)); // a button in metres
         mesh.RecalculateNormals();
         Assert.Equal(Vector3.back, mesh.normals[0]);
+
+        // A leaf whose back has the corners of its front is lit evenly.
+        mesh.SetVertices([Vector3.zero, new(0.01f, 0.1f, 0.02f), new(0.1f, 0, 0.01f), new(0.13f, 0.11f, 0.05f)]);
+        mesh.triangles = [0, 1, 2, 2, 1, 3, 3, 1, 2, 2, 1, 0];
+        mesh.RecalculateNormals();
+        Assert.All(mesh.normals, static normal => Assert.Equal(Vector3.zero, normal));
     }
 
     [Fact]
