@@ -82,6 +82,16 @@ public sealed partial class Animator : Behaviour
         SetTrigger(name);
     }
 
+    /// <summary>Whether a trigger may end a state that runs, now or later. Else it waits for the next state that it ends.</summary>
+    public bool Awaits(string trigger)
+    {
+        if (Layers.Length == 0) return false;
+        int place = _runtimeAnimatorController!.FindParameter(StringToHash(trigger));
+        foreach (AnimatorLayerPlayer layer in _layers!)
+            if (layer.Awaits(place)) return true;
+        return false;
+    }
+
     /// <summary>As if it had never run: also one that was switched off by itself, and all parameters are as they were authored.</summary>
     public void Restart()
     {

@@ -61,6 +61,18 @@ sealed class AnimatorLayerPlayer
     /// <summary>Then it doesn't need a trigger any more that another layer has taken.</summary>
     public bool HasHeard(float trigger) => trigger <= _heard || _layer.states.Length == 0;
 
+    /// <summary>Whether the parameter may end the state that runs, or the next one if that has begun.</summary>
+    public bool Awaits(int parameter)
+    {
+        if (_layer.states.Length == 0) return false;
+        int state = _next.state >= 0 ? _next.state : _now.state;
+        foreach (AnimatorTransition way in _layer.fromAny)
+            if (way.target != state && way.Needs(parameter)) return true;
+        foreach (AnimatorTransition way in _layer.states[state].transitions)
+            if (way.Needs(parameter)) return true;
+        return false;
+    }
+
     /// <summary>False when this layer has no such state.</summary>
     /// <param name="from">Not a number for the beginning; then a state that still runs goes on.</param>
     public bool Play(int hash, float from)

@@ -154,6 +154,13 @@ public sealed partial class AnimatorTransition
         return true;
     }
 
+    internal bool Needs(int parameter)
+    {
+        foreach (AnimatorCondition condition in conditions)
+            if (condition.place == parameter) return true;
+        return false;
+    }
+
     /// <summary>The number of the latest of its triggers. A way without any is open by what holds now.</summary>
     internal float ToldAt(ReadOnlySpan<float> parameters)
     {

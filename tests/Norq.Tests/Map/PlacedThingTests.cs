@@ -84,7 +84,8 @@ public class PlacedThingTests
     [Theory]
     [InlineData(0.75f, 0.25f)]
     [InlineData(-1, 0)]
-    public void All_shots_of_a_gun_are_seen(float exitTime, float duration) => TestEngine.Run(() =>
+    [InlineData(-1, 0, 1)] // it ends by itself, too
+    public void All_shots_of_a_gun_are_seen(float exitTime, float duration, float end = 99) => TestEngine.Run(() =>
     {
         SceneObject thing = new("gun");
         var gun = thing.AddComponent<TerrainTowerGun>();
@@ -105,7 +106,11 @@ public class PlacedThingTests
                         new()
                         {
                             name = "shot", clip = new AnimationClip { length = 0.5f },
-                            transitions = [new() { to = "rest", exitTime = exitTime, duration = duration, conditions = [new() { parameter = "Idle" }] }],
+                            transitions =
+                            [
+                                new() { to = "rest", exitTime = end },
+                                new() { to = "rest", exitTime = exitTime, duration = duration, conditions = [new() { parameter = "Idle" }] },
+                            ],
                         },
                     ],
                 },

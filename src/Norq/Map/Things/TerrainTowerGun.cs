@@ -21,8 +21,6 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
 
     /// <summary>As long as the clip of a shot takes by itself; 0 when its pace can't be set.</summary>
     float _attackAnimationTime;
-    /// <summary>How often it was told to be idle since its last shot. More than once, and that still waits to break off the next one.</summary>
-    int _idles;
 
     public void SetForward(Vector3 forward)
     {
@@ -30,24 +28,15 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
     }
 
     public void Reset() => Alive();
-    public void Alive()
-    {
-        _idles++;
-        Show(false, "Idle", "Die");
-    }
-
-    public void Death()
-    {
-        _idles = 0;
-        Show(true, "Die", "Idle", "Attack");
-    }
+    public void Alive() => Show(false, "Idle", "Die");
+    public void Death() => Show(true, "Die", "Idle", "Attack");
 
     /// <param name="animationTime">Seconds that the shot shall take.</param>
     public void Attack(float animationTime = 0)
     {
         if (animator == null) return;
-        animator!.SetTrigger("Attack", _idles > 1 ? "Idle" : null);
-        _idles = 0;
+        // The last shot may still need it to end. If not, it would break off this one.
+        animator!.SetTrigger("Attack", animator.Awaits("Idle") ? null : "Idle");
         if (animationTime > 0 && _attackAnimationTime > 0) animator.SetFloat(SPEED, _attackAnimationTime / animationTime);
     }
 
@@ -59,9 +48,6 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
             return;
         _attackAnimationTime = Array.Find(machine.animationClips, static clip => clip.name.Contains("Attack"))?.length ?? 0;
     }
-
-    /// <summary>It begins idle.</summary>
-    protected override void OnEnable() => _idles = 1;
 
     /// <summary>Whoever edits a gun stores it.</summary>
     void IStoredHooks.BeforeStore()
