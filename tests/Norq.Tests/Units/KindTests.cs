@@ -155,7 +155,7 @@ public class KindTests
             groups.Idle(leader, groups.GetTranslation(leader) + new Vector3(step, 0, 0));
             TestEngine.Frame(0.03f);
         }
-        Assert.InRange((groups.GetTranslation(leader) - place).magnitude, 30 * step, 60 * step + 1);
+        Assert.InRange((groups.GetTranslation(leader) - place).magnitude, 60 * step - 1, 60 * step + 1);
         Assert.Equal(place.z, groups.GetTranslation(leader).z, 1f);
     });
 

@@ -45,25 +45,32 @@ public partial struct UnitGroup
         else if (step != Vector2.zero)
         {
             // Scripts may have the place from where the group is shown: in the middle of its men, who have less to go then.
-            Vector2 shown = position.xz() - world.System<UnitGroupSystem>().GetTranslation(leader).xz();
+            UnitGroupSystem groups = world.System<UnitGroupSystem>();
+            Vector2 shown = position.xz() - groups.GetTranslation(leader).xz();
             if (shown == Vector2.zero && IsState(world, leader, State.IDLE)) return; // it stands there already
             if (shown.sqrMagnitude < step.sqrMagnitude) step = shown;
-            TakeAlong(world.Entities, leader, step, takesAll: world.DeltaTime == 0 && !world.Get<March>(leader).IsRunning);
+            bool takesAll = world.DeltaTime == 0 && !world.Get<March>(leader).IsRunning;
+            groups.ShowStep(leader, step * TakeAlong(world.Entities, leader, step, takesAll));
         }
         place = position;
     }
 
     /// <summary>Else a group that is dragged, or carried by a ship, would leave them behind step by step.</summary>
-    static void TakeAlong(EntityRows entities, Entity leader, Vector2 step, bool takesAll)
+    /// <returns>The share of them that goes.</returns>
+    static float TakeAlong(EntityRows entities, Entity leader, Vector2 step, bool takesAll)
     {
-        if (!entities[leader].TryGet(out Buffer<Placement> placements)) return;
+        if (!entities[leader].TryGet(out Buffer<Placement> placements)) return 1;
+        int count = 0, taken = 0;
         foreach (ref Placement slot in placements)
         {
             EntityRow member = entities[slot.member];
-            if (slot.IsAliveCommonDynamicUnit && member.TryGet(out Unit.StateMachine machine)
-                && (takesAll || machine.state == Unit.State.IDLE))
-                member.Get<LocalTransform>().Position += new Vector3(step.x, 0, step.y);
+            if (!slot.IsAliveCommonDynamicUnit || !member.TryGet(out Unit.StateMachine machine)) continue;
+            count++;
+            if (!takesAll && machine.state != Unit.State.IDLE) continue;
+            taken++;
+            member.Get<LocalTransform>().Position += new Vector3(step.x, 0, step.y);
         }
+        return count > 0 ? (float)taken / count : 1;
     }
 
     static void Halt(World world, Entity leader, State state, Entity target)

@@ -31,6 +31,8 @@ public sealed partial class UnitGroupSystem : GameSystem
         /// <summary>The update after which the group was told to march. What was recorded before knows nothing of that.</summary>
         public uint version;
         public Color32 color;
+        /// <summary>How far scripts have moved it since it was recorded.</summary>
+        public Vector3 step;
     }
 
     /// <summary>By leader.</summary>
