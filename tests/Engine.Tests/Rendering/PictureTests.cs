@@ -518,7 +518,7 @@ public class PictureTests
     [Fact]
     public void Without_perspective_all_looks_as_it_does_from_very_far_away() => TestEngine.Run(() =>
     {
-        const float SIZE = 5, FAR = 20_000;
+        const float SIZE = 5, FAR = 9_000; // farther away nothing has shadows
         Camera camera = AddCamera();
         (camera.orthographicSize, camera.fieldOfView) = (SIZE, 2 * MathF.Atan(SIZE / FAR) * Maths.RAD_TO_DEG);
         camera.transform.eulerAngles = new Vector3(30, 45, 0);
