@@ -50,11 +50,10 @@ public sealed partial class Mesh
 
     /// <summary>
     /// The way in which the first texture coordinate grows, and in w on which side the second one grows.
-    /// Where that is none, as on what takes its colour from one spot of the picture, any way along the surface does. Needs normals.
+    /// Where that is none, as on what takes its colour from one spot of the picture, any way along the surface does.
     /// </summary>
     public void RecalculateTangents()
     {
-        if (_normals.Length == 0) return;
         Reserve(ref _tangents, _vertexCount);
         if (s_along.Length < _vertexCount) (s_along, s_across) = (new Vector3[_vertexCount * 3 / 2], new Vector3[_vertexCount * 3 / 2]);
         Span<Vector3> along = s_along.AsSpan(0, _vertexCount), across = s_across.AsSpan(0, _vertexCount);
@@ -81,7 +80,8 @@ public sealed partial class Mesh
         }
         for (int i = 0; i < _vertexCount; i++)
         {
-            Vector3 n = _normals[i], t = (along[i] - n * Vector3.Dot(n, along[i])).normalized;
+            Vector3 n = _normals.Length > 0 ? _normals[i] : Vector3.up; // as the graphics card has it then
+            Vector3 t = (along[i] - n * Vector3.Dot(n, along[i])).normalized;
             if (t == Vector3.zero) t = Vector3.Cross(n, MathF.Abs(n.y) < 0.9f ? Vector3.up : Vector3.right).normalized;
             _tangents[i] = new Vector4(t.x, t.y, t.z, Vector3.Dot(Vector3.Cross(n, t), across[i]) < 0 ? -1 : 1);
         }
@@ -90,7 +90,7 @@ public sealed partial class Mesh
     /// <summary>For the few shaders that read them: nobody writes them by hand.</summary>
     internal void NeedTangents()
     {
-        if (_tangents.Length > 0 || _normals.Length == 0) return;
+        if (_tangents.Length > 0) return;
         _tangents = _oldTangents;
         RecalculateTangents();
         _hasFoundTangents = true;

@@ -50,6 +50,9 @@ public class MeshTests
             mesh.RecalculateTangents();
             Assert.Equal(new Vector4(1, 0, 0, 1), mesh.tangents[1]);
         }
+        mesh.SetNormals([]); // smoke has none
+        mesh.RecalculateTangents();
+        Assert.Equal(new Vector4(0, 0, -1, 1), mesh.tangents[1]);
 
         mesh.SetVertices(Array.ConvertAll(mesh.vertices, static corner => corner * 0.001f)); // a button in metres
         mesh.RecalculateNormals();
