@@ -162,7 +162,8 @@ public class PictureTests
     [Fact]
     public void Parts_of_a_sign_that_faces_the_camera_keep_their_order() => TestEngine.Run(() =>
     {
-        Transform eye = AddCamera().transform, sign = new SceneObject("sign").transform;
+        Camera camera = AddCamera();
+        Transform eye = camera.transform, sign = new SceneObject("sign").transform;
         sign.position = new Vector3(130, 60, 90);
         eye.rotation = sign.rotation = Quaternion.Euler(40, 25, 0);
         Material plate = new(Shader.Find("Engine/UnlitTransparent")) { color = RED }, icon = new(plate) { color = GREEN };
@@ -173,9 +174,9 @@ public class PictureTests
         Add(0.3f, 8e-5f, icon);
         Add(0.8f, 1.6e-4f, plate); // something else, another hair
         Add(0.3f, 0.005f, plate); // and what really lies behind
-        foreach (float distance in (float[])[10, 200])
+        foreach ((float distance, float near) in ((float, float)[])[(10, 1), (200, 1), (0, -100)])
         {
-            eye.position = sign.position - eye.forward * distance;
+            (eye.position, camera.nearClipPlane) = (sign.position - eye.forward * distance, near);
             TestEngine.Frame();
             AssertNear(GREEN, At(-0.3f, 0));
             AssertNear(GREEN, At(0.3f, 0));

@@ -56,11 +56,9 @@ sealed class DrawQueue
         }
         int queue = material.renderQueue;
         uint depth = BitConverter.SingleToUInt32Bits(Math.Max(distance, 0));
-        // Below zero the bits of a number run the other way.
-        uint nearness = distance < 0 ? BitConverter.SingleToUInt32Bits(distance) : depth ^ int.MaxValue;
         ulong order = (ulong)(Math.Clamp(sortingOrder, short.MinValue, short.MaxValue) - short.MinValue);
         _keys[count] = queue > Queues.LAST_OPAQUE
-            ? TRANSPARENT | order << 47 | (ulong)Math.Min(queue, 8191) << 34 | (ulong)nearness << 2
+            ? TRANSPARENT | order << 47 | (ulong)Math.Min(queue, 8191) << 34 | (ulong)~depth << 2
             : (ulong)queue << 51 | order << 35 | (ulong)(material.number & 0x7FFFF) << 16 | (isMirrored ? 1u << 15 : 0) | depth >> 16;
         _order[count] = count;
         ref DrawItem item = ref _items[count++];

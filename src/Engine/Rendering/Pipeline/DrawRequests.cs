@@ -44,7 +44,7 @@ static class DrawRequests
             if (request.shadows == ShadowCastingMode.OnlyShadow || !IsFor(request, context.camera)
                 || FrustumPlanes.IsOutside(context.frustum, request.bounds)) continue;
             if (request.item.material.hasShadows && (request.item.keywords & PipelineKeyword.Unshadowed) == 0) context.See(request.bounds);
-            Put(request, context.queue, context.DepthOf(request.bounds.center));
+            Put(request, context.queue, context.OrderOf(request.bounds.center));
         }
     }
 

@@ -77,7 +77,7 @@ public sealed class RenderContext
                 Bounds bounds = renderer.bounds;
                 if (FrustumPlanes.IsOutside(frustum, bounds)) continue;
                 if (renderer.hasShadows) See(bounds);
-                renderer.AddTo(queue, camera, DepthOf(renderer.GetMiddle(bounds)));
+                renderer.AddTo(queue, camera, OrderOf(renderer.GetMiddle(bounds)));
             }
             catch (Exception error)
             {
@@ -98,12 +98,10 @@ public sealed class RenderContext
         hasShadows = true;
     }
 
-    /// <summary>Below zero is behind the camera, where only one without perspective sees anything.</summary>
-    internal float DepthOf(Vector3 point)
-    {
-        float depth = Vector3.Dot(point - position, _forward);
-        return camera.orthographic ? depth : Math.Max(depth, 0);
-    }
+    internal float DepthOf(Vector3 point) => Vector3.Dot(point - position, _forward);
+
+    /// <summary>Without perspective a camera may also see what lies behind it: the order counts from where that begins.</summary>
+    internal float OrderOf(Vector3 point) => DepthOf(point) - Math.Min(camera.nearClipPlane, 0);
 
     internal void Run()
     {
