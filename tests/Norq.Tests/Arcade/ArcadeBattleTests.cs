@@ -389,6 +389,24 @@ public class ArcadeBattleTests
         Assert.InRange(foe.GetHealthRatio(), 0, 0.9f);
     });
 
+    /// <summary>The middles of large companies are farther from each other than these look. Who looks for nobody stays peaceful.</summary>
+    [Theory]
+    [InlineData(1, false)]
+    [InlineData(1, true)]
+    [InlineData(0, false)]
+    public void Who_stays_at_a_place_answers_blows_from_beyond_his_sight(float search, bool hasMarched) => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 12, Troop(search: search));
+        if (hasMarched) own.AttackMarch(own.position);
+        else own.Hold();
+        ArcadeUnitGroup foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 25), 12);
+        foe.Attack(own.handle);
+        Frames(4 * 32);
+        Assert.InRange(own.GetHealthRatio(), 0, 0.99f);
+        Assert.Equal(search > 0, foe.GetHealthRatio() < 1);
+    });
+
     /// <summary>A step after each foe who left took him far away in the end.</summary>
     [Fact]
     public void Who_holds_a_place_never_sets_out() => TestEngine.Run(() =>

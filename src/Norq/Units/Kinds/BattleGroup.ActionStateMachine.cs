@@ -20,8 +20,8 @@ public abstract partial class BattleGroup<T>
         readonly BattleGroup<T> _context;
         Vector3 _start;
         float? _chaseDistance;
-        /// <summary>Whom it chases no farther.</summary>
-        Entity _lost;
+        /// <summary>Whom it doesn't see, but knows: it chases him no farther, or he struck it.</summary>
+        Entity _unseen;
         /// <summary>
         /// Where the last march led, and how far away that was when it began: endless once a new order or a fight came between.
         /// </summary>
@@ -47,7 +47,7 @@ public abstract partial class BattleGroup<T>
         public void Idle()
         {
             Halt();
-            (_away, _lost) = (float.PositiveInfinity, Entity.Null);
+            (_away, _unseen) = (float.PositiveInfinity, Entity.Null);
         }
 
         void Halt()
@@ -134,7 +134,7 @@ public abstract partial class BattleGroup<T>
             if (!own.moveable || !_context.HasMen() || (place - _start).sqrMagnitude >= _chaseDistance * _chaseDistance)
             {
                 Idle();
-                _lost = enemy.handle;
+                _unseen = enemy.handle;
                 return;
             }
             if (!ShallSetOut(enemy.ground)) return;
@@ -160,8 +160,10 @@ public abstract partial class BattleGroup<T>
             _nearer = half;
         }
 
-        /// <summary>Whom it chases no farther, but can strike again: large companies with short weapons reach farther than they look.</summary>
-        internal bool MeetsAgain(out T enemy) => TryGet(_lost, out enemy) && IsInReach(enemy);
+        internal void Notice(Entity foe) => _unseen = foe;
+
+        /// <summary>Whom it knows, and can strike from here: large companies with short weapons reach farther than they look.</summary>
+        internal bool MeetsAgain(out T enemy) => TryGet(_unseen, out enemy) && IsInReach(enemy);
 
         internal bool IsInReach(T enemy)
         {

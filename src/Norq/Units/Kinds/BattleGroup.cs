@@ -127,10 +127,12 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         groups.Idle(handle, position);
     }
 
-    /// <summary>Who is hit while he has nothing better to do strikes back.</summary>
+    /// <summary>Who is hit while he has nothing better to do strikes back. Others see him now, unless they look for nobody.</summary>
     private protected void OnUnderAttack(T other)
     {
-        if (other != this && ArcadeActor.IsEnemy(_data.team, other._data.team) && state is State.IDLE or State.PATROL) Attack(other.handle);
+        if (other == this || !ArcadeActor.IsEnemy(_data.team, other._data.team)) return;
+        if (state is State.IDLE or State.PATROL) Attack(other.handle);
+        else if (_data.searchDistance > 0) action.Notice(other.handle);
     }
 
     /// <summary>Also when its object never was on.</summary>
