@@ -57,9 +57,8 @@ public static unsafe partial class GraphicsDevice
         gl.DepthFunc(DepthFunction.Always);
         gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
-        // Vertices without a colour are white, and those that face nowhere are lit as the ground is.
+        // Vertices without a colour are white.
         gl.VertexAttrib4(3, 1f, 1f, 1f, 1f);
-        SetNormal(Vector3.up);
         ListenToDriver();
         s_nothing = new GpuVertices("nothing");
         s_frameTimer = new GpuTimer("frame");

@@ -92,9 +92,6 @@ public static unsafe partial class GraphicsDevice
         fixed (Matrix4x4* p = values) gl.UniformMatrix4(location, (uint)values.Length, false, (float*)p);
     }
 
-    /// <summary>For vertices that face nowhere, as a rope's or a sprite's.</summary>
-    public static void SetNormal(Vector3 normal) => gl.VertexAttrib3(1, normal.x, normal.y, normal.z);
-
     /// <summary>Gives a uniform block its bytes, in all programs.</summary>
     public static void SetBlock(int slot, GpuBuffer buffer, int offset, int size)
         => gl.BindBufferRange(BufferTargetARB.UniformBuffer, (uint)slot, buffer.id, offset, (nuint)size);

@@ -34,8 +34,6 @@ public sealed partial class Mesh
         }
     }
 
-    internal bool hasNormals => _normals.Length > 0;
-
     /// <summary>Somebody used the places of its channels for others.</summary>
     internal void ConnectAnew() => _isStale = true;
 

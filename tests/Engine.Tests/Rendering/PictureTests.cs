@@ -380,7 +380,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void The_picture_of_a_wheel_is_lit_evenly_while_it_rolls() => TestEngine.Run(() =>
+    public void Rolling_pictures_and_leaves_with_two_sides_are_lit_evenly() => TestEngine.Run(() =>
     {
         AddCamera();
         var sky = new SceneObject("sky").AddComponent<Sky>()!;
@@ -396,6 +396,11 @@ public class PictureTests
             TestEngine.Frame();
             AssertNear(RED, At(0, 0));
         }
+        wheel.enabled = false;
+        Mesh leaf = AddCube(Vector3.zero, wheel.sharedMaterial).GetComponent<MeshFilter>()!.mesh!;
+        leaf.SetNormals(new Vector3[leaf.vertexCount]); // those of both sides make none
+        TestEngine.Frame();
+        AssertNear(RED, At(0, 0));
     });
 
     [Fact]

@@ -188,11 +188,7 @@ sealed class DrawQueue
         }
         if (item.bones is { } bones) GraphicsDevice.SetUniform(program.firstBone, bones.Send());
         GraphicsDevice.SetUniform(program.place, item.place);
-        // A wheel's picture is lit as the ground is, however far it has rolled.
-        bool isTurned = !item.mesh.hasNormals && item.bones is null && item.material.hasShadows;
-        if (isTurned) GraphicsDevice.SetNormal(new Vector3(item.place.m10, item.place.m11, item.place.m12));
         GraphicsDevice.Draw(vertices, Mesh.TopologyOf(part), part.start, part.count);
-        if (isTurned) GraphicsDevice.SetNormal(Vector3.up);
     }
 
     /// <summary>Behind the transparent things with a sorting order.</summary>

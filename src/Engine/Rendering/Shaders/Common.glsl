@@ -72,7 +72,9 @@ mat4 objectToWorld() {
 }
 
 // Dividing by the squared scale keeps normals upright on stretched objects.
+// What faces nowhere, as a rope or a wheel's picture, is lit as the ground is, however far it has rolled.
 vec3 normalToWorld(mat4 place, vec3 normal) {
+    if (normal == vec3(0)) return vec3(0, 1, 0);
     mat3 m = mat3(place);
     return m * (normal / max(vec3(dot(m[0], m[0]), dot(m[1], m[1]), dot(m[2], m[2])), vec3(1e-12)));
 }
