@@ -89,23 +89,10 @@ public abstract partial class Collider : Component
         toWorld = owner.place.LocalToWorld;
         if (!Matrix4x4.Inverse3DAffine(toWorld, ref toLocal))
         {
-            toWorld = Thickened(toWorld);
+            toWorld = owner.place.FindSheet();
             if (!Matrix4x4.Inverse3DAffine(toWorld, ref toLocal)) toLocal = default;
         }
         Place();
-    }
-
-    /// <summary>What is scaled to nothing along one axis is a thin sheet. Along two it is nowhere.</summary>
-    static Matrix4x4 Thickened(Matrix4x4 place)
-    {
-        const float THICKNESS = 1e-4f;
-        for (int i = 0; i < 3; i++)
-        {
-            if (place.Axis(i) != Vector3.zero) continue;
-            Vector3 across = Vector3.Cross(place.Axis((i + 1) % 3), place.Axis((i + 2) % 3)).normalized * THICKNESS;
-            place.SetColumn(i, new Vector4(across.x, across.y, across.z, 0));
-        }
-        return place;
     }
 
     private protected void MarkReshaped()

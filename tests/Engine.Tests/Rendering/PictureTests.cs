@@ -404,6 +404,21 @@ public class PictureTests
     });
 
     [Fact]
+    public void A_card_without_depth_is_as_bright_as_others() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var sky = new SceneObject("sky").AddComponent<Sky>()!;
+        sky.skyLight = sky.groundLight = Color.white;
+        Transform card = AddCube(Vector3.zero, new Material(Shader.Find("Engine/Lit")) { color = RED }).transform;
+        foreach ((Vector3 scale, float angle) in ((Vector3, float)[])[(new(1, 1), 0), (new(-1, 1), 0), (new(1, 0, 1), -90)])
+        {
+            (card.localScale, card.eulerAngles) = (scale, new Vector3(angle, 0, 0));
+            TestEngine.Frame();
+            AssertNear(RED, At(0, 0));
+        }
+    });
+
+    [Fact]
     public void Who_stands_among_houses_sees_their_shadows() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
