@@ -25,6 +25,7 @@ public class DemonstrationTests
             Device.Until(() => SceneObject.Find("Menu") is not null && Device.Screen == null);
             Wait();
             SoftenMusic();
+            SpreadFog();
             VisitHarbour();
             float turn = camera.eulerAngles.y, away = camera.position.magnitude;
             Drag(new Vector2(80, 0));
@@ -71,6 +72,17 @@ public class DemonstrationTests
         }
         Assert.Equal(0.35f, Listen("Battle") / Listen("Calm"), 0.02f);
         audio.Remove(tone, 0);
+    }
+
+    /// <summary>The table's wood lies in it, too, and not only what stands there.</summary>
+    static void SpreadFog()
+    {
+        Sky sky = SceneObject.Find("Table/Sun")!.GetComponent<Sky>()!;
+        (sky.fog, sky.fogStart, sky.fogEnd) = (Color.blue, 0, 1);
+        TestEngine.Frame();
+        Color32 wood = TestEngine.Pixel(10, Window.height / 2);
+        Assert.True(wood.b > 2 * wood.r, wood.ToString());
+        sky.fog = Color.clear;
     }
 
     /// <summary>Whoever drags the eye over the edge finds it there when he lets go.</summary>

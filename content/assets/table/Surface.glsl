@@ -65,7 +65,7 @@ void main() {
     vec3 sun = sunLight(world, n), toEye = normalize(_CameraPosition.xyz - world);
     float glint = pow(max(dot(n, normalize(_SunDirection.xyz + toEye)), 0.0), 40.0);
     vec3 light = paint * (sun + skyLight(n)) + sun * shine * glint;
-    color = vec4(mix(light, vec3(0.012, 0.022, 0.032), dark), 1);
+    color = vec4(withFog(mix(light, vec3(0.012, 0.022, 0.032), dark), world), 1);
 #endif
 }
 #endif
