@@ -291,6 +291,26 @@ public class ArcadeBattleTests
         Assert.NotEqual(own.IsAlive(), giant.IsAlive());
     });
 
+    /// <summary>Once the first had fallen the others stood before each other for ever, as each order began the fight anew.</summary>
+    [Fact]
+    public void Companies_that_are_told_again_and_again_to_fight_do_so_to_the_end() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 32), 0);
+        own.CreateUnits(12, data, Troop());
+        foe.CreateUnits(12, data, Troop(health: 50));
+        own.UpdatePlacements();
+        foe.UpdatePlacements();
+        for (int i = 0; i < 40 && foe.IsAlive(); i++)
+        {
+            own.Attack(foe.handle);
+            foe.Attack(own.handle);
+            Frames(40, 0.05f);
+        }
+        Assert.False(foe.IsAlive());
+    });
+
     /// <summary>They stood before the others and let themselves be killed.</summary>
     [Theory]
     [InlineData(4)]

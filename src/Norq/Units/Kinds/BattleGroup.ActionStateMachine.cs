@@ -98,10 +98,13 @@ public abstract partial class BattleGroup<T>
         /// <param name="chaseDistance">How far the fight may lead it away; without one, for ever.</param>
         public void Attack(Entity foe, float? chaseDistance = null)
         {
-            Idle();
-            (_start, _clean, _apart, _nearer) = (_context.ground, false, 0, float.PositiveInfinity);
-            (this.foe, _chaseDistance) = (foe, chaseDistance);
-            state = ActionState.ATTACK;
+            // Scripts name the same foe again every few seconds: a fight that began anew each time would never close in.
+            if (state != ActionState.ATTACK || foe != this.foe)
+            {
+                Idle();
+                (state, this.foe, _clean, _apart, _nearer) = (ActionState.ATTACK, foe, false, 0, float.PositiveInfinity);
+            }
+            (_start, _chaseDistance, _away) = (_context.ground, chaseDistance, float.PositiveInfinity);
         }
 
         internal void Update()
