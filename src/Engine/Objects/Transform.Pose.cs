@@ -165,14 +165,13 @@ public partial class Transform
     /// How it stands in the world when it is scaled to nothing along one axis, as by Vector3(2, 2): as a thin sheet.
     /// Along two it is nowhere.
     /// </summary>
-    internal Matrix4x4 FindSheet()
+    internal Matrix4x4 FindSheet(float thickness)
     {
-        const float THICKNESS = 1e-4f;
         Matrix4x4 place = LocalToWorld, turned = Matrix4x4.Rotate(rotation);
         for (int i = 0; i < 3; i++)
         {
             if (place.Axis(i) != Vector3.zero) continue;
-            Vector3 across = Vector3.Cross(place.Axis((i + 1) % 3), place.Axis((i + 2) % 3)).normalized * THICKNESS;
+            Vector3 across = Vector3.Cross(place.Axis((i + 1) % 3), place.Axis((i + 2) % 3)).normalized * thickness;
             if (Vector3.Dot(across, turned.Axis(i)) < 0) across = -across; // it is mirrored
             place.SetColumn(i, across.xyzw(0));
         }

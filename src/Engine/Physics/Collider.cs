@@ -89,7 +89,7 @@ public abstract partial class Collider : Component
         toWorld = owner.place.LocalToWorld;
         if (!Matrix4x4.Inverse3DAffine(toWorld, ref toLocal))
         {
-            toWorld = owner.place.FindSheet();
+            toWorld = owner.place.FindSheet(1e-4f);
             if (!Matrix4x4.Inverse3DAffine(toWorld, ref toLocal)) toLocal = default;
         }
         Place();

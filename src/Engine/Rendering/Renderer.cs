@@ -194,7 +194,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IStacked
         Uncover();
         BonePlaces? bones = bonePlaces;
         Matrix4x4 place = isInWorldSpace ? Matrix4x4.identity : owner.place.LocalToWorld;
-        if (place.determinant == 0) place = owner.place.FindSheet(); // a card would face nowhere, and be black
+        // A card would face nowhere, and be black. An empty bar, which has no width, stays too thin to be seen.
+        if (place.determinant == 0) place = owner.place.FindSheet(1e-9f);
         bool isMirrored = bones?.isMirrored ?? place.determinant < 0;
         int parts = mesh.subMeshCount, count = hasLayers ? Math.Max(parts, _materials.Length) : parts;
         for (int i = 0; i < count && _materials.Length > 0; i++)

@@ -416,6 +416,10 @@ public class PictureTests
             TestEngine.Frame();
             AssertNear(RED, At(0, 0));
         }
+        float x = 1f / TestEngine.HEIGHT; // the middle of a pixel
+        (card.localScale, card.eulerAngles, card.position) = (new Vector3(0, 1, 1), default, new Vector3(x, 0, 0)); // an empty bar
+        TestEngine.Frame();
+        AssertNear(SKY, At(x, 0));
     });
 
     [Fact]
