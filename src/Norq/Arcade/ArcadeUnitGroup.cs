@@ -171,7 +171,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
             }
             if (unit.Has<SteeringAgent>()) unit.Get<SteeringAgent>().speed = unit.Get<SteeringAgent>().pace = pace;
         }
-        if (isNew) action.UpdateSpeed(); // a march that begins anew in each frame never ends
+        if (isNew) action.UpdateSpeed(); // scripts may set it in each frame, and each time a way is searched
     }
 
     public void SetMinHealth(float health)
