@@ -142,13 +142,14 @@ public class KindTests
     [Theory]
     [InlineData(true, 0)] // a halt on the way
     [InlineData(false, 0.1f)]
-    public void Soldiers_stay_in_line_when_their_group_is_told_where_it_is(bool marches, float step) => TestEngine.Run(() =>
+    [InlineData(false, 0.1f, 0)] // since it was raised
+    public void Soldiers_stay_in_line_when_their_group_is_told_where_it_is(bool marches, float step, int frames = 1) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
-        (Entity leader, _) = RaiseSquare(4, new Vector3(9, 0, 30), 0.5f);
+        (Entity leader, _) = RaiseSquare(4, new Vector3(9, 0, 30), 0.5f, frames);
         if (marches) groups.March(leader, 10, new Vector3(50, 0, 30), navigate: false);
-        for (int i = 0; i < 20; i++) TestEngine.Frame(0.1f);
+        for (int i = 0; i < 20 && marches; i++) TestEngine.Frame(0.1f);
         Vector3 place = groups.GetTranslation(leader);
         for (int i = 0; i < 60; i++)
         {
@@ -187,14 +188,14 @@ public class KindTests
         Assert.Equal(State.IDLE, world.Get<StateMachine>(late).state);
     });
 
-    static (Entity leader, Entity[] soldiers) RaiseSquare(int count, Vector3 place, float scale = 0.25f)
+    static (Entity leader, Entity[] soldiers) RaiseSquare(int count, Vector3 place, float scale = 0.25f, int frames = 1)
     {
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
         Entity leader = groups.Create(place, Quaternion.identity);
         var data = new UnitData { animation = Figures.Moving(), scale = scale, maxSpeed = 3 };
         Entity[] soldiers = [.. Enumerable.Range(0, count).Select(_ => SoldierUnit.Create(leader, data, Color.white, invincible: false))];
         groups.UpdatePlacementsToSquare(leader, immediate: true);
-        TestEngine.Frame(0.1f);
+        for (int i = 0; i < frames; i++) TestEngine.Frame(0.1f);
         return (leader, soldiers);
     }
 

@@ -75,7 +75,6 @@ public sealed partial class UnitGroupSystem
         state.visible = record.visible;
         state.rotation = record.rotation;
         Vector3 place = record.translation + state.step;
-        state.step = default;
         // What hangs below a group that stands needn't find out anew where it is.
         if (state.transform != null && !state.transform.position.Equals(place)) state.transform.position = place;
     }
