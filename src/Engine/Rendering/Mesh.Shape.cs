@@ -78,9 +78,11 @@ public sealed partial class Mesh
                 }
             }
         }
+        // What faces nowhere is lit as if it lay on the ground: a sprite falls over backwards, its top away from who sees it.
+        var ground = new Vector3(0, 1, -1e-3f);
         for (int i = 0; i < _vertexCount; i++)
         {
-            Vector3 n = _normals.Length > 0 ? _normals[i] : Vector3.up; // as shaders light it then
+            Vector3 n = _normals.Length > 0 && _normals[i] != Vector3.zero ? _normals[i] : ground;
             Vector3 t = (along[i] - n * Vector3.Dot(n, along[i])).normalized;
             if (t == Vector3.zero) t = Vector3.Cross(n, MathF.Abs(n.y) < 0.9f ? Vector3.up : Vector3.right).normalized;
             _tangents[i] = new Vector4(t.x, t.y, t.z, Vector3.Dot(Vector3.Cross(n, t), across[i]) < 0 ? -1 : 1);

@@ -44,15 +44,17 @@ public class MeshTests
         mesh.RecalculateTangents();
         Assert.Equal(Vector3.back, mesh.normals[0]);
         Assert.Equal(new Vector4(1, 0, 0, -1), mesh.tangents[1]);
+        Vector2[] picture = mesh.uv;
         foreach (int count in (int[])[5, 0]) // one colour of a palette, or no picture at all
         {
             mesh.SetCoordinates(0, new Vector2[count]);
             mesh.RecalculateTangents();
             Assert.Equal(new Vector4(1, 0, 0, 1), mesh.tangents[1]);
         }
-        mesh.SetNormals([]); // smoke has none
+        mesh.uv = picture;
+        mesh.SetNormals([]); // sprites and smoke have none
         mesh.RecalculateTangents();
-        Assert.Equal(new Vector4(0, 0, -1, 1), mesh.tangents[1]);
+        Assert.Equal(new Vector4(1, 0, 0, -1), mesh.tangents[1]);
 
         mesh.SetVertices(Array.ConvertAll(mesh.vertices, static corner => corner * 0.001f)); // a button in metres
         mesh.RecalculateNormals();
