@@ -292,8 +292,12 @@ public class ArcadeBattleTests
     });
 
     /// <summary>Once the first had fallen the others stood before each other for ever, as each order began the fight anew.</summary>
-    [Fact]
-    public void Companies_that_are_told_again_and_again_to_fight_do_so_to_the_end() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(State.ATTACK, 40)]
+    [InlineData(State.ATTACK_MARCH, 40)]
+    [InlineData(State.ATTACK_MARCH, 1)] // they didn't strike at all
+    [InlineData(State.HOLD, 1)]
+    public void Companies_that_are_told_again_and_again_to_fight_do_so_to_the_end(State order, int frames) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
@@ -302,11 +306,17 @@ public class ArcadeBattleTests
         foe.CreateUnits(12, data, Troop(health: 50));
         own.UpdatePlacements();
         foe.UpdatePlacements();
-        for (int i = 0; i < 40 && foe.IsAlive(); i++)
+        void Tell(ArcadeUnitGroup group, ArcadeUnitGroup other)
         {
-            own.Attack(foe.handle);
-            foe.Attack(own.handle);
-            Frames(40, 0.05f);
+            if (order == State.ATTACK_MARCH) group.AttackMarch(other.position);
+            else if (order == State.HOLD && group == own) group.Hold();
+            else group.Attack(other.handle);
+        }
+        for (int i = 0; i < 1600 && foe.IsAlive(); i += frames)
+        {
+            Tell(own, foe);
+            Tell(foe, own);
+            Frames(frames, 0.05f);
         }
         Assert.False(foe.IsAlive());
     });
@@ -439,6 +449,23 @@ public class ArcadeBattleTests
         foe.SetPosition(new Vector3(20, 0, 40));
         Frames(3);
         Assert.Equal(Entity.Null, world.Get<LastOrder>(own.handle).value);
+    });
+
+    /// <summary>Also when they fight already, but go nearer as their archer has fallen.</summary>
+    [Fact]
+    public void Who_is_told_to_stay_halts_on_his_way_to_a_foe() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        ArcadePveTroopData bow = Troop();
+        bow.data.attackRadius = 10;
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 4), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 30), 4);
+        ArcadeUnit.SetMemberHealthRatio(own.CreateUnit(s_data, bow), 0);
+        foe.Hold();
+        own.Attack(foe.handle);
+        for (int i = 0; i < 200 && own.position.z < 21; i++) Frames(1);
+        own.Hold();
+        Frames(64);
+        Assert.InRange(own.position.z, 21, 22.5f);
     });
 
     /// <summary>Nobody struck him: his company was too far below.</summary>

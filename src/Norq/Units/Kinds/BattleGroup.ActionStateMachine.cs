@@ -99,7 +99,8 @@ public abstract partial class BattleGroup<T>
         public void Attack(Entity foe, float? chaseDistance = null)
         {
             // Scripts name the same foe again every few seconds: a fight that began anew each time would never close in.
-            if (state != ActionState.ATTACK || foe != this.foe)
+            // Who is to stay where he is halts on his way there.
+            if (state != ActionState.ATTACK || foe != this.foe || chaseDistance <= 0 && Is(UnitGroup.State.MARCH))
             {
                 Idle();
                 (state, this.foe, _clean, _apart, _nearer) = (ActionState.ATTACK, foe, false, 0, float.PositiveInfinity);

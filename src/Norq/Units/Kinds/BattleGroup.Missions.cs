@@ -34,7 +34,7 @@ public abstract partial class BattleGroup<T>
     void Begin(State next)
     {
         state = next;
-        action.Idle();
+        if (!GoesOnFighting()) action.Idle();
     }
 
     /// <param name="waitTimes">Seconds until it sets out.</param>
@@ -45,7 +45,23 @@ public abstract partial class BattleGroup<T>
     void SetOut(State next, Vector3 destination, float waitTimes)
     {
         (state, _destination, _wait) = (next, destination, waitTimes);
-        if (!(waitTimes > 0)) action.March(destination);
+        if (!(waitTimes > 0)) SetOut(destination);
+    }
+
+    void SetOut(Vector3 destination)
+    {
+        if (!GoesOnFighting()) action.March(destination);
+    }
+
+    /// <summary>
+    /// An order that would lead back to the fight at once doesn't interrupt it. Scripts give the same one every few seconds,
+    /// or in each frame: nobody would close in, or strike.
+    /// </summary>
+    bool GoesOnFighting()
+    {
+        if (state == State.MARCH || action.state != ActionState.ATTACK || !TryFindFoe(out T enemy)) return false;
+        action.Attack(enemy.handle, chaseDistance);
+        return true;
     }
 
     public void Attack(Entity tar)
@@ -82,7 +98,7 @@ public abstract partial class BattleGroup<T>
     void GoToPoint()
     {
         _patrol.idleTime = MainRandom.Range(_patrol.minIdleTime, _patrol.maxIdleTime);
-        action.March(_patrol.points[_patrol.index]);
+        SetOut(_patrol.points[_patrol.index]);
     }
 
     protected override void OnUpdate()
@@ -92,11 +108,10 @@ public abstract partial class BattleGroup<T>
         Refresh();
         switch (state)
         {
-            case State.IDLE: TryEngage(_data.chaseDistance); break;
-            case State.HOLD: TryEngage(0); break;
+            case State.IDLE or State.HOLD: TryEngage(); break;
             case State.MARCH when !IsWaiting() && action.state != ActionState.MARCH: Idle(); break;
             case State.ATTACK when action.state != ActionState.ATTACK: Idle(); break;
-            case State.ATTACK_MARCH when !IsWaiting() && !TryEngage(_data.chaseDistance):
+            case State.ATTACK_MARCH when !IsWaiting() && !TryEngage():
                 if (action.state == ActionState.IDLE && action.ShallSetOut(_destination)) action.March(_destination);
                 break;
             case State.PATROL: UpdatePatrol(); break;
@@ -104,17 +119,26 @@ public abstract partial class BattleGroup<T>
         }
     }
 
-    /// <summary>
-    /// True while it fights, also somebody whom it has found just now. Who chases nobody looks no farther than he can reach,
-    /// and who follows somebody no farther than he may leave him: else he would run to and fro between both for ever.
-    /// </summary>
-    bool TryEngage(float? chaseDistance)
+    /// <summary>True while it fights, also somebody whom it has found just now.</summary>
+    bool TryEngage()
     {
         if (action.isFighting) return true;
-        T? seeker = chaseDistance <= 0 || state == State.FOLLOW ? (T)this : null;
-        if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out T enemy, seeker) && !action.MeetsAgain(out enemy)) return false;
+        if (!TryFindFoe(out T enemy)) return false;
         if (enemy.handle != action.foe) action.Attack(enemy.handle, chaseDistance);
         return true;
+    }
+
+    /// <summary>How far a fight that it begins by itself may lead it away; without a number, for ever.</summary>
+    float? chaseDistance => state == State.HOLD ? 0 : state == State.FOLLOW ? null : _data.chaseDistance;
+
+    /// <summary>
+    /// Who chases nobody looks no farther than he can reach, and who follows somebody no farther than he may leave him:
+    /// else he would run to and fro between both for ever.
+    /// </summary>
+    bool TryFindFoe(out T enemy)
+    {
+        T? seeker = chaseDistance <= 0 || state == State.FOLLOW ? (T)this : null;
+        return TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out enemy, seeker) || action.MeetsAgain(out enemy);
     }
 
     /// <summary>True if it needn't leave its place for that, or whom it follows.</summary>
@@ -132,13 +156,13 @@ public abstract partial class BattleGroup<T>
     {
         if (!(_wait > 0)) return false;
         _wait -= Time.deltaTime;
-        if (!(_wait > 0)) action.March(_destination);
+        if (!(_wait > 0)) SetOut(_destination);
         return true;
     }
 
     void UpdatePatrol()
     {
-        if (TryEngage(_data.chaseDistance)) _patrol.attack = true;
+        if (TryEngage()) _patrol.attack = true;
         else if (_patrol.attack)
         {
             _patrol.attack = false;
@@ -159,7 +183,7 @@ public abstract partial class BattleGroup<T>
         {
             if (action.ShallSetOut(leading.ground, leading._data.radius)) action.March(leading.ground);
         }
-        else if (action.state != ActionState.MARCH) TryEngage(null);
+        else if (action.state != ActionState.MARCH) TryEngage();
         else if (away < CATCHES_UP * both) action.Idle();
     }
 }

@@ -123,7 +123,8 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     /// <summary>It is at that place at once, and stays.</summary>
     private protected void Stop(Vector3 position)
     {
-        Idle();
+        state = State.IDLE;
+        action.Idle();
         groups.Idle(handle, position);
     }
 
