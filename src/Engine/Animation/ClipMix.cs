@@ -19,6 +19,9 @@ sealed class ClipMix
     /// <summary>Targets of the old clip that the new one writes, and those that a lower layer does.</summary>
     bool[] _isTaken = [], _isBelow = [];
     float[] _held = [], _below = [];
+    /// <summary>For each target of the new clip, then of the old: how far apart the two rotations were a frame ago.</summary>
+    Quaternion[] _turns = [];
+    float _share;
 
     /// <param name="layer">Whose clips they are, if there may be others below.</param>
     public void Begin(ClipBinding from, ClipBinding to, AnimatorLayerPlayer? layer = null)
@@ -34,6 +37,8 @@ sealed class ClipMix
     public void Apply(float fromTime, float toTime, float share)
     {
         if (_from.Refresh() | _to.Refresh()) Match();
+        if (share < _share) Array.Fill(_turns, Quaternion.identity); // what goes back, as a timeline that repeats, begins anew
+        _share = share;
         _from.Evaluate(fromTime);
         ReadOnlySpan<float> old = _from.values;
         if (ReferenceEquals(_from, _to))
@@ -49,14 +54,14 @@ sealed class ClipMix
             ref readonly ClipTarget target = ref targets[i];
             int source = _sources[i];
             if (source == BELOW) target.Read(_held);
-            if (source >= 0) target.Mix(old[leaving[source].place..], _to.values, share);
-            else target.Mix(_held.AsSpan(target.place), _to.values, share);
+            if (source >= 0) target.Mix(old[leaving[source].place..], _to.values, share, ref _turns[i]);
+            else target.Mix(_held.AsSpan(target.place), _to.values, share, ref _turns[i]);
         }
         for (int i = 0; i < leaving.Length; i++)
         {
             if (!_isBelow[i]) continue;
             leaving[i].Read(_below);
-            leaving[i].Mix(_below.AsSpan(leaving[i].place), _from.values, 1 - share);
+            leaving[i].Mix(_below.AsSpan(leaving[i].place), _from.values, 1 - share, ref _turns[targets.Length + i]);
         }
         _from.Write(_isTaken.AsSpan(0, leaving.Length));
         _to.Write();
@@ -77,6 +82,8 @@ sealed class ClipMix
         if (_held.Length < _to.values.Length) _held = new float[_to.values.Length];
         if (_below.Length < _from.values.Length) _below = new float[_from.values.Length];
         if (_isTaken.Length < old.Length) (_isTaken, _isBelow) = (new bool[old.Length], new bool[old.Length]);
+        if (_turns.Length < targets.Length + old.Length) _turns = new Quaternion[targets.Length + old.Length];
+        Array.Fill(_turns, Quaternion.identity);
         Array.Clear(_isTaken);
         for (int i = 0; i < targets.Length; i++)
         {

@@ -34,9 +34,19 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int place, 
         && ReferenceEquals(field, other.field) && property == other.property;
 
     /// <summary>Takes the value a part of the way from another one.</summary>
-    public void Mix(ReadOnlySpan<float> from, Span<float> values, float share)
+    /// <param name="turn">
+    /// Between two rotations a frame ago. The way round that was the shorter one at first stays, however both move:
+    /// an arm that is raised to wave would change sides else.
+    /// </param>
+    public void Mix(ReadOnlySpan<float> from, Span<float> values, float share, ref Quaternion turn)
     {
-        if (kind == ClipTargetKind.Rotation) PutRotation(values, Quaternion.Lerp(Rotation(from, 0), Rotation(values, place), share));
+        if (kind == ClipTargetKind.Rotation)
+        {
+            Quaternion start = Rotation(from, 0), end = Rotation(values, place), now = Quaternion.Inverse(start) * end;
+            float side = Quaternion.Dot(turn, now) < 0 ? -1 : 1;
+            turn = new Quaternion(now.native * side);
+            PutRotation(values, new Quaternion(start.native * (1 - share) + end.native * (side * share)).normalized);
+        }
         else
             for (int i = 0; i < count; i++) values[place + i] = from[i] + (values[place + i] - from[i]) * share;
     }

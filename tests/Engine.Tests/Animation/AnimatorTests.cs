@@ -128,6 +128,23 @@ public class AnimatorTests
         Assert.Equal((8f, 3f), (door.transform.localPosition.x, door.transform.localScale.x));
     });
 
+    /// <summary>From where it hangs the other way round becomes the shorter one once it has waved past the point right above.</summary>
+    [Fact]
+    public void An_arm_that_is_raised_to_wave_stays_on_its_side() => TestEngine.Run(() =>
+    {
+        RuntimeAnimatorController machine = Door(duration: 1);
+        machine.layers[0].states[1].clip = new AnimationClip
+        {
+            curves = [Curve("", "Engine.Transform", "localEulerAngles", [0, 1], [0, 0, 160, 0, 0, 200])],
+        };
+        Animator arm = Make(machine);
+        TestEngine.Frame();
+        arm.SetTrigger("open");
+        TestEngine.Frame();
+        for (int i = 0; i < 7; i++) TestEngine.Frame(0.125f);
+        Assert.InRange(arm.transform.localEulerAngles.z, 150, 200);
+    });
+
     [Fact]
     public void A_state_becomes_itself_anew_straight() => TestEngine.Run(() =>
     {
