@@ -3,6 +3,7 @@ using System.Globalization;
 using System.Numerics;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
+using System.Text;
 using System.Text.Json;
 
 namespace Engine;
@@ -27,9 +28,13 @@ sealed class NumberForm<T> : StoredForm<T> where T : unmanaged, INumberBase<T>
     public override T Read(ref Utf8JsonReader json, StoredReader reader) => Parse(ref json);
 
     /// <summary>NaN and infinity stand as texts, which JSON has no numbers for.</summary>
-    public static T Parse(ref Utf8JsonReader json) => json.TokenType is JsonTokenType.Number or JsonTokenType.String
-        ? T.Parse(json.ValueSpan, NumberStyles.Float, CultureInfo.InvariantCulture)
-        : throw new FormatException($"a number is expected, not {json.TokenType}");
+    public static T Parse(ref Utf8JsonReader json)
+    {
+        if (json.TokenType is not (JsonTokenType.Number or JsonTokenType.String))
+            throw new FormatException($"a number is expected, not {json.TokenType}");
+        return T.TryParse(json.ValueSpan, NumberStyles.Float, CultureInfo.InvariantCulture, out T value) ? value
+            : throw new FormatException($"a {typeof(T).Name} is expected, not {Encoding.UTF8.GetString(json.ValueSpan)}");
+    }
 
     public override void Write(T value, StoredWriter writer) => Write(value, writer.Json);
 
