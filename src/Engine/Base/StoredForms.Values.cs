@@ -33,7 +33,7 @@ sealed class NumberForm<T> : StoredForm<T> where T : unmanaged, INumberBase<T>
         if (json.TokenType is not (JsonTokenType.Number or JsonTokenType.String))
             throw new FormatException($"a number is expected, not {json.TokenType}");
         return T.TryParse(json.ValueSpan, NumberStyles.Float, CultureInfo.InvariantCulture, out T value) ? value
-            : throw new FormatException($"a {typeof(T).Name} is expected, not {Encoding.UTF8.GetString(json.ValueSpan)}");
+            : throw new FormatException($"{Encoding.UTF8.GetString(json.ValueSpan)} is no {typeof(T).Name}");
     }
 
     public override void Write(T value, StoredWriter writer) => Write(value, writer.Json);

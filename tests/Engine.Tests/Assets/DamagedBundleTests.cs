@@ -16,7 +16,7 @@ public class DamagedBundleTests
     [InlineData("no type \"Engine.Tests.Fixture\"", "Engine.Tests.Fixture {}")] // abstract
     [InlineData("Engine.Tests.Fixture.height: ", LAMP + " {\"height\":[]}")]
     [InlineData("Engine.Tests.Fixture.height: ", LAMP + " {\"height\":99999999999}")]
-    [InlineData("Engine.Tests.Fixture.height: a Int32 is expected, not 0.5", LAMP + " {\"height\":0.5}")]
+    [InlineData("Engine.Tests.Fixture.height: 0.5 is no Int32", LAMP + " {\"height\":0.5}")]
     [InlineData("Engine.Tests.Lamp.offset: 3 numbers are expected, not 2", LAMP + " {\"offset\":[1,2]}")]
     [InlineData("there is no object 5", LAMP + " {\"next\":{\"$ref\":[0,5]}}")]
     [InlineData("there is no bundle 1", LAMP + " {\"next\":{\"$ref\":[1,5]}}")]
