@@ -35,6 +35,8 @@ public abstract partial class BattleGroup<T>
         float _apart;
         /// <summary>While it goes nearer than its reach: so far from its foe it halts.</summary>
         float _nearer = float.PositiveInfinity;
+        /// <summary>The way to its foe ends before him.</summary>
+        bool _isCutOff;
 
         internal ActionStateMachine(BattleGroup<T> context) => _context = context;
 
@@ -53,7 +55,7 @@ public abstract partial class BattleGroup<T>
         void Halt()
         {
             if (state == ActionState.MARCH || state == ActionState.ATTACK && _clean) groups.Idle(_context.handle);
-            (state, foe) = (ActionState.IDLE, Entity.Null);
+            (state, foe, _isCutOff) = (ActionState.IDLE, Entity.Null, false);
         }
 
         public void March(Vector3 destination)
@@ -74,7 +76,8 @@ public abstract partial class BattleGroup<T>
             float away = GetWay(goal);
             bool isOnTheWay = groups.March(_context.handle, goal);
             (_goal, _away) = (goal, isOnTheWay ? away : float.PositiveInfinity);
-            (_obstacles, _apart) = (Framework.Nav.obstacleStamp, 0);
+            _obstacles = Framework.Nav.obstacleStamp;
+            if (!_isCutOff) _apart = 0;
         }
 
         /// <summary>
@@ -105,7 +108,8 @@ public abstract partial class BattleGroup<T>
                 Idle();
                 (state, this.foe, _clean, _apart, _nearer) = (ActionState.ATTACK, foe, false, 0, float.PositiveInfinity);
             }
-            (_start, _chaseDistance, _away) = (_context.ground, chaseDistance, float.PositiveInfinity);
+            (_start, _chaseDistance) = (_context.ground, chaseDistance);
+            if (!_isCutOff) _away = float.PositiveInfinity; // no order makes a way
         }
 
         internal void Update()
@@ -123,6 +127,8 @@ public abstract partial class BattleGroup<T>
                 Idle();
                 return;
             }
+            NavStatus way = groups.World.Get<UnitGroup.March>(_context.handle).status;
+            if (way is NavStatus.PARTIAL or NavStatus.COMPLETE) _isCutOff = way == NavStatus.PARTIAL;
             if (IsInReach(enemy))
             {
                 if (Is(UnitGroup.State.MARCH))
@@ -130,7 +136,11 @@ public abstract partial class BattleGroup<T>
                     if ((enemy.ground - place).magnitude > _nearer) return;
                     _away = float.PositiveInfinity; // it would have gone on
                 }
-                if (!Is(UnitGroup.State.ATTACK) || !_clean) groups.Attack(_context.handle, enemy.handle);
+                if (!Is(UnitGroup.State.ATTACK) || !_clean)
+                {
+                    groups.Attack(_context.handle, enemy.handle);
+                    _apart = 0; // it may have waited where he couldn't be reached
+                }
                 (_clean, _nearer) = (true, float.PositiveInfinity);
                 CloseIn(enemy);
                 return;
@@ -141,6 +151,8 @@ public abstract partial class BattleGroup<T>
                 _unseen = enemy.handle;
                 return;
             }
+            // Once it has come to where its way ends, a foe who stirs only leads it to and fro.
+            if (_apart > 0 || !Is(UnitGroup.State.MARCH)) _apart += Time.deltaTime;
             if (!ShallSetOut(enemy.ground)) return;
             GoTo(enemy.ground);
             _clean = true;
@@ -163,6 +175,10 @@ public abstract partial class BattleGroup<T>
             GoTo(enemy.ground);
             _nearer = half;
         }
+
+        /// <summary>It has come as near to its foe as any way leads, and nobody can strike him from there.</summary>
+        internal bool IsStuck(out T enemy) => TryGet(foe, out enemy)
+            && _isCutOff && _apart >= APART && (!IsInReach(enemy) || !Is(UnitGroup.State.MARCH) && !ShallSetOut(enemy.ground));
 
         internal void Notice(Entity foe) => _unseen = foe;
 

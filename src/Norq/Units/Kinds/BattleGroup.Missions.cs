@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using Engine;
 using Engine.Entities;
 
@@ -16,6 +17,10 @@ public abstract partial class BattleGroup<T>
     PatrolState _patrol;
     /// <summary>Whom it follows.</summary>
     Entity _other;
+    /// <summary>Foes whom it couldn't reach, and where they stood.</summary>
+    readonly Dictionary<Entity, Vector3> _passed = [];
+    /// <summary>Where it went then, and which obstacles there were.</summary>
+    (Vector3 destination, int obstacles) _passedOn;
 
     struct PatrolState
     {
@@ -105,6 +110,7 @@ public abstract partial class BattleGroup<T>
     {
         if (handle == Entity.Null) return;
         action.Update();
+        if (state == State.ATTACK_MARCH && action.IsStuck(out T foe)) PassBy(foe);
         Refresh();
         switch (state)
         {
@@ -135,14 +141,27 @@ public abstract partial class BattleGroup<T>
     /// Who chases nobody looks no farther than he can reach, and who follows somebody no farther than he may leave him:
     /// else he would run to and fro between both for ever.
     /// </summary>
-    bool TryFindFoe(out T enemy)
+    bool TryFindFoe(out T enemy) =>
+        TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out enemy, (T)this) || action.MeetsAgain(out enemy);
+
+    bool CanFight(T enemy)
     {
-        T? seeker = chaseDistance <= 0 || state == State.FOLLOW ? (T)this : null;
-        return TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out enemy, seeker) || action.MeetsAgain(out enemy);
+        if (state == State.FOLLOW) return action.IsInReach(enemy) || MayStand(enemy, action.ReachOf(enemy));
+        return chaseDistance <= 0 ? action.IsInReach(enemy) : !HasPassed(enemy);
     }
 
-    /// <summary>True if it needn't leave its place for that, or whom it follows.</summary>
-    bool CanFight(T enemy) => action.IsInReach(enemy) || state == State.FOLLOW && MayStand(enemy, action.ReachOf(enemy));
+    /// <summary>An attack march goes on without a foe to whom no way leads: it would stand before him for ever.</summary>
+    void PassBy(T foe)
+    {
+        if (_passedOn != (_destination, Framework.Nav.obstacleStamp)) _passed.Clear();
+        _passedOn = (_destination, Framework.Nav.obstacleStamp);
+        _passed[foe.handle] = foe.position;
+        action.Idle();
+    }
+
+    /// <summary>Once he is elsewhere there may be a way.</summary>
+    bool HasPassed(T enemy) => state == State.ATTACK_MARCH && _passed.TryGetValue(enemy.handle, out Vector3 place)
+        && (enemy.position - place).magnitude < action.ReachOf(enemy) && _passedOn == (_destination, Framework.Nav.obstacleStamp);
 
     /// <summary>Whether it may go so near to an enemy: who follows somebody stays with him.</summary>
     bool MayStand(T enemy, float away)
