@@ -321,6 +321,21 @@ public class ArcadeBattleTests
         Assert.False(foe.IsAlive());
     });
 
+    /// <summary>So scripts keep them waiting while somebody speaks.</summary>
+    [Fact]
+    public void Companies_that_are_told_in_each_frame_to_be_idle_keep_the_peace() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 4), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 26), 4);
+        for (int i = 0; i < 160; i++)
+        {
+            own.Idle();
+            foe.Idle();
+            Frames(1);
+        }
+        Assert.Equal((1f, 1f), (own.GetHealthRatio(), foe.GetHealthRatio()));
+    });
+
     /// <summary>They stood before the others and let themselves be killed.</summary>
     [Theory]
     [InlineData(4)]

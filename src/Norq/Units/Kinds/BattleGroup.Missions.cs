@@ -60,11 +60,11 @@ public abstract partial class BattleGroup<T>
 
     /// <summary>
     /// An order that would lead back to the fight at once doesn't interrupt it. Scripts give the same one every few seconds,
-    /// or in each frame: nobody would close in, or strike.
+    /// or in each frame: nobody would close in, or strike. That is what they want of those whom they tell to be idle.
     /// </summary>
     bool GoesOnFighting()
     {
-        if (state == State.MARCH || action.state != ActionState.ATTACK || !TryFindFoe(out T enemy)) return false;
+        if (state is State.IDLE or State.MARCH || action.state != ActionState.ATTACK || !TryFindFoe(out T enemy)) return false;
         action.Attack(enemy.handle, chaseDistance);
         return true;
     }

@@ -123,8 +123,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     /// <summary>It is at that place at once, and stays.</summary>
     private protected void Stop(Vector3 position)
     {
-        state = State.IDLE;
-        action.Idle();
+        Idle();
         groups.Idle(handle, position);
     }
 
