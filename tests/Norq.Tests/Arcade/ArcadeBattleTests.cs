@@ -336,6 +336,18 @@ public class ArcadeBattleTests
         Assert.Equal((1f, 1f), (own.GetHealthRatio(), foe.GetHealthRatio()));
     });
 
+    /// <summary>Scripts may send all companies that they ever had.</summary>
+    [Fact]
+    public void Who_was_destroyed_in_a_fight_takes_orders_in_silence() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 26));
+        own.Attack(foe.handle);
+        Object.DestroyNow(own.sceneObject);
+        own.AttackMarch(foe.position);
+        own.Hold();
+    });
+
     /// <summary>They stood before the others and let themselves be killed.</summary>
     [Theory]
     [InlineData(4)]

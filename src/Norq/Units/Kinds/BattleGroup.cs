@@ -77,7 +77,6 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         (_data.team, _data.moveable, state) = (team, true, State.IDLE);
         handle = groups.Create(transform);
         groups.SetPickMark(handle, (int)team);
-        _action = null;
         s_instances.Add(handle, (T)this);
         transform.moved -= s_forget;
         transform.moved += s_forget;
@@ -144,6 +143,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
 
     void Clear(bool keepSceneObject)
     {
+        _action = null;
         if (handle == Entity.Null) return;
         s_instances.Remove(handle);
         Forget();
