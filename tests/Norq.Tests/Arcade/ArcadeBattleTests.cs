@@ -604,6 +604,26 @@ public class ArcadeBattleTests
         Assert.InRange(foes[0].GetHealthRatio(), 0, 0.99f);
     });
 
+    /// <summary>Some of its men wade through.</summary>
+    [Fact]
+    public void An_attack_march_fights_archers_beyond_a_river_as_long_as_somebody_strikes_them() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        Framework.Nav.CreateObstacle(new Vector2(32, 28), new Vector2(64, 4));
+        UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
+        ArcadePveTroopData bow = Troop();
+        bow.data.attackRadius = 10;
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(18, 0, 24), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(32, 0, 31), 0);
+        own.CreateUnits(12, data, Troop(2000));
+        foe.CreateUnits(4, data, bow);
+        own.UpdatePlacements(immediate: true);
+        foe.UpdatePlacements(immediate: true);
+        foe.Hold();
+        own.AttackMarch(foe.position);
+        for (int i = 0; i < 45 && foe.IsAlive(); i++) Frames(16, 1 / 16f);
+        Assert.False(foe.IsAlive());
+    });
+
     /// <summary>It can't go after whoever struck it.</summary>
     [Fact]
     public void A_struck_building_rests_when_nobody_is_in_its_reach() => TestEngine.Run(() =>

@@ -35,8 +35,6 @@ public abstract partial class BattleGroup<T>
         float _apart;
         /// <summary>While it goes nearer than its reach: so far from its foe it halts.</summary>
         float _nearer = float.PositiveInfinity;
-        /// <summary>The way to its foe ends before him.</summary>
-        bool _isCutOff;
 
         internal ActionStateMachine(BattleGroup<T> context) => _context = context;
 
@@ -55,7 +53,7 @@ public abstract partial class BattleGroup<T>
         void Halt()
         {
             if (state == ActionState.MARCH || state == ActionState.ATTACK && _clean) groups.Idle(_context.handle);
-            (state, foe, _isCutOff) = (ActionState.IDLE, Entity.Null, false);
+            (state, foe) = (ActionState.IDLE, Entity.Null);
         }
 
         public void March(Vector3 destination)
@@ -76,8 +74,7 @@ public abstract partial class BattleGroup<T>
             float away = GetWay(goal);
             bool isOnTheWay = groups.March(_context.handle, goal);
             (_goal, _away) = (goal, isOnTheWay ? away : float.PositiveInfinity);
-            _obstacles = Framework.Nav.obstacleStamp;
-            if (!_isCutOff) _apart = 0;
+            (_obstacles, _apart) = (Framework.Nav.obstacleStamp, 0);
         }
 
         /// <summary>
@@ -109,7 +106,7 @@ public abstract partial class BattleGroup<T>
                 (state, this.foe, _clean, _apart, _nearer) = (ActionState.ATTACK, foe, false, 0, float.PositiveInfinity);
             }
             (_start, _chaseDistance) = (_context.ground, chaseDistance);
-            if (!_isCutOff) _away = float.PositiveInfinity; // no order makes a way
+            if (_context.state != State.ATTACK_MARCH) _away = float.PositiveInfinity; // told again, it tries again
         }
 
         internal void Update()
@@ -127,8 +124,6 @@ public abstract partial class BattleGroup<T>
                 Idle();
                 return;
             }
-            NavStatus way = groups.World.Get<UnitGroup.March>(_context.handle).status;
-            if (way is NavStatus.PARTIAL or NavStatus.COMPLETE) _isCutOff = way == NavStatus.PARTIAL;
             if (IsInReach(enemy))
             {
                 if (Is(UnitGroup.State.MARCH))
@@ -136,11 +131,7 @@ public abstract partial class BattleGroup<T>
                     if ((enemy.ground - place).magnitude > _nearer) return;
                     _away = float.PositiveInfinity; // it would have gone on
                 }
-                if (!Is(UnitGroup.State.ATTACK) || !_clean)
-                {
-                    groups.Attack(_context.handle, enemy.handle);
-                    _apart = 0; // it may have waited where he couldn't be reached
-                }
+                if (!Is(UnitGroup.State.ATTACK) || !_clean) groups.Attack(_context.handle, enemy.handle);
                 (_clean, _nearer) = (true, float.PositiveInfinity);
                 CloseIn(enemy);
                 return;
@@ -151,11 +142,12 @@ public abstract partial class BattleGroup<T>
                 _unseen = enemy.handle;
                 return;
             }
-            // Once it has come to where its way ends, a foe who stirs only leads it to and fro.
-            if (_apart > 0 || !Is(UnitGroup.State.MARCH)) _apart += Time.deltaTime;
-            if (!ShallSetOut(enemy.ground)) return;
-            GoTo(enemy.ground);
-            _clean = true;
+            if (ShallSetOut(enemy.ground))
+            {
+                GoTo(enemy.ground);
+                _clean = true;
+            }
+            else if (!Is(UnitGroup.State.MARCH)) _apart = _context.IsFighting(enemy.handle) ? 0 : _apart + Time.deltaTime;
         }
 
         /// <summary>
@@ -176,9 +168,9 @@ public abstract partial class BattleGroup<T>
             _nearer = half;
         }
 
-        /// <summary>It has come as near to its foe as any way leads, and nobody can strike him from there.</summary>
-        internal bool IsStuck(out T enemy) => TryGet(foe, out enemy)
-            && _isCutOff && _apart >= APART && (!IsInReach(enemy) || !Is(UnitGroup.State.MARCH) && !ShallSetOut(enemy.ground));
+        /// <summary>It has come as near to its foe as any way leads, and nobody strikes him from there.</summary>
+        internal bool IsCutOff(out T enemy) => TryGet(foe, out enemy)
+            && _apart >= APART && float.IsFinite(_away) && !Is(UnitGroup.State.MARCH) && !ShallSetOut(enemy.ground);
 
         internal void Notice(Entity foe) => _unseen = foe;
 

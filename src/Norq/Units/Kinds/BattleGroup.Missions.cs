@@ -17,10 +17,8 @@ public abstract partial class BattleGroup<T>
     PatrolState _patrol;
     /// <summary>Whom it follows.</summary>
     Entity _other;
-    /// <summary>Foes whom it couldn't reach, and where they stood.</summary>
-    readonly Dictionary<Entity, Vector3> _passed = [];
-    /// <summary>Where it went then, and which obstacles there were.</summary>
-    (Vector3 destination, int obstacles) _passedOn;
+    /// <summary>Foes to whom no way led on this march: where they stood, and which obstacles there were.</summary>
+    readonly Dictionary<Entity, (Vector3 place, int obstacles)> _passed = [];
 
     struct PatrolState
     {
@@ -49,6 +47,7 @@ public abstract partial class BattleGroup<T>
 
     void SetOut(State next, Vector3 destination, float waitTimes)
     {
+        if (destination != _destination) _passed.Clear();
         (state, _destination, _wait) = (next, destination, waitTimes);
         if (!(waitTimes > 0)) SetOut(destination);
     }
@@ -110,7 +109,7 @@ public abstract partial class BattleGroup<T>
     {
         if (handle == Entity.Null) return;
         action.Update();
-        if (state == State.ATTACK_MARCH && action.IsStuck(out T foe)) PassBy(foe);
+        if (state == State.ATTACK_MARCH && action.IsCutOff(out T foe)) PassBy(foe);
         Refresh();
         switch (state)
         {
@@ -137,31 +136,30 @@ public abstract partial class BattleGroup<T>
     /// <summary>How far a fight that it begins by itself may lead it away; without a number, for ever.</summary>
     float? chaseDistance => state == State.HOLD ? 0 : state == State.FOLLOW ? null : _data.chaseDistance;
 
+    /// <summary>Whoever struck it counts from beyond its sight, too, but doesn't hold it up where it can't reach him.</summary>
+    bool TryFindFoe(out T enemy) => TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out enemy, (T)this)
+        || action.MeetsAgain(out enemy) && !(action.state == ActionState.MARCH && HasPassed(enemy));
+
     /// <summary>
     /// Who chases nobody looks no farther than he can reach, and who follows somebody no farther than he may leave him:
     /// else he would run to and fro between both for ever.
     /// </summary>
-    bool TryFindFoe(out T enemy) =>
-        TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out enemy, (T)this) || action.MeetsAgain(out enemy);
-
     bool CanFight(T enemy)
     {
         if (state == State.FOLLOW) return action.IsInReach(enemy) || MayStand(enemy, action.ReachOf(enemy));
         return chaseDistance <= 0 ? action.IsInReach(enemy) : !HasPassed(enemy);
     }
 
-    /// <summary>An attack march goes on without a foe to whom no way leads: it would stand before him for ever.</summary>
+    /// <summary>An attack march goes on without him: it would stand before him for ever.</summary>
     void PassBy(T foe)
     {
-        if (_passedOn != (_destination, Framework.Nav.obstacleStamp)) _passed.Clear();
-        _passedOn = (_destination, Framework.Nav.obstacleStamp);
-        _passed[foe.handle] = foe.position;
+        _passed[foe.handle] = (foe.position, Framework.Nav.obstacleStamp);
         action.Idle();
     }
 
-    /// <summary>Once he is elsewhere there may be a way.</summary>
-    bool HasPassed(T enemy) => state == State.ATTACK_MARCH && _passed.TryGetValue(enemy.handle, out Vector3 place)
-        && (enemy.position - place).magnitude < action.ReachOf(enemy) && _passedOn == (_destination, Framework.Nav.obstacleStamp);
+    /// <summary>Once he is elsewhere, or an obstacle is gone, there may be a way.</summary>
+    bool HasPassed(T enemy) => state == State.ATTACK_MARCH && _passed.TryGetValue(enemy.handle, out (Vector3 place, int obstacles) then)
+        && then.obstacles == Framework.Nav.obstacleStamp && (enemy.position - then.place).magnitude < _data.searchDistance;
 
     /// <summary>Whether it may go so near to an enemy: who follows somebody stays with him.</summary>
     bool MayStand(T enemy, float away)
