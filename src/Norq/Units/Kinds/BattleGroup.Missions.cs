@@ -59,7 +59,7 @@ public abstract partial class BattleGroup<T>
 
     /// <summary>
     /// An order that would lead back to the fight at once doesn't interrupt it. Scripts give the same one every few seconds,
-    /// or in each frame: nobody would close in, or strike. That is what they want of those whom they tell to be idle.
+    /// or in each frame: nobody would close in, or strike. Only by <see cref="Idle"/> do they keep the peace.
     /// </summary>
     bool GoesOnFighting()
     {
