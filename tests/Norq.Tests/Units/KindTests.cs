@@ -115,16 +115,18 @@ public class KindTests
         Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state);
     });
 
-    /// <summary>As on a ship, or when a player draws up his army before the battle.</summary>
+    /// <summary>As on a ship, when a player draws up his army before the battle, or steers a hero who plays that he runs.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Soldiers_go_along_when_their_group_is_put_elsewhere_bit_by_bit(bool isPaused) => TestEngine.Run(() =>
+    [InlineData(false, true)]
+    public void Soldiers_go_along_when_their_group_is_put_elsewhere_bit_by_bit(bool isPaused, bool plays = false) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
         Entity leader = groups.Create(new Vector3(9, 0, 9), Quaternion.identity);
         Entity soldier = SoldierUnit.Create(leader, new UnitData { animation = Figures.Moving(), scale = 0.25f }, Color.white, invincible: false);
+        if (plays) Unit.Play(soldier, UnitData.Animation.RUN, UnitData.AnimationMode.LOOP);
         if (isPaused)
         {
             Time.timeScale = 0;

@@ -66,7 +66,8 @@ public partial struct UnitGroup
             EntityRow member = entities[slot.member];
             if (!slot.IsAliveCommonDynamicUnit || !member.TryGet(out Unit.StateMachine machine)) continue;
             count++;
-            if (!takesAll && machine.state != Unit.State.IDLE) continue;
+            bool stands = machine.state == Unit.State.IDLE || machine.state == Unit.State.ANIMATE && !machine.HasAnimateSprint;
+            if (!takesAll && !stands) continue;
             taken++;
             member.Get<LocalTransform>().Position += new Vector3(step.x, 0, step.y);
         }
