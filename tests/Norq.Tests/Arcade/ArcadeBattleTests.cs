@@ -580,50 +580,6 @@ public class ArcadeBattleTests
         Assert.Equal(Unit.State.IDLE, world.Get<Unit.StateMachine>(group.GetLeader()).state);
     });
 
-    /// <summary>It stood before them for ever. Once one of them is on its side it fights him.</summary>
-    [Theory]
-    [InlineData(1, 250)]
-    [InlineData(30, 250)] // their ranks reach over what parts them, but nobody can strike
-    [InlineData(12, 10)] // also when a script gives the order again each second
-    public void An_attack_march_goes_on_past_foes_to_whom_no_way_leads(int men, int frames) => TestEngine.Run(() =>
-    {
-        TeamTests.Begin();
-        Framework.Nav.CreateObstacle(new Vector2(32, 28), new Vector2(64, 4));
-        ArcadeUnitGroup[] foes = [.. new[] { 24, 32 }.Select(x => Group(ArcadeTeam.ENEMY, new Vector3(x, 0, 33), men))];
-        foreach (ArcadeUnitGroup foe in foes) foe.Hold();
-        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(14, 0, 24), men);
-        Frames(1);
-        for (int i = 0; i < 250; i += frames)
-        {
-            own.AttackMarch(new Vector3(46, 0, 24));
-            Frames(frames, 0.1f);
-        }
-        Assert.InRange((own.position - new Vector3(46, 0, 24)).magnitude, 0, 2);
-        foes[0].SetPosition(new Vector3(46, 0, 15));
-        Frames(50, 0.1f);
-        Assert.InRange(foes[0].GetHealthRatio(), 0, 0.99f);
-    });
-
-    /// <summary>Some of its men wade through.</summary>
-    [Fact]
-    public void An_attack_march_fights_archers_beyond_a_river_as_long_as_somebody_strikes_them() => TestEngine.Run(() =>
-    {
-        TeamTests.Begin();
-        Framework.Nav.CreateObstacle(new Vector2(32, 28), new Vector2(64, 4));
-        UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
-        ArcadePveTroopData bow = Troop();
-        bow.data.attackRadius = 10;
-        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(18, 0, 24), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(32, 0, 31), 0);
-        own.CreateUnits(12, data, Troop(2000));
-        foe.CreateUnits(4, data, bow);
-        own.UpdatePlacements(immediate: true);
-        foe.UpdatePlacements(immediate: true);
-        foe.Hold();
-        own.AttackMarch(foe.position);
-        for (int i = 0; i < 45 && foe.IsAlive(); i++) Frames(16, 1 / 16f);
-        Assert.False(foe.IsAlive());
-    });
-
     /// <summary>It can't go after whoever struck it.</summary>
     [Fact]
     public void A_struck_building_rests_when_nobody_is_in_its_reach() => TestEngine.Run(() =>

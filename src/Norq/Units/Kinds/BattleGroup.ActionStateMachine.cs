@@ -105,8 +105,7 @@ public abstract partial class BattleGroup<T>
                 Idle();
                 (state, this.foe, _clean, _apart, _nearer) = (ActionState.ATTACK, foe, false, 0, float.PositiveInfinity);
             }
-            (_start, _chaseDistance) = (_context.ground, chaseDistance);
-            if (_context.state != State.ATTACK_MARCH) _away = float.PositiveInfinity; // told again, it tries again
+            (_start, _chaseDistance, _away) = (_context.ground, chaseDistance, float.PositiveInfinity);
         }
 
         internal void Update()
@@ -142,12 +141,9 @@ public abstract partial class BattleGroup<T>
                 _unseen = enemy.handle;
                 return;
             }
-            if (ShallSetOut(enemy.ground))
-            {
-                GoTo(enemy.ground);
-                _clean = true;
-            }
-            else if (!Is(UnitGroup.State.MARCH)) _apart = _context.IsFighting(enemy.handle) ? 0 : _apart + Time.deltaTime;
+            if (!ShallSetOut(enemy.ground)) return;
+            GoTo(enemy.ground);
+            _clean = true;
         }
 
         /// <summary>
@@ -167,10 +163,6 @@ public abstract partial class BattleGroup<T>
             GoTo(enemy.ground);
             _nearer = half;
         }
-
-        /// <summary>It has come as near to its foe as any way leads, and nobody strikes him from there.</summary>
-        internal bool IsCutOff(out T enemy) => TryGet(foe, out enemy)
-            && _apart >= APART && float.IsFinite(_away) && !Is(UnitGroup.State.MARCH) && !ShallSetOut(enemy.ground);
 
         internal void Notice(Entity foe) => _unseen = foe;
 

@@ -1,5 +1,4 @@
 using System;
-using System.Collections.Generic;
 using Engine;
 using Engine.Entities;
 
@@ -17,8 +16,6 @@ public abstract partial class BattleGroup<T>
     PatrolState _patrol;
     /// <summary>Whom it follows.</summary>
     Entity _other;
-    /// <summary>Foes to whom no way led on this march: where they stood, and which obstacles there were.</summary>
-    readonly Dictionary<Entity, (Vector3 place, int obstacles)> _passed = [];
 
     struct PatrolState
     {
@@ -47,7 +44,6 @@ public abstract partial class BattleGroup<T>
 
     void SetOut(State next, Vector3 destination, float waitTimes)
     {
-        if (destination != _destination) _passed.Clear();
         (state, _destination, _wait) = (next, destination, waitTimes);
         if (!(waitTimes > 0)) SetOut(destination);
     }
@@ -109,7 +105,6 @@ public abstract partial class BattleGroup<T>
     {
         if (handle == Entity.Null) return;
         action.Update();
-        if (state == State.ATTACK_MARCH && action.IsCutOff(out T foe)) PassBy(foe);
         Refresh();
         switch (state)
         {
@@ -136,30 +131,18 @@ public abstract partial class BattleGroup<T>
     /// <summary>How far a fight that it begins by itself may lead it away; without a number, for ever.</summary>
     float? chaseDistance => state == State.HOLD ? 0 : state == State.FOLLOW ? null : _data.chaseDistance;
 
-    /// <summary>Whoever struck it counts from beyond its sight, too, but doesn't hold it up where it can't reach him.</summary>
-    bool TryFindFoe(out T enemy) => TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out enemy, (T)this)
-        || action.MeetsAgain(out enemy) && !(action.state == ActionState.MARCH && HasPassed(enemy));
-
     /// <summary>
     /// Who chases nobody looks no farther than he can reach, and who follows somebody no farther than he may leave him:
     /// else he would run to and fro between both for ever.
     /// </summary>
-    bool CanFight(T enemy)
+    bool TryFindFoe(out T enemy)
     {
-        if (state == State.FOLLOW) return action.IsInReach(enemy) || MayStand(enemy, action.ReachOf(enemy));
-        return chaseDistance <= 0 ? action.IsInReach(enemy) : !HasPassed(enemy);
+        T? seeker = chaseDistance <= 0 || state == State.FOLLOW ? (T)this : null;
+        return TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out enemy, seeker) || action.MeetsAgain(out enemy);
     }
 
-    /// <summary>An attack march goes on without him: it would stand before him for ever.</summary>
-    void PassBy(T foe)
-    {
-        _passed[foe.handle] = (foe.position, Framework.Nav.obstacleStamp);
-        action.Idle();
-    }
-
-    /// <summary>Once he is elsewhere, or an obstacle is gone, there may be a way.</summary>
-    bool HasPassed(T enemy) => state == State.ATTACK_MARCH && _passed.TryGetValue(enemy.handle, out (Vector3 place, int obstacles) then)
-        && then.obstacles == Framework.Nav.obstacleStamp && (enemy.position - then.place).magnitude < _data.searchDistance;
+    /// <summary>True if it needn't leave its place for that, or whom it follows.</summary>
+    bool CanFight(T enemy) => action.IsInReach(enemy) || state == State.FOLLOW && MayStand(enemy, action.ReachOf(enemy));
 
     /// <summary>Whether it may go so near to an enemy: who follows somebody stays with him.</summary>
     bool MayStand(T enemy, float away)
