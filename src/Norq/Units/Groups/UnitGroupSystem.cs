@@ -55,7 +55,7 @@ public sealed partial class UnitGroupSystem : GameSystem
             if (_frames[i].isSplit) WayHome.Update(World.Entities[_frames[i].leader], Framework.Nav);
         Dependency = _leaders.ScheduleParallel(new CollectFrameData { entities = World.Entities, records = _frames.FrontBuffer }, batch: 1);
         for (int i = 0; i < _frames.Length; i++) Show(_frames[i]);
-        foreach (UnitGroupHybridState state in _states.Values) state.step = default; // new groups, too
+        foreach (UnitGroupHybridState state in _states.Values) state.step = default; // also of groups too new to be recorded
     }
 
     protected override void OnStopRunning()
