@@ -464,6 +464,21 @@ public class ArcadeBattleTests
         Assert.Equal(search > 0, foe.GetHealthRatio() < 1);
     });
 
+    /// <summary>They shot him down without a blow.</summary>
+    [Fact]
+    public void Who_has_fought_his_way_to_a_place_goes_for_archers_beyond_his_sight_and_comes_back() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        ArcadePveTroopData bow = Troop(health: 20);
+        bow.data.attackRadius = 16;
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 4), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 34), 2, bow);
+        own.AttackMarch(own.position);
+        foe.Attack(own.handle);
+        Frames(10 * 32);
+        Assert.False(foe.IsAlive());
+        Assert.InRange(own.position.z, 19.5f, 20.5f);
+    });
+
     /// <summary>A step after each foe who left took him far away in the end.</summary>
     [Fact]
     public void Who_holds_a_place_never_sets_out() => TestEngine.Run(() =>
