@@ -345,6 +345,7 @@ public class ArcadeBattleTests
         own.Attack(foe.handle);
         Object.DestroyNow(own.sceneObject);
         own.AttackMarch(foe.position);
+        own.Attack(foe.handle);
         own.Hold();
     });
 

@@ -67,7 +67,7 @@ public abstract partial class BattleGroup<T>
     public void Attack(Entity tar)
     {
         state = State.ATTACK;
-        action.Attack(tar);
+        if (handle != Entity.Null) action.Attack(tar);
     }
 
     public void Follow(Entity tar)
