@@ -71,6 +71,14 @@ public sealed class PackTests : IDisposable
         Assert.Equal("2FA6A0", Eval(context, "return loadblt('Tables.Paints')[1].color"));
     }
 
+    [Fact]
+    public void Figures_are_also_seen_alone_by_a_games_own_shader_that_says_nothing_of_it()
+    {
+        var shader = new Shader("Unit.glsl", "#shader Norq/Unit\n#instance vec4 _SampleParams");
+        Material material = Norq.Pack.Tin.Army.Make(shader).Select(static made => made.asset).OfType<Material>().First();
+        Assert.Equal(new Vector4(0, 0, 1, 0), material.GetVector("_SampleParams"));
+    }
+
     /// <summary>The sides of a closed body, each as long as it is large, lead nowhere together.</summary>
     [Fact]
     public void Lids_and_coins_made_of_the_tables_shapes_are_seen_from_all_sides()

@@ -93,6 +93,10 @@ sealed class Figure(string name)
     {
         var material = new Material(shader) { name = name + shader.name["Norq/Unit".Length..] };
         material.SetTexture("_AnimTex", clips);
+        // For one that is drawn alone, where a game has shaders that don't say it.
+        material.SetVector("_SampleParams", new Vector4(0, 0, 1, 0));
+        material.SetVector("_Color", new Vector4(0, 0, 0, 1));
+        material.SetVector("_ColorPalette", new Vector4(0.914f, 0.882f, 0.82f, 1));
         return material;
     }
 
