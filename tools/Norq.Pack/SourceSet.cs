@@ -94,7 +94,7 @@ sealed class SourceSet
             Material material => material.UseOf(picture),
             _ => TextureUse.Colors,
         }).Distinct()];
-        picture.wrap = owners.All(static owner => owner is Sprite) ? GpuWrap.Clamp : GpuWrap.Repeat;
+        picture.isOfSprites = owners.All(static owner => owner is Sprite);
         picture.isCutOut = uses is [TextureUse.CutOut];
         if (uses is [TextureUse.Directions]) picture.format = GpuFormat.RGBA8;
     }
