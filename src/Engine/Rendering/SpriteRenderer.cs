@@ -49,8 +49,8 @@ public sealed partial class SpriteRenderer : Renderer
     protected internal override Mesh? GetMesh(Camera camera)
     {
         Build();
-        if (sprite?.texture is { isOfSprites: true } picture && sharedMaterial is { } paint
-            && (paint.mainTextureOffset != Vector2.zero || paint.mainTextureScale != Vector2.one)) picture.wrap = GpuWrap.Repeat;
+        if (sprite?.texture is { isOfSprites: true, wrap: GpuWrap.Clamp } picture && picturePlacement != Material.s_wholeTexture)
+            picture.wrap = GpuWrap.Repeat;
         return _mesh;
     }
 

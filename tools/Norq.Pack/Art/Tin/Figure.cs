@@ -24,6 +24,10 @@ sealed class Figure(string name)
     /// <summary>Clips tell their first frame in 12 bits.</summary>
     const int MAX_FRAMES = 4096;
 
+    /// <summary>What one has that is drawn alone, where a game's own shaders don't say it.</summary>
+    static readonly (string property, Vector4 value)[] s_alone =
+        [("_SampleParams", new Vector4(0, 0, 1, 0)), ("_Color", new Vector4(0, 0, 0, 1)), ("_ColorPalette", new Vector4(0.914f, 0.882f, 0.82f, 1))];
+
     readonly record struct Bone(string Name, int Parent, Vector3 Joint);
 
     readonly List<Bone> _bones = [];
@@ -93,10 +97,8 @@ sealed class Figure(string name)
     {
         var material = new Material(shader) { name = name + shader.name["Norq/Unit".Length..] };
         material.SetTexture("_AnimTex", clips);
-        // For one that is drawn alone, where a game has shaders that don't say it.
-        material.SetVector("_SampleParams", new Vector4(0, 0, 1, 0));
-        material.SetVector("_Color", new Vector4(0, 0, 0, 1));
-        material.SetVector("_ColorPalette", new Vector4(0.914f, 0.882f, 0.82f, 1));
+        foreach ((string property, Vector4 value) in s_alone)
+            if (!material.HasProperty(property)) material.SetVector(property, value);
         return material;
     }
 
