@@ -466,17 +466,21 @@ public class ArcadeBattleTests
     });
 
     /// <summary>They shot him down without a blow.</summary>
-    [Fact]
-    public void Who_has_fought_his_way_to_a_place_goes_for_archers_beyond_his_sight_and_comes_back() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)] // he left his place, to stand at the bank
+    public void Who_has_fought_his_way_to_a_place_goes_for_archers_beyond_his_sight_and_comes_back(bool hasRiver) => TestEngine.Run(() =>
     {
-        TeamTests.Begin();
+        World world = TeamTests.Begin();
+        if (hasRiver) world.System<NavigationSystem>().CreateObstacle(new Vector2(32, 27), new Vector2(64, 2));
         ArcadePveTroopData bow = Troop(health: 20);
         bow.data.attackRadius = 16;
-        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 4), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 34), 2, bow);
-        own.AttackMarch(own.position);
+        var place = new Vector3(20, 0, 20);
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, place, 4), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 34), 2, bow);
+        own.AttackMarch(place);
         foe.Attack(own.handle);
         Frames(10 * 32);
-        Assert.False(foe.IsAlive());
+        Assert.Equal(hasRiver, foe.IsAlive());
         Assert.InRange(own.position.z, 19.5f, 20.5f);
     });
 

@@ -176,6 +176,15 @@ public abstract partial class BattleGroup<T>
                 && (enemy.ground - _context.ground).sqrMagnitude < reach * reach;
         }
 
+        /// <summary>Whether a way leads so near to him that it can strike. One that takes several marches doesn't count.</summary>
+        internal bool CanComeTo(T enemy)
+        {
+            using var ways = new PathSearcher(Framework.Nav.Nodes);
+            Vector2 place = enemy.ground.xz();
+            return ways.Resolve(_context.ground.xz(), place, straighten: true) != NavStatus.INVALID
+                && (ways.corners[ways.corners.Length - 1] - place).magnitude < ReachOf(enemy);
+        }
+
         internal float ReachOf(T enemy) => enemy._data.radius + _context._data.radius + _context._data.attackRadius;
 
         bool Is(UnitGroup.State wanted) => UnitGroup.IsState(groups.World, _context.handle, wanted);

@@ -132,7 +132,8 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         if (other == this || !ArcadeActor.IsEnemy(_data.team, other._data.team)) return;
         if (state is State.IDLE or State.PATROL) Attack(other.handle);
         else if (!(_data.searchDistance > 0)) return;
-        else if (state == State.ATTACK_MARCH && action.state == ActionState.IDLE) action.Attack(other.handle); // and comes back to its goal
+        else if (state == State.ATTACK_MARCH && action.state == ActionState.IDLE && action.CanComeTo(other))
+            action.Attack(other.handle); // and comes back to its goal
         else action.Notice(other.handle);
     }
 
