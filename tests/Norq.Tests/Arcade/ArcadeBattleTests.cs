@@ -467,9 +467,10 @@ public class ArcadeBattleTests
 
     /// <summary>They shot him down without a blow.</summary>
     [Theory]
-    [InlineData(false)]
-    [InlineData(true)] // he left his place, to stand at the bank
-    public void Who_has_fought_his_way_to_a_place_goes_for_archers_beyond_his_sight_and_comes_back(bool hasRiver) => TestEngine.Run(() =>
+    [InlineData(false, false)]
+    [InlineData(true, false)] // he ran to and fro
+    [InlineData(false, true)] // he left his place, to stand at the bank
+    public void Who_has_fought_his_way_to_a_place_goes_for_archers_beyond_his_sight_and_comes_back(bool isToldAgain, bool hasRiver) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         if (hasRiver) world.System<NavigationSystem>().CreateObstacle(new Vector2(32, 27), new Vector2(64, 2));
@@ -479,7 +480,11 @@ public class ArcadeBattleTests
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, place, 4), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 34), 2, bow);
         own.AttackMarch(place);
         foe.Attack(own.handle);
-        Frames(10 * 32);
+        for (int i = 0; i < 10; i++)
+        {
+            Frames(32);
+            if (isToldAgain) own.AttackMarch(place);
+        }
         Assert.Equal(hasRiver, foe.IsAlive());
         Assert.InRange(own.position.z, 19.5f, 20.5f);
     });

@@ -185,6 +185,9 @@ public abstract partial class BattleGroup<T>
                 && (ways.corners[ways.corners.Length - 1] - place).magnitude < ReachOf(enemy);
         }
 
+        /// <summary>It attacks somebody to whom a way leads.</summary>
+        internal bool IsChasing() => state == ActionState.ATTACK && TryGet(foe, out T enemy) && CanComeTo(enemy);
+
         internal float ReachOf(T enemy) => enemy._data.radius + _context._data.radius + _context._data.attackRadius;
 
         bool Is(UnitGroup.State wanted) => UnitGroup.IsState(groups.World, _context.handle, wanted);

@@ -44,8 +44,10 @@ public abstract partial class BattleGroup<T>
 
     void SetOut(State next, Vector3 destination, float waitTimes)
     {
+        bool isAgain = next == State.ATTACK_MARCH && state == next && destination == _destination;
         (state, _destination, _wait) = (next, destination, waitTimes);
-        if (!(waitTimes > 0)) SetOut(destination);
+        // Told the same again it also goes on after somebody beyond its sight, or it would run to and fro.
+        if (!(waitTimes > 0) && !(isAgain && action.IsChasing())) SetOut(destination);
     }
 
     void SetOut(Vector3 destination)
