@@ -47,7 +47,7 @@ public abstract partial class BattleGroup<T>
         bool isAgain = next == State.ATTACK_MARCH && state == next && destination == _destination;
         (state, _destination, _wait) = (next, destination, waitTimes);
         // Told the same again it also goes on after somebody beyond its sight, or it would run to and fro.
-        if (!(waitTimes > 0) && !(isAgain && action.IsChasing())) SetOut(destination);
+        if (!(waitTimes > 0) && !GoesOnFighting() && !(isAgain && action.IsChasing())) action.March(destination);
     }
 
     void SetOut(Vector3 destination)
