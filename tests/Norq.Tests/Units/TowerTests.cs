@@ -32,18 +32,19 @@ public class TowerTests
         public readonly World world = Begin();
         public readonly UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
         public readonly TerrainTowerGun tower;
-        public readonly Entity leader, gun, foe;
+        public readonly Entity leader, gun, foes, foe;
 
-        public Siege(Vector3 place, float turn = 60)
+        public Siege(Vector3 place, float turn = 60, bool hasTurret = false)
         {
             tower = Tower(-turn, turn);
             leader = groups.Create(default, Quaternion.identity);
             var data = new UnitData { animation = Figures.Moving(("Attack", 15), ("Idle", 1)), maxTurnSpeed = 360 };
+            if (hasTurret) data.animation.meshBoneIndices = [0, 1];
             gun = TowerGunUnit.Create(leader, data, default, tower.transform, 2);
-            Entity other = groups.Create(place, Quaternion.identity);
-            foe = ShadowUnit.Create(other, null);
-            world.Buffer<UnitGroup.Placement>(other)[0].SetIsShadow(false);
-            groups.Attack(other, leader);
+            foes = groups.Create(place, Quaternion.identity);
+            foe = ShadowUnit.Create(foes, null);
+            world.Buffer<UnitGroup.Placement>(foes)[0].SetIsShadow(false);
+            groups.Attack(foes, leader);
         }
 
         /// <summary>How often it shot in this time.</summary>
@@ -102,6 +103,17 @@ public class TowerTests
         Object.Destroy(siege.tower.sceneObject);
         siege.Wait(0.2f);
         Assert.True(siege.world.Exists(siege.gun));
+    });
+
+    [Fact]
+    public void Guns_follow_whom_they_shoot_at_also_those_whose_figure_has_a_turret() => TestEngine.Run(() =>
+    {
+        var siege = new Siege(new Vector3(0, 0, 10), hasTurret: true);
+        Assert.Equal(1, siege.Wait(1.5f));
+        siege.world.Get<LocalTransform>(siege.foes).Position = new Vector3(8, 0, 8);
+        siege.Wait(0.25f);
+        Vector3 aim = siege.tower.rotationRoot!.transform.forward;
+        Assert.True((aim - new Vector3(0.7071f, 0, 0.7071f)).magnitude < 0.05f, $"it aims at {aim}");
     });
 
     [Fact]

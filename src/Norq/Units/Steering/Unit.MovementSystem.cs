@@ -88,6 +88,7 @@ public partial struct Unit
                 Span<GPUAnimationAttachment> turrets = chunk.Write<GPUAnimationAttachment>();
                 Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
                 bool isCarried = chunk.Has<TowerGunUnit.SyncTransformFromSceneObject>(); // by a scene object
+                bool isMounted = chunk.Has<TowerGunUnit.TowerGun>(); // all of it turns, as its tower shows
                 bool isSoldier = chunk.Has<SoldierUnit.Behaviour>();
                 foreach (int i in chunk)
                 {
@@ -96,7 +97,7 @@ public partial struct Unit
                     UnitAnimatorBlob animator = units[i].animation.Value;
                     bool hasTurret = animator.HasMesh(ATTACHMENT_TURRET);
                     if (hasTurret)
-                        turrets[i].rotation = Aim(
+                        turrets[i].rotation = isMounted ? poses[i].Rotation : Aim(
                             turrets[i].rotation, poses[i], machines[i].state, hasTarget, target.Position, agents[i].turnspeed);
                     if (!TryGetGroup(ids[i], ref units[i], out Leader leader)) continue;
 
@@ -106,7 +107,7 @@ public partial struct Unit
                     {
                         case Movement.NONE:
                             bool mayLook = machines[i].state != State.ANIMATE || animator.lookAtTargetDuringAnimation;
-                            if (hasTarget && !hasTurret && mayLook) wish.LookAt(position, target.Position, 1);
+                            if (hasTarget && (!hasTurret || isMounted) && mayLook) wish.LookAt(position, target.Position, 1);
                             break;
                         case Movement.ARRIVE_LEADER:
                             // Ranks that fight reach up to walls, and nobody there is cut off.
