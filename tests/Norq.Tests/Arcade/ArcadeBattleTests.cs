@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.Linq;
 using Engine;
 using Engine.Entities;
@@ -319,6 +320,32 @@ public class ArcadeBattleTests
             Frames(frames, 0.05f);
         }
         Assert.False(foe.IsAlive());
+    });
+
+    /// <summary>They stood before each other for ever: to be in reach they would have had to stand on one spot.</summary>
+    [Fact]
+    public void Men_whose_ranks_no_script_has_laid_out_fight_each_other() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
+        ArcadePveTroopData troop = Troop();
+        troop.data.attackRadius = 0.6f;
+        HashSet<Entity> struck = [];
+        Framework.Get<UnitGroupSystem>().onAttackEffect!.AddListener(hit => struck.Add(hit.receiver));
+        Entity[] men = new Entity[4];
+        for (int i = 0; i < 2; i++)
+        {
+            (ArcadeTeam team, int z) = i == 0 ? (ArcadeTeam.PLAYER, 20) : (ArcadeTeam.ENEMY, 26);
+            ArcadeUnitGroup authored = Group(team, new Vector3(20, 0, z), 0);
+            authored.CreateUnit(data, troop);
+            PveBattleUnitGroup counted = new SceneObject("team").AddComponent<PveBattleUnitGroup>();
+            counted.transform.position = new Vector3(40, 0, z);
+            counted.Create(team);
+            (men[i], men[i + 2]) = (authored.handle, counted.CreateUnit(data, attackRange: 0.6f));
+            if (i == 0) counted.AttackMarch(new Vector3(40, 0, 26));
+        }
+        Frames(100, 0.05f);
+        Assert.Superset(men.ToHashSet(), struck);
     });
 
     /// <summary>So scripts keep them waiting while somebody speaks.</summary>

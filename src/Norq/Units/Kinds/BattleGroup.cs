@@ -89,6 +89,17 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         units is >= 0 and <= MAX_UNITS ? new Entity[units]
             : throw new ArgumentOutOfRangeException(nameof(units), units, $"A group gets 0 to {MAX_UNITS} units at once");
 
+    /// <summary>
+    /// For those who join: scripts may never lay out its ranks, and a group without a size waits to come nearer to its foes
+    /// than men can, and lags behind whom it chases.
+    /// </summary>
+    private protected void Grow()
+    {
+        float room = new UnitGroup.Room(groups.World.Entities).RadiusOf(handle);
+        _data.radius = MathF.Max(_data.radius, room);
+        if (room > groups.GetRadius(handle)) groups.SetRadius(handle, room);
+    }
+
     /// <summary>Each frame, between what it does and what it was told.</summary>
     private protected virtual void Refresh() { }
 
