@@ -8,7 +8,7 @@ namespace Engine;
 public sealed partial class Material
 {
     /// <summary>A placement that changes nothing.</summary>
-    internal static readonly Vector4 s_wholeTexture = new(1, 1, 0, 0);
+    static readonly Vector4 s_wholeTexture = new(1, 1, 0, 0);
 
     static int Id(string name) => ShaderProperties.IdOf(name);
 
@@ -172,7 +172,6 @@ public sealed partial class Material
         return false;
     }
 
-    internal Vector4 mainPlacement => GetPlacement(s_mainTexture);
     Vector4 GetPlacement(int textureId) =>
         values.TryGet(ShaderProperties.PlacementOf(textureId), out PropertyValue value) ? value.value : s_wholeTexture;
     void SetPlacement(int textureId, Vector2 scale, Vector2 offset) =>

@@ -19,7 +19,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IStacked
     public ShadowCastingMode shadowCastingMode = ShadowCastingMode.On;
     public bool receiveShadows = true;
 
-    static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex"), s_mainPlacement = ShaderProperties.PlacementOf(s_mainTexture);
+    static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex");
 
     /// <summary>Textures that come with the kind of renderer.</summary>
     ShaderProperties? _brought;
@@ -139,10 +139,6 @@ public abstract partial class Renderer : Component, IStoredHooks, IStacked
     /// <summary>Its own, or else its first material's.</summary>
     internal PropertyValue GetProperty(int id) =>
         _properties is not null && _properties.TryGet(id, out PropertyValue own) ? own : sharedMaterial?.GetValue(id) ?? default;
-
-    /// <summary>Scale (x, y) and offset (z, w) of its picture.</summary>
-    private protected Vector4 picturePlacement =>
-        _properties is not null && _properties.TryGet(s_mainPlacement, out PropertyValue own) ? own.value : sharedMaterial?.mainPlacement ?? Material.s_wholeTexture;
 
     /// <summary>For kinds that bring their own picture: it takes the place of the material's, under all property blocks.</summary>
     protected void SetMainTexture(Texture? texture) => Bring(s_mainTexture, texture);

@@ -49,8 +49,6 @@ public sealed partial class SpriteRenderer : Renderer
     protected internal override Mesh? GetMesh(Camera camera)
     {
         Build();
-        if (sprite?.texture is { isOfSprites: true, wrap: GpuWrap.Clamp } picture && picturePlacement != Material.s_wholeTexture)
-            picture.wrap = GpuWrap.Repeat;
         return _mesh;
     }
 

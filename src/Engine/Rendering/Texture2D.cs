@@ -50,7 +50,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     public GpuFormat format { get => _format; set => _format = value; }
     /// <summary>Set before its file is read, for a picture whose alpha is its outline: no other colours are seen at its edges.</summary>
     public bool isCutOut { get => _isCutOut; set => _isCutOut = value; }
-    /// <summary>Only sprites show it, so it ends at its edges. One whose material moves or repeats it, such as clouds, goes on there.</summary>
+    /// <summary>Only sprites show it, so it ends at its edges. Where a material moves or repeats it, as clouds, it goes on there.</summary>
     public bool isOfSprites { get => _isOfSprites; set => _isOfSprites = value; }
     public long decodedSize => (long)width * _height * GpuPixel.Of(_format).bytes * (_hasLevels ? 4 : 3) / 3;
 

@@ -37,6 +37,40 @@ public class PictureTests
         foreach (float x in (float[])[-0.5f, 0, 0.5f]) AssertNear(RED, At(x, 0));
     });
 
+    /// <summary>As clouds do, which a script or a clip moves, or a river by its shader.</summary>
+    [Fact]
+    public void Pictures_of_sprites_go_on_beyond_their_edges_only_where_they_move() => TestEngine.Run(() =>
+    {
+        AddCamera();
+        var picture = new Texture2D(2, 1) { isOfSprites = true, wrap = GpuWrap.Clamp };
+        picture.SetPixels<Color32>([RED, BLUE]);
+        var sprites = new SpriteRenderer[4];
+        for (int i = 0; i < 4; i++)
+        {
+            sprites[i] = new SceneObject("sprite").AddComponent<SpriteRenderer>();
+            sprites[i].sprite = Sprite.Create(picture, new Rect(0, 0, 2, 1), new Vector2(0.5f, 0.5f), 2);
+            sprites[i].transform.position = new Vector3(0, i * 0.5f - 0.75f, 0);
+        }
+        sprites[1].material!.mainTextureOffset = new Vector2(0.5f, 0);
+        sprites[2].SetProperty(Shader.PropertyToID("_MainTex_ST"), new Vector4(1, 1, 0.5f, 0));
+        sprites[3].sharedMaterial = new Material(new Shader("River", """
+            #shader River
+            #include Common
+            #ifdef VERTEX
+            out vec2 uv;
+            void main() { uv = vertexUV.xy + vec2(0.5 + 0.0 * _Time.x, 0); gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1)); }
+            #else
+            uniform sampler2D _MainTex;
+            in vec2 uv;
+            out vec4 color;
+            void main() { color = texture(_MainTex, uv); }
+            #endif
+            """));
+        TestEngine.Frame();
+        AssertNear(RED, At(-0.49f, -0.75f));
+        for (int i = 1; i < 4; i++) AssertNear(RED, At(0.25f, i * 0.5f - 0.75f));
+    });
+
     [Fact]
     public void Edges_are_smooth_where_quality_asks_for_it() => TestEngine.Run(() =>
     {

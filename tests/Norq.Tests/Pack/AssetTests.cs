@@ -238,14 +238,8 @@ public sealed class AssetTests : IDisposable
               { "Engine.UI.RawImage": { "texture": "@food/tiles", "uvRect": [0, 0, 8, 8] } } ] }
             """);
         Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
-        Texture2D plate = food.LoadAsset<Texture2D>("food/plate")!;
-        Assert.Equal((GpuWrap.Clamp, GpuWrap.Repeat), (plate.wrap, food.LoadAsset<Texture2D>("food/tiles")!.wrap));
-        new SceneObject("eye").AddComponent<Camera>().transform.position = new Vector3(0, 0, -5);
-        SpriteRenderer clouds = new SceneObject("clouds").AddComponent<SpriteRenderer>();
-        clouds.sprite = Sprite.Create(plate, new Rect(0, 0, 2, 2), default);
-        clouds.material!.mainTextureOffset = new Vector2(0.5f, 0); // they go by without an end
-        TestEngine.Frame();
-        Assert.Equal(GpuWrap.Repeat, plate.wrap);
+        Assert.Equal([(GpuWrap.Clamp, true), (GpuWrap.Repeat, false)], new[] { "food/plate", "food/tiles" }
+            .Select(name => food.LoadAsset<Texture2D>(name)!).Select(static picture => (picture.wrap, picture.isOfSprites)));
     });
 
     /// <summary>What a paint program left under transparent pixels would be seen at its edges as soon as it is larger or smaller.</summary>
