@@ -5,6 +5,7 @@ using System.Linq;
 using System.Runtime.InteropServices;
 using System.Text.Json;
 using Engine;
+using Engine.UI;
 
 namespace Norq.Pack;
 
@@ -48,6 +49,22 @@ sealed class SourceBuilder(SourceSet set)
     public void Fill()
     {
         foreach ((object target, JsonElement fields, SourceReader reader) in _unfilled) Fill(target, fields, reader);
+    }
+
+    /// <summary>Whoever has a material of the game's own may see more of a sprite's picture than others do.</summary>
+    public void ShowSprites()
+    {
+        foreach ((object target, JsonElement fields, _) in _unfilled)
+        {
+            (Sprite? sprite, Material? material) = target switch
+            {
+                SpriteRenderer shown when fields.TryGetProperty("materials", out JsonElement own) && own.GetArrayLength() > 0
+                    => (shown.sprite, shown.sharedMaterial),
+                Image shown when fields.TryGetProperty("material", out _) => (shown.sprite, shown.material),
+                _ => default,
+            };
+            if (material != null && sprite?.texture is Texture2D picture) set.Show(picture, target);
+        }
     }
 
     static void Fill(object target, JsonElement fields, SourceReader reader)

@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.IO;
 using System.Linq;
 using Engine;
+using Engine.UI;
 using Engine.Video;
 
 namespace Norq.Pack;
@@ -65,6 +66,7 @@ sealed class SourceSet
             file.At(file.Root, () => _assets.Add(address, builder.Build(file)));
         }
         foreach (SourceBuilder builder in builders) builder.Fill();
+        foreach (SourceBuilder builder in builders) builder.ShowSprites();
         foreach ((Texture2D picture, HashSet<object> owners) in _pictures) Prepare(picture, owners);
     }
 
@@ -90,11 +92,13 @@ sealed class SourceSet
         if (owners.Count == 0) return;
         TextureUse[] uses = [.. owners.Select(owner => owner switch
         {
-            Sprite or Engine.UI.RawImage => TextureUse.CutOut,
+            Sprite => TextureUse.CutOut,
+            Graphic { material: { } material } => material.UseOf(picture),
+            SpriteRenderer { sharedMaterial: { } material } => material.UseOf(picture),
             Material material => material.UseOf(picture),
             _ => TextureUse.Colors,
         }).Distinct()];
-        picture.isOfSprites = owners.All(static owner => owner is Sprite);
+        picture.isOfSprites = owners.All(static owner => owner is Sprite or SpriteRenderer or Image);
         picture.isCutOut = uses is [TextureUse.CutOut];
         if (uses is [TextureUse.Directions]) picture.format = GpuFormat.RGBA8;
     }

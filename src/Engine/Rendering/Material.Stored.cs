@@ -25,12 +25,12 @@ public sealed partial class Material
     /// <summary>The values as files have them. Those of a source that a tool reads wait here until the material is stored or copied.</summary>
     [Stored] StoredProperty[] _properties = [];
 
-    /// <summary>For tools: of a texture in the source of this material. Several uses together count as colours.</summary>
+    /// <summary>For tools: of a texture in the source of this material, or else of a sprite's. Several uses together count as colours.</summary>
     public TextureUse UseOf(Texture texture)
     {
         TakeStored(); // one of the values may say how the shader blends
         TextureUse[] uses = [.. _properties.Where(one => ReferenceEquals(one.texture, texture)).Select(UseIn).Distinct()];
-        return uses.Length == 1 ? uses[0] : TextureUse.Colors;
+        return uses.Length == 1 ? uses[0] : uses.Length == 0 && isCutOut ? TextureUse.CutOut : TextureUse.Colors;
     }
 
     TextureUse UseIn(StoredProperty property)

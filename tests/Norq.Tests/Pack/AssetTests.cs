@@ -249,17 +249,23 @@ public sealed class AssetTests : IDisposable
         Color32 red = new(200, 0, 0, 255), clear = new(255, 255, 255, 0);
         var drawn = new Texture2D(5, 1);
         drawn.SetPixels<Color32>([red, clear, clear, clear, clear]);
-        foreach (string name in (string[])["plate", "mask"]) File.WriteAllBytes(_folder[$"content/assets/food/{name}.png"], drawn.EncodePng());
+        foreach (string name in (string[])["plate", "mask", "glow"]) File.WriteAllBytes(_folder[$"content/assets/food/{name}.png"], drawn.EncodePng());
+        _folder.Write("content/assets/food/Shine.glsl", "#shader Food/Shine\n#pass Forward blend premultiplied\n#include UnlitSurface");
         _folder.Write("content/assets/food/Dish.json", """
             { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate" } }, "children": [
               { "Engine.UI.RawImage": { "texture": "@food/plate" } },
+              { "Engine.SpriteRenderer": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate" },
+                "materials": [{ "$type": "Engine.Material", "shaderName": "Engine/UnlitTransparent" }] } },
+              { "Engine.SpriteRenderer": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/glow" },
+                "materials": [{ "$type": "Engine.Material", "shader": "@food/Shine" }] } },
               { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/mask" } },
                 "Norq.UIUberEffectsModifier": { "useMask": true, "maskTexture": "@food/mask" } } ] }
             """);
         Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
         Color32 hidden = red with { a = 0 };
         Assert.Equal([red, hidden, hidden, hidden, hidden], food.LoadAsset<Texture2D>("food/plate")!.GetPixels<Color32>().ToArray());
-        Assert.Equal(clear, food.LoadAsset<Texture2D>("food/mask")!.GetPixels<Color32>()[1]);
+        foreach (string name in (string[])["mask", "glow"])
+            Assert.Equal(clear, food.LoadAsset<Texture2D>("food/" + name)!.GetPixels<Color32>()[1]);
     });
 
     /// <summary>Leaves and smoke have no edges of another colour, and what says where a surface looks isn't read as one.</summary>
