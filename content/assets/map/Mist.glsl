@@ -35,11 +35,11 @@ out vec4 color;
 float clouds(vec2 ground, float scale) { return textureLod(_Clouds, ground * (0.02 * scale) + _Time.x * 0.004, 0.0).r; }
 
 void main() {
-#ifdef _DEPTH_ON
-    vec4 at = _InverseMVP * vec4(vec3(uv, texture(_SceneDepth, uv).r) * 2.0 - 1.0, 1);
-    vec2 ground = at.xz / at.w;
-#else
     vec2 ground = near.xz - way.xz * (near.y / min(way.y, -1e-4));              // above the horizon there is none
+#ifdef _DEPTH_ON
+    float depth = texture(_SceneDepth, uv).r;
+    vec4 at = _InverseMVP * vec4(vec3(uv, depth) * 2.0 - 1.0, 1);
+    if (depth < 1.0) ground = at.xz / at.w;                                     // beside the land nothing stands
 #endif
     float thick = clouds(ground, _WarMaskLod.y);
 #ifdef _WARMASK_CROSSFADE
