@@ -180,9 +180,9 @@ public abstract partial class BattleGroup<T>
         internal bool CanComeTo(T enemy)
         {
             using var ways = new PathSearcher(Framework.Nav.Nodes);
-            Vector2 place = enemy.ground.xz();
-            return ways.Resolve(_context.ground.xz(), place, straighten: true) != NavStatus.INVALID
-                && (ways.corners[ways.corners.Length - 1] - place).magnitude < ReachOf(enemy);
+            Vector3 place = enemy.ground;
+            return ways.Resolve(_context.ground.xz(), place.xz(), straighten: true) != NavStatus.INVALID
+                && (OnGround(ways.corners[ways.corners.Length - 1].xz()) - place).magnitude < ReachOf(enemy);
         }
 
         /// <summary>It attacks somebody to whom a way leads.</summary>

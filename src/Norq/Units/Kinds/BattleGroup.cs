@@ -44,15 +44,13 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     public Entity handle { get; private set; }
     public Vector3 position => transform.position;
     /// <summary>Where its men stand, and others look for it: its object may be above or below.</summary>
-    Vector3 ground
+    Vector3 ground => OnGround(position);
+
+    static Vector3 OnGround(Vector3 place)
     {
-        get
-        {
-            Vector3 place = position;
-            if (groups.World.HasSingleton<TerrainAltitude>())
-                place.y = groups.World.Singleton<TerrainAltitude>().SampleAltitude(place.xz());
-            return place;
-        }
+        if (groups.World.HasSingleton<TerrainAltitude>())
+            place.y = groups.World.Singleton<TerrainAltitude>().SampleAltitude(place.xz());
+        return place;
     }
 
     /// <summary>Others can find and fight it.</summary>
