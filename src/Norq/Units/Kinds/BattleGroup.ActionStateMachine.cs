@@ -35,6 +35,8 @@ public abstract partial class BattleGroup<T>
         float _apart;
         /// <summary>While it goes nearer than its reach: so far from its foe it halts.</summary>
         float _nearer = float.PositiveInfinity;
+        /// <summary>From where to whom it last looked for a way in vain, and which obstacles there were.</summary>
+        (Vector3 from, Vector3 to, int obstacles) _cutOff;
 
         internal ActionStateMachine(BattleGroup<T> context) => _context = context;
 
@@ -179,10 +181,13 @@ public abstract partial class BattleGroup<T>
         /// <summary>Whether a way leads so near to him that it can strike. One that takes several marches doesn't count.</summary>
         internal bool CanComeTo(T enemy)
         {
+            (Vector3 from, Vector3 to, int obstacles) asked = (_context.ground, enemy.ground, Framework.Nav.obstacleStamp);
+            if (asked == _cutOff) return false; // hundreds of arrows may come at once
             using var ways = new PathSearcher(Framework.Nav.Nodes);
-            Vector3 place = enemy.ground;
-            return ways.Resolve(_context.ground.xz(), place.xz(), straighten: true) != NavStatus.INVALID
-                && (OnGround(ways.corners[ways.corners.Length - 1].xz()) - place).magnitude < ReachOf(enemy);
+            if (ways.Resolve(asked.from.xz(), asked.to.xz(), straighten: true) != NavStatus.INVALID
+                && (OnGround(ways.corners[ways.corners.Length - 1].xz()) - asked.to).magnitude < ReachOf(enemy)) return true;
+            _cutOff = asked;
+            return false;
         }
 
         /// <summary>It attacks somebody to whom a way leads.</summary>
