@@ -348,6 +348,22 @@ public class ArcadeBattleTests
         Assert.Superset(men.ToHashSet(), struck);
     });
 
+    /// <summary>They halted as far from their foes as if all stood in wide ranks, and watched them for seconds.</summary>
+    [Fact]
+    public void Who_joins_a_hero_goes_as_near_to_foes_as_he_does() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        ArcadeUnitGroup authored = Group(ArcadeTeam.PLAYER, default, 1);
+        PveBattleUnitGroup counted = new SceneObject("team").AddComponent<PveBattleUnitGroup>();
+        counted.Create(ArcadeTeam.PLAYER);
+        counted.CreateUnit(s_data);
+        counted.UpdatePlacements();
+        (float, float) before = (authored.data.radius, counted.data.radius);
+        authored.CreateUnits(30, s_data, Troop());
+        counted.CreateUnits(30, s_data);
+        Assert.Equal(before, (authored.data.radius, counted.data.radius));
+    });
+
     /// <summary>So scripts keep them waiting while somebody speaks.</summary>
     [Fact]
     public void Companies_that_are_told_in_each_frame_to_be_idle_keep_the_peace() => TestEngine.Run(() =>

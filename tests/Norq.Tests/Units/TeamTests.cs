@@ -217,6 +217,18 @@ public class TeamTests
         for (float time = 0; time < seconds; time += 0.1f) TestEngine.Frame(0.1f);
     }
 
+    /// <summary>As when a player draws up his troops one by one. They ran back to where they were made.</summary>
+    [Fact]
+    public void Men_whom_a_script_puts_somewhere_stay_there() => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        Entity[] men = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0).CreateUnits(3, s_data);
+        Wait(1.5f); // as long as new ones gather
+        for (int i = 0; i < 3; i++) Unit.SetPositionAndRotation(men[i], new Vector3(20 + 4 * i, 0, 20), Quaternion.identity);
+        Wait(1);
+        Assert.Equal([20, 24, 28], men.Select(man => world.Get<LocalTransform>(man).Position.x));
+    });
+
     [Fact]
     public void Groups_carry_out_their_missions() => TestEngine.Run(() =>
     {

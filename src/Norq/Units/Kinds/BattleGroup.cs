@@ -88,14 +88,12 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
             : throw new ArgumentOutOfRangeException(nameof(units), units, $"A group gets 0 to {MAX_UNITS} units at once");
 
     /// <summary>
-    /// For those who join: scripts may never lay out its ranks, and a group without a size waits to come nearer to its foes
-    /// than men can, and lags behind whom it chases.
+    /// For those who join while nobody has laid out its ranks, as some scripts never do: a group without a size waits to come nearer
+    /// to its foes than men can.
     /// </summary>
     private protected void Grow()
     {
-        float room = new UnitGroup.Room(groups.World.Entities).RadiusOf(handle);
-        _data.radius = MathF.Max(_data.radius, room);
-        if (room > groups.GetRadius(handle)) groups.SetRadius(handle, room);
+        if (!(groups.GetRadius(handle) > 0)) _data.radius = new UnitGroup.Room(groups.World.Entities).RadiusOf(handle);
     }
 
     /// <summary>Each frame, between what it does and what it was told.</summary>
