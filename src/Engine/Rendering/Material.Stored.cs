@@ -30,19 +30,23 @@ public sealed partial class Material
     {
         TakeStored(); // one of the values may say how the shader blends
         TextureUse[] uses = [.. _properties.Where(one => ReferenceEquals(one.texture, texture)).Select(UseIn).Distinct()];
-        return uses.Length == 1 ? uses[0] : uses.Length == 0 && isCutOut ? TextureUse.CutOut : TextureUse.Colors;
+        return uses.Length == 1 ? uses[0] : uses.Length == 0 && IsCutOut(ofSprite: true) ? TextureUse.CutOut : TextureUse.Colors;
     }
 
     TextureUse UseIn(StoredProperty property)
     {
         int id = ShaderProperties.IdOf(property.name ?? "");
         if (Declared(id, out ShaderSource.Property declared) && declared.texture == "bump") return TextureUse.Directions;
-        return id == s_mainTexture && isCutOut ? TextureUse.CutOut : TextureUse.Colors;
+        return id == s_mainTexture && IsCutOut(ofSprite: false) ? TextureUse.CutOut : TextureUse.Colors;
     }
 
-    /// <summary>Nobody sees the colours where its main texture is clear.</summary>
-    bool isCutOut => _keywords.Contains("_HOLES_ON") || shader is { } known
-        && known.source.passes.TrueForAll(pass => !pass.isOfCamera || pass.StateFor(this).blend.source == GpuBlendFactor.SourceAlpha);
+    /// <summary>Nobody sees the colours where its main texture is clear. What a solid shader leaves out of a sprite is that, too.</summary>
+    bool IsCutOut(bool ofSprite) => _keywords.Contains("_HOLES_ON") || shader is { } known && known.source.passes.TrueForAll(pass =>
+    {
+        GpuState state = pass.StateFor(this);
+        return !pass.isOfCamera || state.lockedChannels != 0 || state.blend.source == GpuBlendFactor.SourceAlpha
+            || ofSprite && state.blend == GpuBlend.OFF && known.source.code.Contains("discard");
+    });
 
     void IStoredHooks.BeforeStore()
     {

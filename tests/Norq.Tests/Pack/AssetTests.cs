@@ -251,11 +251,15 @@ public sealed class AssetTests : IDisposable
         drawn.SetPixels<Color32>([red, clear, clear, clear, clear]);
         foreach (string name in (string[])["plate", "mask", "glow"]) File.WriteAllBytes(_folder[$"content/assets/food/{name}.png"], drawn.EncodePng());
         _folder.Write("content/assets/food/Shine.glsl", "#shader Food/Shine\n#pass Forward blend premultiplied\n#include UnlitSurface");
+        _folder.Write("content/assets/food/Leaf.glsl",
+            "#shader Food/Leaf\n#pass Fill colour off\n#pass Forward\n#include Screen\n#ifdef FRAGMENT\nvoid main() { discard; }\n#endif");
         _folder.Write("content/assets/food/Dish.json", """
             { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate" } }, "children": [
               { "Engine.UI.RawImage": { "texture": "@food/plate" } },
               { "Engine.SpriteRenderer": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate" },
                 "materials": [{ "$type": "Engine.Material", "shaderName": "Engine/UnlitTransparent" }] } },
+              { "Engine.SpriteRenderer": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate" },
+                "materials": [{ "$type": "Engine.Material", "shader": "@food/Leaf" }] } },
               { "Engine.SpriteRenderer": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/glow" },
                 "materials": [{ "$type": "Engine.Material", "shader": "@food/Shine" }] } },
               { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/mask" } },
