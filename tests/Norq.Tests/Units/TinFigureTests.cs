@@ -17,7 +17,7 @@ public class TinFigureTests
     [InlineData("Cannon", 1.1f, 1.2f, 1, 1)]
     [InlineData("Rampart", 1, 0, 1, 0)]
     [InlineData("Peg", 0.5f, 0, 1, 0)]
-    [InlineData("Fisher", 0.5f, 0, 2, 0)]
+    [InlineData("Fisher", 0.5f, 0.7f, 2, 1)]
     [InlineData("Mailplane", 0.1f, 0, 1, 0)]
     public void Figures_become_units(string name, float radius, float blow, int idles, int attacks) => TestEngine.Run(() =>
     {
@@ -33,6 +33,7 @@ public class TinFigureTests
         UnitAnimatorBlob animator = world.Get<Unit>(unit).animation.Value;
         Assert.Equal((idles, attacks, name == "Cannon"), (animator.idles, animator.attacks, animator.HasMesh(Unit.ATTACHMENT_TURRET)));
         Assert.True(animator.clips[(int)Animation.IDLE].From > 0, "the rest pose is no clip");
+        Assert.True(attacks == 0 || animator.HasAnimation(Animation.DIE), "who fights also falls");
         Assert.All(world.Get<Unit>(unit).hitPoint.Value.points, point => Assert.True(point.boneIndex >= 0));
         Assert.Empty(log);
     });

@@ -107,11 +107,13 @@ static class Soldiers
         figure.AddClip(Animation.IDLE, 2, (bone, t) => Breathe(hold(bone, t), bone, t));
         figure.AddClip(Animation.IDLE_2, 2, (bone, t) => bone == "Head" ? new Pose(0, 40 * MathF.Sin(t * MathF.Tau)) : hold(bone, t));
         figure.AddClip(Animation.RUN, 0.6f, (bone, t) => Run(hold(bone, t), bone, t));
-        // With its stand, as tin falls.
-        figure.AddClip(Animation.DIE, 0.7f, static (bone, t) => bone == "Root" ? new Pose(-90 * t * t) : default);
+        figure.AddClip(Animation.DIE, 0.7f, Fall);
     }
 
-    static UnitData Data() => new()
+    /// <summary>With its stand, as tin falls.</summary>
+    internal static Pose Fall(string bone, float t) => bone == "Root" ? new Pose(-90 * t * t) : default;
+
+    internal static UnitData Data() => new()
     {
         scale = 2.1f, maxSpeed = 3, maxTurnSpeed = 540,
         animator = new UnitAnimationData

@@ -36,14 +36,12 @@ static class Townsfolk
         figure.AddClip(Animation.IDLE_2, 2, static (bone, t) => bone == "Head" ? new Pose(0, 40 * MathF.Sin(t * MathF.Tau)) : default);
         figure.AddClip(Animation.RUN, 0.9f, static (bone, t) => Stroll(bone, MathF.Sin(t * MathF.Tau)));
         figure.AddClip(Animation.SKILL, 1.8f, static (bone, t) => Wave(bone, t));
-        return (figure, new UnitData
-        {
-            scale = 2, maxSpeed = 1.5f, maxTurnSpeed = 260, terrainClearance = 0.1f, // there are planks on the quay
-            animator = new UnitAnimationData
-            {
-                weights = [new() { animation = Animation.IDLE, value = 3 }, new() { animation = Animation.IDLE_2, value = 1 }],
-            },
-        }, radius: 0.5f);
+        figure.AddClip(Animation.ATTACK, 0.7f, static (bone, t) => Punch(bone, MathF.Sin(t * t * MathF.PI)));
+        figure.AddClip(Animation.DIE, 0.7f, Soldiers.Fall);
+        UnitData data = Soldiers.Data();
+        (data.scale, data.maxSpeed, data.maxTurnSpeed) = (2, 1.5f, 260);
+        data.terrainClearance = 0.1f; // there are planks on the quay
+        return (figure, data, radius: 0.5f);
     }
 
     static Pose Stroll(string bone, float step) => bone switch
@@ -53,6 +51,13 @@ static class Townsfolk
         "ArmLeft" => new Pose(16 * step),
         "ArmRight" => new Pose(-16 * step),
         "Body" => new Pose(new(3, 0, 0), new(0, 0.02f * MathF.Abs(step), 0)),
+        _ => default,
+    };
+
+    static Pose Punch(string bone, float reach) => bone switch
+    {
+        "ArmRight" => new Pose(-95 * reach),
+        "Body" => new Pose(10 * reach, -22 * reach),
         _ => default,
     };
 
