@@ -11,6 +11,8 @@ namespace Norq;
 public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 {
     float _healthRatio = 1;
+    /// <summary>From its middle to its nearest wall, if it is a building that keeps men out.</summary>
+    float _room;
 
     private protected override bool isPresent => _healthRatio > 0;
 
@@ -55,6 +57,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         ArcadeUnitData values = group.ValuesOf(authoring.troop);
         Transform place = authoring.transform;
         Entity building = PlaceholderUnit.Bind(ArcadePlaceholderUnit.Create(group.handle, authoring.data, values), place);
+        group.TakeRoom();
         ArcadeAreaBuff.InitializeAreaBuffs(building, place);
         foreach (TerrainTowerGun gun in authoring.GetComponentsInChildren<TerrainTowerGun>())
             group.Mount(gun, authoring.data, gun.transform.localPosition * place.lossyScale.x, values);
@@ -64,7 +67,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     /// <summary>The group stands where this object does, and takes it along. One that it had before goes.</summary>
     public Entity Create(int team)
     {
-        _healthRatio = 1; // that one may have fallen
+        (_healthRatio, _room) = (1, 0); // that one may have fallen
         return CreateGroup((ArcadeTeam)team);
     }
 
@@ -101,6 +104,22 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
             Mount(gun, gun.unitData, place, ValuesOf(arcade));
             gun.Reset();
         }
+        TakeRoom();
+    }
+
+    void TakeRoom()
+    {
+        foreach (SteeringObstacleBehaviour wall in GetComponentsInChildren<SteeringObstacleBehaviour>())
+            _room = MathF.Max(_room, wall.GetDepth(transform.position));
+        KeepRoom();
+    }
+
+    /// <summary>Nobody comes nearer to its middle to strike it than its walls let him, and it has no ranks that would tell how large it is.</summary>
+    void KeepRoom()
+    {
+        if (!(_room > groups.GetRadius(handle))) return;
+        groups.SetRadius(handle, _room);
+        _data.radius = _room;
     }
 
     void Mount(TerrainTowerGun gun, UnitData? data, Vector3 offset, in ArcadeUnitData values)
@@ -129,6 +148,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     public void UpdatePlacements(bool immediate = false)
     {
         groups.UpdatePlacementsRandom(handle, immediate);
+        KeepRoom();
         if (immediate)
         {
             groups.SequenceClear(handle);

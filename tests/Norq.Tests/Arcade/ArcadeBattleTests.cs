@@ -677,6 +677,25 @@ public class ArcadeBattleTests
         Assert.Equal((State.ATTACK, ArcadeUnitGroup.ActionState.ATTACK), (gate.state, gate.action.state));
     });
 
+    /// <summary>They stood before it for ever, since nobody comes near its middle.</summary>
+    [Fact]
+    public void A_building_that_keeps_men_out_is_struck_from_beside_it() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        var house = new SceneObject("house");
+        house.SetActive(false);
+        (house.transform.position, house.transform.localScale) = (new Vector3(30, 0, 30), 2 * Vector3.one);
+        house.AddComponent<SteeringObstacleBehaviour>().corners = [new(1.5f, 1.5f), new(-1.5f, 1.5f), new(-1.5f, -1.5f), new(1.5f, -1.5f)];
+        house.SetActive(true);
+        var authoring = house.AddComponent<ArcadeBuildingAuthoring>();
+        (authoring.troop, authoring.data) = (Troop(50), s_data);
+        ArcadeUnitGroup target = ArcadeUnitGroup.Bake(authoring, (int)ArcadeTeam.ENEMY);
+        target.UpdatePlacements(); // as scripts do for all they have
+        Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 21)).Attack(target.handle);
+        Frames(8 * 32);
+        Assert.False(target.IsAlive());
+    });
+
     /// <summary>They ran to and fro between both for ever.</summary>
     [Fact]
     public void Followers_rest_when_an_enemy_is_too_far_from_whom_they_follow() => TestEngine.Run(() =>

@@ -82,6 +82,7 @@ public partial struct UnitGroup
             readonly void List(Entity foe, bool isTarget, Buffer<AttackRelationMember> members)
             {
                 entities[foe].TryGet(out Buffer<Placement> placements);
+                entities[foe].TryGet(out UnitGroup group);
                 foreach (ref Placement slot in placements)
                 {
                     if (members.Length == MAX_ATTACK_MEMBERS) return;
@@ -91,6 +92,7 @@ public partial struct UnitGroup
                     if (isTarget) member.Set(AttackRelationMask.ATTACK_TARGET);
                     if (slot.IsVirtual) member.Set(AttackRelationMask.VIRTUAL);
                     if (unit.TryGet(out SteeringAgent agent)) member.size = agent.radius;
+                    if (slot.IsStatic && group.radius > 0) member.edge = group.radius;
                     members.Add(member);
                 }
             }

@@ -41,7 +41,7 @@ public partial struct UnitGroup
         int count = 0;
         foreach (ref AttackRelationMember member in members)
         {
-            float near = MathF.Max(radius, own.TouchOf(member.size) + reach);
+            float near = MathF.Max(radius + member.edge, own.TouchOf(member.size) + reach);
             if (query.Match(member.mask) && (translation - member.position).sqrMagnitude <= near * near) found[count++] = member.value;
         }
         return Choose(found[..count], ref random, ref target);

@@ -23,5 +23,19 @@ public sealed partial class SteeringObstacleBehaviour : Engine.Behaviour
         _obstacle = avoidance?.CreateObstacle(transform, places) ?? Handle.INVALID;
     }
 
+    /// <summary>From a place inside it to its nearest edge. 0 for one outside.</summary>
+    internal float GetDepth(Vector3 place)
+    {
+        float depth = corners.Length > 2 ? float.PositiveInfinity : 0;
+        for (int i = 0; i < corners.Length; i++)
+        {
+            Vector2 corner = PlaceOf(i), edge = PlaceOf((i + 1) % corners.Length) - corner;
+            depth = MathF.Min(depth, Vector2.Cross(edge, place.xz() - corner) / edge.magnitude);
+        }
+        return MathF.Max(depth, 0);
+    }
+
+    Vector2 PlaceOf(int corner) => transform.TransformPoint(new Vector3(corners[corner].x, 0, corners[corner].y)).xz();
+
     protected override void OnDisable() => avoidance?.RemoveObstacle(_obstacle);
 }
