@@ -678,13 +678,15 @@ public class ArcadeBattleTests
     });
 
     /// <summary>They stood before it for ever, since nobody comes near its middle.</summary>
-    [Fact]
-    public void A_building_that_keeps_men_out_is_struck_from_beside_it() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(2)]
+    [InlineData(-2)] // mirrored
+    public void A_building_that_keeps_men_out_is_struck_from_beside_it(float width) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         var house = new SceneObject("house");
         house.SetActive(false);
-        (house.transform.position, house.transform.localScale) = (new Vector3(30, 0, 30), 2 * Vector3.one);
+        (house.transform.position, house.transform.localScale) = (new Vector3(30, 0, 30), new Vector3(width, 2, 2));
         house.AddComponent<SteeringObstacleBehaviour>().corners = [new(1.5f, 1.5f), new(-1.5f, 1.5f), new(-1.5f, -1.5f), new(1.5f, -1.5f)];
         house.SetActive(true);
         var authoring = house.AddComponent<ArcadeBuildingAuthoring>();

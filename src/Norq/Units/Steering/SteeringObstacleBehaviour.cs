@@ -17,25 +17,23 @@ public sealed partial class SteeringObstacleBehaviour : Engine.Behaviour
     static ReciprocalCollisionAvoidanceSystem? avoidance =>
         Framework.DefaultWorld is { IsCreated: true } world ? world.System<ReciprocalCollisionAvoidanceSystem>() : null;
 
-    protected override void OnEnable()
-    {
-        Vector3[] places = Array.ConvertAll(corners, static corner => new Vector3(corner.x, 0, corner.y));
-        _obstacle = avoidance?.CreateObstacle(transform, places) ?? Handle.INVALID;
-    }
+    ReadOnlySpan<Vector3> shape => Array.ConvertAll(corners, static corner => new Vector3(corner.x, 0, corner.y));
 
-    /// <summary>From a place inside it to its nearest edge. 0 for one outside.</summary>
+    protected override void OnEnable() => _obstacle = avoidance?.CreateObstacle(transform, shape) ?? Handle.INVALID;
+
+    /// <summary>From a place inside it to its nearest edge. 0 for one outside, and while it is off.</summary>
     internal float GetDepth(Vector3 place)
     {
-        float depth = corners.Length > 2 ? float.PositiveInfinity : 0;
-        for (int i = 0; i < corners.Length; i++)
+        if (!enabled) return 0;
+        float depth = float.PositiveInfinity;
+        Vector2[] places = SteeringObstacles.Place(transform, shape);
+        for (int i = 0; i < places.Length; i++)
         {
-            Vector2 corner = PlaceOf(i), edge = PlaceOf((i + 1) % corners.Length) - corner;
-            depth = MathF.Min(depth, Vector2.Cross(edge, place.xz() - corner) / edge.magnitude);
+            Vector2 edge = places[(i + 1) % places.Length] - places[i];
+            if (edge != default) depth = MathF.Min(depth, Vector2.Cross(edge, place.xz() - places[i]) / edge.magnitude);
         }
-        return MathF.Max(depth, 0);
+        return float.IsFinite(depth) ? MathF.Max(depth, 0) : 0;
     }
-
-    Vector2 PlaceOf(int corner) => transform.TransformPoint(new Vector3(corners[corner].x, 0, corners[corner].y)).xz();
 
     protected override void OnDisable() => avoidance?.RemoveObstacle(_obstacle);
 }
