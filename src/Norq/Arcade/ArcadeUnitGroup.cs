@@ -11,8 +11,6 @@ namespace Norq;
 public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 {
     float _healthRatio = 1;
-    /// <summary>From its middle to its nearest wall, if it is a building that keeps men out.</summary>
-    float _room;
 
     private protected override bool isPresent => _healthRatio > 0;
 
@@ -67,7 +65,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     /// <summary>The group stands where this object does, and takes it along. One that it had before goes.</summary>
     public Entity Create(int team)
     {
-        (_healthRatio, _room) = (1, 0); // that one may have fallen
+        _healthRatio = 1; // that one may have fallen
         return CreateGroup((ArcadeTeam)team);
     }
 
@@ -109,17 +107,11 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 
     void TakeRoom()
     {
+        float room = 0;
         foreach (SteeringObstacleBehaviour wall in GetComponentsInChildren<SteeringObstacleBehaviour>())
-            _room = MathF.Max(_room, wall.GetDepth(transform.position));
-        KeepRoom();
-    }
-
-    /// <summary>Nobody comes nearer to its middle to strike it than its walls let him, and it has no ranks that would tell how large it is.</summary>
-    void KeepRoom()
-    {
-        if (!(_room > groups.GetRadius(handle))) return;
-        groups.SetRadius(handle, _room);
-        _data.radius = _room;
+            room = MathF.Max(room, wall.GetDepth(transform.position));
+        groups.SetRoom(handle, room);
+        _data.radius = MathF.Max(_data.radius, room);
     }
 
     void Mount(TerrainTowerGun gun, UnitData? data, Vector3 offset, in ArcadeUnitData values)
@@ -148,7 +140,6 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     public void UpdatePlacements(bool immediate = false)
     {
         groups.UpdatePlacementsRandom(handle, immediate);
-        KeepRoom();
         if (immediate)
         {
             groups.SequenceClear(handle);

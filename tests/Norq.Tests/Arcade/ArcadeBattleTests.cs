@@ -698,6 +698,30 @@ public class ArcadeBattleTests
         Assert.False(target.IsAlive());
     });
 
+    /// <summary>It counted as large as their ranks, and was struck from beyond them.</summary>
+    [Fact]
+    public void A_building_among_its_guards_is_struck_from_near_by() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        var authoring = new SceneObject("house").AddComponent<ArcadeBuildingAuthoring>();
+        authoring.transform.position = new Vector3(30, 0, 30);
+        (authoring.troop, authoring.data) = (Troop(9999), s_data);
+        ArcadeUnitGroup target = ArcadeUnitGroup.Bake(authoring, (int)ArcadeTeam.ENEMY);
+        Entity house = target.GetLeader();
+        var guard = new UnitData { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
+        target.CreateUnits(60, guard, Troop(9999));
+        target.UpdatePlacements();
+        ArcadeUnitGroup ours = Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 18), 12, Troop(9999));
+        ours.Attack(target.handle);
+        for (int i = 0; i < 6 * 32; i++)
+        {
+            Frames(1);
+            foreach (UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(ours.handle).AsSpan())
+                if (world.Get<Unit.StateMachine>(slot.member).state == Unit.State.ATTACK && world.Get<Unit.Attack>(slot.member).tar == house)
+                    Assert.InRange((world.Get<LocalTransform>(slot.member).Position - authoring.transform.position).magnitude, 0, 4);
+        }
+    });
+
     /// <summary>They ran to and fro between both for ever.</summary>
     [Fact]
     public void Followers_rest_when_an_enemy_is_too_far_from_whom_they_follow() => TestEngine.Run(() =>

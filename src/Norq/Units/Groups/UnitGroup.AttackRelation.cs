@@ -27,7 +27,7 @@ public partial struct UnitGroup
         public Vector2 position = position;
         /// <summary>Its radius.</summary>
         public float size;
-        /// <summary>From its middle to where others can stand: that of its group, if it is a building.</summary>
+        /// <summary>From its middle to where others can stand, if it is a building.</summary>
         public float edge;
 
         public AttackRelationMember Set(AttackRelationMask flag)

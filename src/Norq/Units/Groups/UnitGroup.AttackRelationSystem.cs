@@ -92,7 +92,7 @@ public partial struct UnitGroup
                     if (isTarget) member.Set(AttackRelationMask.ATTACK_TARGET);
                     if (slot.IsVirtual) member.Set(AttackRelationMask.VIRTUAL);
                     if (unit.TryGet(out SteeringAgent agent)) member.size = agent.radius;
-                    if (slot.IsStatic && group.radius > 0) member.edge = group.radius;
+                    if (slot.IsStatic) member.edge = group.room;
                     members.Add(member);
                 }
             }
