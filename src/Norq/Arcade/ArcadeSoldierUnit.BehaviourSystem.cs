@@ -177,7 +177,7 @@ public static partial class ArcadeSoldierUnit
                 if (!foe.TryGet(out LocalTransform pose) || !foe.Has<Unit>()) return false;
                 ref readonly Unit unit = ref foe.Get<Unit>(); // not the whole: he may look for his slot meanwhile
                 if (!entities[unit.leader].TryGet(out UnitGroup group)) return false;
-                float own = unit.behaviour.Value.radius;
+                float own = MathF.Max(unit.behaviour.Value.radius, group.room);
                 (place, size) = (pose.Position, group.radius > own ? group.radius : own);
                 return true;
             }

@@ -105,13 +105,12 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         TakeRoom();
     }
 
+    /// <summary>Nobody comes nearer to its middle to strike it than the walls below its object let him.</summary>
     void TakeRoom()
     {
-        float room = 0;
+        ref UnitGroup group = ref groups.World.Get<UnitGroup>(handle);
         foreach (SteeringObstacleBehaviour wall in GetComponentsInChildren<SteeringObstacleBehaviour>())
-            room = MathF.Max(room, wall.GetDepth(transform.position));
-        groups.SetRoom(handle, room);
-        _data.radius = MathF.Max(_data.radius, room);
+            group.room = MathF.Max(group.room, wall.GetDepth(transform.position));
     }
 
     void Mount(TerrainTowerGun gun, UnitData? data, Vector3 offset, in ArcadeUnitData values)

@@ -101,7 +101,7 @@ public sealed partial class UnitGroupSystem
     {
         if (!TryGetGroup(leader, out EntityRow group)) return;
         group.TryGet(out Buffer<UnitGroup.Placement> placements);
-        SetRadius(leader, MathF.Max(layout(placements, World.Entities), group.Get<UnitGroup>().room));
+        SetRadius(leader, layout(placements, World.Entities));
         if (immediate) group.Get<UnitGroup.UpdatePlacementImmediate>().value = true;
         else
         {
@@ -115,14 +115,6 @@ public sealed partial class UnitGroupSystem
         if (!TryGetGroup(leader, out EntityRow group)) return;
         group.Get<UnitGroup>().radius = radius;
         group.Get<VisibilityBounds>() = new VisibilityBounds(new Vector4(0, 0, 0, radius));
-    }
-
-    /// <summary>Nobody comes nearer to its middle to strike it, and it may have no ranks that would tell how large it is.</summary>
-    internal void SetRoom(Entity leader, float room)
-    {
-        if (!TryGetGroup(leader, out EntityRow group)) return;
-        group.Get<UnitGroup>().room = room;
-        if (room > GetRadius(leader)) SetRadius(leader, room);
     }
 
     public void SetColor(Entity leader, Color color)
