@@ -108,6 +108,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     /// <summary>Nobody comes nearer to its middle to strike it than the walls below its object let him.</summary>
     void TakeRoom()
     {
+        if (!groups.World.Has<UnitGroup>(handle)) return;
         ref UnitGroup group = ref groups.World.Get<UnitGroup>(handle);
         foreach (SteeringObstacleBehaviour wall in GetComponentsInChildren<SteeringObstacleBehaviour>())
             group.room = MathF.Max(group.room, wall.GetDepth(transform.position));
