@@ -46,13 +46,13 @@ public abstract partial class BattleGroup<T>
     {
         bool isAgain = next == State.ATTACK_MARCH && state == next && destination == _destination;
         (state, _destination, _wait) = (next, destination, waitTimes);
-        // Told the same again it also goes on after somebody beyond its sight, or it would run to and fro.
-        if (!(waitTimes > 0) && !GoesOnFighting() && !(isAgain && action.IsChasing())) action.March(destination);
+        if (!(waitTimes > 0)) SetOut(destination, isAgain);
     }
 
-    void SetOut(Vector3 destination)
+    /// <param name="isAgain">Then it also goes on after somebody beyond its sight, or it would run to and fro.</param>
+    void SetOut(Vector3 destination, bool isAgain = false)
     {
-        if (!GoesOnFighting()) action.March(destination);
+        if (!GoesOnFighting() && !(isAgain && action.IsChasing())) action.March(destination);
     }
 
     /// <summary>
