@@ -52,6 +52,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     public bool isCutOut { get => _isCutOut; set => _isCutOut = value; }
     /// <summary>Only sprites show it, so it ends at its edges. Where a material moves or repeats it, as clouds, it goes on there.</summary>
     public bool isOfSprites { get => _isOfSprites; set => _isOfSprites = value; }
+    internal bool isWhiteWhereClear => ClearPixels.AreWhite(_file.Length > 0 ? ImageCodec.Decode(_file, out _, out _) : _pixels);
     public long decodedSize => (long)width * _height * GpuPixel.Of(_format).bytes * (_hasLevels ? 4 : 3) / 3;
 
     /// <summary>The largest level, to be read and written in place.</summary>

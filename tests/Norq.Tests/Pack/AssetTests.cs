@@ -249,7 +249,9 @@ public sealed class AssetTests : IDisposable
         Color32 red = new(200, 0, 0, 255), clear = new(255, 255, 255, 0);
         var drawn = new Texture2D(5, 1);
         drawn.SetPixels<Color32>([red, clear, clear, clear, clear]);
-        foreach (string name in (string[])["plate", "mask", "glow"]) File.WriteAllBytes(_folder[$"content/assets/food/{name}.png"], drawn.EncodePng());
+        foreach (string name in (string[])["plate", "mask"]) File.WriteAllBytes(_folder[$"content/assets/food/{name}.png"], drawn.EncodePng());
+        drawn.SetPixels<Color32>([red, default, default, default, default]);
+        File.WriteAllBytes(_folder["content/assets/food/glow.png"], drawn.EncodePng());
         _folder.Write("content/assets/food/Shine.glsl", "#shader Food/Shine\n#pass Forward blend premultiplied\n#include UnlitSurface");
         _folder.Write("content/assets/food/Leaf.glsl",
             "#shader Food/Leaf\n#pass Fill colour off\n#pass Forward\n#include Screen\n#ifdef FRAGMENT\nvoid main() { discard; }\n#endif");
@@ -260,6 +262,8 @@ public sealed class AssetTests : IDisposable
                 "materials": [{ "$type": "Engine.Material", "shaderName": "Engine/UnlitTransparent" }] } },
               { "Engine.SpriteRenderer": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate" },
                 "materials": [{ "$type": "Engine.Material", "shader": "@food/Leaf" }] } },
+              { "Engine.SpriteRenderer": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate" },
+                "materials": [{ "$type": "Engine.Material", "shader": "@food/Shine" }] } },
               { "Engine.SpriteRenderer": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/glow" },
                 "materials": [{ "$type": "Engine.Material", "shader": "@food/Shine" }] } },
               { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/mask" } },
@@ -268,8 +272,8 @@ public sealed class AssetTests : IDisposable
         Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
         Color32 hidden = red with { a = 0 };
         Assert.Equal([red, hidden, hidden, hidden, hidden], food.LoadAsset<Texture2D>("food/plate")!.GetPixels<Color32>().ToArray());
-        foreach (string name in (string[])["mask", "glow"])
-            Assert.Equal(clear, food.LoadAsset<Texture2D>("food/" + name)!.GetPixels<Color32>()[1]);
+        foreach ((string name, Color32 kept) in (ReadOnlySpan<(string, Color32)>)[("mask", clear), ("glow", default)])
+            Assert.Equal(kept, food.LoadAsset<Texture2D>("food/" + name)!.GetPixels<Color32>()[1]);
     });
 
     /// <summary>Leaves and smoke have no edges of another colour, and what says where a surface looks isn't read as one.</summary>
