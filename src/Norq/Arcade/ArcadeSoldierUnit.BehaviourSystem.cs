@@ -152,8 +152,9 @@ public static partial class ArcadeSoldierUnit
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
                         && TryGetReach(attacks[i].tar, out Vector3 place, out float size))
                     {
-                        float away = (place - position).xz().magnitude;
-                        if (away <= data.attackRadius + radius + size || agents[i].Touches(entities[attacks[i].tar], away))
+                        float away = (place - position).xz().magnitude, reach = data.attackRadius + radius;
+                        if (away <= reach + size || agents[i].Touches(entities[attacks[i].tar], away)
+                            || UnitGroup.GetDistanceToWalls(foes, attacks[i].tar, position.xz()) <= reach)
                         {
                             energies[i].value++;
                             machine.Attack(machine.HasAttack ? data.attackInterval : RAGGED * random.NextFloat());
@@ -177,7 +178,7 @@ public static partial class ArcadeSoldierUnit
                 if (!foe.TryGet(out LocalTransform pose) || !foe.Has<Unit>()) return false;
                 ref readonly Unit unit = ref foe.Get<Unit>(); // not the whole: he may look for his slot meanwhile
                 if (!entities[unit.leader].TryGet(out UnitGroup group)) return false;
-                float own = MathF.Max(unit.behaviour.Value.radius, group.room);
+                float own = unit.behaviour.Value.radius;
                 (place, size) = (pose.Position, group.radius > own ? group.radius : own);
                 return true;
             }

@@ -55,7 +55,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         ArcadeUnitData values = group.ValuesOf(authoring.troop);
         Transform place = authoring.transform;
         Entity building = PlaceholderUnit.Bind(ArcadePlaceholderUnit.Create(group.handle, authoring.data, values), place);
-        group.TakeRoom();
+        group.TakeWalls();
         ArcadeAreaBuff.InitializeAreaBuffs(building, place);
         foreach (TerrainTowerGun gun in authoring.GetComponentsInChildren<TerrainTowerGun>())
             group.Mount(gun, authoring.data, gun.transform.localPosition * place.lossyScale.x, values);
@@ -102,16 +102,19 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
             Mount(gun, gun.unitData, place, ValuesOf(arcade));
             gun.Reset();
         }
-        TakeRoom();
+        TakeWalls();
     }
 
-    /// <summary>Nobody comes nearer to its middle to strike it than the walls below its object let him.</summary>
-    void TakeRoom()
+    /// <summary>The longest below its object that stand round its middle.</summary>
+    void TakeWalls()
     {
         if (!groups.World.Has<UnitGroup>(handle)) return;
         ref UnitGroup group = ref groups.World.Get<UnitGroup>(handle);
-        foreach (SteeringObstacleBehaviour wall in GetComponentsInChildren<SteeringObstacleBehaviour>())
-            group.room = MathF.Max(group.room, wall.GetDepth(transform.position));
+        foreach (SteeringObstacleBehaviour obstacle in GetComponentsInChildren<SteeringObstacleBehaviour>())
+        {
+            var walls = new UnitGroup.Walls(obstacle.GetPlaces());
+            if (walls.GetDistance(transform.position.xz()) == 0 && walls.Length > group.walls.Length) group.walls = walls;
+        }
     }
 
     void Mount(TerrainTowerGun gun, UnitData? data, Vector3 offset, in ArcadeUnitData values)

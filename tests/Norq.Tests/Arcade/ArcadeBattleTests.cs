@@ -3,6 +3,7 @@ using System.Collections.Generic;
 using System.Linq;
 using Engine;
 using Engine.Entities;
+using Norq.TerrainEditor;
 using Norq.Tests.Units;
 using Norq.Utils;
 using Xunit;
@@ -679,22 +680,65 @@ public class ArcadeBattleTests
 
     /// <summary>They stood before it for ever, since nobody comes near its middle.</summary>
     [Theory]
-    [InlineData(2)]
-    [InlineData(-2)] // mirrored
-    public void A_building_that_keeps_men_out_is_struck_from_beside_it(float width) => TestEngine.Run(() =>
+    [InlineData(2, 2)]
+    [InlineData(-2, 2)] // mirrored
+    [InlineData(1, 4)] // they come to its narrow end
+    public void A_building_that_keeps_men_out_is_struck_from_beside_it(float width, float depth) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
-        var house = new SceneObject("house");
-        house.SetActive(false);
-        (house.transform.position, house.transform.localScale) = (new Vector3(30, 0, 30), new Vector3(width, 2, 2));
-        house.AddComponent<SteeringObstacleBehaviour>().corners = [new(1.5f, 1.5f), new(-1.5f, 1.5f), new(-1.5f, -1.5f), new(1.5f, -1.5f)];
-        house.SetActive(true);
-        var authoring = house.AddComponent<ArcadeBuildingAuthoring>();
+        var authoring = House(new Vector3(width, 2, depth)).AddComponent<ArcadeBuildingAuthoring>();
         (authoring.troop, authoring.data) = (Troop(50), s_data);
         ArcadeUnitGroup target = ArcadeUnitGroup.Bake(authoring, (int)ArcadeTeam.ENEMY);
         target.UpdatePlacements(); // as scripts do for all they have
         Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 21)).Attack(target.handle);
         Frames(8 * 32);
+        Assert.False(target.IsAlive());
+    });
+
+    /// <summary>3 by 3 units at a scale of 1.</summary>
+    static SceneObject House(Vector3 scale)
+    {
+        var house = new SceneObject("house");
+        house.SetActive(false);
+        (house.transform.position, house.transform.localScale) = (new Vector3(30, 0, 30), scale);
+        house.AddComponent<SteeringObstacleBehaviour>().corners = [new(1.5f, 1.5f), new(-1.5f, 1.5f), new(-1.5f, -1.5f), new(1.5f, -1.5f)];
+        house.SetActive(true);
+        return house;
+    }
+
+    /// <summary>
+    /// Its guns on the far side shot at them for ever, who was behind its walls was never struck, and those who struck its near guns
+    /// stood far from the walls.
+    /// </summary>
+    [Fact]
+    public void A_keep_falls_from_one_side_with_all_its_guns_and_guards() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        SceneObject keep = House(4 * Vector3.one);
+        foreach (float side in new[] { -1.25f, 1.25f })
+        {
+            var top = new SceneObject("gun");
+            top.transform.SetParent(keep.transform, false);
+            top.transform.localPosition = new Vector3(1.25f, 0, side);
+            var gun = top.AddComponent<TerrainTowerGun>();
+            (gun.unitData, gun.rotationRoot) = (s_data, top);
+        }
+        var target = keep.AddComponent<ArcadeUnitGroup>();
+        target.Create((int)ArcadeTeam.ENEMY);
+        target.CreateTowerGuns(Troop(50));
+        target.CreateUnit(s_data, Troop(50));
+        var man = new UnitData { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
+        ArcadeUnitGroup ours = Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 16), 0);
+        Entity[] men = ours.CreateUnits(12, man, Troop());
+        ours.UpdatePlacements();
+        ours.Attack(target.handle);
+        for (int i = 0; i < 8 * 32; i++)
+        {
+            Frames(1);
+            foreach (Entity id in men)
+                if (world.Get<Unit.StateMachine>(id).state == Unit.State.ATTACK)
+                    Assert.InRange(world.Get<LocalTransform>(id).Position.z, 22, 24);
+        }
         Assert.False(target.IsAlive());
     });
 

@@ -27,8 +27,8 @@ public partial struct UnitGroup
         public Vector2 position = position;
         /// <summary>Its radius.</summary>
         public float size;
-        /// <summary>From its middle to where others can stand, if it is a building.</summary>
-        public float edge;
+        /// <summary>Behind which it is.</summary>
+        public Walls walls;
 
         public AttackRelationMember Set(AttackRelationMask flag)
         {

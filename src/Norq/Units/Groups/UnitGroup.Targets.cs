@@ -14,6 +14,14 @@ public partial struct UnitGroup
         return false;
     }
 
+    /// <summary>From the position to the walls behind which it is. Endless when there are none.</summary>
+    public static float GetDistanceToWalls(Buffer<AttackRelationMember> members, Entity entity, Vector2 position)
+    {
+        foreach (ref AttackRelationMember member in members)
+            if (member.value == entity) return member.walls.GetDistance(position);
+        return float.PositiveInfinity;
+    }
+
     public static bool TryGetNearestAttackRelationMember(Buffer<AttackRelationMember> members, AttackRelationQuery query,
         Vector2 position, out Entity target)
     {
@@ -41,8 +49,10 @@ public partial struct UnitGroup
         int count = 0;
         foreach (ref AttackRelationMember member in members)
         {
-            float near = MathF.Max(radius + member.edge, own.TouchOf(member.size) + reach);
-            if (query.Match(member.mask) && (translation - member.position).sqrMagnitude <= near * near) found[count++] = member.value;
+            float near = MathF.Max(radius, own.TouchOf(member.size) + reach);
+            if (!query.Match(member.mask)) continue;
+            if ((translation - member.position).sqrMagnitude <= near * near || member.walls.GetDistance(translation) <= radius)
+                found[count++] = member.value;
         }
         return Choose(found[..count], ref random, ref target);
     }

@@ -8,8 +8,7 @@ public partial struct UnitGroup : IComponent
 {
     /// <summary>As wide as its slots.</summary>
     public float radius;
-    /// <summary>From its middle to its nearest wall, if it is a building that keeps men out.</summary>
-    public float room;
+    public Walls walls;
     /// <summary>At which it marches now.</summary>
     public float speed;
     /// <summary>It holds its place, so nobody lures its members away from there.</summary>

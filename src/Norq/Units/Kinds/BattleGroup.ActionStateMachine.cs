@@ -195,7 +195,8 @@ public abstract partial class BattleGroup<T>
 
         internal float ReachOf(T enemy)
         {
-            float room = groups.World.TryGet(enemy.handle, out UnitGroup building) ? building.room : 0;
+            float room = groups.World.TryGet(enemy.handle, out UnitGroup building)
+                ? building.walls.GetDepth(enemy.position.xz(), _context.position.xz()) : 0;
             return MathF.Max(enemy._data.radius, room) + _context._data.radius + _context._data.attackRadius;
         }
 

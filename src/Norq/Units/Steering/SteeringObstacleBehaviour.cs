@@ -21,19 +21,8 @@ public sealed partial class SteeringObstacleBehaviour : Engine.Behaviour
 
     protected override void OnEnable() => _obstacle = avoidance?.CreateObstacle(transform, shape) ?? Handle.INVALID;
 
-    /// <summary>From a place inside it to its nearest edge. 0 for one outside, and while it is off.</summary>
-    internal float GetDepth(Vector3 place)
-    {
-        if (!enabled) return 0;
-        float depth = float.PositiveInfinity;
-        Vector2[] places = SteeringObstacles.Place(transform, shape);
-        for (int i = 0; i < places.Length; i++)
-        {
-            Vector2 edge = places[(i + 1) % places.Length] - places[i];
-            if (edge != default) depth = MathF.Min(depth, Vector2.Cross(edge, place.xz() - places[i]) / edge.magnitude);
-        }
-        return float.IsFinite(depth) ? MathF.Max(depth, 0) : 0;
-    }
+    /// <summary>Where its corners are. None while it is off.</summary>
+    internal Vector2[] GetPlaces() => enabled ? SteeringObstacles.Place(transform, shape) : [];
 
     protected override void OnDisable() => avoidance?.RemoveObstacle(_obstacle);
 }
