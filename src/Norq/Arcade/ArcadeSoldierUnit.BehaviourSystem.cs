@@ -120,9 +120,10 @@ public static partial class ArcadeSoldierUnit
                         hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
                             foes, UnitGroup.AttackRelationQuery.Create(), ref random, ref attacks[i].tar,
                             position.xz(), search, agents[i], data.attackRadius);
-                        if (!hasFoe && data.attackRadius > SEARCH)
+                        if (!hasFoe && (data.attackRadius > SEARCH || leader.Get<UnitGroup>().isApart))
                         {
-                            // From the last ranks all may be farther away: archers there come as near as they must.
+                            // From the last ranks all may be farther away: archers there come as near as they must,
+                            // and so does everybody when nobody strikes.
                             // They look from where their company stands, so that no foe who leaves takes them along.
                             attacks[i].tar = before;
                             float afar = radius + leader.Get<UnitGroup>().radius + AFAR * data.attackRadius;

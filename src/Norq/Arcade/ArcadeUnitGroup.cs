@@ -207,7 +207,11 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 
     private protected override void Refresh()
     {
-        if (groups.World.Has<UnitGroup>(handle)) groups.World.Get<UnitGroup>(handle).isAttacking = action.state == ActionState.ATTACK;
+        if (groups.World.Has<UnitGroup>(handle))
+        {
+            ref UnitGroup group = ref groups.World.Get<UnitGroup>(handle);
+            (group.isAttacking, group.isApart) = (action.state == ActionState.ATTACK, action.isApart);
+        }
         _healthRatio = ArcadeUnit.GetHealthRatio(handle);
     }
 }

@@ -349,6 +349,32 @@ public class ArcadeBattleTests
         Assert.Superset(men.ToHashSet(), struck);
     });
 
+    /// <summary>They stood on both sides of their foes for ever, too far away to see them.</summary>
+    [Theory]
+    [InlineData(false, false)]
+    [InlineData(true, false)]
+    [InlineData(false, true)]
+    public void The_last_men_of_a_wide_company_go_for_foes_in_their_midst(bool stay, bool isToldAgain) => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 20.3f), 0);
+        Entity[] men = own.CreateUnits(12, data, Troop(), scale: 5);
+        foe.CreateUnits(3, data, Troop());
+        for (int i = 0; i < 2; i++) Framework.Get<UnitGroupSystem>().SetPlacement(own.handle, men[i], false, new Vector3(18 * i - 9, 0, 0));
+        own.UpdatePlacements(immediate: true);
+        foe.UpdatePlacements(immediate: true);
+        foreach (Entity man in men[2..]) ArcadeUnit.SetMemberHealthRatio(man, 0);
+        if (stay) own.Hold();
+        foe.Attack(own.handle);
+        for (int i = 0; i < 60 && own.IsAlive() && foe.IsAlive(); i++)
+        {
+            if (isToldAgain) own.Attack(foe.handle);
+            Frames(20, 0.05f);
+        }
+        Assert.NotEqual(own.IsAlive(), foe.IsAlive());
+    });
+
     /// <summary>They halted as far from their foes as if all stood in wide ranks, and watched them for seconds.</summary>
     [Fact]
     public void Who_joins_a_hero_goes_as_near_to_foes_as_he_does() => TestEngine.Run(() =>

@@ -299,6 +299,27 @@ public class TeamTests
         Assert.Equal(PveBattleUnitGroup.ActionState.ATTACK, own.action.state);
     });
 
+    /// <summary>They stood on both sides of him for ever, too far away to see him.</summary>
+    [Fact]
+    public void The_last_men_of_a_wide_company_go_for_a_foe_in_their_midst() => TestEngine.Run(() =>
+    {
+        World world = Begin();
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 20.3f), 0);
+        Entity[] men = own.CreateUnits(12, Man(0.5f), scale: 5, attackRange: 1);
+        foe.CreateUnit(Man(0.5f), attackRange: 1);
+        own.UpdatePlacements(true);
+        foe.UpdatePlacements(true);
+        own.Hold();
+        foe.Hold();
+        Wait(0.1f);
+        foreach (Entity man in men.OrderBy(man => (world.Get<LocalTransform>(man).Position - foe.position).magnitude).SkipLast(2)) PveBattleUnit.Die(man);
+        Wait(1);
+        int blows = 0;
+        Framework.Get<UnitGroupSystem>().onAttackEffect!.AddListener(_ => blows++);
+        Wait(9);
+        Assert.True(blows > 0);
+    });
+
     /// <summary>Large companies with short weapons marched on past the foes from whom they had drifted away. Nobody is chased for ever.</summary>
     [Fact]
     public void Foes_who_got_away_are_fought_again_once_they_are_in_reach() => TestEngine.Run(() =>

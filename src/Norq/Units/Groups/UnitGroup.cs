@@ -15,6 +15,8 @@ public partial struct UnitGroup : IComponent
     public bool isHeld;
     /// <summary>It has somebody to attack, also while it can't get at him. Its members then strike back at others, too.</summary>
     public bool isAttacking;
+    /// <summary>It has stood before its foes for a while, and nobody strikes them. All its members then look as far as archers.</summary>
+    public bool isApart;
 
     /// <summary>The gap between neighbours as a share of their radii.</summary>
     public const float SPACE_RADIUS_RATIO = 0.15f;

@@ -43,8 +43,9 @@ public abstract partial class BattleGroup<T>
         public ActionState state { get; private set; }
         /// <summary>Whom it attacks.</summary>
         internal Entity foe { get; private set; }
-        /// <summary>Not when it can't strike him from where it stands.</summary>
-        internal bool isFighting => state == ActionState.ATTACK && _apart < APART;
+        /// <summary>It can't strike him from where it stands.</summary>
+        internal bool isApart => state == ActionState.ATTACK && _apart >= APART;
+        internal bool isFighting => state == ActionState.ATTACK && !isApart;
 
         public void Idle()
         {
@@ -160,8 +161,7 @@ public abstract partial class BattleGroup<T>
             if (_context.IsFighting(enemy.handle)) _apart = 0;
             if (_apart < APART || _chaseDistance <= 0) return;
             float half = (enemy.ground - _context.ground).magnitude / 2;
-            bool hasFought = float.IsPositiveInfinity(_away); // who kept its men from their leader may have fallen
-            if (!_context.MayStand(enemy, half) || !hasFought && !ShallSetOut(enemy.ground)) return;
+            if (!_context.MayStand(enemy, half) || !ShallSetOut(enemy.ground)) return;
             GoTo(enemy.ground);
             _nearer = half;
         }

@@ -110,7 +110,7 @@ public partial struct PveBattleUnit
             /// <summary>What a unit has to know of its group.</summary>
             struct Group
             {
-                public bool isMarching, isAttacking, mayFight;
+                public bool isMarching, isAttacking, isApart, mayFight;
                 public Vector2 place;
                 public float radius;
                 /// <summary>So far from there its men go for a fight.</summary>
@@ -130,6 +130,7 @@ public partial struct PveBattleUnit
                 group.radius = leader.Get<UnitGroup>().radius;
                 group.limit = leader.Get<UnitGroup>().isHeld ? group.radius + SEARCH : float.PositiveInfinity;
                 group.isAttacking = leader.TryGet(out UnitGroup.StateMachine machine) && machine.state == UnitGroup.State.ATTACK;
+                group.isApart = leader.Get<UnitGroup>().isApart;
                 group.mayFight = !group.isMarching || group.isAttacking;
                 return true;
             }
@@ -176,7 +177,8 @@ public partial struct PveBattleUnit
             }
 
             /// <summary>
-            /// From the last ranks all may be farther away: archers there come as near as they must.
+            /// From the last ranks all may be farther away: archers there come as near as they must, and so does everybody
+            /// when nobody strikes.
             /// They look from where their company stands, so that no foe who leaves takes them along.
             /// </summary>
             readonly bool TryFindFromRanks(
@@ -184,7 +186,7 @@ public partial struct PveBattleUnit
             {
                 target = Entity.Null;
                 var middle = new Vector3(group.place.x, height, group.place.y);
-                return group.isAttacking && own.AttackRange > SEARCH
+                return group.isAttacking && (own.AttackRange > SEARCH || group.isApart)
                     && TryFindNearestEnemyTarget(own.Team, middle, reach + group.radius, group, agent, out target);
             }
 

@@ -74,7 +74,10 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     private protected override void Refresh()
     {
         if (groups.World.Has<UnitGroup>(handle))
-            groups.World.Get<UnitGroup>(handle).isHeld = state == State.HOLD || action.state != ActionState.ATTACK;
+        {
+            ref UnitGroup group = ref groups.World.Get<UnitGroup>(handle);
+            (group.isHeld, group.isApart) = (state == State.HOLD || action.state != ActionState.ATTACK, action.isApart);
+        }
         bool hasMen = HasMen();
         (_isBeaten, _hadMen) = (_hadMen && !hasMen, _hadMen || hasMen);
     }
