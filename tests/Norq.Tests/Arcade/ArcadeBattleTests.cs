@@ -768,6 +768,22 @@ public class ArcadeBattleTests
         Assert.False(target.IsAlive());
     });
 
+    /// <summary>They fell to swords before the walls, and lifted none.</summary>
+    [Fact]
+    public void Guards_strike_back_from_behind_their_walls() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        var keep = House(4 * Vector3.one).AddComponent<ArcadeUnitGroup>();
+        keep.Create((int)ArcadeTeam.ENEMY);
+        keep.CreateTowerGuns(Troop());
+        keep.CreateUnits(6, s_data, Troop());
+        keep.UpdatePlacements();
+        ArcadeUnitGroup ours = Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 16), 6);
+        ours.Attack(keep.handle);
+        Frames(5 * 32);
+        Assert.InRange(ArcadeUnit.GetHealth(ours.handle), 0, 500);
+    });
+
     /// <summary>It counted as large as their ranks, and was struck from beyond them.</summary>
     [Fact]
     public void A_building_among_its_guards_is_struck_from_near_by() => TestEngine.Run(() =>

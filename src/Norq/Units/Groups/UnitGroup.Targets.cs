@@ -41,9 +41,10 @@ public partial struct UnitGroup
     /// <param name="translation">x and z.</param>
     /// <param name="own">Whom he touches is near enough, however large both are...</param>
     /// <param name="reach">...and who is so much farther. Without it only the radius counts.</param>
+    /// <param name="walls">Behind which he is. He doesn't leave them for those whom he can't strike from there.</param>
     public static bool TryGetRandomAttackRelationMemberWithin(Buffer<AttackRelationMember> members, AttackRelationQuery query,
         ref RandomState random, ref Entity target, Vector2 translation, float radius,
-        in SteeringAgent own = default, float reach = float.NegativeInfinity)
+        in SteeringAgent own = default, float reach = float.NegativeInfinity, in Walls walls = default)
     {
         Span<Entity> found = stackalloc Entity[members.Length];
         int count = 0;
@@ -51,7 +52,8 @@ public partial struct UnitGroup
         {
             float near = MathF.Max(radius, own.TouchOf(member.size) + reach);
             if (!query.Match(member.mask)) continue;
-            if ((translation - member.position).sqrMagnitude <= near * near || member.walls.GetDistance(translation) <= radius)
+            if ((translation - member.position).sqrMagnitude <= near * near || member.walls.GetDistance(translation) <= radius
+                || walls.GetDistance(member.position) <= own.radius + reach)
                 found[count++] = member.value;
         }
         return Choose(found[..count], ref random, ref target);
