@@ -375,6 +375,25 @@ public class ArcadeBattleTests
         Assert.NotEqual(own.IsAlive(), foe.IsAlive());
     });
 
+    /// <summary>All went for them after a while, also round a river.</summary>
+    [Fact]
+    public void Who_holds_a_place_leaves_foes_before_his_ranks_alone() => TestEngine.Run(() =>
+    {
+        World world = TeamTests.Begin();
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 32), 0);
+        Entity man = own.CreateUnit(s_data, Troop(search: 20));
+        foe.CreateUnit(s_data, Troop());
+        own.UpdatePlacements(immediate: true);
+        foe.UpdatePlacements(immediate: true);
+        own.data.radius = 11; // as wide as once his company was
+        Framework.Get<UnitGroupSystem>().SetRadius(own.handle, 11);
+        own.Hold();
+        foe.Hold();
+        Frames(6 * 32);
+        Assert.Equal(ArcadeUnitGroup.ActionState.ATTACK, own.action.state);
+        Assert.InRange(world.Get<LocalTransform>(man).Position.z, 19, 21);
+    });
+
     /// <summary>They halted as far from their foes as if all stood in wide ranks, and watched them for seconds.</summary>
     [Fact]
     public void Who_joins_a_hero_goes_as_near_to_foes_as_he_does() => TestEngine.Run(() =>

@@ -46,6 +46,9 @@ public abstract partial class BattleGroup<T>
         /// <summary>It can't strike him from where it stands.</summary>
         internal bool isApart => state == ActionState.ATTACK && _apart >= APART;
         internal bool isFighting => state == ActionState.ATTACK && !isApart;
+        /// <summary>All its men may go for him then. Who holds his place leaves it for nobody outside his ranks.</summary>
+        internal bool letsAllGo => isApart
+            && (!(_chaseDistance <= 0) || TryGet(foe, out T enemy) && GetWay(enemy.ground) <= _context._data.radius);
 
         public void Idle()
         {
