@@ -123,7 +123,7 @@ public static partial class ArcadeSoldierUnit
                         hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
                             foes, UnitGroup.AttackRelationQuery.Create(), ref random, ref attacks[i].tar,
                             position.xz(), search, agents[i], data.attackRadius, walls);
-                        if (!hasFoe && (data.attackRadius > SEARCH || leader.Get<UnitGroup>().isApart))
+                        if (!hasFoe && (data.attackRadius > SEARCH || leader.Get<UnitGroup>().letsAllGo))
                         {
                             // From the last ranks all may be farther away: archers there come as near as they must,
                             // and so does everybody when nobody strikes.

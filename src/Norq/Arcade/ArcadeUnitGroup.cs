@@ -210,7 +210,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         if (groups.World.Has<UnitGroup>(handle))
         {
             ref UnitGroup group = ref groups.World.Get<UnitGroup>(handle);
-            (group.isAttacking, group.isApart) = (action.state == ActionState.ATTACK, action.letsAllGo);
+            (group.isAttacking, group.letsAllGo) = (action.state == ActionState.ATTACK, action.letsAllGo);
         }
         _healthRatio = ArcadeUnit.GetHealthRatio(handle);
     }

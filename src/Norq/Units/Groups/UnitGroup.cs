@@ -16,7 +16,7 @@ public partial struct UnitGroup : IComponent
     /// <summary>It has somebody to attack, also while it can't get at him. Its members then strike back at others, too.</summary>
     public bool isAttacking;
     /// <summary>It has stood before its foes for a while, and nobody strikes them. All its members then look as far as archers.</summary>
-    public bool isApart;
+    public bool letsAllGo;
 
     /// <summary>The gap between neighbours as a share of their radii.</summary>
     public const float SPACE_RADIUS_RATIO = 0.15f;

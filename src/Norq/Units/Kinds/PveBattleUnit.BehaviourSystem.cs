@@ -110,7 +110,7 @@ public partial struct PveBattleUnit
             /// <summary>What a unit has to know of its group.</summary>
             struct Group
             {
-                public bool isMarching, isAttacking, isApart, mayFight;
+                public bool isMarching, isAttacking, letsAllGo, mayFight;
                 public Vector2 place;
                 public float radius;
                 /// <summary>So far from there its men go for a fight.</summary>
@@ -130,7 +130,7 @@ public partial struct PveBattleUnit
                 group.radius = leader.Get<UnitGroup>().radius;
                 group.limit = leader.Get<UnitGroup>().isHeld ? group.radius + SEARCH : float.PositiveInfinity;
                 group.isAttacking = leader.TryGet(out UnitGroup.StateMachine machine) && machine.state == UnitGroup.State.ATTACK;
-                group.isApart = leader.Get<UnitGroup>().isApart;
+                group.letsAllGo = leader.Get<UnitGroup>().letsAllGo;
                 group.mayFight = !group.isMarching || group.isAttacking;
                 return true;
             }
@@ -186,7 +186,7 @@ public partial struct PveBattleUnit
             {
                 target = Entity.Null;
                 var middle = new Vector3(group.place.x, height, group.place.y);
-                return group.isAttacking && (own.AttackRange > SEARCH || group.isApart)
+                return group.isAttacking && (own.AttackRange > SEARCH || group.letsAllGo)
                     && TryFindNearestEnemyTarget(own.Team, middle, reach + group.radius, group, agent, out target);
             }
 

@@ -76,7 +76,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         if (groups.World.Has<UnitGroup>(handle))
         {
             ref UnitGroup group = ref groups.World.Get<UnitGroup>(handle);
-            (group.isHeld, group.isApart) = (state == State.HOLD || action.state != ActionState.ATTACK, action.letsAllGo);
+            (group.isHeld, group.letsAllGo) = (state == State.HOLD || action.state != ActionState.ATTACK, action.letsAllGo);
         }
         bool hasMen = HasMen();
         (_isBeaten, _hadMen) = (_hadMen && !hasMen, _hadMen || hasMen);
