@@ -59,11 +59,18 @@ sealed class SourceSet
     public void Build()
     {
         List<SourceBuilder> builders = [];
+        Dictionary<string, string> scenes = [];
         foreach ((string address, SourceFile file) in _files)
         {
             var builder = new SourceBuilder(this);
             builders.Add(builder);
-            file.At(file.Root, () => _assets.Add(address, builder.Build(file)));
+            file.At(file.Root, () =>
+            {
+                Object asset = builder.Build(file);
+                _assets.Add(address, asset);
+                if (asset is StoredScene && !scenes.TryAdd(asset.name, address))
+                    throw new FormatException($"\"{scenes[asset.name]}\" is a scene {asset.name} too, and scenes are opened by this name alone");
+            });
         }
         foreach (SourceBuilder builder in builders) builder.Fill();
         foreach (SourceBuilder builder in builders) builder.ShowSprites();

@@ -21,11 +21,12 @@ public sealed partial class Bundle
     static SceneObject[]? FindScene(string name)
     {
         foreach (Bundle bundle in s_loaded.Values)
-            if (bundle.Find(name, typeof(StoredScene)) is StoredScene scene)
-            {
-                bundle.Finish();
-                return scene.roots;
-            }
+            foreach (object stored in bundle._builder.objects)
+                if (stored is StoredScene scene && scene.name == name)
+                {
+                    bundle.Finish();
+                    return scene.roots;
+                }
         return null;
     }
 

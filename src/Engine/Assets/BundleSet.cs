@@ -15,7 +15,7 @@ public sealed class BundleSet
     readonly HashSet<(ulong bundle, ulong id)> _taken = [];
 
     /// <param name="bundle">The hash of the bundle's content name.</param>
-    /// <param name="address">The name that the asset can be asked for by, and a scene opened.</param>
+    /// <param name="address">The name that the asset can be asked for by. A scene is opened by the last part of it.</param>
     public void Add(ulong bundle, string address, Object asset)
     {
         if (asset is Component) throw new ArgumentException($"{address}: a component is stored with its scene object.");

@@ -26,7 +26,6 @@ public sealed partial class ArchiveSystem
 
     Scene FindScene(Handle<Addressable> request) => SceneName(request) is { } name ? Scene.Find(name) : default;
 
-    /// <summary>With its folders, as each may have a "Map".</summary>
     string? SceneName(Handle<Addressable> request) =>
-        TryGetAddressable(request, out _, out ArchiveAddressableManifestItem item) ? Path.ChangeExtension(item.address, null) : null;
+        TryGetAddressable(request, out _, out ArchiveAddressableManifestItem item) ? Path.GetFileNameWithoutExtension(item.address) : null;
 }

@@ -112,7 +112,7 @@ public class ArchivePreludeTests
         Assert.NotNull(soldier.GetComponentInChildren<MeshFilter>()!.sharedMesh);
         ArchiveSystem.WaitForSceneLoad load = archive.LoadSceneAsync(archive.Load("table/Table"), additive: true);
         while (load.MoveNext()) TestEngine.Frame();
-        Assert.NotNull(Scene.Find("table/Table").GetRootObjects().Single(root => root.name == "Eyes").GetComponentInChildren<Camera>());
+        Assert.NotNull(Scene.Find("Table").GetRootObjects().Single(root => root.name == "Eyes").GetComponentInChildren<Camera>());
     });
 
     [Theory]

@@ -32,8 +32,11 @@ public class ArchiveSystemTests
             set.Add(bundle, name + "/template", SceneObject.CreateTemplate(name));
             set.Add(bundle, name + "/Room " + name, new StoredScene { roots = [SceneObject.CreateTemplate("table " + name)] });
             foreach (string asset in (string[])["recipe", "template", "Room " + name])
-                addressables.Add(new()
-                    { archive = bundle, address = $"{name}/{asset}", addressable = $"{name}.{asset}", aliase = $"the {asset} of {name}" });
+            {
+                // That of a scene ends with its name, wherever in the bundle it lies.
+                string address = asset.StartsWith("Room") ? $"levels/{asset}.scene" : $"{name}/{asset}";
+                addressables.Add(new() { archive = bundle, address = address, addressable = $"{name}.{asset}", aliase = $"the {asset} of {name}" });
+            }
         }
         addressables.Add(new() { archive = 1, address = "", addressable = "lost", aliase = "" });
 
@@ -200,7 +203,7 @@ public class ArchiveSystemTests
         Frame(archive, 4);
         archive.SetCacheLimits(0, 0);
         for (int frame = 0; frame < 50; frame++) Frame(archive);
-        Assert.False(SceneOf("d/Room d"));
+        Assert.False(SceneOf("Room d"));
         Assert.Equal("a2/2 b/1 c/1, ", Usage(archive));
     });
 
@@ -278,7 +281,7 @@ public class ArchiveSystemTests
         Assert.Equal((2, 1f), (steps, load.Current));
         Assert.Equal("table d", Assert.Single(archive.GetSceneRoots(room)!).name);
         Assert.True(archive.SetActiveScene(room));
-        Assert.Equal("d/Room d", Scene.active.name);
+        Assert.Equal("Room d", Scene.active.name);
 
         load = archive.UnloadSceneAsync(room);
         while (load.MoveNext()) TestEngine.Frame();

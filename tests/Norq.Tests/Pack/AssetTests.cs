@@ -90,18 +90,6 @@ public sealed class AssetTests : IDisposable
         return _folder["output/remote"];
     }
 
-    /// <summary>With all of the release.</summary>
-    ArchiveSystem OpenArchive()
-    {
-        string release = Pack();
-        foreach (string path in Directory.GetFiles(release))
-            Files.CopyWhole(path, Path.Combine(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, Path.GetFileName(path)));
-        var archive = new ArchiveSystem();
-        archive.OnInitialize();
-        ArchiveSystemTests.Finish(archive.Initialize(ArchiveManifest.Load(release)!), archive);
-        return archive;
-    }
-
     [Fact]
     public void A_written_scene_lives_and_ends_with_every_notice_in_order() => TestEngine.Run(() =>
     {
@@ -119,13 +107,13 @@ public sealed class AssetTests : IDisposable
         Assert.Same(soup.last, soup.first!.next);
 
         Cook.s_told.Clear();
-        SceneLoad load = Scene.LoadAsync("rooms/Kitchen", additive: true);
+        SceneLoad load = Scene.LoadAsync("Kitchen", additive: true);
         while (!load.isDone) TestEngine.Frame();
         TestEngine.Frame();
         Assert.Equal(["Chef created, Boy helps", "Boy created, nobody helps", "Chef enabled", "Boy enabled", "Chef started", "Boy started"],
             Cook.s_told);
 
-        SceneObject[] roots = Scene.Find("rooms/Kitchen").GetRootObjects();
+        SceneObject[] roots = Scene.Find("Kitchen").GetRootObjects();
         Cook chef = roots[0].GetComponent<Cook>()!;
         Assert.Equal((soup, new Vector3(1, 2, 3), 4), (chef.recipe, chef.transform.position, roots[1].layer));
         Assert.Same(roots[1].transform.Find("Oven"), chef.oven);
@@ -138,7 +126,7 @@ public sealed class AssetTests : IDisposable
         TestEngine.Frame();
         Assert.Equal(["Boy created, nobody helps", "Boy enabled", "Boy started", "Boy destroyed", "Chef destroyed"], Cook.s_told);
         rooms.Unload();
-        Assert.True(Scene.Find("rooms/Kitchen").isLoaded);
+        Assert.True(Scene.Find("Kitchen").isLoaded);
     });
 
     [Fact]
@@ -315,36 +303,20 @@ public sealed class AssetTests : IDisposable
         File.WriteAllBytes(_folder["content/assets/food/#1 plate.big.png"], ImageCodec.EncodePng(new byte[24], 3, 2));
         _folder.Write("content/assets/food/Dish.small.json", """{ "$type": "Engine.Sprite", "texture": "@food/#1 plate.big" }""");
         _folder.Write("content/assets/rooms/Kitchen.2.json", """{ "roots": [{ "name": "Sink" }] }""");
+        string release = Pack();
         using var folders = new ContentFolders();
-        ArchiveSystem archive = OpenArchive();
+        foreach (string path in Directory.GetFiles(release))
+            Files.CopyWhole(path, Path.Combine(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, Path.GetFileName(path)));
+        var archive = new ArchiveSystem();
+        archive.OnInitialize();
+        ArchiveSystemTests.Finish(archive.Initialize(ArchiveManifest.Load(release)!), archive);
 
         Sprite dish = archive.Get<Sprite>(archive.Load("food/Dish.small"))!;
         Assert.Equal(("Dish.small", "#1 plate.big"), (dish.name, dish.texture!.name));
         Handle<Addressable> room = archive.Load("rooms/Kitchen.2");
         ArchiveSystemTests.Finish(archive.LoadSceneAsync(room, additive: true), archive);
         Assert.Equal("Sink", Assert.Single(archive.GetSceneRoots(room)!).name);
-        Assert.Equal("rooms/Kitchen.2", Scene.Find("rooms/Kitchen.2").name);
-    });
-
-    /// <summary>As each level of a game may have its own "Map".</summary>
-    [Fact]
-    public void Scenes_of_one_name_in_several_folders_open_and_close_apart() => TestEngine.Run(() =>
-    {
-        using var folders = new ContentFolders();
-        string[] levels = ["one", "one/old", "two"];
-        foreach (string level in levels) _folder.Write($"content/assets/{level}/Map.json", $$"""{ "roots": [{ "name": "{{level}}" }] }""");
-        ArchiveSystem archive = OpenArchive();
-        Handle<Addressable>[] maps = [.. levels.Select(level => archive.Load(level + "/Map"))];
-        string Seen() => string.Join(' ', maps.Select(map => archive.GetSceneRoots(map)?.Single().name ?? "-"));
-        foreach (Handle<Addressable> map in maps) ArchiveSystemTests.Finish(archive.LoadSceneAsync(map, additive: true), archive);
-        Assert.Equal("one one/old two", Seen());
-
-        archive.Unload(maps[2]);
-        for (int frame = 0; frame < 4; frame++) TestEngine.Frame();
-        archive.SetCacheLimits(0, 0);
-        maps[2] = archive.LoadAsync("two/Map").Handle; // an open scene doesn't need its bundle, which comes only now
-        ArchiveSystemTests.Finish(archive.UnloadSceneAsync(maps[2]), archive);
-        Assert.Equal(("one one/old -", true), (Seen(), SceneObject.Find("two") == null));
+        Assert.Equal("Kitchen.2", Scene.Find("Kitchen.2").name);
     });
 
     [Theory]
@@ -415,6 +387,13 @@ public sealed class AssetTests : IDisposable
         _folder.Write("content/" + file, "{}");
         string message = Assert.Throws<InvalidDataException>(Pack).Message;
         Assert.All([file, other], origin => Assert.Contains(origin, message));
+    }
+
+    [Fact]
+    public void Two_scenes_of_one_name_are_refused()
+    {
+        _folder.Write("content/assets/annex/Kitchen.json", """{ "roots": [] }""");
+        Assert.Contains("Kitchen\" is a scene Kitchen too", Assert.Throws<InvalidDataException>(Pack).Message);
     }
 
     [Theory]
