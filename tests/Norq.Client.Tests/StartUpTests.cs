@@ -264,6 +264,7 @@ public class StartUpTests
                 Engine.SceneObject("Form"):AddComponent(Engine.Canvas)
                 Engine.Object.DontDestroyOnLoad(Engine.SceneObject("Menu"):AddComponent(Engine.Canvas))
                 Engine.SceneObject("Timers") -- of a module that is loaded once
+                Engine.Time.timeScale = 0.5
                 screen:Finish({{status}})
             end
             """);
@@ -281,7 +282,7 @@ public class StartUpTests
             }
             Device.Until(() => Preferences.GetInt("starts") == 2);
             Assert.True(Device.Shows("content/text") && SceneObject.Find("Form") is null && SceneObject.Find("Menu") is null);
-            Assert.Equal(states == 1, SceneObject.Find("Timers") is not null);
+            Assert.Equal((states == 1, states == 1 ? 0.5f : 1), (SceneObject.Find("Timers") is not null, Time.timeScale));
             UntilGame();
             Assert.False(Scene.Find("Login").isValid);
             Assert.Equal((2, states), (Preferences.GetInt("starts"), log.Count(line => line == "InitUserdata finished...")));

@@ -173,12 +173,7 @@ public partial class Framework
             yield return ShowDownload(update, broken.Ctx.size + broken.Ctx.lastCompleteSize, ".00");
             Trace("100_update_file_end");
             if (AlertFailedUpdate(update.Ctx)) yield break;
-            if (broken.Ctx.files.Count > 0) // the old state may know old scripts
-            {
-                Instance!.CloseLua();
-                yield return Instance.CloseScenes();
-                RestartLua();
-            }
+            if (broken.Ctx.files.Count > 0) yield return Instance!.RenewScripts(); // the old state may know old scripts
             Enter(StateLaunch(current));
         }
 
