@@ -21,9 +21,6 @@ public sealed partial class ArchivePrelude
     /// <param name="item">Its size is the most that it may have.</param>
     sealed class RemoteFile(ArchivePrelude owner, string uri, ArchiveManifestItem item) : IDisposable
     {
-        /// <summary>Milliseconds between two looks whether anything still comes.</summary>
-        const int LOOK = 50;
-
         WebRequest? _request;
         volatile bool _isStopped;
         float _progress;
@@ -51,19 +48,16 @@ public sealed partial class ArchivePrelude
             }
             for (int attempt = 0; attempt < attempts && !_isStopped; attempt++)
             {
-                using var request = new WebRequest(uri) { sizeLimit = item.size };
+                using var request = new WebRequest(uri) { sizeLimit = item.size, patience = TimeSpan.FromSeconds(owner.requestTimeout) };
                 _request = request;
                 request.SetHeader("User-Agent", ServerConnection.USER_AGENT);
-                Task sending = request.Send();
-                var silence = new Silence(owner.requestTimeout);
-                while (!sending.IsCompleted && !silence.IsTooLong(request.receivedBytes)) await Task.WhenAny(sending, Task.Delay(LOOK)).ConfigureAwait(false);
-                if (sending.IsCompleted && request.error == null)
+                await request.Send().ConfigureAwait(false);
+                if (request.error == null)
                 {
                     (ctx.bytes, ctx.checksum) = (request.data, Alder32.Calculate(request.data!));
                     return;
                 }
-                string fault = sending.IsCompleted ? $"{request.error}." : $"TIMEOUT. Received {request.receivedBytes} bytes.";
-                if (!_isStopped) Tell(() => Log.Warning(TAG, $"Failed to consume web request {uri}, {fault}"));
+                if (!_isStopped) Tell(() => Log.Warning(TAG, $"Failed to consume web request {uri}, {request.error}."));
             }
         }
 

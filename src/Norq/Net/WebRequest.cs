@@ -94,7 +94,7 @@ public sealed class WebRequest : IDisposable
         }
         catch (OperationCanceledException) when (_end.IsCancellationRequested)
         {
-            error = "The server fell silent.";
+            error = $"TIMEOUT. Received {_received} bytes";
         }
         catch (Exception exception) // whatever it was: somebody waits for the end
         {
