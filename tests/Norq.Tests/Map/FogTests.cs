@@ -250,7 +250,7 @@ public class FogTests
     });
 
     [Fact]
-    public void Fog_lies_on_the_ground_also_below_a_camera_that_clears_its_depth_or_stands_elsewhere() => TestEngine.Run(() =>
+    public void Fog_lies_on_the_ground_also_below_a_camera_that_clears_its_depth_and_below_a_cockpit() => TestEngine.Run(() =>
     {
         Camera eye = Eye("eye"), things = Eye("things"), more = Eye("more"), cockpit = Eye("cockpit");
         more.data.SetClearDepth(false);
@@ -265,6 +265,7 @@ public class FogTests
             camera.data.requiresDepthTexture = true;
         }
         cockpit.transform.position = new Vector3(32, -200, 12);
+        cockpit.sceneObject.layer = GameLayers.UI;
         TerrainWarMaskRenderer fog = Fog();
         fog.material = new Material(new Shader("Mist.glsl", Repository.MapShader("Mist")!, Repository.MapShader));
         fog.Init(new Vector2(64, 64), null);

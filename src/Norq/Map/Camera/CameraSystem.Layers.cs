@@ -55,9 +55,6 @@ public sealed partial class CameraSystem
         !_layers.TryGet(handle, out LayerCamera layer) ? null
             : layer.camera.GetComponent<T>() ?? layer.camera.sceneObject.AddComponent<T>();
 
-    /// <summary>Whether it is the map's camera or one that draws layers for it.</summary>
-    internal bool Draws(Camera camera) => camera == _camera || _root != null && camera.transform.parent == _root!.transform;
-
     public void UpdateCamera(Camera? camera, bool force)
     {
         if (!force && ReferenceEquals(camera, _camera)) return;

@@ -5,13 +5,10 @@ namespace Norq;
 
 /// <summary>
 /// Lays the fog over each picture once, after the last of its cameras that isn't the interface's: laid by each, the rim would double.
-/// Who stands elsewhere shows something else in front of the map, such as a cockpit or a hero, and that has none.
+/// One that shows something else in front of the map, such as a cockpit or a hero, belongs to the interface, too.
 /// </summary>
 public sealed class TerrainWarMaskRendererFeature : RenderFeature
 {
-    /// <summary>A camera that follows another one may be a frame behind it.</summary>
-    const float ELSEWHERE = 10;
-
     static readonly TerrainWarMaskRendererFeature s_feature = new();
 
     readonly TerrainWarMaskPass _warMaskPass = new();
@@ -33,11 +30,7 @@ public sealed class TerrainWarMaskRendererFeature : RenderFeature
         {
             if (overlay == null || !overlay.isActiveAndEnabled || overlay.data.renderType != CameraRenderType.Overlay) continue;
             isKept &= !overlay.data.clearDepth;
-            if (overlay.sceneObject.layer == GameLayers.UI) continue;
-            // The map's own camera may draw in front of a sky that is elsewhere, and jump ahead of its layers.
-            bool isElsewhere = last != null && Framework.Camera?.Draws(overlay) != true
-                && Vector3.Distance(last.transform.position, overlay.transform.position) > ELSEWHERE;
-            if (!isElsewhere) (last, seesGround) = (overlay, isKept);
+            if (overlay.sceneObject.layer != GameLayers.UI) (last, seesGround) = (overlay, isKept);
         }
         return last;
     }
