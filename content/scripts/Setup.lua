@@ -24,10 +24,10 @@ local function open(screen)
     coroutine.yield() -- the start-up reads that once a frame
 
     local group = screen.transform.sceneObject:AddComponent(Engine.CanvasGroup)
-    Tweener.alphaCanvas(group, 0, 0.8)
+    Tweener.alphaCanvas(group, 0, 0.8):setIgnoreTimeScale(true) -- the game may begin with a pause
     screen:StopBGM()
     game:begin()
-    Tweener.delayedCall(0.8, function() screen:ClearPrelude() end)
+    Tweener.delayedCall(0.8, function() screen:ClearPrelude() end):setIgnoreTimeScale(true)
 end
 
 -- When the opening fails, files may be broken: a repair is asked for, once. After that the program tells the player.

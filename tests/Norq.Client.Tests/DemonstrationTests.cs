@@ -53,6 +53,19 @@ public class DemonstrationTests
         });
     }
 
+    /// <summary>As in a game that opens with a menu, or whose player pauses it at once.</summary>
+    [Fact]
+    public void The_start_screen_gives_way_also_while_the_games_time_stands_still()
+    {
+        using var device = new Device(setup: null);
+        device.Run(() =>
+        {
+            Device.Until(() => SceneObject.Find("Menu") is not null);
+            Time.timeScale = 0;
+            Device.Until(() => Device.Screen == null);
+        });
+    }
+
     /// <summary>Also once the player's own volume counts, which the menu has set by then.</summary>
     static void SoftenMusic()
     {
