@@ -47,7 +47,8 @@ public sealed partial class TweenDescr
         if (_write != null) _write(this, Ease(ratio));
         else if (_step != null) Run(_step);
         if (hasUpdateCallback) Call(s_update, isGuarded);
-        return !isUnderWay && !(direction > 0 ? passed < time : passed > 0) && EndPass(beyond, isGuarded); // a time that is no number ends too
+        if (isUnderWay || direction == 0) return false; // its own callback may have paused it
+        return !(direction > 0 ? passed < time : passed > 0) && EndPass(beyond, isGuarded); // a time that is no number ends too
     }
 
     float Add(float seconds, float step)

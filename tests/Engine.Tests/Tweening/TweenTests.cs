@@ -86,6 +86,24 @@ public class TweenTests
     });
 
     [Fact]
+    public void Who_is_paused_as_he_begins_goes_on_later() => TestEngine.Run(() =>
+    {
+        float last = -1;
+        TweenDescr tween = null!;
+        tween = Tweener.value(Add(), (float value) =>
+        {
+            if (last < 0) tween.pause();
+            last = value;
+        }, 0, 1, 1)!;
+        Run(1, 0);
+        Run(5);
+        Assert.Equal(0, last);
+        tween.resume();
+        Run(5);
+        Assert.Equal(1, last);
+    });
+
+    [Fact]
     public void What_repeats_keeps_its_beat_however_long_the_frames_are() => TestEngine.Run(() =>
     {
         SceneObject swinging = Add(), running = Add();
