@@ -9,7 +9,7 @@ public enum PlayMode { StopSameLayer = 0, StopAll = 4 }
 
 /// <summary>Plays clips by name on the object and all below it. Enumerates its states.</summary>
 [Stored]
-public sealed partial class Animation : Behaviour, IEnumerable
+public sealed partial class Animation : Behaviour, IEnumerable, IReusable
 {
     static readonly RunList<Animation> s_running = new();
 
@@ -89,11 +89,12 @@ public sealed partial class Animation : Behaviour, IEnumerable
             if (state.isPlaying) state.Sample();
     }
 
-    /// <summary>What its clips have moved is as on the template that it is a copy of.</summary>
-    public void PutBack(Animation template)
+    /// <summary>What its clips have moved is where it was.</summary>
+    void IReusable.Renew(Component? template, Transform copy)
     {
+        if (template is not Animation still) return;
         foreach (AnimationState state in States)
-            foreach (AnimationState other in template.States)
+            foreach (AnimationState other in still.States)
                 if (ReferenceEquals(state.clip, other.clip)) state.PutBack(other);
     }
 

@@ -9,7 +9,7 @@ namespace Engine;
 /// a trigger waits until it is on again.
 /// </summary>
 [Stored]
-public sealed partial class Animator : Behaviour
+public sealed partial class Animator : Behaviour, IReusable
 {
     static readonly RunList<Animator> s_running = new();
 
@@ -92,20 +92,22 @@ public sealed partial class Animator : Behaviour
         return false;
     }
 
-    /// <summary>As if it had never run: also one that was switched off by itself, and all parameters are as they were authored.</summary>
-    public void Restart()
+    /// <summary>
+    /// As if it had never run, also one that was switched off by itself: all parameters are as they were authored,
+    /// what its clips have moved is where it was, and whoever was frozen moves again.
+    /// </summary>
+    void IReusable.Renew(Component? template, Transform copy)
     {
+        var still = template as Animator;
+        if (still is not null) speed = still.speed;
         if (_layers is null) return;
-        foreach (AnimatorLayerPlayer layer in _layers) layer.Restart();
         for (int i = 0; i < _parameters.Length; i++) _parameters[i] = _runtimeAnimatorController!.parameters[i].value;
-    }
-
-    /// <summary>What its clips have moved is as on the template that it is a copy of, and whoever was frozen moves again.</summary>
-    public void PutBack(Animator template)
-    {
-        speed = template.speed;
-        if (_layers is null || !ReferenceEquals(_runtimeAnimatorController, template._runtimeAnimatorController)) return;
-        for (int i = 0; i < _layers.Length; i++) _layers[i].PutBack(template.Layers[i]);
+        bool isSame = ReferenceEquals(_runtimeAnimatorController, still?._runtimeAnimatorController);
+        for (int i = 0; i < _layers.Length; i++)
+        {
+            _layers[i].Restart();
+            if (isSame) _layers[i].PutBack(still!.Layers[i]);
+        }
     }
 
     /// <summary>Of the state that runs; the next one counts when it has taken over.</summary>

@@ -16,7 +16,7 @@ public enum AdditionalCanvasShaderChannels { None = 0, TexCoord1 = 1, TexCoord2 
 /// One that lies on the screen measures the world in pixels from the lower left corner.
 /// </summary>
 [Stored, Requires(typeof(RectTransform))]
-public sealed partial class Canvas : Behaviour, IStacked
+public sealed partial class Canvas : Behaviour, IReusable
 {
     static readonly List<Canvas> s_all = [];
     static bool s_isSorted;
@@ -162,7 +162,8 @@ public sealed partial class Canvas : Behaviour, IStacked
         return CanvasContent.BoundsOf(rect.rect, toCanvas);
     }
 
-    void IStacked.Renew() => _number = Interlocked.Increment(ref s_lastNumber);
+    /// <summary>It lies on those that were there before.</summary>
+    void IReusable.Renew(Component? template, Transform copy) => _number = Interlocked.Increment(ref s_lastNumber);
 
     protected override void OnCreate() => Stand(this);
     protected override void OnDestroy() => Stand(null);

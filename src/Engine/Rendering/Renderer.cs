@@ -10,7 +10,7 @@ public enum ShadowCastingMode { Off, On, TwoSided, OnlyShadow }
 /// shadows and order are the same for all. Kinds that override OnEnable or OnDisable call the base.
 /// </summary>
 [Stored]
-public abstract partial class Renderer : Component, IStoredHooks, IStacked
+public abstract partial class Renderer : Component, IStoredHooks, IReusable
 {
     [Stored] Material?[] _materials = [];
     [Stored] int _sortingOrder;
@@ -249,7 +249,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IStacked
         return _materials;
     }
 
-    void IStacked.Renew() => _age = 0;
+    /// <summary>It lies on those that were there before.</summary>
+    void IReusable.Renew(Component? template, Transform copy) => _age = 0;
 
     protected override void OnEnable()
     {

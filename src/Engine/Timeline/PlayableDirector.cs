@@ -17,7 +17,7 @@ public enum PlayState { Paused, Playing, Delayed }
 /// Directors share timelines; what moves belongs to each alone.
 /// </summary>
 [Stored]
-public sealed partial class PlayableDirector : Player<PlayableDirector>
+public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusable
 {
     static long s_lastPlace;
     static bool s_hasChanged;
@@ -171,13 +171,12 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>
         Build();
     }
 
-    /// <summary>What its timeline has moved is as on the template that it is a copy of.</summary>
-    /// <param name="copy">All of it. What a script has bound from elsewhere stays.</param>
-    public void PutBack(PlayableDirector template, Transform copy)
+    /// <summary>What its timeline has moved is where it was, unless a script has bound it from elsewhere.</summary>
+    void IReusable.Renew(Component? template, Transform copy)
     {
-        if (playableAsset is not TimelineAsset timeline) return;
+        if (playableAsset is not TimelineAsset timeline || template is not PlayableDirector still) return;
         foreach (TimelineTrack track in timeline.tracks)
-            if (track != null && GetGenericBinding(track) is { } bound && template.GetGenericBinding(track) is { } first
+            if (track != null && GetGenericBinding(track) is { } bound && still.GetGenericBinding(track) is { } first
                 && AnimationTrack.RootOf(bound)?.IsChildOf(copy) == true)
                 track.PutBack(bound, first);
     }

@@ -2,7 +2,6 @@ using System;
 using System.Collections;
 using System.Collections.Generic;
 using Engine;
-using Engine.Playables;
 using Norq.Utils;
 
 namespace Norq;
@@ -124,10 +123,10 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         {
             member = free.Members[^1];
             free.Members.RemoveAt(free.Members.Count - 1);
-            Revive(member.Object.transform, template.transform, member.Object.transform);
+            Transform copy = member.Object.transform;
+            Renew(copy, template.transform, copy);
             member.Object.SetActive(false); // those of the interface wait switched on
-            Place(member.Object.transform, template.transform, parent);
-            Renew(member.Object);
+            Place(copy, template.transform, parent);
         }
         else
         {
@@ -153,33 +152,25 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         ListPool<ParticleSystem>.Release(parts);
     }
 
-    /// <summary>The card that is played last lies on the others, whoever it was before.</summary>
-    static void Renew(SceneObject instance)
+    static void Renew(Transform part, Transform? template, Transform copy)
     {
-        List<IStacked> parts = ListPool<IStacked>.Alloc();
-        instance.GetComponentsInChildren(true, parts);
-        foreach (IStacked part in parts) part.Renew();
-        ListPool<IStacked>.Release(parts);
+        SceneObject own = part.sceneObject;
+        for (int i = 0; i < own.GetComponentCount(); i++)
+            if (own.GetComponentAtIndex(i) is IReusable used) used.Renew(FindLike(own, i, template?.sceneObject), copy);
+        for (int i = 0; i < part.childCount; i++)
+            Renew(part.GetChild(i), i < template?.childCount ? template.GetChild(i) : null, copy);
     }
 
-    /// <summary>As in a new one, what clips have moved is where it was, and parts that went off with their last particle are there again.</summary>
-    static void Revive(Transform transform, Transform template, Transform whole)
+    /// <summary>The first, second or third of its kind also there. None for those that were added since.</summary>
+    static Component? FindLike(SceneObject own, int place, SceneObject? template)
     {
-        if (transform.GetComponent<Animator>() is { } animator && template.GetComponent<Animator>() is { } still) animator.PutBack(still);
-        if (transform.GetComponent<Animation>() is { } clips && template.GetComponent<Animation>() is { } unplayed) clips.PutBack(unplayed);
-        if (transform.GetComponent<PlayableDirector>() is { } director && template.GetComponent<PlayableDirector>() is { } idle) director.PutBack(idle, whole);
-        SceneObject own = transform.sceneObject, source = template.sceneObject;
-        for (int i = own.GetComponentCount() - 1; i > 0; i--)
-            if (own.GetComponentAtIndex(i) is MaterialEffectPlayer effect)
-                effect.PutBack(i < source.GetComponentCount() ? source.GetComponentAtIndex(i) as MaterialEffectPlayer : null);
-        for (int i = Math.Min(transform.childCount, template.childCount) - 1; i >= 0; i--)
-        {
-            Transform part = transform.GetChild(i), first = template.GetChild(i);
-            if (!part.sceneObject.activeSelf && first.sceneObject.activeSelf
-                && part.GetComponent<ParticleSystem>() is { main.stopAction: ParticleSystemStopAction.Disable })
-                part.sceneObject.SetActive(true);
-            Revive(part, first, whole);
-        }
+        Type kind = own.GetComponentAtIndex(place).GetType();
+        int before = 0;
+        for (int i = 0; i < place; i++)
+            if (own.GetComponentAtIndex(i).GetType() == kind) before++;
+        for (int i = 0; i < template?.GetComponentCount(); i++)
+            if (template.GetComponentAtIndex(i) is var other && other.GetType() == kind && before-- == 0) return other;
+        return null;
     }
 
     static void Place(Transform transform, Transform template, Transform? parent)
@@ -227,11 +218,6 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         instance.GetComponentsInChildren(false, parts);
         foreach (IRecyclable part in parts) part.OnRecycle();
         ListPool<IRecyclable>.Release(parts);
-
-        List<Animator> animators = ListPool<Animator>.Alloc();
-        instance.GetComponentsInChildren(true, animators);
-        foreach (Animator animator in animators) animator.Restart();
-        ListPool<Animator>.Release(animators);
     }
 
     /// <summary>Drops those that somebody else destroyed.</summary>

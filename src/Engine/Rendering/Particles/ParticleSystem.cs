@@ -13,7 +13,7 @@ struct Particle
 
 /// <summary>Many small pictures that come, move and go. The renderer on the same object draws them.</summary>
 [Stored, Requires(typeof(ParticleRenderer))]
-public sealed partial class ParticleSystem : Component
+public sealed partial class ParticleSystem : Component, IReusable
 {
     public ParticleEmission emission = new();
     public ParticleShape shape = new();
@@ -71,6 +71,12 @@ public sealed partial class ParticleSystem : Component
         _renderer = GetComponent<ParticleRenderer>();
         if (_renderer != null) _renderer.system = this;
         if (_playOnAwake) Play(false);
+    }
+
+    /// <summary>One that went off with its last particle is there again.</summary>
+    void IReusable.Renew(Component? template, Transform copy)
+    {
+        if (_stopAction == ParticleSystemStopAction.Disable && template is { sceneObject.activeSelf: true }) sceneObject.SetActive(true);
     }
 
     protected override void OnDisable()

@@ -4,7 +4,7 @@ namespace Norq;
 
 /// <summary>Changes a value of the material for a while, and lays it on only as long.</summary>
 [Stored]
-public sealed partial class MaterialEffectPlayer : MaterialEffectBase
+public sealed partial class MaterialEffectPlayer : MaterialEffectBase, IReusable
 {
     public float duration = 0.5f;
     /// <summary>At its beginning and at its end.</summary>
@@ -38,8 +38,8 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase
     }
 
     /// <summary>Plays only what the template's does, if that has one.</summary>
-    internal void PutBack(MaterialEffectPlayer? template) =>
-        (_timer, _loop, _hold) = template is null ? default : (template._timer, template._loop, template._hold);
+    void IReusable.Renew(Component? template, Transform copy) =>
+        (_timer, _loop, _hold) = template is MaterialEffectPlayer still ? (still._timer, still._loop, still._hold) : default;
 
     protected override void OnEnable()
     {
