@@ -1,8 +1,6 @@
 using System;
-using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Threading;
-using SDL;
 using static SDL.SDL3;
 
 namespace Engine;
@@ -36,16 +34,14 @@ public static unsafe class AudioDevice
     static Vector3 s_ear;
 
     static nint s_device, s_context;
-    /// <summary>One of the two, or none.</summary>
-    static SDL_AudioStream* s_card;
-    static PulseAudio? s_server;
+    static ISoundOutput? s_output;
     static Thread? s_thread;
     static volatile bool s_isClosing, s_isPaused;
     static bool s_wasStill;
 
     public static bool isOpen => s_device != 0;
     /// <summary>Whether anybody can hear it.</summary>
-    public static bool hasCard => s_card != null || s_server is { isHeard: true };
+    public static bool hasCard => s_output is { isHeard: true };
 
     /// <summary>All sounds wait, and go on where they were.</summary>
     public static bool isPaused { get => s_isPaused; set => s_isPaused = value; }
@@ -64,7 +60,7 @@ public static unsafe class AudioDevice
         s_context = s_device == 0 ? 0 : OpenAL.alcCreateContext(s_device, attributes);
         if (s_context == 0 || OpenAL.alcMakeContextCurrent(s_context) == 0)
             throw new DeviceException("Sound can't be mixed here: the program's OpenAL library doesn't fit this machine.");
-        if (!isSilent) OpenCard();
+        if (!isSilent) OpenOutput();
     }
 
     internal static void Close()
@@ -73,10 +69,8 @@ public static unsafe class AudioDevice
         s_thread?.Join();
         s_thread = null;
         s_isClosing = false;
-        if (s_card != null) SDL_DestroyAudioStream(s_card);
-        s_card = null;
-        s_server?.Close();
-        s_server = null;
+        s_output?.Close();
+        s_output = null;
         AudioVoice.ForgetAll();
         OpenAL.alcMakeContextCurrent(0);
         OpenAL.alcDestroyContext(s_context);
@@ -139,55 +133,31 @@ public static unsafe class AudioDevice
         }
     }
 
-    static void OpenCard()
+    static void OpenOutput()
     {
         // The server counts what is on its way to the output, too.
-        if (SDL_GetHint(SDL_HINT_AUDIO_DRIVER) == null) s_server = PulseAudio.Open(RATE, CHANNELS, (AHEAD + 2 * BLOCK) * BYTES);
-        if (s_server is null && !OpenDriver())
+        if (SDL_GetHint(SDL_HINT_AUDIO_DRIVER) == null) s_output = PulseAudio.Open(RATE, CHANNELS, (AHEAD + 2 * BLOCK) * BYTES);
+        s_output ??= SdlAudio.Open(RATE, CHANNELS, (AHEAD + BLOCK) * BYTES);
+        if (s_output is null)
         {
             Log.Info("Audio", $"There is no sound: {SDL_GetError()}");
             return;
         }
-        s_thread = new Thread(FeedCard) { IsBackground = true, Name = "sound", Priority = ThreadPriority.Highest };
+        s_thread = new Thread(Feed) { IsBackground = true, Name = "sound", Priority = ThreadPriority.Highest };
         s_thread.Start();
     }
 
-    static bool OpenDriver()
-    {
-        SilenceDriver();
-        var format = new SDL_AudioSpec { format = SDL_AUDIO_F32, channels = CHANNELS, freq = RATE };
-        if (SDL_InitSubSystem(SDL_InitFlags.SDL_INIT_AUDIO))
-            s_card = SDL_OpenAudioDeviceStream(SDL_AUDIO_DEVICE_DEFAULT_PLAYBACK, &format, null, 0);
-        if (s_card == null) return false;
-        SDL_ResumeAudioStreamDevice(s_card);
-        return true;
-    }
-
-    /// <summary>Without a card the sound library of Linux fills the terminal with lines; the one above says it.</summary>
-    static void SilenceDriver()
-    {
-        if (!NativeLibrary.TryLoad("libasound.so.2", out nint library)) return;
-        if (NativeLibrary.TryGetExport(library, "snd_lib_error_set_handler", out nint set))
-            ((delegate* unmanaged[Cdecl]<delegate* unmanaged[Cdecl]<void>, int>)set)(&Ignore);
-    }
-
-    [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
-    static void Ignore() { }
-
-    static void FeedCard()
+    static void Feed()
     {
         while (!s_isClosing)
         {
-            bool hasRoom = s_server is null ? SDL_GetAudioStreamQueued(s_card) < AHEAD * BYTES : s_server.FindRoom() >= BLOCK * BYTES;
-            if (!hasRoom)
+            if (s_output!.FindRoom() < BLOCK * BYTES)
             {
                 Thread.Sleep(4);
                 continue;
             }
             Mix(BLOCK);
-            if (s_server is not null) s_server.Write(s_block);
-            else
-                fixed (float* samples = s_block) SDL_PutAudioStreamData(s_card, (nint)samples, BLOCK * BYTES);
+            s_output.Write(s_block);
         }
     }
 

@@ -9,7 +9,7 @@ namespace Engine;
 /// SDL could do that, too, but where the server has no output it takes the program with it.
 /// Nothing calls back: whoever feeds it asks often how much it takes.
 /// </summary>
-sealed unsafe class PulseAudio
+sealed unsafe class PulseAudio : ISoundOutput
 {
     const string LIBRARY = "libpulse.so.0";
     /// <summary>Milliseconds until it asks again for an output, or for the server.</summary>
@@ -54,7 +54,6 @@ sealed unsafe class PulseAudio
         pa_mainloop_free(_loop);
     }
 
-    /// <summary>How many bytes it takes now.</summary>
     public int FindRoom()
     {
         while (pa_mainloop_iterate(_loop, 0, null) > 0) { }
