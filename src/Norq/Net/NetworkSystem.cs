@@ -19,10 +19,8 @@ namespace Norq.Networking;
 /// </summary>
 public sealed class NetworkSystem : IDisposable
 {
-    const string TAG = "NETWORK-SYSTEM";
+    internal const string TAG = "NETWORK-SYSTEM";
     const float SEED_TIMEOUT = 10;
-    /// <summary>Seconds without another change, until this machine's addresses are taken for final.</summary>
-    const float SETTLE_TIME = 5;
     /// <summary>What has arrived beyond this time waits for the next frame.</summary>
     static readonly TimeSpan MAX_RECEIVE_TIME = TimeSpan.FromMilliseconds(10);
 
@@ -31,8 +29,6 @@ public sealed class NetworkSystem : IDisposable
     static readonly List<NetworkSystem> s_pass = [];
     /// <summary>Whether there is a network; replaceable.</summary>
     internal static Func<bool> reachability = NetworkInterface.GetIsNetworkAvailable;
-    /// <summary>Grows whenever this machine gets or loses an address.</summary>
-    static int s_addressChanges;
     /// <summary>Connections made since the last restart; older ones are not stepped any more, even if connected anew.</summary>
     static Generation s_generation = new();
 
@@ -51,23 +47,16 @@ public sealed class NetworkSystem : IDisposable
     readonly FrameReader _receiving = new();
     /// <summary>Only while there is a socket.</summary>
     byte[] _received = [];
-    int _receivedStart, _receivedEnd, _addressChanges;
+    int _receivedStart, _receivedEnd;
     NetworkEncoder? _encoder, _decoder;
     Socket? _client;
     Task _connecting = Task.CompletedTask;
     Step _step;
-    float _timer, _packetTimer, _settleTimer;
+    float _timer, _packetTimer;
     StallTimer _sendStall, _receiveStall;
-    /// <summary>
-    /// Seconds after which a connection is over whose other side has gone without a word, as after a change of networks or a night's sleep.
-    /// </summary>
-    internal int silenceLimit { get; set; } = 120;
-    /// <summary>Whether an address was left for another one with a way to the server; replaceable.</summary>
-    internal Func<IPAddress, EndPoint, bool> hasMoved { get; set; } = AddressChanges.HasMoved;
+    internal readonly ConnectionWatch watch = new();
     /// <summary>Why nothing can be sent any more. What the other side has sent before it went is still there to read.</summary>
     SocketException? _sendFault;
-
-    static NetworkSystem() => AddressChanges.Hear(ChangeAddresses);
 
     public NetworkSystem() => Log.Warning("", $"NetworkSystem created {Interlocked.Increment(ref _generation.count)}.");
 
@@ -113,8 +102,7 @@ public sealed class NetworkSystem : IDisposable
         _step = canReach ? Step.Connect : Step.Refuse;
         _timer = timer;
         _packetTimer = float.PositiveInfinity;
-        _settleTimer = 0;
-        _addressChanges = s_addressChanges;
+        watch.Begin();
         if (_generation == s_generation) s_open.Add(this);
     }
 
@@ -221,31 +209,10 @@ public sealed class NetworkSystem : IDisposable
         Log.Info(TAG, "Connect Success ! " + flags);
         client.Blocking = false;
         client.NoDelay = true;
-        NoticeSilence(client);
+        watch.NoticeSilence(client);
         _timer = SEED_TIMEOUT;
         _step = Step.ReceiveSeed;
         return null;
-    }
-
-    /// <summary>The system asks the other one now and then whether it is still there. Without an answer, receiving fails.</summary>
-    void NoticeSilence(Socket client)
-    {
-        const int TCP = 6, USER_TIMEOUT = 18;
-        try
-        {
-            client.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
-            client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, silenceLimit / 4);
-            // Often, for a network that is back has to be heard of before the limit.
-            client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, Math.Max(silenceLimit / 12, 1));
-            client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, 9);
-            // It doesn't ask while something sent is unanswered: that is repeated, on Linux for a quarter of an hour.
-            if (OperatingSystem.IsLinux()) client.SetRawSocketOption(TCP, USER_TIMEOUT, BitConverter.GetBytes(1000 * silenceLimit));
-        }
-        catch (SocketException error)
-        {
-            // As on an old Windows. The connection itself is sound.
-            Log.Info(TAG, $"A server's silence can't be noticed here: {error.Message}");
-        }
     }
 
     static NetworkErrorCode? Timeout(ref float timer, float deltaTime) =>
@@ -286,29 +253,11 @@ public sealed class NetworkSystem : IDisposable
             received += count;
         }
         if (client != _client) return null;
-        if (HasLeftNetwork(client, deltaTime)) throw new IOException("The network that led to the server is gone");
+        if (watch.HasLeftNetwork(client, deltaTime)) throw new IOException("The network that led to the server is gone");
         _receiveStall.Advance(deltaTime, _receiving.IsInside, received);
         int sent = SendQueue(client);
         _sendStall.Advance(deltaTime, !_sending.IsEmpty, sent);
         return Timeout(ref _packetTimer, deltaTime);
-    }
-
-    internal static void ChangeAddresses() => Interlocked.Increment(ref s_addressChanges);
-
-    /// <summary>
-    /// What the server sends to an address that this machine has no more arrives nowhere, and nobody tells either side.
-    /// A network that was gone for a moment or a sleep brings the address back, and the connection goes on.
-    /// </summary>
-    bool HasLeftNetwork(Socket client, float deltaTime)
-    {
-        int changes = Volatile.Read(ref s_addressChanges);
-        if (_addressChanges != changes)
-        {
-            (_addressChanges, _settleTimer) = (changes, SETTLE_TIME);
-            return false; // the frame may have been longer than that
-        }
-        if (_settleTimer <= 0 || (_settleTimer -= deltaTime) > 0) return false;
-        return client.LocalEndPoint is IPEndPoint own && hasMoved(own.Address, client.RemoteEndPoint!);
     }
 
     /// <summary>

@@ -348,7 +348,7 @@ public sealed class NetworkSystemTests : IDisposable
     [InlineData(true)]
     public void A_server_that_goes_without_a_word_is_missed(bool sends)
     {
-        _connection.silenceLimit = 4;
+        _connection.watch.silenceLimit = 4;
         using Socket server = AcceptWithSeed();
         _connection.Advance(0);
         CutOff(server);
@@ -360,7 +360,7 @@ public sealed class NetworkSystemTests : IDisposable
     [Fact]
     public void A_quiet_connection_outlasts_a_gap_that_is_shorter_than_the_limit()
     {
-        _connection.silenceLimit = 8;
+        _connection.watch.silenceLimit = 8;
         using Socket server = AcceptWithSeed();
         CutOff(server);
         Thread.Sleep(6500);
@@ -375,11 +375,11 @@ public sealed class NetworkSystemTests : IDisposable
     {
         using Socket server = AcceptWithSeed();
         bool hasMoved = false;
-        _connection.hasMoved = (_, _) => hasMoved;
+        _connection.watch.hasMoved = (_, _) => hasMoved;
         void Change(bool moved, int frames)
         {
             hasMoved = moved;
-            NetworkSystem.ChangeAddresses();
+            ConnectionWatch.ChangeAddresses();
             for (int i = 0; i < frames; i++)
                 _connection.Advance(2);
         }
