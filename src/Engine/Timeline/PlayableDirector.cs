@@ -1,5 +1,4 @@
 using System;
-using System.Collections.Generic;
 using Engine.Timeline;
 
 namespace Engine.Playables;
@@ -19,12 +18,7 @@ public enum PlayState { Paused, Playing, Delayed }
 [Stored]
 public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusable
 {
-    static long s_lastPlace;
-    static bool s_hasChanged;
-
     [Stored] PlayableAsset? _playableAsset;
-    [Stored] List<TrackBinding> _bindings = [];
-    [Stored] List<ExposedValue> _references = [];
     public DirectorWrapMode extrapolationMode;
     public DirectorUpdateMode timeUpdateMode = DirectorUpdateMode.Game;
     /// <summary>Where it starts, in seconds.</summary>
@@ -33,10 +27,6 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     TimelineGraph? _graph;
     double _time;
     bool _isSet, _isEvaluationDue;
-    /// <summary>It has yet to begin, or somebody has chosen its time since it was last told to play.</summary>
-    bool _isMoved = true;
-    /// <summary>Its own among all. A beginning takes a new one, after all others.</summary>
-    long _place;
 
     /// <summary>It begins, or goes on.</summary>
     public event Action<PlayableDirector>? played;
@@ -65,14 +55,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     public double time
     {
         get => _time;
-        set => (_time, _isSet, _isMoved) = (Time.Limit(value), true, true);
+        set => (_time, _isSet, _isBeginning) = (Time.Limit(value), true, true);
     }
-
-    /// <summary>
-    /// The greatest has the last word about what others may hold, too: that of who began or went on last.
-    /// Those that go on in the same frame stay in the order of their own.
-    /// </summary>
-    internal (int, long) turn { get; private set; }
 
     /// <summary>It goes on while the game's clock stands still.</summary>
     internal bool isUnscaled => timeUpdateMode is DirectorUpdateMode.Sound or DirectorUpdateMode.UnscaledGame;
@@ -109,7 +93,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     public void Pause()
     {
         if (state != PlayState.Playing) return;
-        (state, _isMoved) = (PlayState.Paused, false);
+        (state, _isBeginning) = (PlayState.Paused, false);
         _graph!.Pause();
         paused?.Invoke(this);
     }
@@ -123,19 +107,10 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     void GoOn()
     {
         ComeLast();
-        _isMoved = false;
+        _isBeginning = false;
         if (state == PlayState.Playing) return;
         state = PlayState.Playing;
         played?.Invoke(this);
-    }
-
-    /// <summary>Unless it only plays on.</summary>
-    void ComeLast()
-    {
-        if (state == PlayState.Playing && !_isMoved) return;
-        if (_isMoved || !_graph!.isShown) _place = ++s_lastPlace;
-        turn = (Time.frameCount, _place);
-        s_hasChanged = true;
     }
 
     /// <summary>All that it has made goes.</summary>
@@ -145,7 +120,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         _graph = null;
         s_hasChanged = true;
         state = PlayState.Paused;
-        (_time, _isSet, _isMoved) = (initialTime, false, true);
+        (_time, _isSet, _isBeginning) = (initialTime, false, true);
         graph.End();
         stopped?.Invoke(this);
     }
@@ -171,53 +146,6 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         Build();
     }
 
-    /// <summary>What its timeline has moved is where it was, unless a script has bound it from elsewhere.</summary>
-    void IReusable.Renew(Component? template, Transform copy)
-    {
-        if (playableAsset is not TimelineAsset timeline || template is not PlayableDirector still) return;
-        foreach (TimelineTrack track in timeline.tracks)
-            if (track != null && GetGenericBinding(track) is { } bound && still.GetGenericBinding(track) is { } first
-                && AnimationTrack.RootOf(bound)?.IsChildOf(copy) == true)
-                track.PutBack(bound, first);
-    }
-
-    public void RebindPlayableGraphOutputs() => _graph?.Rebind();
-
-    /// <param name="key">A track.</param>
-    public Object? GetGenericBinding(Object? key)
-    {
-        int place = FindBinding(key);
-        return place >= 0 && _bindings[place].bound is { isDestroyed: false } bound ? bound : null;
-    }
-
-    /// <summary>Perhaps to nothing.</summary>
-    internal bool HasBinding(TimelineTrack track) => FindBinding(track) >= 0;
-
-    public void SetGenericBinding(Object? key, Object? value)
-    {
-        if (key == null) throw new ArgumentNullException(nameof(key));
-        ClearGenericBinding(key);
-        _bindings.Add(new TrackBinding { key = key, bound = value });
-        _graph?.Rebind();
-    }
-
-    public void ClearGenericBinding(Object? key)
-    {
-        if (FindBinding(key) is >= 0 and int place) _bindings.RemoveAt(place);
-        _graph?.Rebind();
-    }
-
-    public Object? GetReferenceValue(PropertyName id) =>
-        _references.Find(value => value.Is(id)).value is { isDestroyed: false } found ? found : null;
-
-    public void SetReferenceValue(PropertyName id, Object? value)
-    {
-        ClearReferenceValue(id);
-        _references.Add(new ExposedValue { id = id.id, value = value });
-    }
-
-    public void ClearReferenceValue(PropertyName id) => _references.RemoveAll(value => value.Is(id));
-
     protected override void OnEnable()
     {
         ForgetLateSkip();
@@ -229,30 +157,6 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     {
         Stop();
         base.ForgetOthers();
-    }
-
-    /// <summary>One frame of all that are on. Where several move the same thing, the last one counts.</summary>
-    internal new static void AdvanceAll()
-    {
-        PutInOrder();
-        s_running.Run(static director => director.Advance());
-        // Some have only now been told to play: they begin where others have left what they move.
-        s_running.Run(static director =>
-        {
-            if (director._graph is { isShown: false }) director.PlayOn(0);
-        });
-        // Where some have begun or ended, all show once more where they are, so that nothing else is seen between them.
-        if (PutInOrder()) s_running.Run(static director => director.PlayOn(0));
-    }
-
-    /// <summary>False when nobody has begun, gone on or ended.</summary>
-    static bool PutInOrder()
-    {
-        if (!s_hasChanged) return false;
-        s_hasChanged = false;
-        s_running.Sort(static (one, other) => one.turn.CompareTo(other.turn));
-        s_running.Run(static director => director._place = ++s_lastPlace);
-        return true;
     }
 
     private protected override void Advance()
@@ -306,28 +210,4 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     }
 
     void Build() => _graph = new TimelineGraph(this, playableAsset as TimelineAsset);
-
-    int FindBinding(Object? key) =>
-        _bindings.FindIndex(binding => binding.key == null
-            ? key is TimelineTrack track && track.title == binding.track
-            : ReferenceEquals(binding.key, key));
-
-    /// <summary>Authored ones name the track, others hold it.</summary>
-    [Stored]
-    internal partial struct TrackBinding
-    {
-        public string? track;
-        public Object? key, bound;
-    }
-
-    [Stored]
-    internal partial struct ExposedValue
-    {
-        /// <summary>None for one that was set by the number of its name.</summary>
-        public string? name;
-        public int id;
-        public Object? value;
-
-        public readonly bool Is(PropertyName other) => (string.IsNullOrEmpty(name) ? id : NameHash.Of(name!)) == other.id;
-    }
 }

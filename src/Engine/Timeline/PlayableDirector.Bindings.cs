@@ -1,0 +1,83 @@
+using System;
+using System.Collections.Generic;
+using Engine.Timeline;
+
+namespace Engine.Playables;
+
+// What its tracks move, and what their clips name.
+public sealed partial class PlayableDirector
+{
+    [Stored] List<TrackBinding> _bindings = [];
+    [Stored] List<ExposedValue> _references = [];
+
+    public void RebindPlayableGraphOutputs() => _graph?.Rebind();
+
+    /// <param name="key">A track.</param>
+    public Object? GetGenericBinding(Object? key)
+    {
+        int place = FindBinding(key);
+        return place >= 0 && _bindings[place].bound is { isDestroyed: false } bound ? bound : null;
+    }
+
+    /// <summary>Perhaps to nothing.</summary>
+    internal bool HasBinding(TimelineTrack track) => FindBinding(track) >= 0;
+
+    public void SetGenericBinding(Object? key, Object? value)
+    {
+        if (key == null) throw new ArgumentNullException(nameof(key));
+        ClearGenericBinding(key);
+        _bindings.Add(new TrackBinding { key = key, bound = value });
+        _graph?.Rebind();
+    }
+
+    public void ClearGenericBinding(Object? key)
+    {
+        if (FindBinding(key) is >= 0 and int place) _bindings.RemoveAt(place);
+        _graph?.Rebind();
+    }
+
+    public Object? GetReferenceValue(PropertyName id) =>
+        _references.Find(value => value.Is(id)).value is { isDestroyed: false } found ? found : null;
+
+    public void SetReferenceValue(PropertyName id, Object? value)
+    {
+        ClearReferenceValue(id);
+        _references.Add(new ExposedValue { id = id.id, value = value });
+    }
+
+    public void ClearReferenceValue(PropertyName id) => _references.RemoveAll(value => value.Is(id));
+
+    /// <summary>What its timeline has moved is where it was, unless a script has bound it from elsewhere.</summary>
+    void IReusable.Renew(Component? template, Transform copy)
+    {
+        if (playableAsset is not TimelineAsset timeline || template is not PlayableDirector still) return;
+        foreach (TimelineTrack track in timeline.tracks)
+            if (track != null && GetGenericBinding(track) is { } bound && still.GetGenericBinding(track) is { } first
+                && AnimationTrack.RootOf(bound)?.IsChildOf(copy) == true)
+                track.PutBack(bound, first);
+    }
+
+    int FindBinding(Object? key) =>
+        _bindings.FindIndex(binding => binding.key == null
+            ? key is TimelineTrack track && track.title == binding.track
+            : ReferenceEquals(binding.key, key));
+
+    /// <summary>Authored ones name the track, others hold it.</summary>
+    [Stored]
+    internal partial struct TrackBinding
+    {
+        public string? track;
+        public Object? key, bound;
+    }
+
+    [Stored]
+    internal partial struct ExposedValue
+    {
+        /// <summary>None for one that was set by the number of its name.</summary>
+        public string? name;
+        public int id;
+        public Object? value;
+
+        public readonly bool Is(PropertyName other) => (string.IsNullOrEmpty(name) ? id : NameHash.Of(name!)) == other.id;
+    }
+}
