@@ -1,0 +1,141 @@
+using System;
+using System.Collections.Generic;
+using Engine.EventSystems;
+
+namespace Engine.UI;
+
+// Pointers drag the content, the wheel pushes it, and let go it moves on by itself.
+public partial class ScrollRect
+{
+    /// <summary>The pointer on the view and the content, as the drag began.</summary>
+    Vector2 _dragStart, _contentStart;
+    /// <summary>
+    /// From where and to where the drag has put the content, and how far in this frame.
+    /// Scripts may move it meanwhile, say when older rows come above.
+    /// </summary>
+    Vector2 _draggedFrom, _dragged, _dragStep;
+    Vector2 _velocity;
+    /// <summary>The pointers that drag the content. It follows the last of them, and the one before when that has gone.</summary>
+    readonly List<PointerEventData> _holders = [];
+
+    public void StopMovement() => _velocity = default;
+
+    /// <summary>A hand on the content holds it.</summary>
+    public virtual void OnInitializePotentialDrag(PointerEventData eventData) => StopMovement();
+
+    public virtual void OnBeginDrag(PointerEventData eventData)
+    {
+        _holders.Remove(eventData);
+        if (!Follow(eventData)) return;
+        _holders.Add(eventData);
+        if (eventData.pressed != sceneObject) eventData.mayClick = false; // also of a row that takes the drag itself and hands it on
+    }
+
+    /// <summary>From where the pointer and the content are now.</summary>
+    bool Follow(PointerEventData holder)
+    {
+        if (!isActiveAndEnabled || content is not { } moved || !TryFind(holder, out _dragStart)) return false;
+        _contentStart = _draggedFrom = _dragged = moved.anchoredPosition;
+        return true;
+    }
+
+    public virtual void OnDrag(PointerEventData eventData)
+    {
+        if (!IsFollowed(eventData) || !isActiveAndEnabled || content is not { } moved || !TryFind(eventData, out Vector2 point)) return;
+        Measure();
+        Vector2 before = moved.anchoredPosition;
+        // Scripts that only put it back, say at a limit or until the next row is near, wait for the pointer to go on.
+        if (!before.Equals(_draggedFrom)) _contentStart += before - _dragged;
+        Vector2 position = _contentStart + point - _dragStart, over = Overshoot(position - before);
+        position += over;
+        if (_movement == ScrollMovement.Elastic) position -= new Vector2(Stretched(over.x, _view.width), Stretched(over.y, _view.height));
+        MoveContent(position);
+        (_draggedFrom, _dragged) = (before, moved.anchoredPosition);
+        _dragStep += _dragged - before;
+    }
+
+    /// <param name="eventData">None ends the drags of all pointers, as scripts may.</param>
+    public virtual void OnEndDrag(PointerEventData? eventData)
+    {
+        bool wasFollowed = IsFollowed(eventData);
+        if (eventData is null) _holders.Clear();
+        else _holders.Remove(eventData);
+        if (wasFollowed && _holders is [.., var left]) Follow(left);
+    }
+
+    bool IsFollowed(PointerEventData? pointer) => _holders is [.., var last] && last == pointer;
+
+    public virtual void OnWheel(PointerEventData eventData)
+    {
+        if (!isActiveAndEnabled || content is not { } moved) return;
+        // A view that only moves sideways takes the usual wheel too, unless it lies on a page that can move up and down.
+        Vector2 steps = eventData.wheelTurn;
+        if (!_vertical && steps.x == 0)
+        {
+            SceneObject? around = PointerEvents.wheel.FindHandler(transform.parentOrNull?.owner);
+            if (around?.GetComponent<ScrollRect>() is { vertical: true } page && page.HidesSome(1))
+            {
+                page.OnWheel(eventData);
+                return;
+            }
+            steps = new Vector2(-steps.y, 0);
+        }
+        Measure();
+        Vector2 position = moved.anchoredPosition + new Vector2(-steps.x, -steps.y) * _wheelStep;
+        if (_movement != ScrollMovement.Unrestricted) position += Overshoot(position - moved.anchoredPosition);
+        MoveContent(position);
+    }
+
+    void Move(RectTransform moved, float seconds)
+    {
+        // A drag's end doesn't come here when whoever handed the drag on has gone meanwhile.
+        if (_holders.Find(static holder => !holder.dragging) is { } gone) OnEndDrag(gone);
+        if (_holders.Count == 0) Coast(moved, seconds);
+        else if (_inertia && seconds > 0)
+        {
+            // Content that scripts take back at once, say to read the wheel alone, isn't thrown.
+            Vector2 step = moved.anchoredPosition.Equals(_dragged) ? _dragStep : default;
+            _velocity = Vector2.Lerp(_velocity, step / seconds, seconds * 10);
+        }
+        _dragStep = default;
+    }
+
+    /// <summary>Moves on by itself: on with the speed it has, or back to the edge.</summary>
+    void Coast(RectTransform moved, float seconds)
+    {
+        Vector2 over = Overshoot(default), position = moved.anchoredPosition;
+        if (over == default && _velocity == default || seconds <= 0) return;
+        for (int axis = 0; axis < 2; axis++)
+        {
+            float speed = _velocity.At(axis), at = position.At(axis);
+            if (_movement == ScrollMovement.Elastic && over.At(axis) != 0)
+            {
+                at = Maths.SmoothDamp(at, at + over.At(axis), ref speed, _elasticity, float.PositiveInfinity, seconds);
+                if (Math.Abs(over.At(axis)) < 0.05f && Math.Abs(speed) < 1) (at, speed) = (position.At(axis) + over.At(axis), 0);
+            }
+            else
+            {
+                speed = _inertia ? speed * MathF.Pow(_keptSpeed, seconds) : 0;
+                if (Math.Abs(speed) < 1) speed = 0;
+                at += speed * seconds;
+            }
+            _velocity = _velocity.With(axis, speed);
+            position = position.With(axis, at);
+        }
+        if (_movement == ScrollMovement.Clamped) position += Overshoot(position - moved.anchoredPosition);
+        MoveContent(position);
+    }
+
+    bool TryFind(PointerEventData eventData, out Vector2 point) =>
+        RectTransformUtility.ScreenPointToLocalPointInRectangle(window, eventData.position, eventData.pressHit.camera, out point);
+
+    /// <summary>The further it is pulled, the less it gives.</summary>
+    static float Stretched(float over, float size) =>
+        size <= 0 ? 0 : (1 - 1 / (Math.Abs(over) * 0.55f / size + 1)) * size * Math.Sign(over);
+
+    bool HidesSome(int axis)
+    {
+        Measure();
+        return (_area.size - _view.size).At(axis) > 0.01f;
+    }
+}
