@@ -51,61 +51,87 @@ static class SpriteShape
             s_quads.Add(Stretch(sprite, texture, area, unit, seen));
             return CollectionsMarshal.AsSpan(s_quads);
         }
-        Vector4 border = new(Width(sprite.border.x), Width(sprite.border.y), Width(sprite.border.z), Width(sprite.border.w));
-        // Borders that are larger than the whole shrink together.
-        float shrinkX = Math.Min(1, area.width / Math.Max(border.x + border.z, 1e-6f));
-        float shrinkY = Math.Min(1, area.height / Math.Max(border.y + border.w, 1e-6f));
         Rect source = sprite.textureRect;
-        ReadOnlySpan<float> x = [area.x, area.x + border.x * shrinkX, area.xMax - border.z * shrinkX, area.xMax];
-        ReadOnlySpan<float> y = [area.y, area.y + border.y * shrinkY, area.yMax - border.w * shrinkY, area.yMax];
-        ReadOnlySpan<float> u = [source.x, source.x + sprite.border.x, source.xMax - sprite.border.z, source.xMax];
-        ReadOnlySpan<float> v = [source.y, source.y + sprite.border.y, source.yMax - sprite.border.w, source.yMax];
-        // How many of the sprite's pixels stand in the room of one: in borders and tiles, or without these in all of it.
-        bool hasSides = isTiled || border.x + border.z > 0, hasEnds = isTiled || border.y + border.w > 0;
-        float middleX = Math.Max(u[2] - u[1], 1) * unit / Math.Max(x[2] - x[1], 1e-6f);
-        float middleY = Math.Max(v[2] - v[1], 1) * unit / Math.Max(y[2] - y[1], 1e-6f);
-        float usual = Math.Max(hasSides ? 1 / shrinkX : middleX, hasEnds ? 1 / shrinkY : middleY);
+        Side across = new(area.x, area.width, source.x, source.width, sprite.border.x, sprite.border.z, unit, seen, isTiled);
+        Side up = new(area.y, area.height, source.y, source.height, sprite.border.y, sprite.border.w, unit, seen, isTiled);
+        float usual = Math.Max(across.crowd, up.crowd);
         // With borders at two sides only, lines run from one to the other: they are as sharp there as between them.
         // The next larger level is the last that leaves out no pixel of the borders.
-        if (!hasSides || !hasEnds) usual = Math.Clamp(Math.Max(middleX, middleY), usual / 2, usual);
-        Vector2 texels = new(texture.width, texture.height);
-        for (int row = 0; row < 3; row++)
-            for (int column = 0; column < 3; column++)
-            {
-                if (row == 1 && column == 1 && !hasCenter) continue;
-                Vector2 low = new(x[column], y[row]), high = new(x[column + 1], y[row + 1]), size = high - low;
-                Vector2 from = new(u[column], v[row]), to = new(u[column + 1], v[row + 1]);
-                if (size.x <= 1e-6f || size.y <= 1e-6f) continue;
-                Vector2 tile = size;
-                // A single pixel is the same when it is stretched.
-                if (isTiled && column == 1 && to.x > from.x + 1) tile.x = (to.x - from.x) * unit;
-                if (isTiled && row == 1 && to.y > from.y + 1) tile.y = (to.y - from.y) * unit;
-                if (row == 1 && column == 1) tile *= MathF.Sqrt(Math.Max(size.x / tile.x * (size.y / tile.y) / MAX_TILES, 1));
-                tile = Vector2.Max(tile, size / MAX_TILES);
-                // A squeezed middle would be read from a smaller level of the texture, where the edges beside it are blurred.
-                Vector2 crowd = (to - from) * unit / tile;
-                float most = Math.Max(crowd.x, crowd.y), bias = -MathF.Log2(Math.Max(most / usual, 1));
-                int level = LevelFor(Math.Min(most, usual) * seen / unit);
-                bool tilesX = isTiled && column == 1, tilesY = isTiled && row == 1, repeats = texture.wrap == GpuWrap.Repeat;
-                // Tiles of a whole texture go on where it begins anew.
-                bool endsX = repeats && !(tilesX && to.x - from.x >= texture.width);
-                bool endsY = repeats && !(tilesY && to.y - from.y >= texture.height);
-                (float left, float right) = Ends(from.x, to.x, texture.width, endsX, level, tilesX || column == 1 && crowd.x < 1);
-                (float bottom, float top) = Ends(from.y, to.y, texture.height, endsY, level, tilesY || row == 1 && crowd.y < 1);
-                Vector2 uvLow = from / texels, perUnit = (to - from) / texels / tile;
-                // A rest this small is an error of rounding, not a tile.
-                for (float up = low.y; up < high.y - tile.y * 0.001f; up += tile.y)
-                    for (float across = low.x; across < high.x - tile.x * 0.001f; across += tile.x)
-                    {
-                        Vector2 start = new(across, up), end = Vector2.Min(start + tile, high);
-                        s_quads.Add(new SpriteQuad(start, end, uvLow, uvLow + (end - start) * perUnit, bias,
-                            new(left, bottom, right, top)));
-                    }
-            }
+        if (!across.keepsSize || !up.keepsSize) usual = Math.Clamp(Math.Max(across.crowdInside, up.crowdInside), usual / 2, usual);
+        foreach (Part row in (ReadOnlySpan<Part>)[up.first, up.middle, up.last])
+            foreach (Part column in (ReadOnlySpan<Part>)[across.first, across.middle, across.last])
+                if (hasCenter || !row.isMiddle || !column.isMiddle) AddTiles(column, row, texture, unit, seen, usual);
         return CollectionsMarshal.AsSpan(s_quads);
+    }
 
-        // One that is thinner than the screen's pixels would be missing on some sides.
-        float Width(float pixels) => pixels > 0 ? Math.Max(pixels * unit, seen) : 0;
+    /// <param name="usual">How many of the sprite's pixels stand in the room of one, as a rule.</param>
+    static void AddTiles(in Part across, in Part up, Texture texture, float unit, float seen, float usual)
+    {
+        Vector2 low = new(across.low, up.low), high = new(across.high, up.high), size = high - low;
+        if (size.x <= 1e-6f || size.y <= 1e-6f) return;
+        Vector2 from = new(across.from, up.from), to = new(across.to, up.to), texels = new(texture.width, texture.height);
+        Vector2 tile = new(across.Tile(unit), up.Tile(unit));
+        if (across.isMiddle && up.isMiddle) tile *= MathF.Sqrt(Math.Max(size.x / tile.x * (size.y / tile.y) / MAX_TILES, 1));
+        tile = Vector2.Max(tile, size / MAX_TILES);
+        // A squeezed middle would be read from a smaller level of the texture, where the edges beside it are blurred.
+        Vector2 crowd = (to - from) * unit / tile;
+        float most = Math.Max(crowd.x, crowd.y), bias = -MathF.Log2(Math.Max(most / usual, 1));
+        int level = LevelFor(Math.Min(most, usual) * seen / unit);
+        bool repeats = texture.wrap == GpuWrap.Repeat;
+        (float left, float right) = across.Ends(texture.width, repeats, level, crowd.x);
+        (float bottom, float top) = up.Ends(texture.height, repeats, level, crowd.y);
+        Vector2 uvLow = from / texels, perUnit = (to - from) / texels / tile;
+        // A rest this small is an error of rounding, not a tile.
+        for (float y = low.y; y < high.y - tile.y * 0.001f; y += tile.y)
+            for (float x = low.x; x < high.x - tile.x * 0.001f; x += tile.x)
+            {
+                Vector2 start = new(x, y), end = Vector2.Min(start + tile, high);
+                s_quads.Add(new SpriteQuad(start, end, uvLow, uvLow + (end - start) * perUnit, bias, new(left, bottom, right, top)));
+            }
+    }
+
+    /// <summary>A sprite across, or from below upwards: a border, what lies between, and the other border.</summary>
+    readonly struct Side
+    {
+        public readonly Part first, middle, last;
+        /// <summary>How many of the sprite's pixels stand in the room of one: between the borders, and in all that keeps its size.</summary>
+        public readonly float crowdInside, crowd;
+        public readonly bool keepsSize;
+
+        public Side(float low, float length, float from, float count, float border, float otherBorder, float unit, float seen, bool isTiled)
+        {
+            float before = Width(border), after = Width(otherBorder);
+            // Borders that are larger than the whole shrink together.
+            float shrink = Math.Min(1, length / Math.Max(before + after, 1e-6f));
+            float start = low + before * shrink, end = low + length - after * shrink;
+            float startPixel = from + border, endPixel = from + count - otherBorder;
+            first = new Part(low, start, from, startPixel);
+            middle = new Part(start, end, startPixel, endPixel) { isMiddle = true, isTiled = isTiled };
+            last = new Part(end, low + length, endPixel, from + count);
+            keepsSize = isTiled || before + after > 0;
+            crowdInside = Math.Max(endPixel - startPixel, 1) * unit / Math.Max(end - start, 1e-6f);
+            crowd = keepsSize ? 1 / shrink : crowdInside;
+
+            // One that is thinner than the screen's pixels would be missing on some sides.
+            float Width(float pixels) => pixels > 0 ? Math.Max(pixels * unit, seen) : 0;
+        }
+    }
+
+    /// <summary>From one place to another, and which pixels of the texture it shows there.</summary>
+    readonly record struct Part(float low, float high, float from, float to)
+    {
+        public bool isMiddle { get; init; }
+        public bool isTiled { get; init; }
+
+        /// <summary>The length in which all its pixels are seen. A single one is the same when it is stretched.</summary>
+        public float Tile(float unit) => isTiled && to > from + 1 ? (to - from) * unit : high - low;
+
+        public (float first, float last) Ends(int pixels, bool repeats, int level, float crowd)
+        {
+            // Tiles of a whole texture go on where it begins anew.
+            bool goesOn = isTiled && to - from >= pixels;
+            return SpriteShape.Ends(from, to, pixels, repeats && !goesOn, level, isTiled || isMiddle && crowd < 1);
+        }
     }
 
     /// <summary>The level of a texture that an interface reads where so many pixels stand in the room of one, see Common.glsl.</summary>
