@@ -18,10 +18,8 @@ public sealed partial class Animator : Behaviour, IReusable
 
     /// <summary>Null until somebody needs it.</summary>
     AnimatorLayerPlayer[]? _layers;
-    /// <summary>Triggers that are set have numbers in the order in which they were told.</summary>
-    float[] _parameters = [];
-    /// <summary>Its number; one that is authored as set has 1.</summary>
-    internal float lastTrigger { get; private set; } = 1;
+    /// <summary>There when they are.</summary>
+    AnimatorParameters _parameters = null!;
 
     /// <summary>Another one starts anew.</summary>
     public RuntimeAnimatorController? runtimeAnimatorController
@@ -68,8 +66,8 @@ public sealed partial class Animator : Behaviour, IReusable
     /// Waits for a transition that takes it, in as many layers as have one in the same step.
     /// A layer that is between two states hears it when it has come to the next.
     /// </summary>
-    public void SetTrigger(string name) => Set(StringToHash(name), ++lastTrigger, name);
-    public void SetTrigger(int id) => Set(id, ++lastTrigger);
+    public void SetTrigger(string name) => SetTrigger(StringToHash(name), name);
+    public void SetTrigger(int id) => SetTrigger(id, null);
     public void ResetTrigger(string name) => Set(StringToHash(name), 0, name);
     public void ResetTrigger(int id) => Set(id, 0);
 
@@ -101,7 +99,7 @@ public sealed partial class Animator : Behaviour, IReusable
         var still = template as Animator;
         if (still is not null) speed = still.speed;
         if (_layers is null) return;
-        for (int i = 0; i < _parameters.Length; i++) _parameters[i] = _runtimeAnimatorController!.parameters[i].value;
+        _parameters.Reset();
         bool isSame = ReferenceEquals(_runtimeAnimatorController, still?._runtimeAnimatorController);
         for (int i = 0; i < _layers.Length; i++)
         {
@@ -153,16 +151,9 @@ public sealed partial class Animator : Behaviour, IReusable
         foreach (AnimatorLayerPlayer layer in Layers)
             if (isActiveAndEnabled) layer.Advance(seconds); // one may switch it off
         if (_layers is null) return; // it has got another machine
-        AnimatorParameter[] known = _runtimeAnimatorController!.parameters;
-        for (int i = 0; i < _parameters.Length; i++)
-            if (_parameters[i] < 0 && known[i].kind == AnimatorParameterKind.Trigger && AllHaveHeard(-_parameters[i])) _parameters[i] = 0;
-    }
-
-    bool AllHaveHeard(float trigger)
-    {
-        foreach (AnimatorLayerPlayer layer in _layers!)
-            if (!layer.HasHeard(trigger)) return false;
-        return true;
+        float heard = float.PositiveInfinity;
+        foreach (AnimatorLayerPlayer layer in _layers) heard = MathF.Min(heard, layer.heard);
+        _parameters.ForgetTaken(heard);
     }
 
     AnimatorLayerPlayer[] Layers
@@ -173,7 +164,7 @@ public sealed partial class Animator : Behaviour, IReusable
             CheckAlive();
             if (runtimeAnimatorController is not { } machine) return [];
             machine.Prepare();
-            _parameters = Array.ConvertAll(machine.parameters, parameter => parameter.value);
+            _parameters = new AnimatorParameters(machine.parameters);
             _layers = new AnimatorLayerPlayer[machine.layers.Length];
             for (int i = 0; i < _layers.Length; i++) _layers[i] = new AnimatorLayerPlayer(this, machine.layers[i], i, _parameters);
             return _layers;
@@ -186,6 +177,11 @@ public sealed partial class Animator : Behaviour, IReusable
         for (int i = Math.Max(layer, 0); i < (layer < 0 ? layers.Length : Math.Min(layer + 1, layers.Length)); i++)
             if (layers[i].Play(state, from)) return;
         _runtimeAnimatorController?.Warn($"there is no state {name ?? state.ToString()} to play");
+    }
+
+    void SetTrigger(int id, string? name)
+    {
+        if (FindParameter(id, name) is >= 0 and int place) _parameters.SetTrigger(place);
     }
 
     void Set(int id, float value, string? name = null)

@@ -12,7 +12,7 @@ sealed class AnimatorLayerPlayer
     readonly Animator _animator;
     readonly AnimatorLayer _layer;
     readonly int _index;
-    readonly float[] _parameters;
+    readonly AnimatorParameters _parameters;
     readonly ClipBinding?[] _bindings;
     /// <summary>Of states without a clip.</summary>
     ClipBinding? _nothing;
@@ -29,7 +29,7 @@ sealed class AnimatorLayerPlayer
     Run? _chosen;
     readonly ClipMix _mix = new();
 
-    public AnimatorLayerPlayer(Animator animator, AnimatorLayer layer, int index, float[] parameters)
+    public AnimatorLayerPlayer(Animator animator, AnimatorLayer layer, int index, AnimatorParameters parameters)
     {
         (_animator, _layer, _index, _parameters) = (animator, layer, index, parameters);
         _bindings = new ClipBinding?[layer.states.Length];
@@ -50,7 +50,7 @@ sealed class AnimatorLayerPlayer
         if (_isShowing) return; // a clip that switches its own object off has its turn first
         (_now, _next, _chosen) = (default, Run.NONE, null);
         _hasBegun = false;
-        _heard = _animator.lastTrigger;
+        _heard = _parameters.lastTrigger;
     }
 
     public void PutBack(AnimatorLayerPlayer other)
@@ -58,8 +58,8 @@ sealed class AnimatorLayerPlayer
         for (int i = 0; i < _bindings.Length; i++) _bindings[i]?.PutBack(other.Binding(i));
     }
 
-    /// <summary>Then it doesn't need a trigger any more that another layer has taken.</summary>
-    public bool HasHeard(float trigger) => trigger <= _heard || _layer.states.Length == 0;
+    /// <summary>The latest trigger that it doesn't need any more when another layer has taken it.</summary>
+    public float heard => _layer.states.Length == 0 ? float.PositiveInfinity : _heard;
 
     /// <summary>Whether the parameter may end the state that runs, or the next one if that has begun.</summary>
     public bool Awaits(int parameter)
@@ -125,7 +125,7 @@ sealed class AnimatorLayerPlayer
         StepRun(ref _now, seconds);
         if (_next.state >= 0) GiveWay(seconds);
         else if (FindWay() is { } way) Take(way);
-        else _heard = _animator.lastTrigger;
+        else _heard = _parameters.lastTrigger;
 
         Show();
         Run now = _now, next = _next, left = _left;

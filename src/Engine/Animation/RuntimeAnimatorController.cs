@@ -122,7 +122,7 @@ public sealed partial class AnimatorState
     internal int hash, pace = -1;
 
     /// <summary>In seconds, and below 0 while its parameter is; a state without a clip takes one.</summary>
-    internal float LengthAt(ReadOnlySpan<float> parameters)
+    internal float LengthAt(AnimatorParameters parameters)
     {
         if (clip == null) return 1;
         float factor = pace < 0 ? 1 : parameters[pace];
@@ -147,7 +147,7 @@ public sealed partial class AnimatorTransition
     internal int target;
 
     /// <param name="heard">The latest trigger that counts no more when it has been taken.</param>
-    internal bool Holds(ReadOnlySpan<float> parameters, float heard)
+    internal bool Holds(AnimatorParameters parameters, float heard)
     {
         foreach (AnimatorCondition condition in conditions)
             if (!condition.Holds(parameters, heard)) return false;
@@ -162,19 +162,19 @@ public sealed partial class AnimatorTransition
     }
 
     /// <summary>The number of the latest of its triggers. A way without any is open by what holds now.</summary>
-    internal float ToldAt(ReadOnlySpan<float> parameters)
+    internal float ToldAt(AnimatorParameters parameters)
     {
         float latest = 0;
         foreach (AnimatorCondition condition in conditions)
-            if (condition.isTrigger) latest = MathF.Max(latest, MathF.Abs(parameters[condition.place]));
+            if (condition.isTrigger) latest = MathF.Max(latest, parameters.ToldAt(condition.place));
         return latest > 0 ? latest : float.MaxValue;
     }
 
-    /// <param name="isStep">Then they are still set for other layers, and below 0 until these have heard them.</param>
-    internal void TakeTriggers(Span<float> parameters, bool isStep)
+    /// <param name="isStep">Then they still hold for other layers.</param>
+    internal void TakeTriggers(AnimatorParameters parameters, bool isStep)
     {
         foreach (AnimatorCondition condition in conditions)
-            if (condition.isTrigger) parameters[condition.place] = isStep ? -MathF.Abs(parameters[condition.place]) : 0;
+            if (condition.isTrigger) parameters.Take(condition.place, holdsForOthers: isStep);
     }
 
     /// <summary>Whether the clip has come to the place.</summary>
@@ -203,11 +203,10 @@ public sealed partial class AnimatorCondition
     internal int place;
     internal bool isTrigger;
 
-    internal bool Holds(ReadOnlySpan<float> parameters, float heard)
+    internal bool Holds(AnimatorParameters parameters, float heard)
     {
         if (place < 0) return false;
-        float now = parameters[place];
-        if (isTrigger) now = now > 0 || now < -heard ? 1 : 0;
+        float now = !isTrigger ? parameters[place] : parameters.IsSet(place, heard) ? 1 : 0;
         return comparison switch
         {
             AnimatorComparison.IsSet => now != 0,
