@@ -59,6 +59,13 @@ public sealed partial class FontAsset : Object, IStoredHooks
         s_version++;
     }
 
+    public void ClearFallbacks()
+    {
+        if (_fallbacks.Count == 0) return;
+        _fallbacks.Clear();
+        s_version++;
+    }
+
     /// <summary>The one added last: its author may have given it the same.</summary>
     public void RemoveFallback(FontAsset font)
     {

@@ -58,11 +58,8 @@ public sealed partial class LocalizationSystem
         ArchiveSystem.Release(ref _defaultSpriteAssetHandle);
         foreach ((FontAsset font, Item item) in _fonts)
         {
-            if (item.fallback is { } fallback) // what their author gave them stays
-            {
-                font.RemoveFallback(fallback);
-                item.font?.RemoveFallback(fallback);
-            }
+            font.ClearFallbacks();
+            if (item.fallback is { } fallback) item.font?.RemoveFallback(fallback); // what its author gave it stays
             ArchiveSystem.Release(ref item.addressable);
         }
         _fonts.Clear();
@@ -90,6 +87,7 @@ public sealed partial class LocalizationSystem
         FontAsset font = described.font!;
         var item = new Item();
         _fonts.Add(font, item); // before anything that may fail, so that Clear finds what was loaded
+        font.ClearFallbacks(); // those of its author are for no language, and would come before this one's
         if ((uint)locale < (uint)described.localizations.Length)
         {
             item.addressable = archive.AliaseLoad(described.localizations[locale]);

@@ -130,6 +130,7 @@ public class LocalizationTests
         FontAsset signs = FontAsset.FromFile([]);
         own.AddFallback(fallback); // its author's, too
         own.AddFallback(signs);
+        font.AddFallback(signs); // in which its author wrote the texts: a language has other forms of the same characters
         system.SetLocale("en");
         Assert.Equal([fallback], font.fallbacks);
         Assert.Equal([fallback, signs, fallback], own.fallbacks);
