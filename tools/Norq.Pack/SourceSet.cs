@@ -105,7 +105,7 @@ sealed class SourceSet
             Material material => material.UseOf(picture),
             _ => TextureUse.Colors,
         }).Distinct()];
-        picture.isOfSprites = owners.All(static owner => owner is Sprite or SpriteRenderer or Image);
+        picture.wrap = owners.All(static owner => owner is Sprite or SpriteRenderer or Image) ? GpuWrap.Clamp : GpuWrap.Repeat;
         picture.isCutOut = uses is [TextureUse.CutOut];
         if (uses is [TextureUse.Directions]) picture.format = GpuFormat.RGBA8;
     }

@@ -45,7 +45,6 @@ sealed class ShaderProgram
     public readonly bool hasBumps;
 
     readonly Input[] _inputs = [], _textures = [];
-    readonly bool _hasFlow;
     Material? _material;
     int _materialVersion, _globalVersion;
 
@@ -55,7 +54,6 @@ sealed class ShaderProgram
         if (gpu == null) return;
         place = gpu.Location("_ObjectToWorld");
         firstBone = gpu.Location("_FirstBone");
-        _hasFlow = source.hasFlow;
         hasBumps = source.properties.Exists(static property => property.texture == "bump");
         Input[] all = Array.ConvertAll(
             Array.FindAll(gpu.uniforms, uniform => uniform.location != place && uniform.location != firstBone),
@@ -76,13 +74,7 @@ sealed class ShaderProgram
             PropertyValue value = default;
             Find(input, input.id, material, own, out value);
             Texture? texture = value.content as Texture;
-            GpuTexture drawn = (texture == null ? Standard(input.texture) : texture).drawn;
-            if (texture is Texture2D { isOfSprites: true, wrap: GpuWrap.Clamp })
-            {
-                GpuWrap wrap = GoesOn(input, material, own) ? GpuWrap.Repeat : GpuWrap.Clamp;
-                drawn.sampling = drawn.sampling with { wrapU = wrap, wrapV = wrap };
-            }
-            GraphicsDevice.SetTexture(input.unit, drawn);
+            GraphicsDevice.SetTexture(input.unit, (texture == null ? Standard(input.texture) : texture).drawn);
         }
         if (material.hasBuffers) ApplyBuffers(material.values);
         if (own == null && ReferenceEquals(_material, material)
@@ -92,10 +84,6 @@ sealed class ShaderProgram
         _materialVersion = material.values.version;
         _globalVersion = Shader.s_globals.version;
     }
-
-    /// <summary>Whether a picture of sprites has no edges here: it goes by, as clouds do, is repeated, or lies on something else.</summary>
-    bool GoesOn(in Input texture, Material material, ShaderProperties? own) => _hasFlow || own == null || own.Find(texture.id) < 0
-        || Find(texture, ShaderProperties.PlacementOf(texture.id), material, own, out PropertyValue found) && found.value != s_placement;
 
     /// <summary>A renderer's own texture that is gone gives way to the material's.</summary>
     static bool Find(in Input input, int id, Material material, ShaderProperties? own, out PropertyValue value) =>

@@ -39,8 +39,6 @@ sealed class ShaderSource
     public string code = "";
     /// <summary>Whether shadows fall on what it draws.</summary>
     public readonly bool hasShadows;
-    /// <summary>Whether pictures may flow on by it.</summary>
-    public readonly bool hasFlow;
 
     /// <summary>Locations of mesh channels that only rich meshes use come last.</summary>
     static readonly int[] s_instanceLocations = [11, 12, 13, 14, 15, 7, 6, 5];
@@ -59,8 +57,6 @@ sealed class ShaderSource
         if (passes.Count == 0) passes.Add(new ShaderPass("Forward"));
         code = Declarations() + LineOf(0, 1) + '\n' + body;
         hasShadows = code.Contains("_ShadowMap");
-        // On a canvas most that know the time leave the pictures in place, whose edges would show lines.
-        hasFlow = code.Contains("_Time.") && !includes.Contains("CanvasSurface");
     }
 
     /// <summary>Whether a material's value of that name changes anything. Not all that the code reads is listed.</summary>

@@ -19,7 +19,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     [Stored] int _width, _height;
     [Stored] GpuFormat _format = GpuFormat.SRGBA8;
     [Stored] bool _hasLevels = true;
-    [Stored] bool _isCutOut, _isOfSprites;
+    [Stored] bool _isCutOut;
 
     GpuTexture? _gpu;
     bool _isStale = true, _isPinned;
@@ -50,8 +50,6 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     public GpuFormat format { get => _format; set => _format = value; }
     /// <summary>Set before its file is read, for a picture whose alpha is its outline: no other colours are seen at its edges.</summary>
     public bool isCutOut { get => _isCutOut; set => _isCutOut = value; }
-    /// <summary>Only sprites show it, so it ends at its edges. Where a material moves or repeats it, as clouds, it goes on there.</summary>
-    public bool isOfSprites { get => _isOfSprites; set => _isOfSprites = value; }
     internal bool isWhiteWhereClear => ClearPixels.AreWhite(_file.Length > 0 ? ImageCodec.Decode(_file, out _, out _) : _pixels);
     public long decodedSize => (long)width * _height * GpuPixel.Of(_format).bytes * (_hasLevels ? 4 : 3) / 3;
 
@@ -124,11 +122,6 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     void IStoredHooks.BeforeStore()
     {
         if (_file.Length > 0) _pixels = [];
-    }
-
-    void IStoredHooks.AfterLoad()
-    {
-        if (_isOfSprites) wrap = GpuWrap.Clamp;
     }
 
     void IStoredHooks.Prepare()

@@ -132,8 +132,6 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
     int Visit(Material? material)
     {
         NormalizeChannelValues();
-        if (material != null && mainFlow != Vector2.zero && GetComponent<Graphic>()?.mainTexture is Texture2D { isOfSprites: true } picture)
-            picture.wrap = GpuWrap.Repeat;
         var all = new Values(material);
         all.Add("_Dst1", (int)blendMode);
         all.Add("_AlphaScale", alphaScale);

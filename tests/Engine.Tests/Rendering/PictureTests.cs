@@ -39,10 +39,10 @@ public class PictureTests
 
     /// <summary>As clouds do, which a script or a clip moves, or a river by its shader.</summary>
     [Fact]
-    public void Pictures_of_sprites_go_on_beyond_their_edges_only_where_they_move() => TestEngine.Run(() =>
+    public void A_picture_that_repeats_goes_on_beyond_a_sprites_edges_only_where_it_moves() => TestEngine.Run(() =>
     {
         AddCamera();
-        var picture = new Texture2D(2, 1) { isOfSprites = true, wrap = GpuWrap.Clamp };
+        var picture = new Texture2D(2, 1) { wrap = GpuWrap.Repeat };
         picture.SetPixels<Color32>([RED, BLUE]);
         var sprites = new SpriteRenderer[4];
         for (int i = 0; i < 4; i++)

@@ -226,8 +226,8 @@ public sealed class AssetTests : IDisposable
               { "Engine.UI.RawImage": { "texture": "@food/tiles", "uvRect": [0, 0, 8, 8] } } ] }
             """);
         Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
-        Assert.Equal([(GpuWrap.Clamp, true), (GpuWrap.Repeat, false)], new[] { "food/plate", "food/tiles" }
-            .Select(name => food.LoadAsset<Texture2D>(name)!).Select(static picture => (picture.wrap, picture.isOfSprites)));
+        Assert.Equal((GpuWrap.Clamp, GpuWrap.Repeat),
+            (food.LoadAsset<Texture2D>("food/plate")!.wrap, food.LoadAsset<Texture2D>("food/tiles")!.wrap));
     });
 
     /// <summary>What a paint program left under transparent pixels would be seen at its edges as soon as it is larger or smaller.</summary>

@@ -88,12 +88,6 @@ public class UberEffectTests
         Assert.Equal((0f, 1f), (first.GetFloat("_MainTexRGB"), first.GetFloat("_UseMask01")));
         Assert.Equal((3f, effects.maskTexture), (first.GetFloat("_Mask1Power"), first.GetTexture("_Mask1")));
 
-        var river = new Texture2D(1, 1) { isOfSprites = true, wrap = GpuWrap.Clamp };
-        image.sprite = Sprite.Create(river, new Rect(0, 0, 1, 1), default);
-        effects.mainFlow = Vector2.right;
-        TestEngine.Frame();
-        Assert.Equal(GpuWrap.Repeat, river.wrap); // it flows without an end
-
         effects.useDissolve = true;
         TestEngine.Frame();
         Material second = image.materialForRendering!;
