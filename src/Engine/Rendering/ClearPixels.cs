@@ -12,15 +12,6 @@ static class ClearPixels
     /// <summary>They take the colours nearest to them, so that pictures on one sheet don't take each other's.</summary>
     public static void Color(Span<byte> pixels, int width, int height) => Color(MemoryMarshal.Cast<byte, Color32>(pixels), width, height);
 
-    /// <summary>Most of them; at soft edges some have other colours.</summary>
-    public static bool AreWhite(ReadOnlySpan<byte> pixels)
-    {
-        int more = 0;
-        foreach (ref readonly Color32 pixel in MemoryMarshal.Cast<byte, Color32>(pixels))
-            if (pixel.a == 0) more += (pixel.r & pixel.g & pixel.b) == 255 ? 1 : -1;
-        return more > 0;
-    }
-
     static void Color(Span<Color32> pixels, int width, int height)
     {
         if (pixels.Length == 1 || !HasFaint(pixels)) return;

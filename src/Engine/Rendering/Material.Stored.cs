@@ -30,27 +30,21 @@ public sealed partial class Material
     {
         TakeStored(); // one of the values may say how the shader blends
         TextureUse[] uses = [.. _properties.Where(one => ReferenceEquals(one.texture, texture)).Select(UseIn).Distinct()];
-        return uses.Length == 1 ? uses[0] : uses.Length == 0 && IsCutOut(texture as Texture2D) ? TextureUse.CutOut : TextureUse.Colors;
+        return uses.Length == 1 ? uses[0] : uses.Length == 0 && isCutOut ? TextureUse.CutOut : TextureUse.Colors;
     }
 
     TextureUse UseIn(StoredProperty property)
     {
         int id = ShaderProperties.IdOf(property.name ?? "");
         if (Declared(id, out ShaderSource.Property declared) && declared.texture == "bump") return TextureUse.Directions;
-        return id == s_mainTexture && IsCutOut() ? TextureUse.CutOut : TextureUse.Colors;
+        return id == s_mainTexture && isCutOut ? TextureUse.CutOut : TextureUse.Colors;
     }
 
-    /// <summary>
-    /// Nobody sees the colours where its main texture is clear. Of a sprite's that is also what a solid shader leaves out,
-    /// and what a paint program left white: only who multiplies wants that.
-    /// </summary>
-    bool IsCutOut(Texture2D? ofSprite = null) => _keywords.Contains("_HOLES_ON")
-        || shader is { } known && known.source.passes.TrueForAll(pass =>
+    /// <summary>Whether nobody sees the colours where its main texture is clear.</summary>
+    bool isCutOut => _keywords.Contains("_HOLES_ON") || shader is { } known && known.source.passes.TrueForAll(pass =>
     {
         GpuState state = pass.StateFor(this);
-        return !pass.isOfCamera || state.lockedChannels != 0 || state.blend.source == GpuBlendFactor.SourceAlpha
-            || ofSprite != null && (state.blend == GpuBlend.OFF && known.source.code.Contains("discard")
-                || state.blend.source != GpuBlendFactor.TargetColor && ofSprite.isWhiteWhereClear);
+        return !pass.isOfCamera || state.lockedChannels != 0 || state.blend.source == GpuBlendFactor.SourceAlpha;
     });
 
     void IStoredHooks.BeforeStore()

@@ -50,7 +50,6 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     public GpuFormat format { get => _format; set => _format = value; }
     /// <summary>Set before its file is read, for a picture whose alpha is its outline: no other colours are seen at its edges.</summary>
     public bool isCutOut { get => _isCutOut; set => _isCutOut = value; }
-    internal bool isWhiteWhereClear => ClearPixels.AreWhite(_file.Length > 0 ? ImageCodec.Decode(_file, out _, out _) : _pixels);
     public long decodedSize => (long)width * _height * GpuPixel.Of(_format).bytes * (_hasLevels ? 4 : 3) / 3;
 
     /// <summary>The largest level, to be read and written in place.</summary>

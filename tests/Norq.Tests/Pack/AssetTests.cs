@@ -241,17 +241,11 @@ public sealed class AssetTests : IDisposable
         drawn.SetPixels<Color32>([red, default, default, default, default]);
         File.WriteAllBytes(_folder["content/assets/food/glow.png"], drawn.EncodePng());
         _folder.Write("content/assets/food/Shine.glsl", "#shader Food/Shine\n#pass Forward blend premultiplied\n#include UnlitSurface");
-        _folder.Write("content/assets/food/Leaf.glsl",
-            "#shader Food/Leaf\n#pass Fill colour off\n#pass Forward\n#include Screen\n#ifdef FRAGMENT\nvoid main() { discard; }\n#endif");
         _folder.Write("content/assets/food/Dish.json", """
             { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate" } }, "children": [
               { "Engine.UI.RawImage": { "texture": "@food/plate" } },
               { "Engine.SpriteRenderer": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate" },
                 "materials": [{ "$type": "Engine.Material", "shaderName": "Engine/UnlitTransparent" }] } },
-              { "Engine.SpriteRenderer": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate" },
-                "materials": [{ "$type": "Engine.Material", "shader": "@food/Leaf" }] } },
-              { "Engine.SpriteRenderer": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate" },
-                "materials": [{ "$type": "Engine.Material", "shader": "@food/Shine" }] } },
               { "Engine.SpriteRenderer": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/glow" },
                 "materials": [{ "$type": "Engine.Material", "shader": "@food/Shine" }] } },
               { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/mask" } },
@@ -262,6 +256,26 @@ public sealed class AssetTests : IDisposable
         Assert.Equal([red, hidden, hidden, hidden, hidden], food.LoadAsset<Texture2D>("food/plate")!.GetPixels<Color32>().ToArray());
         foreach ((string name, Color32 kept) in (ReadOnlySpan<(string, Color32)>)[("mask", clear), ("glow", default)])
             Assert.Equal(kept, food.LoadAsset<Texture2D>("food/" + name)!.GetPixels<Color32>()[1]);
+    });
+
+    /// <summary>Where a shader uses a picture's alpha for something else, or not at all, all its colours are seen.</summary>
+    [Theory]
+    [InlineData("\"shaderName\": \"Engine/Unlit\"")]
+    [InlineData("\"shaderName\": \"Engine/Lit\"")]
+    [InlineData("\"shader\": \"@food/Glaze\"")]
+    public void A_solid_sprite_keeps_the_colours_of_its_picture(string shader) => TestEngine.Run(() =>
+    {
+        Color32[] painted = [new(200, 0, 0, 255), new(255, 255, 255, 0), new(255, 255, 255, 0), new(0, 200, 0, 0)];
+        var drawn = new Texture2D(4, 1);
+        drawn.SetPixels<Color32>(painted);
+        File.WriteAllBytes(_folder["content/assets/food/cake.png"], drawn.EncodePng());
+        _folder.Write("content/assets/food/Glaze.glsl", "#shader Food/Glaze\n#pass Forward\n#include LitSurface");
+        _folder.Write("content/assets/food/Cake.json", $$"""
+            { "Engine.SpriteRenderer": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/cake" },
+              "materials": [{ "$type": "Engine.Material", {{shader}} }] } }
+            """);
+        Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
+        Assert.Equal(painted, food.LoadAsset<Texture2D>("food/cake")!.GetPixels<Color32>().ToArray());
     });
 
     /// <summary>Leaves and smoke have no edges of another colour, and what says where a surface looks isn't read as one.</summary>
