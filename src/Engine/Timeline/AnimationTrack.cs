@@ -62,7 +62,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             played.CallEvents(root.sceneObject, before, _time);
         }
 
-        protected internal override void Settle(in Playable playable, Object? bound)
+        internal override void Settle(in Playable playable, Object? bound)
         {
             if (Find(playable, bound) is not null) Show(_binding!, playable.time);
             OnPause(playable);

@@ -43,8 +43,11 @@ public abstract class ClipBehaviour
 
     static readonly ConcurrentDictionary<Type, bool> s_prepares = new();
 
-    /// <summary>A jump has left out all of the clip: shows what it would have left behind, and tells nobody.</summary>
-    protected internal virtual void Settle(in Playable playable, Object? bound) { }
+    /// <summary>
+    /// A jump has left out all of the clip: shows what it would have left behind, and tells nobody.
+    /// For animations alone, which hold their ends. All else works only while its clip plays, so that a timeline may have several branches.
+    /// </summary>
+    internal virtual void Settle(in Playable playable, Object? bound) { }
 
     /// <summary>A clip that is over has a last turn at its very end.</summary>
     /// <param name="bound">What the track is bound to.</param>

@@ -104,7 +104,7 @@ sealed class TimelineGraph
     }
 
     /// <summary>
-    /// Whoever jumps forward finds the ends of what lay between, and the beginnings on the way back.
+    /// Whoever jumps forward finds the ends of the animations that lay between, and the beginnings on the way back.
     /// They have their turns in the order of time, also what was under way: where several move the same thing, the last one counts.
     /// </summary>
     void SettlePassed()

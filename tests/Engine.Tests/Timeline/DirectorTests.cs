@@ -376,7 +376,7 @@ public class DirectorTests
         Assert.Equal(["ring", "ring"], ship.heard);
     });
 
-    /// <summary>Who skips a film or winds it back finds everything as if it had been played, but nobody is called.</summary>
+    /// <summary>Who skips a film or winds it back finds whom its animations move as if it had been played, but nobody is called.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

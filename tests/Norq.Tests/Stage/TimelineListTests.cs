@@ -113,6 +113,20 @@ public class TimelineListTests
         Assert.Equal(0.5f, moved.localPosition.x, 0.001f);
     });
 
+    /// <summary>A window that closes while the game loads something would leave a part of it on the screen.</summary>
+    [Fact]
+    public void A_slow_frame_on_the_way_back_leaves_nothing_out() => TestEngine.Run(() =>
+    {
+        (TimelineList list, _) = Make();
+        CanvasGroup window = new SceneObject("Window").AddComponent<CanvasGroup>();
+        var fade = new CanvasGroupTrack { clips = [new TimelineClip { start = 0.3, duration = 0.1, asset = new CanvasGroupTrackClip { endAlpha = 1 } }] };
+        list.list[0].asset!.tracks = [.. list.list[0].asset!.tracks, fade];
+        list.Director!.SetGenericBinding(fade, window);
+        list.Rewind("a");
+        while (list.Director.time >= 0) TestEngine.Frame(0.25f);
+        Assert.Equal(0, window.alpha);
+    });
+
     [Fact]
     public void A_timeline_waits_until_its_object_is_there() => TestEngine.Run(() =>
     {

@@ -269,9 +269,9 @@ public class TrackTests
         Assert.Equal(0.5f, place.localScale.x, 0.001f);
     });
 
-    /// <summary>Whoever skips a film finds everything where it would have left it, and whoever winds it back where it was.</summary>
+    /// <summary>A timeline with a part for those who win and one for those who lose doesn't show the one in the other.</summary>
     [Fact]
-    public void A_jump_leaves_what_playing_would() => TestEngine.Run(() =>
+    public void A_jump_leaves_alone_what_it_passes() => TestEngine.Run(() =>
     {
         var panel = new SceneObject("Panel", typeof(RectTransform), typeof(CanvasGroup));
         var group = panel.GetComponent<CanvasGroup>()!;
@@ -287,10 +287,11 @@ public class TrackTests
             Direct(new RectTransformTrack(), place, (1, 1, new RectTransformTrackClip { BeginRect = RectTransformData.Of(place), EndRect = end }), rest),
             Direct(new TransformTrack(), ship, (1, 1, new TransformTrackClip { End = new() { localPosition = new Vector3(10, 0, 0) } }), rest),
         ];
-        foreach ((double time, float alpha, float width, float x) in new[] { (3, 1f, 200f, 10f), (0.5, 0f, 100f, 2f) })
+        group.alpha = 0.5f;
+        foreach (double time in (double[])[0.5, 3, 0.5])
         {
             foreach (PlayableDirector director in all) Show(director, time);
-            Assert.Equal((alpha, width, x), (group.alpha, place.sizeDelta.x, ship.localPosition.x));
+            Assert.Equal((0.5f, 100f, 2f), (group.alpha, place.sizeDelta.x, ship.localPosition.x));
         }
     });
 
@@ -337,9 +338,9 @@ public class TrackTests
         Engine.Object.DestroyNow(director);
         Assert.Equal(3, houses.childCount);
 
-        // Whoever jumps past the fire finds the ashes, and whoever goes back before it none.
+        // Whoever jumps past the fire finds no ashes, nor does whoever goes back before it.
         director = Direct(new PlayEffectTrack(), houses, (1, 1, burn), (3, 1, null!));
-        foreach ((double time, string shown) in ((double, string)[])[(2.5, "A0 A7 A2"), (0.5, ""), (1.5, hasStart ? "S0 S7 S2" : ""), (0.5, "")])
+        foreach ((double time, string shown) in ((double, string)[])[(2.5, ""), (0.5, ""), (1.5, hasStart ? "S0 S7 S2" : ""), (0.5, "")])
         {
             Show(director, time);
             Assert.Equal(shown, Active());

@@ -43,8 +43,6 @@ public sealed class CanvasGroupTrackBehaviour(CanvasGroupTrackClip clip) : ClipB
         if (_first is null) (_first, _blocksRaycasts) = (group, group.blocksRaycasts);
     }
 
-    protected override void Settle(in Playable playable, Object? bound) => Process(playable, bound);
-
     protected override void OnEnd()
     {
         if (_first != null) _first.blocksRaycasts = _blocksRaycasts;

@@ -47,21 +47,6 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
     protected override void OnPlay(in Playable playable)
     {
         if (playable.bound is not Transform root) return;
-        Show(root);
-        Switch(start: true, end: false);
-    }
-
-    /// <summary>Whoever went back before the clip finds no end of it.</summary>
-    protected override void OnPause(in Playable playable) => Switch(start: false, end: playable.graph.time >= playable.start);
-
-    protected override void Settle(in Playable playable, Object? bound)
-    {
-        if (bound is Transform root) Show(root);
-        OnPause(playable);
-    }
-
-    void Show(Transform root)
-    {
         if (isGroup)
         {
             // What is made stands beside the children, so they are counted before.
@@ -70,7 +55,11 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
         }
         else Show(root, 0);
         _isMade = _starts.Count + _ends.Count > 0;
+        Switch(start: true, end: false);
     }
+
+    /// <summary>Whoever went back before the clip finds no end of it.</summary>
+    protected override void OnPause(in Playable playable) => Switch(start: false, end: playable.graph.time >= playable.start);
 
     protected override void OnDestroyed()
     {

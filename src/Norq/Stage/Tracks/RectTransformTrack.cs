@@ -92,6 +92,4 @@ public sealed class RectTransformTrackBehaviour(RectTransformTrackClip clip) : C
         place.localScale = Vector3.Lerp(_begin.localScale, _end.localScale, way);
         place.rotation = Quaternion.Lerp(_begin.rotation, _end.rotation, way);
     }
-
-    protected override void Settle(in Playable playable, Object? bound) => Process(playable, bound);
 }

@@ -88,9 +88,13 @@ public sealed partial class TimelineList : Engine.Behaviour
             director.Pause();
             return;
         }
-        _time += _rewind ? -Time.deltaTime : Time.deltaTime;
+        float before = _time, step = _rewind ? -Time.deltaTime : Time.deltaTime;
+        _time += step;
         float share = _time / _duration;
-        if (director.timeUpdateMode == DirectorUpdateMode.Manual) Evaluate((float)director.duration * share);
+        // A slow frame has several parts, or it would leave out the clips that are shorter.
+        int parts = 1 + (int)(Time.deltaTime * 32);
+        for (int i = 1; i <= parts && director.timeUpdateMode == DirectorUpdateMode.Manual; i++)
+            Evaluate((float)director.duration * (before + step * i / parts) / _duration);
         if (share < 1 || _queue.Count == 0) return;
         Finish();
         if (_time >= _duration && !_rewind) UseNext(director); // or who heard of the end has begun something else

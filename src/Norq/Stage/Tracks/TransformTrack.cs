@@ -94,6 +94,4 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
         var goal = new Vector3(_end.localPosition.x, place.localPosition.y, _end.localPosition.z);
         if (goal != place.localPosition) place.LookAt(place.parent == null ? goal : place.parent!.TransformPoint(goal));
     }
-
-    protected override void Settle(in Playable playable, Object? bound) => Process(playable, bound);
 }
