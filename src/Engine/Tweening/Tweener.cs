@@ -107,7 +107,7 @@ public sealed partial class Tweener : Behaviour
         dtActual = Time.deltaTime;
         AdvanceAll(onlyNew: false);
         while (s_maxSearch > 0 && !s_tweens![s_maxSearch].toggle) s_maxSearch--;
-        CloseRow();
+        if (s_row.Count > s_maxSearch + 1) CloseRow();
     }
 
     /// <summary>
@@ -215,6 +215,7 @@ public sealed partial class Tweener : Behaviour
         TweenDescr tween = s_tweens![slot];
         tween.Begin(slot, s_counter);
         tween.startedIn = s_isAdvancing ? s_advance : 0;
+        if (s_row.Count > s_capacity * 2 && !s_isAdvancing) CloseRow(); // however many begin in a frame
         tween.place = s_row.Count;
         s_row.Add(tween);
         s_hasNew = true;
