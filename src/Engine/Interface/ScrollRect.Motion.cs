@@ -9,11 +9,8 @@ public partial class ScrollRect
 {
     /// <summary>The pointer on the view and the content, as the drag began.</summary>
     Vector2 _dragStart, _contentStart;
-    /// <summary>
-    /// From where and to where the drag has put the content, and how far in this frame.
-    /// Scripts may move it meanwhile, say when older rows come above.
-    /// </summary>
-    Vector2 _draggedFrom, _dragged, _dragStep;
+    /// <summary>Where the drag has put the content, how far in this frame, and how large that was.</summary>
+    Vector2 _dragged, _dragStep, _draggedSize;
     Vector2 _velocity;
     /// <summary>The pointers that drag the content. It follows the last of them, and the one before when that has gone.</summary>
     readonly List<PointerEventData> _holders = [];
@@ -35,22 +32,25 @@ public partial class ScrollRect
     bool Follow(PointerEventData holder)
     {
         if (!isActiveAndEnabled || content is not { } moved || !TryFind(holder, out _dragStart)) return false;
-        _contentStart = _draggedFrom = _dragged = moved.anchoredPosition;
+        Measure();
+        _contentStart = _dragged = moved.anchoredPosition;
+        _draggedSize = _area.size;
         return true;
     }
 
     public virtual void OnDrag(PointerEventData eventData)
     {
         if (!IsFollowed(eventData) || !isActiveAndEnabled || content is not { } moved || !TryFind(eventData, out Vector2 point)) return;
+        LayOut(moved);
         Measure();
         Vector2 before = moved.anchoredPosition;
-        // Scripts that only put it back, say at a limit or until the next row is near, wait for the pointer to go on.
-        if (!before.Equals(_draggedFrom)) _contentStart += before - _dragged;
+        // When rows have come or gone, scripts say where it is. Otherwise the pointer does, also where they round that or set a limit.
+        if (!_area.size.Equals(_draggedSize)) _contentStart += before - _dragged;
         Vector2 position = _contentStart + point - _dragStart, over = Overshoot(position - before);
         position += over;
         if (_movement == ScrollMovement.Elastic) position -= new Vector2(Stretched(over.x, _view.width), Stretched(over.y, _view.height));
         MoveContent(position);
-        (_draggedFrom, _dragged) = (before, moved.anchoredPosition);
+        (_dragged, _draggedSize) = (moved.anchoredPosition, _area.size);
         _dragStep += _dragged - before;
     }
 
@@ -93,8 +93,7 @@ public partial class ScrollRect
         if (_holders.Count == 0) Coast(moved, seconds);
         else if (_inertia && seconds > 0)
         {
-            // Content that scripts take back at once, say to read the wheel alone, isn't thrown.
-            Vector2 step = moved.anchoredPosition.Equals(_dragged) ? _dragStep : default;
+            Vector2 step = _area.size.Equals(_lastArea.size) ? moved.anchoredPosition - _lastPosition : _dragStep;
             _velocity = Vector2.Lerp(_velocity, step / seconds, seconds * 10);
         }
         _dragStep = default;

@@ -125,7 +125,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
             _chosen = null;
             if (moved.anchoredPosition.Equals(chosen.place)) normalizedPosition = chosen.normalized;
         }
-        if (_opens) LayOut(moved); // its bars are right in the first picture
+        if (_opens || _holders.Count > 0) LayOut(moved); // bars are right in the first picture, and new rows no throw
         _opens = false;
         Measure();
         if (Overshoot(default) != default)

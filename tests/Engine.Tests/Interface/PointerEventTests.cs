@@ -430,6 +430,23 @@ public class PointerEventTests
     });
 
     [Fact]
+    public void A_list_that_scripts_keep_on_whole_pixels_stays_under_the_finger() => TestEngine.Run(() =>
+    {
+        ScrollRect view = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 100).sceneObject.AddComponent<ScrollRect>();
+        RectTransform rows = view.content = Screen.Add<Image>(view, 0, -200, 100, 300).Rect();
+        view.onValueChanged!.AddListener(_ => rows.anchoredPosition = new Vector2(0, MathF.Floor(rows.anchoredPosition.y)));
+        TestEngine.Frame();
+        TestInput.Mouse(true, 50, 10);
+        TestEngine.Frame();
+        for (float y = 10; y <= 90; y += 0.8f)
+        {
+            TestInput.MoveMouse(50, y);
+            TestEngine.Frame();
+        }
+        Assert.InRange(rows.anchoredPosition.y, -130, -119);
+    });
+
+    [Fact]
     public void A_slow_drag_moves_a_list_that_scripts_keep_on_whole_rows() => TestEngine.Run(() =>
     {
         ScrollRect view = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 100).sceneObject.AddComponent<ScrollRect>();
