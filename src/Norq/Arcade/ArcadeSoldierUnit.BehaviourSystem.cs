@@ -111,18 +111,15 @@ public static partial class ArcadeSoldierUnit
                     float radius = unit.behaviour.Value.radius;
                     Entity before = attacks[i].tar;
                     float search = radius + data.attackRadius + SEARCH;
-                    UnitGroup.Walls walls = leader.Get<UnitGroup>().walls;
-                    bool isWalled = walls.GetDistance(position.xz()) == 0;
-                    if (!isWalled) walls = default;
                     bool hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
-                        foes, targets, ref random, ref attacks[i].tar, position.xz(), search, agents[i], data.attackRadius, walls);
-                    if (!hasFoe && (isWalled || leader.Get<UnitGroup>().isAttacking))
+                        foes, targets, ref random, ref attacks[i].tar, position.xz(), search, agents[i], data.attackRadius);
+                    if (!hasFoe && leader.Get<UnitGroup>().isAttacking)
                     {
-                        // Others who attack his company may stand between him and whom it attacks, or before its walls.
+                        // Others who attack his company may stand between him and whom it attacks.
                         attacks[i].tar = before;
                         hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
                             foes, UnitGroup.AttackRelationQuery.Create(), ref random, ref attacks[i].tar,
-                            position.xz(), search, agents[i], data.attackRadius, walls);
+                            position.xz(), search, agents[i], data.attackRadius);
                         if (!hasFoe && (data.attackRadius > SEARCH || leader.Get<UnitGroup>().letsAllGo))
                         {
                             // From the last ranks all may be farther away: archers there come as near as they must,
@@ -156,10 +153,8 @@ public static partial class ArcadeSoldierUnit
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
                         && TryGetReach(attacks[i].tar, out Vector3 place, out float size))
                     {
-                        float away = (place - position).xz().magnitude, reach = data.attackRadius + radius;
-                        if (away <= reach + size || agents[i].Touches(entities[attacks[i].tar], away)
-                            || UnitGroup.GetDistanceToWalls(foes, attacks[i].tar, position.xz()) <= reach
-                            || walls.GetDistance(place.xz()) <= reach)
+                        float away = (place - position).xz().magnitude;
+                        if (away <= data.attackRadius + radius + size || agents[i].Touches(entities[attacks[i].tar], away))
                         {
                             energies[i].value++;
                             machine.Attack(machine.HasAttack ? data.attackInterval : RAGGED * random.NextFloat());

@@ -55,7 +55,6 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         ArcadeUnitData values = group.ValuesOf(authoring.troop);
         Transform place = authoring.transform;
         Entity building = PlaceholderUnit.Bind(ArcadePlaceholderUnit.Create(group.handle, authoring.data, values), place);
-        group.TakeWalls();
         ArcadeAreaBuff.InitializeAreaBuffs(building, place);
         foreach (TerrainTowerGun gun in authoring.GetComponentsInChildren<TerrainTowerGun>())
             group.Mount(gun, authoring.data, gun.transform.localPosition * place.lossyScale.x, values);
@@ -101,19 +100,6 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
             Vector3 place = gun.transform == transform ? default : gun.transform.localPosition * transform.lossyScale.x;
             Mount(gun, gun.unitData, place, ValuesOf(arcade));
             gun.Reset();
-        }
-        TakeWalls();
-    }
-
-    /// <summary>The longest below its object that stand round its middle.</summary>
-    void TakeWalls()
-    {
-        if (!groups.World.Has<UnitGroup>(handle)) return;
-        ref UnitGroup group = ref groups.World.Get<UnitGroup>(handle);
-        foreach (SteeringObstacleBehaviour obstacle in GetComponentsInChildren<SteeringObstacleBehaviour>())
-        {
-            var walls = new UnitGroup.Walls(obstacle.GetPlaces());
-            if (walls.GetDistance(transform.position.xz()) == 0 && walls.Length > group.walls.Length) group.walls = walls;
         }
     }
 

@@ -27,8 +27,6 @@ public partial struct UnitGroup
         public Vector2 position = position;
         /// <summary>Its radius.</summary>
         public float size;
-        /// <summary>Behind which it is.</summary>
-        public Walls walls;
 
         public AttackRelationMember Set(AttackRelationMask flag)
         {

@@ -82,9 +82,6 @@ public partial struct UnitGroup
             readonly void List(Entity foe, bool isTarget, Buffer<AttackRelationMember> members)
             {
                 entities[foe].TryGet(out Buffer<Placement> placements);
-                entities[foe].TryGet(out UnitGroup group);
-                entities[foe].TryGet(out LocalTransform middle);
-                bool isWalled = group.walls.GetDistance(middle.Position.xz()) == 0; // not once it has left them
                 foreach (ref Placement slot in placements)
                 {
                     if (members.Length == MAX_ATTACK_MEMBERS) return;
@@ -94,7 +91,6 @@ public partial struct UnitGroup
                     if (isTarget) member.Set(AttackRelationMask.ATTACK_TARGET);
                     if (slot.IsVirtual) member.Set(AttackRelationMask.VIRTUAL);
                     if (unit.TryGet(out SteeringAgent agent)) member.size = agent.radius;
-                    if (isWalled && (slot.IsStatic || group.walls.GetDistance(member.position) == 0)) member.walls = group.walls;
                     members.Add(member);
                 }
             }

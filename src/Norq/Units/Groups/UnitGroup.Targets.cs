@@ -14,14 +14,6 @@ public partial struct UnitGroup
         return false;
     }
 
-    /// <summary>From the position to the walls behind which it is. Endless when there are none.</summary>
-    public static float GetDistanceToWalls(Buffer<AttackRelationMember> members, Entity entity, Vector2 position)
-    {
-        foreach (ref AttackRelationMember member in members)
-            if (member.value == entity) return member.walls.GetDistance(position);
-        return float.PositiveInfinity;
-    }
-
     public static bool TryGetNearestAttackRelationMember(Buffer<AttackRelationMember> members, AttackRelationQuery query,
         Vector2 position, out Entity target)
     {
@@ -41,20 +33,16 @@ public partial struct UnitGroup
     /// <param name="translation">x and z.</param>
     /// <param name="own">Whom he touches is near enough, however large both are...</param>
     /// <param name="reach">...and who is so much farther. Without it only the radius counts.</param>
-    /// <param name="walls">Behind which he is. He doesn't leave them for those whom he can't strike from there.</param>
     public static bool TryGetRandomAttackRelationMemberWithin(Buffer<AttackRelationMember> members, AttackRelationQuery query,
         ref RandomState random, ref Entity target, Vector2 translation, float radius,
-        in SteeringAgent own = default, float reach = float.NegativeInfinity, in Walls walls = default)
+        in SteeringAgent own = default, float reach = float.NegativeInfinity)
     {
         Span<Entity> found = stackalloc Entity[members.Length];
         int count = 0;
         foreach (ref AttackRelationMember member in members)
         {
             float near = MathF.Max(radius, own.TouchOf(member.size) + reach);
-            if (!query.Match(member.mask)) continue;
-            if ((translation - member.position).sqrMagnitude <= near * near || member.walls.GetDistance(translation) <= radius
-                || walls.GetDistance(member.position) <= own.radius + reach)
-                found[count++] = member.value;
+            if (query.Match(member.mask) && (translation - member.position).sqrMagnitude <= near * near) found[count++] = member.value;
         }
         return Choose(found[..count], ref random, ref target);
     }

@@ -8,7 +8,6 @@ public partial struct UnitGroup : IComponent
 {
     /// <summary>As wide as its slots.</summary>
     public float radius;
-    public Walls walls;
     /// <summary>At which it marches now.</summary>
     public float speed;
     /// <summary>It holds its place, so nobody lures its members away from there.</summary>

@@ -196,12 +196,7 @@ public abstract partial class BattleGroup<T>
         /// <summary>It attacks somebody to whom a way leads.</summary>
         internal bool IsChasing() => state == ActionState.ATTACK && TryGet(foe, out T enemy) && CanComeTo(enemy);
 
-        internal float ReachOf(T enemy)
-        {
-            float room = groups.World.TryGet(enemy.handle, out UnitGroup building)
-                ? building.walls.GetDepth(enemy.position.xz(), _context.position.xz()) : 0;
-            return MathF.Max(enemy._data.radius, room) + _context._data.radius + _context._data.attackRadius;
-        }
+        internal float ReachOf(T enemy) => enemy._data.radius + _context._data.radius + _context._data.attackRadius;
 
         bool Is(UnitGroup.State wanted) => UnitGroup.IsState(groups.World, _context.handle, wanted);
     }

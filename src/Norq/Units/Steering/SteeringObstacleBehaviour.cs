@@ -17,12 +17,8 @@ public sealed partial class SteeringObstacleBehaviour : Engine.Behaviour
     static ReciprocalCollisionAvoidanceSystem? avoidance =>
         Framework.DefaultWorld is { IsCreated: true } world ? world.System<ReciprocalCollisionAvoidanceSystem>() : null;
 
-    ReadOnlySpan<Vector3> shape => Array.ConvertAll(corners, static corner => new Vector3(corner.x, 0, corner.y));
-
-    protected override void OnEnable() => _obstacle = avoidance?.CreateObstacle(transform, shape) ?? Handle.INVALID;
-
-    /// <summary>Where its corners are. None while it is off.</summary>
-    internal Vector2[] GetPlaces() => enabled ? SteeringObstacles.Place(transform, shape) : [];
+    protected override void OnEnable() => _obstacle = avoidance?.CreateObstacle(
+        transform, Array.ConvertAll(corners, static corner => new Vector3(corner.x, 0, corner.y))) ?? Handle.INVALID;
 
     protected override void OnDisable() => avoidance?.RemoveObstacle(_obstacle);
 }

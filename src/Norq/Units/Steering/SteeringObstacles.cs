@@ -35,18 +35,14 @@ sealed class SteeringObstacles
         return _polygons.Add(corners.ToArray());
     }
 
+    /// <summary>An object that is mirrored or leans may have them the other way round, and the obstacle would be inside out.</summary>
     /// <param name="corners">Seen from the object.</param>
-    public Handle Create(Transform place, ReadOnlySpan<Vector3> corners) => Create(Place(place, corners));
-
-    /// <summary>
-    /// Where its corners are. An object that is mirrored or leans may have them the other way round, and the obstacle would be inside out.
-    /// </summary>
-    public static Vector2[] Place(Transform place, ReadOnlySpan<Vector3> corners)
+    public Handle Create(Transform place, ReadOnlySpan<Vector3> corners)
     {
         Vector2[] places = new Vector2[corners.Length], seen = new Vector2[corners.Length];
         for (int i = 0; i < places.Length; i++) (places[i], seen[i]) = (place.TransformPoint(corners[i]).xz(), corners[i].xz());
         if (Turn(places) < 0 != Turn(seen) < 0) Array.Reverse(places); // seen from above, a box without depth has no turn
-        return places;
+        return Create(places);
     }
 
     /// <summary>Around the object's own place, wherever in it the box is.</summary>
