@@ -536,56 +536,6 @@ public class ArcadeBattleTests
         Assert.InRange(foe.GetHealthRatio(), 0, 0.9f);
     });
 
-    /// <summary>The middles of large companies are farther from each other than these look. Who looks for nobody stays peaceful.</summary>
-    [Theory]
-    [InlineData(1, false)]
-    [InlineData(1, true)]
-    [InlineData(0, false)]
-    public void Who_stays_at_a_place_answers_blows_from_beyond_his_sight(float search, bool hasMarched) => TestEngine.Run(() =>
-    {
-        TeamTests.Begin();
-        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 12, Troop(search: search));
-        if (hasMarched) own.AttackMarch(own.position);
-        else own.Hold();
-        ArcadeUnitGroup foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 25), 12);
-        foe.Attack(own.handle);
-        Frames(4 * 32);
-        Assert.InRange(own.GetHealthRatio(), 0, 0.99f);
-        Assert.Equal(search > 0, foe.GetHealthRatio() < 1);
-    });
-
-    /// <summary>They shot him down without a blow.</summary>
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)] // he ran to and fro
-    [InlineData(false, 27)] // he left his place, to stand at the bank
-    [InlineData(false, 33, 100)] // or below their cliff
-    public void Who_has_fought_his_way_to_a_place_goes_for_archers_beyond_his_sight_and_comes_back(
-        bool isToldAgain, float river = 0, byte cliff = 0) => TestEngine.Run(() =>
-    {
-        World world = TeamTests.Begin();
-        if (river > 0) world.System<NavigationSystem>().CreateObstacle(new Vector2(32, river), new Vector2(64, 2));
-        QuadTreeNode leaf = new() { children = -1 };
-        TerrainRuntimeData.NavAltitude high = new() { bl = cliff, ul = cliff, ur = cliff, br = cliff }; // from z 32 on
-        using NativeQuadTree<TerrainRuntimeData.NavAltitude> heights = new(default, new Vector2(64, 64),
-            [new() { children = 1, parent = -1 }, leaf, leaf, leaf, leaf], [default, default, default, high, high], Allocator.Persistent);
-        world.Singleton<TerrainAltitude>().altitudes = heights;
-        ArcadePveTroopData spear = Troop(), bow = Troop(health: 20);
-        (spear.data.attackRadius, bow.data.attackRadius) = (3, 16);
-        var place = new Vector3(20, 0, 20);
-        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, place, 4, spear), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 34), 2, bow);
-        own.AttackMarch(place);
-        foe.Attack(own.handle);
-        for (int i = 0; i < 10; i++)
-        {
-            Frames(32);
-            if (isToldAgain) own.AttackMarch(place);
-        }
-        Assert.InRange(own.GetHealthRatio(), 0, 0.99f);
-        Assert.Equal(river > 0, foe.IsAlive());
-        Assert.InRange(own.position.z, 19.5f, 20.5f);
-    });
-
     /// <summary>A step after each foe who left took him far away in the end.</summary>
     [Fact]
     public void Who_holds_a_place_never_sets_out() => TestEngine.Run(() =>

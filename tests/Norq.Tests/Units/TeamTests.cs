@@ -320,35 +320,6 @@ public class TeamTests
         Assert.True(blows > 0);
     });
 
-    /// <summary>Large companies with short weapons marched on past the foes from whom they had drifted away. Nobody is chased for ever.</summary>
-    [Fact]
-    public void Foes_who_got_away_are_fought_again_once_they_are_in_reach() => TestEngine.Run(() =>
-    {
-        World world = Begin();
-        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(22, 0, 20), 0);
-        foreach (PveBattleUnitGroup group in new[] { own, foe })
-        {
-            group.CreateUnits(24, Man(0.5f), attackRange: 1);
-            group.UpdatePlacements(true);
-            group.data.searchDistance = 3; // as in authored battles
-        }
-        void Push(PveBattleUnitGroup group, float way)
-        {
-            world.Get<LocalTransform>(group.handle).Position.x += way;
-            foreach (UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(group.handle)) world.Get<LocalTransform>(slot.member).Position.x += way;
-        }
-        foe.Hold();
-        own.AttackMarch(new Vector3(50, 0, 20));
-        Wait(2);
-        Push(own, 10);
-        Push(foe, 18);
-        Wait(0.5f);
-        Assert.Equal(PveBattleUnitGroup.ActionState.MARCH, own.action.state);
-        Push(foe, -3);
-        Wait(0.5f);
-        Assert.Equal(PveBattleUnitGroup.ActionState.ATTACK, own.action.state);
-    });
-
     /// <summary>The last ranks watched until the first had fallen.</summary>
     [Fact]
     public void Archers_who_hold_a_place_shoot_from_all_ranks() => TestEngine.Run(() =>
@@ -610,12 +581,18 @@ public class TeamTests
         }
     });
 
-    [Fact]
-    public void Who_is_hit_from_afar_strikes_back() => TestEngine.Run(() =>
+    [Theory]
+    [InlineData(PveBattleUnitGroup.State.IDLE, PveBattleUnitGroup.State.ATTACK)]
+    [InlineData(PveBattleUnitGroup.State.HOLD, PveBattleUnitGroup.State.HOLD)]
+    [InlineData(PveBattleUnitGroup.State.ATTACK_MARCH, PveBattleUnitGroup.State.ATTACK_MARCH)]
+    public void Who_is_hit_from_afar_strikes_back_unless_he_was_told_otherwise(
+        PveBattleUnitGroup.State told, PveBattleUnitGroup.State state) => TestEngine.Run(() =>
     {
         World world = Begin();
         PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10)), foe = Group(ArcadeTeam.ENEMY, new Vector3(40, 0, 10));
         foe.Hold();
+        if (told == PveBattleUnitGroup.State.HOLD) own.Hold();
+        else if (told == PveBattleUnitGroup.State.ATTACK_MARCH) own.AttackMarch(own.position);
         using (CommandBuffer commands = world.Commands())
         {
             Entity MemberOf(PveBattleUnitGroup group) => world.Buffer<UnitGroup.Placement>(group.handle)[0].member;
@@ -623,7 +600,8 @@ public class TeamTests
             commands.Playback();
         }
         Wait(0.3f);
-        Assert.Equal((PveBattleUnitGroup.State.ATTACK, PveBattleUnitGroup.State.HOLD), (own.state, foe.state));
+        var action = state == PveBattleUnitGroup.State.ATTACK ? PveBattleUnitGroup.ActionState.ATTACK : PveBattleUnitGroup.ActionState.IDLE;
+        Assert.Equal((state, action, PveBattleUnitGroup.State.HOLD), (own.state, own.action.state, foe.state));
     });
 
     [Fact]

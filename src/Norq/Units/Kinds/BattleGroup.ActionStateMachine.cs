@@ -20,8 +20,6 @@ public abstract partial class BattleGroup<T>
         readonly BattleGroup<T> _context;
         Vector3 _start;
         float? _chaseDistance;
-        /// <summary>Whom it doesn't see, but knows: it chases him no farther, or he struck it.</summary>
-        Entity _unseen;
         /// <summary>
         /// Where the last march led, and how far away that was when it began: endless once a new order or a fight came between.
         /// </summary>
@@ -35,8 +33,6 @@ public abstract partial class BattleGroup<T>
         float _apart;
         /// <summary>While it goes nearer than its reach: so far from its foe it halts.</summary>
         float _nearer = float.PositiveInfinity;
-        /// <summary>From where to whom it last looked for a way in vain, and which obstacles there were.</summary>
-        (Vector3 from, Vector3 to, int obstacles) _cutOff;
 
         internal ActionStateMachine(BattleGroup<T> context) => _context = context;
 
@@ -53,7 +49,7 @@ public abstract partial class BattleGroup<T>
         public void Idle()
         {
             Halt();
-            (_away, _unseen) = (float.PositiveInfinity, Entity.Null);
+            _away = float.PositiveInfinity;
         }
 
         void Halt()
@@ -144,7 +140,6 @@ public abstract partial class BattleGroup<T>
             if (!own.moveable || !_context.HasMen() || (place - _start).sqrMagnitude >= _chaseDistance * _chaseDistance)
             {
                 Idle();
-                _unseen = enemy.handle;
                 return;
             }
             if (!ShallSetOut(enemy.ground)) return;
@@ -169,32 +164,12 @@ public abstract partial class BattleGroup<T>
             _nearer = half;
         }
 
-        internal void Notice(Entity foe) => _unseen = foe;
-
-        /// <summary>Whom it knows, and can strike from here: large companies with short weapons reach farther than they look.</summary>
-        internal bool MeetsAgain(out T enemy) => TryGet(_unseen, out enemy) && IsInReach(enemy);
-
         internal bool IsInReach(T enemy)
         {
             float reach = ReachOf(enemy) * TOLERANCE;
             return (enemy.position - _context.position).xz().sqrMagnitude < reach * reach // most are too far on any ground
                 && (enemy.ground - _context.ground).sqrMagnitude < reach * reach;
         }
-
-        /// <summary>Whether a way leads so near to him that it can strike. One that takes several marches doesn't count.</summary>
-        internal bool CanComeTo(T enemy)
-        {
-            (Vector3 from, Vector3 to, int obstacles) asked = (_context.ground, enemy.ground, Framework.Nav.obstacleStamp);
-            if (asked == _cutOff) return false; // hundreds of arrows may come at once
-            using var ways = new PathSearcher(Framework.Nav.Nodes);
-            if (ways.Resolve(asked.from.xz(), asked.to.xz(), straighten: true) != NavStatus.INVALID
-                && (OnGround(ways.corners[ways.corners.Length - 1].xz()) - asked.to).magnitude < ReachOf(enemy)) return true;
-            _cutOff = asked;
-            return false;
-        }
-
-        /// <summary>It attacks somebody to whom a way leads.</summary>
-        internal bool IsChasing() => state == ActionState.ATTACK && TryGet(foe, out T enemy) && CanComeTo(enemy);
 
         internal float ReachOf(T enemy) => enemy._data.radius + _context._data.radius + _context._data.attackRadius;
 

@@ -44,15 +44,13 @@ public abstract partial class BattleGroup<T>
 
     void SetOut(State next, Vector3 destination, float waitTimes)
     {
-        bool isAgain = next == State.ATTACK_MARCH && state == next && destination == _destination;
         (state, _destination, _wait) = (next, destination, waitTimes);
-        if (!(waitTimes > 0)) SetOut(destination, isAgain);
+        if (!(waitTimes > 0)) SetOut(destination);
     }
 
-    /// <param name="isAgain">Then it also goes on after somebody beyond its sight, or it would run to and fro.</param>
-    void SetOut(Vector3 destination, bool isAgain = false)
+    void SetOut(Vector3 destination)
     {
-        if (!GoesOnFighting() && !(isAgain && action.IsChasing())) action.March(destination);
+        if (!GoesOnFighting()) action.March(destination);
     }
 
     /// <summary>
@@ -140,7 +138,7 @@ public abstract partial class BattleGroup<T>
     bool TryFindFoe(out T enemy)
     {
         T? seeker = chaseDistance <= 0 || state == State.FOLLOW ? (T)this : null;
-        return TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out enemy, seeker) || action.MeetsAgain(out enemy);
+        return TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out enemy, seeker);
     }
 
     /// <summary>True if it needn't leave its place for that, or whom it follows.</summary>

@@ -133,15 +133,10 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         groups.Idle(handle, position);
     }
 
-    /// <summary>Who is hit while he has nothing better to do goes for him. Others see him now, unless they look for nobody.</summary>
+    /// <summary>Who is hit while he has nothing better to do strikes back.</summary>
     private protected void OnUnderAttack(T other)
     {
-        if (other == this || !ArcadeActor.IsEnemy(_data.team, other._data.team)) return;
-        if (state is State.IDLE or State.PATROL) Attack(other.handle);
-        else if (!(_data.searchDistance > 0)) return;
-        else if (state == State.ATTACK_MARCH && action.state == ActionState.IDLE && action.CanComeTo(other))
-            action.Attack(other.handle); // and comes back to its goal
-        else action.Notice(other.handle);
+        if (other != this && ArcadeActor.IsEnemy(_data.team, other._data.team) && state is State.IDLE or State.PATROL) Attack(other.handle);
     }
 
     /// <summary>Also when its object never was on.</summary>
