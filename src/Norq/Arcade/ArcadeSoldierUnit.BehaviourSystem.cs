@@ -110,7 +110,7 @@ public static partial class ArcadeSoldierUnit
                     ref readonly ArcadeUnitData data = ref fighters[i].data;
                     float radius = unit.behaviour.Value.radius;
                     Entity before = attacks[i].tar;
-                    float search = radius + data.attackRadius + SEARCH;
+                    float search = leader.Get<UnitGroup>().letsAllGo ? float.PositiveInfinity : radius + data.attackRadius + SEARCH;
                     bool hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
                         foes, targets, ref random, ref attacks[i].tar, position.xz(), search, agents[i], data.attackRadius);
                     if (!hasFoe && leader.Get<UnitGroup>().isAttacking)
@@ -120,10 +120,9 @@ public static partial class ArcadeSoldierUnit
                         hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
                             foes, UnitGroup.AttackRelationQuery.Create(), ref random, ref attacks[i].tar,
                             position.xz(), search, agents[i], data.attackRadius);
-                        if (!hasFoe && (data.attackRadius > SEARCH || leader.Get<UnitGroup>().letsAllGo))
+                        if (!hasFoe && data.attackRadius > SEARCH)
                         {
-                            // From the last ranks all may be farther away: archers there come as near as they must,
-                            // and so does everybody when nobody strikes.
+                            // From the last ranks all may be farther away: archers there come as near as they must.
                             // They look from where their company stands, so that no foe who leaves takes them along.
                             attacks[i].tar = before;
                             float afar = radius + leader.Get<UnitGroup>().radius + AFAR * data.attackRadius;

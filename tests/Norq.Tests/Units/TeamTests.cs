@@ -390,7 +390,7 @@ public class TeamTests
             TestEngine.Frame(0.1f);
             marches.Add(world.Get<LastOrder>(own.handle).value);
         }
-        Assert.Equal((!isEscort, isEscort), (blows > 0, marches.Count == 1));
+        Assert.Equal((!isEscort, 1), (blows > 0, marches.Count));
     });
 
     /// <summary>They went into the midst of their foes.</summary>

@@ -14,7 +14,7 @@ public partial struct UnitGroup : IComponent
     public bool isHeld;
     /// <summary>It has somebody to attack, also while it can't get at him. Its members then strike back at others, too.</summary>
     public bool isAttacking;
-    /// <summary>It has stood before its foes for a while, and nobody strikes them. All its members then look as far as archers.</summary>
+    /// <summary>It has stood before its foes for a while, and nobody strikes them. All its members then go for them, however far they are.</summary>
     public bool letsAllGo;
 
     /// <summary>The gap between neighbours as a share of their radii.</summary>

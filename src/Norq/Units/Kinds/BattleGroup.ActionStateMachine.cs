@@ -29,22 +29,21 @@ public abstract partial class BattleGroup<T>
         int _obstacles;
         /// <summary>The fight has given orders that end with it.</summary>
         bool _clean;
-        /// <summary>Seconds for which it has stood before its foes, and nobody fought them.</summary>
+        /// <summary>Seconds for which it has stood before its foe, and nobody struck him.</summary>
         float _apart;
-        /// <summary>While it goes nearer than its reach: so far from its foe it halts.</summary>
-        float _nearer = float.PositiveInfinity;
 
         internal ActionStateMachine(BattleGroup<T> context) => _context = context;
 
         public ActionState state { get; private set; }
         /// <summary>Whom it attacks.</summary>
         internal Entity foe { get; private set; }
-        /// <summary>It can't strike him from where it stands.</summary>
-        internal bool isApart => state == ActionState.ATTACK && _apart >= APART;
-        internal bool isFighting => state == ActionState.ATTACK && !isApart;
-        /// <summary>All its men may go for him then. Who holds his place leaves it for nobody outside his ranks.</summary>
-        internal bool letsAllGo => isApart
-            && (!(_chaseDistance <= 0) || TryGet(foe, out T enemy) && GetWay(enemy.ground) <= _context._data.radius);
+        /// <summary>
+        /// Groups halt as far from their foes as their ranks and longest weapons reach. That may be too far for most, above all once
+        /// the others have fallen: when nobody strikes from there all men go for him.
+        /// </summary>
+        internal bool letsAllGo => state == ActionState.ATTACK && _apart >= APART
+            && (!(_chaseDistance <= 0 || _context.state == State.FOLLOW) // who stays somewhere fights only who comes into his ranks
+                || TryGet(foe, out T enemy) && GetWay(enemy.ground) <= _context._data.radius);
 
         public void Idle()
         {
@@ -100,14 +99,10 @@ public abstract partial class BattleGroup<T>
         /// <param name="chaseDistance">How far the fight may lead it away; without one, for ever.</param>
         public void Attack(Entity foe, float? chaseDistance = null)
         {
-            // Scripts name the same foe again every few seconds: a fight that began anew each time would never close in.
-            // Who is to stay where he is halts on his way there.
-            if (state != ActionState.ATTACK || foe != this.foe || chaseDistance <= 0 && Is(UnitGroup.State.MARCH))
-            {
-                Idle();
-                (state, this.foe, _clean, _apart, _nearer) = (ActionState.ATTACK, foe, false, 0, float.PositiveInfinity);
-            }
-            (_start, _chaseDistance, _away) = (_context.ground, chaseDistance, float.PositiveInfinity);
+            Idle();
+            (_start, _clean, _apart) = (_context.ground, false, 0);
+            (this.foe, _chaseDistance) = (foe, chaseDistance);
+            state = ActionState.ATTACK;
         }
 
         internal void Update()
@@ -127,14 +122,9 @@ public abstract partial class BattleGroup<T>
             }
             if (IsInReach(enemy))
             {
-                if (Is(UnitGroup.State.MARCH))
-                {
-                    if ((enemy.ground - place).magnitude > _nearer) return;
-                    _away = float.PositiveInfinity; // it would have gone on
-                }
                 if (!Is(UnitGroup.State.ATTACK) || !_clean) groups.Attack(_context.handle, enemy.handle);
-                (_clean, _nearer) = (true, float.PositiveInfinity);
-                CloseIn(enemy);
+                (_clean, _away) = (true, float.PositiveInfinity);
+                if (_apart < APART) _apart = _context.Strikes(enemy) ? 0 : _apart + Time.deltaTime;
                 return;
             }
             if (!own.moveable || !_context.HasMen() || (place - _start).sqrMagnitude >= _chaseDistance * _chaseDistance)
@@ -145,23 +135,6 @@ public abstract partial class BattleGroup<T>
             if (!ShallSetOut(enemy.ground)) return;
             GoTo(enemy.ground);
             _clean = true;
-        }
-
-        /// <summary>
-        /// Groups halt as far from their foes as their ranks and longest weapons reach. That may be too far for most,
-        /// above all once the others have fallen: who strikes nobody from there goes halfway, again and again.
-        /// </summary>
-        void CloseIn(T enemy)
-        {
-            if (!_context._data.moveable) return;
-            _apart += Time.deltaTime;
-            if (_context.IsFighting()) _away = float.PositiveInfinity;
-            if (_context.IsFighting(enemy.handle)) _apart = 0;
-            if (_apart < APART || _chaseDistance <= 0) return;
-            float half = (enemy.ground - _context.ground).magnitude / 2;
-            if (!_context.MayStand(enemy, half) || !ShallSetOut(enemy.ground)) return;
-            GoTo(enemy.ground);
-            _nearer = half;
         }
 
         internal bool IsInReach(T enemy)

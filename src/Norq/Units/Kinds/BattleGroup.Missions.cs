@@ -28,14 +28,21 @@ public abstract partial class BattleGroup<T>
     }
 
     public void Idle() => Begin(State.IDLE);
+
     /// <summary>It stays, and fights whoever comes near.</summary>
-    public void Hold() => Begin(State.HOLD);
+    public void Hold()
+    {
+        if (!IsFightingAs(State.HOLD)) Begin(State.HOLD);
+    }
 
     void Begin(State next)
     {
         state = next;
-        if (!GoesOnFighting()) action.Idle();
+        action.Idle();
     }
+
+    /// <summary>Scripts tell the same again and again, some in each frame: then the fight goes on, or nobody would ever strike.</summary>
+    bool IsFightingAs(State told) => state == told && action.state == ActionState.ATTACK;
 
     /// <param name="waitTimes">Seconds until it sets out.</param>
     public void March(Vector3 destination, float waitTimes = 0) => SetOut(State.MARCH, destination, waitTimes);
@@ -44,34 +51,21 @@ public abstract partial class BattleGroup<T>
 
     void SetOut(State next, Vector3 destination, float waitTimes)
     {
+        bool goesOn = next == State.ATTACK_MARCH && IsFightingAs(next);
         (state, _destination, _wait) = (next, destination, waitTimes);
-        if (!(waitTimes > 0)) SetOut(destination);
-    }
-
-    void SetOut(Vector3 destination)
-    {
-        if (!GoesOnFighting()) action.March(destination);
-    }
-
-    /// <summary>
-    /// An order that would lead back to the fight at once doesn't interrupt it. Scripts give the same one every few seconds,
-    /// or in each frame: nobody would close in, or strike. Only by <see cref="Idle"/> do they keep the peace.
-    /// </summary>
-    bool GoesOnFighting()
-    {
-        if (state is State.IDLE or State.MARCH || action.state != ActionState.ATTACK || !TryFindFoe(out T enemy)) return false;
-        action.Attack(enemy.handle, chaseDistance);
-        return true;
+        if (!(waitTimes > 0) && !goesOn) action.March(destination);
     }
 
     public void Attack(Entity tar)
     {
+        if (IsFightingAs(State.ATTACK) && action.foe == tar) return;
         state = State.ATTACK;
         if (handle != Entity.Null) action.Attack(tar);
     }
 
     public void Follow(Entity tar)
     {
+        if (IsFightingAs(State.FOLLOW) && _other == tar) return;
         _other = tar;
         Begin(State.FOLLOW);
     }
@@ -98,7 +92,7 @@ public abstract partial class BattleGroup<T>
     void GoToPoint()
     {
         _patrol.idleTime = MainRandom.Range(_patrol.minIdleTime, _patrol.maxIdleTime);
-        SetOut(_patrol.points[_patrol.index]);
+        action.March(_patrol.points[_patrol.index]);
     }
 
     protected override void OnUpdate()
@@ -108,10 +102,11 @@ public abstract partial class BattleGroup<T>
         Refresh();
         switch (state)
         {
-            case State.IDLE or State.HOLD: TryEngage(); break;
+            case State.IDLE: TryEngage(_data.chaseDistance); break;
+            case State.HOLD: TryEngage(0); break;
             case State.MARCH when !IsWaiting() && action.state != ActionState.MARCH: Idle(); break;
             case State.ATTACK when action.state != ActionState.ATTACK: Idle(); break;
-            case State.ATTACK_MARCH when !IsWaiting() && !TryEngage():
+            case State.ATTACK_MARCH when !IsWaiting() && !TryEngage(_data.chaseDistance):
                 if (action.state == ActionState.IDLE && action.ShallSetOut(_destination)) action.March(_destination);
                 break;
             case State.PATROL: UpdatePatrol(); break;
@@ -120,35 +115,25 @@ public abstract partial class BattleGroup<T>
     }
 
     /// <summary>True while it fights, also somebody whom it has found just now.</summary>
-    bool TryEngage()
+    /// <param name="chaseDistance">
+    /// In none it looks no farther than it can reach. Who follows somebody has no number, and looks no farther than he may leave him:
+    /// else he would run to and fro between both for ever.
+    /// </param>
+    bool TryEngage(float? chaseDistance)
     {
-        if (action.isFighting) return true;
-        if (!TryFindFoe(out T enemy)) return false;
-        if (enemy.handle != action.foe) action.Attack(enemy.handle, chaseDistance);
+        if (action.state == ActionState.ATTACK) return true;
+        T? seeker = chaseDistance > 0 ? null : (T)this;
+        if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out T enemy, seeker)) return false;
+        action.Attack(enemy.handle, chaseDistance);
         return true;
     }
 
-    /// <summary>How far a fight that it begins by itself may lead it away; without a number, for ever.</summary>
-    float? chaseDistance => state == State.HOLD ? 0 : state == State.FOLLOW ? null : _data.chaseDistance;
-
-    /// <summary>
-    /// Who chases nobody looks no farther than he can reach, and who follows somebody no farther than he may leave him:
-    /// else he would run to and fro between both for ever.
-    /// </summary>
-    bool TryFindFoe(out T enemy)
-    {
-        T? seeker = chaseDistance <= 0 || state == State.FOLLOW ? (T)this : null;
-        return TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out enemy, seeker);
-    }
-
     /// <summary>True if it needn't leave its place for that, or whom it follows.</summary>
-    bool CanFight(T enemy) => action.IsInReach(enemy) || state == State.FOLLOW && MayStand(enemy, action.ReachOf(enemy));
-
-    /// <summary>Whether it may go so near to an enemy: who follows somebody stays with him.</summary>
-    bool MayStand(T enemy, float away)
+    bool CanFight(T enemy)
     {
-        if (state != State.FOLLOW || !TryGet(_other, out T leading)) return true;
-        Vector3 stand = enemy.ground + (ground - enemy.ground).normalized * away;
+        if (action.IsInReach(enemy)) return true;
+        if (state != State.FOLLOW || !TryGet(_other, out T leading)) return false;
+        Vector3 stand = enemy.ground + (ground - enemy.ground).normalized * action.ReachOf(enemy);
         return (stand - leading.ground).magnitude <= FALLS_BEHIND * (leading._data.radius + _data.radius);
     }
 
@@ -156,13 +141,13 @@ public abstract partial class BattleGroup<T>
     {
         if (!(_wait > 0)) return false;
         _wait -= Time.deltaTime;
-        if (!(_wait > 0)) SetOut(_destination);
+        if (!(_wait > 0)) action.March(_destination);
         return true;
     }
 
     void UpdatePatrol()
     {
-        if (TryEngage()) _patrol.attack = true;
+        if (TryEngage(_data.chaseDistance)) _patrol.attack = true;
         else if (_patrol.attack)
         {
             _patrol.attack = false;
@@ -183,7 +168,7 @@ public abstract partial class BattleGroup<T>
         {
             if (action.ShallSetOut(leading.ground, leading._data.radius)) action.March(leading.ground);
         }
-        else if (action.state != ActionState.MARCH) TryEngage();
-        else if (away < CATCHES_UP * both) action.Idle();
+        else if (action.state == ActionState.IDLE) TryEngage(null);
+        else if (action.state == ActionState.MARCH && away < CATCHES_UP * both) action.Idle();
     }
 }

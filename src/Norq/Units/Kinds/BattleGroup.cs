@@ -107,24 +107,17 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         return false;
     }
 
-    /// <summary>One of its members strikes or uses a skill, or would but is stunned or led by the group's commands.</summary>
-    /// <param name="foe">Soldiers who strike others than this company don't count. Without it all do.</param>
-    bool IsFighting(Entity foe = default)
+    /// <summary>One of its men strikes at one of that company.</summary>
+    bool Strikes(T enemy)
     {
         foreach (ref UnitGroup.Placement slot in groups.PlacementsOf(handle))
         {
-            EntityRow member = groups.World.Entities[slot.member];
-            if (!slot.IsAlive || !member.TryGet(out Unit.StateMachine unit)) continue;
-            bool isStriking = unit.state is Unit.State.ATTACK or Unit.State.ANIMATE;
-            if (isStriking && !(foe != Entity.Null && StrikesOthers(member, foe)) || slot.HasSequence) return true;
-            if (member.TryGet(out PveBattleUnit own) && own.IsStun) return true;
+            EntityRow man = groups.World.Entities[slot.member];
+            if (slot.IsAlive && man.TryGet(out Unit.StateMachine machine) && machine.state is Unit.State.ATTACK or Unit.State.ANIMATE
+                && man.TryGet(out Unit.Attack attack) && groups.World.TryGet(attack.tar, out Unit target) && target.leader == enemy.handle) return true;
         }
         return false;
     }
-
-    static bool StrikesOthers(EntityRow member, Entity foe) =>
-        member.Has<ArcadeUnit.Behaviour>() && member.TryGet(out Unit.Attack attack)
-        && groups.World.Entities[attack.tar].TryGet(out Unit target) && target.leader != foe;
 
     /// <summary>It is at that place at once, and stays.</summary>
     private protected void Stop(Vector3 position)

@@ -90,7 +90,8 @@ public partial struct PveBattleUnit
                     Entity before = attacks[i].tar;
                     float reach = own.AttackRange + radius;
                     if (!group.mayFight || !IsInReach(before, own.Team, position, reach, agents[i])
-                        && !TryFindNearestEnemyTarget(own.Team, position, reach, group, agents[i], out attacks[i].tar)
+                        && !TryFindNearestEnemyTarget(
+                            own.Team, position, reach, group.letsAllGo ? float.PositiveInfinity : SEARCH, group, agents[i], out attacks[i].tar)
                         && !TryFindFromRanks(own, position.y, reach, group, agents[i], out attacks[i].tar))
                     {
                         bool isAway = group.isMarching
@@ -164,10 +165,11 @@ public partial struct PveBattleUnit
                 && other.Get<Unit.StateMachine>().state != Unit.State.DIE
                 && TryReach(target, position, reach, own, out bool isNear) && isNear;
 
+            /// <param name="beyond">So much farther than he reaches he looks.</param>
             readonly bool TryFindNearestEnemyTarget(
-                ArcadeTeam team, Vector3 position, float reach, in Group group, in SteeringAgent own, out Entity target)
+                ArcadeTeam team, Vector3 position, float reach, float beyond, in Group group, in SteeringAgent own, out Entity target)
             {
-                var search = new FoeSearch(position, ArcadeActor.FoesOf(team), reach + SEARCH, own, largest)
+                var search = new FoeSearch(position, ArcadeActor.FoesOf(team), reach + beyond, own, largest)
                 {
                     reach = reach, home = group.place, limit = group.limit + reach,
                 };
@@ -177,8 +179,7 @@ public partial struct PveBattleUnit
             }
 
             /// <summary>
-            /// From the last ranks all may be farther away: archers there come as near as they must, and so does everybody
-            /// when nobody strikes.
+            /// From the last ranks all may be farther away: archers there come as near as they must.
             /// They look from where their company stands, so that no foe who leaves takes them along.
             /// </summary>
             readonly bool TryFindFromRanks(
@@ -186,8 +187,8 @@ public partial struct PveBattleUnit
             {
                 target = Entity.Null;
                 var middle = new Vector3(group.place.x, height, group.place.y);
-                return group.isAttacking && (own.AttackRange > SEARCH || group.letsAllGo)
-                    && TryFindNearestEnemyTarget(own.Team, middle, reach + group.radius, group, agent, out target);
+                return group.isAttacking && own.AttackRange > SEARCH
+                    && TryFindNearestEnemyTarget(own.Team, middle, reach + group.radius, SEARCH, group, agent, out target);
             }
 
             /// <summary>The first blow comes at once.</summary>
