@@ -13,8 +13,6 @@ public static partial class ArcadeSoldierUnit
     {
         /// <summary>Who is so far beyond its reach is still worth a walk.</summary>
         const float SEARCH = 2;
-        /// <summary>In reaches: companies halt farther from their foes than archers shoot, and some foes stand farther back.</summary>
-        const float AFAR = 1.5f;
         /// <summary>Seconds between which members set out, and strike first.</summary>
         const float RAGGED = 0.25f;
 
@@ -120,15 +118,6 @@ public static partial class ArcadeSoldierUnit
                         hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
                             foes, UnitGroup.AttackRelationQuery.Create(), ref random, ref attacks[i].tar,
                             position.xz(), search, agents[i], data.attackRadius);
-                        if (!hasFoe && data.attackRadius > SEARCH)
-                        {
-                            // From the last ranks all may be farther away: archers there come as near as they must.
-                            // They look from where their company stands, so that no foe who leaves takes them along.
-                            attacks[i].tar = before;
-                            float afar = radius + leader.Get<UnitGroup>().radius + AFAR * data.attackRadius;
-                            hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
-                                foes, targets, ref random, ref attacks[i].tar, leader.Get<LocalTransform>().Position.xz(), afar);
-                        }
                     }
                     if (!hasFoe || march.IsRunning)
                     {

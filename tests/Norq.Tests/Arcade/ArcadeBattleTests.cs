@@ -466,34 +466,6 @@ public class ArcadeBattleTests
         Assert.False(king.IsAlive());
     });
 
-    /// <summary>Only two did, and all others watched them.</summary>
-    [Theory]
-    [InlineData(false)]
-    [InlineData(true)] // also where they stay, and nobody who leaves takes them along
-    public void Archers_in_the_last_rank_shoot_too(bool stay) => TestEngine.Run(() =>
-    {
-        TeamTests.Begin();
-        UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
-        ArcadePveTroopData bow = Troop(search: 40);
-        bow.data.attackRadius = 10;
-        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 16), 0);
-        ArcadeUnitGroup foe = Group(ArcadeTeam.ENEMY, new Vector3(30, 0, stay ? 33 : 50), 0);
-        Entity[] archers = own.CreateUnits(24, data, bow);
-        foe.CreateUnits(24, data, Troop(1e9f));
-        own.UpdatePlacements();
-        foe.UpdatePlacements();
-        foe.Hold();
-        if (stay) own.Hold();
-        else own.Attack(foe.handle);
-        Frames(stay ? 100 : 250, 0.05f);
-        Assert.InRange(archers.Count(static archer => ArcadeUnit.GetEnergy(archer) > 0), 16, 24);
-        if (!stay) return;
-        foe.SetSpeed(0.5f);
-        foe.March(new Vector3(30, 0, 60));
-        Frames(500, 0.05f);
-        Assert.InRange(own.position.z, 12, 20);
-    });
-
     /// <summary>They fought those who can't fall for ever, and never came to whom they were sent to.</summary>
     [Fact]
     public void Who_is_attacked_by_others_still_comes_to_his_foe() => TestEngine.Run(() =>

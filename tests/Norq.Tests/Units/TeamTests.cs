@@ -320,28 +320,6 @@ public class TeamTests
         Assert.True(blows > 0);
     });
 
-    /// <summary>The last ranks watched until the first had fallen.</summary>
-    [Fact]
-    public void Archers_who_hold_a_place_shoot_from_all_ranks() => TestEngine.Run(() =>
-    {
-        World world = Begin();
-        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 16), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(30, 0, 40), 0);
-        foreach (PveBattleUnitGroup group in new[] { own, foe })
-        {
-            group.CreateUnits(24, Man(0.5f), attackRange: 7);
-            group.UpdatePlacements(true);
-        }
-        HashSet<Entity> archers = [];
-        Framework.Get<UnitGroupSystem>().onAttackEffect!.AddListener(hit =>
-        {
-            if (world.Get<Unit>(hit.emitter).leader == own.handle) archers.Add(hit.emitter);
-        });
-        own.Hold();
-        foe.Attack(own.handle);
-        Wait(20);
-        Assert.InRange(archers.Count, 15, 24);
-    });
-
     /// <summary>They ran after every foe who had fought them and left.</summary>
     [Fact]
     public void Who_holds_a_place_stays_there_when_his_foes_leave() => TestEngine.Run(() =>

@@ -90,9 +90,7 @@ public partial struct PveBattleUnit
                     Entity before = attacks[i].tar;
                     float reach = own.AttackRange + radius;
                     if (!group.mayFight || !IsInReach(before, own.Team, position, reach, agents[i])
-                        && !TryFindNearestEnemyTarget(
-                            own.Team, position, reach, group.letsAllGo ? float.PositiveInfinity : SEARCH, group, agents[i], out attacks[i].tar)
-                        && !TryFindFromRanks(own, position.y, reach, group, agents[i], out attacks[i].tar))
+                        && !TryFindNearestEnemyTarget(own.Team, position, reach, group, agents[i], out attacks[i].tar))
                     {
                         bool isAway = group.isMarching
                             || StraySearch.IsAstray(
@@ -111,9 +109,8 @@ public partial struct PveBattleUnit
             /// <summary>What a unit has to know of its group.</summary>
             struct Group
             {
-                public bool isMarching, isAttacking, letsAllGo, mayFight;
+                public bool isMarching, letsAllGo, mayFight;
                 public Vector2 place;
-                public float radius;
                 /// <summary>So far from there its men go for a fight.</summary>
                 public float limit;
             }
@@ -128,11 +125,10 @@ public partial struct PveBattleUnit
                     || !UnitGroup.FindSlot(placements, id, ref unit.slot) || placements[unit.slot].HasSequence) return false;
                 group.isMarching = march.IsRunning;
                 group.place = leader.Get<LocalTransform>().Position.xz();
-                group.radius = leader.Get<UnitGroup>().radius;
-                group.limit = leader.Get<UnitGroup>().isHeld ? group.radius + SEARCH : float.PositiveInfinity;
-                group.isAttacking = leader.TryGet(out UnitGroup.StateMachine machine) && machine.state == UnitGroup.State.ATTACK;
+                group.limit = leader.Get<UnitGroup>().isHeld ? leader.Get<UnitGroup>().radius + SEARCH : float.PositiveInfinity;
                 group.letsAllGo = leader.Get<UnitGroup>().letsAllGo;
-                group.mayFight = !group.isMarching || group.isAttacking;
+                group.mayFight = !group.isMarching
+                    || leader.TryGet(out UnitGroup.StateMachine machine) && machine.state == UnitGroup.State.ATTACK;
                 return true;
             }
 
@@ -165,30 +161,17 @@ public partial struct PveBattleUnit
                 && other.Get<Unit.StateMachine>().state != Unit.State.DIE
                 && TryReach(target, position, reach, own, out bool isNear) && isNear;
 
-            /// <param name="beyond">So much farther than he reaches he looks.</param>
             readonly bool TryFindNearestEnemyTarget(
-                ArcadeTeam team, Vector3 position, float reach, float beyond, in Group group, in SteeringAgent own, out Entity target)
+                ArcadeTeam team, Vector3 position, float reach, in Group group, in SteeringAgent own, out Entity target)
             {
-                var search = new FoeSearch(position, ArcadeActor.FoesOf(team), reach + beyond, own, largest)
+                float radius = group.letsAllGo ? float.PositiveInfinity : reach + SEARCH;
+                var search = new FoeSearch(position, ArcadeActor.FoesOf(team), radius, own, largest)
                 {
                     reach = reach, home = group.place, limit = group.limit + reach,
                 };
                 crowd.Search(ref search);
                 target = search.found;
                 return target != Entity.Null;
-            }
-
-            /// <summary>
-            /// From the last ranks all may be farther away: archers there come as near as they must.
-            /// They look from where their company stands, so that no foe who leaves takes them along.
-            /// </summary>
-            readonly bool TryFindFromRanks(
-                in PveBattleUnit own, float height, float reach, in Group group, in SteeringAgent agent, out Entity target)
-            {
-                target = Entity.Null;
-                var middle = new Vector3(group.place.x, height, group.place.y);
-                return group.isAttacking && own.AttackRange > SEARCH
-                    && TryFindNearestEnemyTarget(own.Team, middle, reach + group.radius, SEARCH, group, agent, out target);
             }
 
             /// <summary>The first blow comes at once.</summary>
