@@ -115,18 +115,16 @@ public class KindTests
         Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state);
     });
 
-    /// <summary>As on a ship, when a player draws up his army before the battle, or steers a hero who plays that he runs.</summary>
+    /// <summary>As on a ship, or when a player draws up his army before the battle.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    [InlineData(false, true)]
-    public void Soldiers_go_along_when_their_group_is_put_elsewhere_bit_by_bit(bool isPaused, bool plays = false) => TestEngine.Run(() =>
+    public void Soldiers_go_along_when_scripts_put_them_on_their_slots_with_each_step(bool isPaused) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
         Entity leader = groups.Create(new Vector3(9, 0, 9), Quaternion.identity);
         Entity soldier = SoldierUnit.Create(leader, new UnitData { animation = Figures.Moving(), scale = 0.25f }, Color.white, invincible: false);
-        if (plays) Unit.Play(soldier, UnitData.Animation.RUN, UnitData.AnimationMode.LOOP);
         if (isPaused)
         {
             Time.timeScale = 0;
@@ -135,31 +133,10 @@ public class KindTests
         for (float x = 9; x <= 30; x += 0.25f)
         {
             groups.Idle(leader, new Vector3(x, 0, 9));
+            groups.UpdatePlacements(leader, immediate: true);
             TestEngine.Frame(0.1f);
         }
         Assert.Equal(new Vector3(30, 0, 9), world.Get<LocalTransform>(soldier).Position);
-    });
-
-    /// <summary>Its leader isn't in the middle of its men, where it is shown. They went aside with each call.</summary>
-    [Theory]
-    [InlineData(true, 0)] // a halt on the way
-    [InlineData(false, 0.1f)]
-    [InlineData(false, 0.1f, 0)] // since it was raised
-    public void Soldiers_stay_in_line_when_their_group_is_told_where_it_is(bool marches, float step, int frames = 1) => TestEngine.Run(() =>
-    {
-        TeamTests.Begin();
-        UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
-        (Entity leader, _) = RaiseSquare(4, new Vector3(9, 0, 30), 0.5f, frames);
-        if (marches) groups.March(leader, 10, new Vector3(50, 0, 30), navigate: false);
-        for (int i = 0; i < 20 && marches; i++) TestEngine.Frame(0.1f);
-        Vector3 place = groups.GetTranslation(leader);
-        for (int i = 0; i < 60; i++)
-        {
-            groups.Idle(leader, groups.GetTranslation(leader) + new Vector3(step, 0, 0));
-            TestEngine.Frame(0.03f);
-        }
-        Assert.InRange((groups.GetTranslation(leader) - place).magnitude, 60 * step - 1, 60 * step + 1);
-        Assert.Equal(place.z, groups.GetTranslation(leader).z, 1f);
     });
 
     /// <summary>He stood still where he was when the last foe fell.</summary>

@@ -33,45 +33,12 @@ public partial struct UnitGroup
         world.Set(leader, new March { source = source, destination = destination, duration = duration, status = NavStatus.PENDING });
     }
 
-    /// <summary>
-    /// Moves the leader. When he jumps his members jump with him, and a small step takes along who stands there:
-    /// in a paused game all, unless it ends their march.
-    /// </summary>
+    /// <summary>Moves the leader. When he jumps his members jump with him.</summary>
     static void CheckPosition(World world, Entity leader, Vector3 position)
     {
         ref Vector3 place = ref world.Get<LocalTransform>(leader).Position;
-        Vector2 step = position.xz() - place.xz();
-        if (step.sqrMagnitude > 1) world.Set(leader, new UpdatePlacementImmediate { value = true });
-        else if (step != Vector2.zero)
-        {
-            // Scripts may have the place from where the group is shown: in the middle of its men, who have less to go then.
-            UnitGroupSystem groups = world.System<UnitGroupSystem>();
-            Vector2 shown = position.xz() - groups.GetTranslation(leader).xz();
-            if (shown == Vector2.zero && IsState(world, leader, State.IDLE)) return; // it stands there already
-            if (shown.sqrMagnitude < step.sqrMagnitude) step = shown;
-            bool takesAll = world.DeltaTime == 0 && !world.Get<March>(leader).IsRunning;
-            groups.ShowStep(leader, step * TakeAlong(world.Entities, leader, step, takesAll));
-        }
+        if ((position - place).xz().sqrMagnitude > 1) world.Set(leader, new UpdatePlacementImmediate { value = true });
         place = position;
-    }
-
-    /// <summary>Else a group that is dragged, or carried by a ship, would leave them behind step by step.</summary>
-    /// <returns>The share of them that goes.</returns>
-    static float TakeAlong(EntityRows entities, Entity leader, Vector2 step, bool takesAll)
-    {
-        if (!entities[leader].TryGet(out Buffer<Placement> placements)) return 1;
-        int count = 0, taken = 0;
-        foreach (ref Placement slot in placements)
-        {
-            EntityRow member = entities[slot.member];
-            if (!slot.IsAliveCommonDynamicUnit || !member.TryGet(out Unit.StateMachine machine)) continue;
-            count++;
-            bool stands = machine.state == Unit.State.IDLE || machine.state == Unit.State.ANIMATE && !machine.HasAnimateSprint;
-            if (!takesAll && !stands) continue;
-            taken++;
-            member.Get<LocalTransform>().Position += new Vector3(step.x, 0, step.y);
-        }
-        return count > 0 ? (float)taken / count : 1;
     }
 
     static void Halt(World world, Entity leader, State state, Entity target)

@@ -74,17 +74,7 @@ public sealed partial class UnitGroupSystem
             (state.destination, state.nav, state.duration) = (record.destination, record.nav, record.duration);
         state.visible = record.visible;
         state.rotation = record.rotation;
-        Vector3 place = record.translation + state.step;
         // What hangs below a group that stands needn't find out anew where it is.
-        if (state.transform != null && !state.transform.position.Equals(place)) state.transform.position = place;
-    }
-
-    /// <summary>At once: whoever steers a group goes on from where it is shown.</summary>
-    internal void ShowStep(Entity leader, Vector2 step)
-    {
-        if (!_states.TryGetValue(leader, out UnitGroupHybridState? state) || state.transform == null) return;
-        var way = new Vector3(step.x, 0, step.y);
-        state.step += way;
-        state.transform.position += way;
+        if (state.transform != null && !state.transform.position.Equals(record.translation)) state.transform.position = record.translation;
     }
 }

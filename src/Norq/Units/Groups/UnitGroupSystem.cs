@@ -31,8 +31,6 @@ public sealed partial class UnitGroupSystem : GameSystem
         /// <summary>The update after which the group was told to march. What was recorded before knows nothing of that.</summary>
         public uint version;
         public Color32 color;
-        /// <summary>How far scripts have moved it since it was recorded.</summary>
-        public Vector3 step;
     }
 
     /// <summary>By leader.</summary>
@@ -55,7 +53,6 @@ public sealed partial class UnitGroupSystem : GameSystem
             if (_frames[i].isSplit) WayHome.Update(World.Entities[_frames[i].leader], Framework.Nav);
         Dependency = _leaders.ScheduleParallel(new CollectFrameData { entities = World.Entities, records = _frames.FrontBuffer }, batch: 1);
         for (int i = 0; i < _frames.Length; i++) Show(_frames[i]);
-        foreach (UnitGroupHybridState state in _states.Values) state.step = default; // also of groups too new to be recorded
     }
 
     protected override void OnStopRunning()
