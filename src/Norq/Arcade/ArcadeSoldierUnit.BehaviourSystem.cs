@@ -110,14 +110,14 @@ public static partial class ArcadeSoldierUnit
                     Entity before = attacks[i].tar;
                     float search = leader.Get<UnitGroup>().letsAllGo ? float.PositiveInfinity : radius + data.attackRadius + SEARCH;
                     bool hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
-                        foes, targets, ref random, ref attacks[i].tar, position.xz(), search, agents[i], data.attackRadius);
+                        foes, targets, ref random, ref attacks[i].tar, position.xz(), search);
                     if (!hasFoe && leader.Get<UnitGroup>().isAttacking)
                     {
                         // Others who attack his company may stand between him and whom it attacks.
                         attacks[i].tar = before;
                         hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
                             foes, UnitGroup.AttackRelationQuery.Create(), ref random, ref attacks[i].tar,
-                            position.xz(), search, agents[i], data.attackRadius);
+                            position.xz(), search);
                     }
                     if (!hasFoe || march.IsRunning)
                     {

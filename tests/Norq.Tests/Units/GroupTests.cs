@@ -362,7 +362,6 @@ public class GroupTests
         Assert.True(TryGetRandomAttackRelationMember(foes, soldiers, ref random, ref chosen));
         Assert.True(chosen == second && random.state != 0x9E3779B9);
         Assert.True(TryGetRandomAttackRelationMemberWithin(foes, any, ref random, ref chosen, default, 5) && chosen == near);
-        foreach (ref AttackRelationMember foe in foes) foe.size = 9; // only their middles count
         Assert.False(TryGetRandomAttackRelationMemberWithin(foes, any, ref random, ref chosen, default, 4.9f) || chosen != Entity.Null);
         Vector3 left = new(-1, 0, 1), right = new(1, 0, 0.1f);
         for (int i = 0; i < 20; i++)

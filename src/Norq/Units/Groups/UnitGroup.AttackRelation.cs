@@ -25,8 +25,6 @@ public partial struct UnitGroup
         public Entity value = value;
         public int mask;
         public Vector2 position = position;
-        /// <summary>Its radius.</summary>
-        public float size;
 
         public AttackRelationMember Set(AttackRelationMask flag)
         {

@@ -90,7 +90,6 @@ public partial struct UnitGroup
                     var member = new AttackRelationMember(slot.member, place.Position.xz());
                     if (isTarget) member.Set(AttackRelationMask.ATTACK_TARGET);
                     if (slot.IsVirtual) member.Set(AttackRelationMask.VIRTUAL);
-                    if (unit.TryGet(out SteeringAgent agent)) member.size = agent.radius;
                     members.Add(member);
                 }
             }

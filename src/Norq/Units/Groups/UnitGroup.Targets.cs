@@ -31,19 +31,13 @@ public partial struct UnitGroup
         TryGetRandomAttackRelationMemberWithin(members, query, ref random, ref target, default, float.PositiveInfinity);
 
     /// <param name="translation">x and z.</param>
-    /// <param name="own">Whom he touches is near enough, however large both are...</param>
-    /// <param name="reach">...and who is so much farther. Without it only the radius counts.</param>
     public static bool TryGetRandomAttackRelationMemberWithin(Buffer<AttackRelationMember> members, AttackRelationQuery query,
-        ref RandomState random, ref Entity target, Vector2 translation, float radius,
-        in SteeringAgent own = default, float reach = float.NegativeInfinity)
+        ref RandomState random, ref Entity target, Vector2 translation, float radius)
     {
         Span<Entity> found = stackalloc Entity[members.Length];
         int count = 0;
         foreach (ref AttackRelationMember member in members)
-        {
-            float near = MathF.Max(radius, own.TouchOf(member.size) + reach);
-            if (query.Match(member.mask) && (translation - member.position).sqrMagnitude <= near * near) found[count++] = member.value;
-        }
+            if (query.Match(member.mask) && (translation - member.position).sqrMagnitude <= radius * radius) found[count++] = member.value;
         return Choose(found[..count], ref random, ref target);
     }
 

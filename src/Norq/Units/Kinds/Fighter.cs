@@ -11,8 +11,6 @@ struct Fighter : IPlaced
     public Vector3 position;
     public Entity id, leader;
     public int number;
-    /// <summary>His radius, where it matters.</summary>
-    public float size;
     public bool isStanding;
 
     /// <summary>Who has fallen or is nowhere isn't found.</summary>

@@ -29,8 +29,6 @@ public partial struct PveBattleUnit
             var crowd = new PlaceTree<Fighter>(_fighters.Count, Allocator.Temporary);
             _fighters.ScheduleParallel(new Muster { entities = World.Entities, crowd = crowd.items }).Complete();
             var decide = new Decide { entities = World.Entities, crowd = crowd, randoms = World.Singleton<GlobalThreadRandom>().Value };
-            foreach (ref Fighter fighter in crowd.items)
-                if (fighter.size > decide.largest) decide.largest = fighter.size;
             Dependency = _fighters.ScheduleParallel(decide, crowd.Sort(onOneWorker: false), batch: 1);
         }
 
@@ -39,8 +37,6 @@ public partial struct PveBattleUnit
             public EntityRows entities;
             public PlaceTree<Fighter> crowd;
             public ThreadRandom randoms;
-            /// <summary>The radius of the largest fighter.</summary>
-            public float largest;
 
             public readonly void Execute(in Chunk chunk)
             {
@@ -90,7 +86,7 @@ public partial struct PveBattleUnit
                     Entity before = attacks[i].tar;
                     float reach = own.AttackRange + radius;
                     if (!group.mayFight || !IsInReach(before, own.Team, position, reach, agents[i])
-                        && !TryFindNearestEnemyTarget(own.Team, position, reach, group, agents[i], out attacks[i].tar))
+                        && !TryFindNearestEnemyTarget(own.Team, position, reach, group, out attacks[i].tar))
                     {
                         bool isAway = group.isMarching
                             || StraySearch.IsAstray(
@@ -162,10 +158,10 @@ public partial struct PveBattleUnit
                 && TryReach(target, position, reach, own, out bool isNear) && isNear;
 
             readonly bool TryFindNearestEnemyTarget(
-                ArcadeTeam team, Vector3 position, float reach, in Group group, in SteeringAgent own, out Entity target)
+                ArcadeTeam team, Vector3 position, float reach, in Group group, out Entity target)
             {
                 float radius = group.letsAllGo ? float.PositiveInfinity : reach + SEARCH;
-                var search = new FoeSearch(position, ArcadeActor.FoesOf(team), radius, own, largest)
+                var search = new FoeSearch(position, ArcadeActor.FoesOf(team), radius)
                 {
                     reach = reach, home = group.place, limit = group.limit + reach,
                 };

@@ -20,7 +20,6 @@ public partial struct PveBattleUnit
             {
                 ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
                 ReadOnlySpan<PveBattleUnit> fighters = chunk.Read<PveBattleUnit>();
-                ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
                 Span<Unit> units = chunk.Write<Unit>();
                 Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
                 int next = chunk.FirstIndex;
@@ -33,42 +32,29 @@ public partial struct PveBattleUnit
                         machines[i].Die(slot.IsImmediateRemove);
                     }
                     crowd[next] = new Fighter(
-                        chunk.Entities[i], next++, units[i].leader, poses[i].Position, machines[i].state, fighters[i].Team)
-                    {
-                        size = agents[i].radius,
-                    };
+                        chunk.Entities[i], next++, units[i].leader, poses[i].Position, machines[i].state, fighters[i].Team);
                 }
             }
         }
 
-        /// <summary>
-        /// The nearest in space, if he is within the radius or touched. Of several that are equally near the first one counts.
-        /// </summary>
-        /// <param name="largest">Nobody is larger.</param>
-        struct FoeSearch(Vector3 position, uint foes, float radius, SteeringAgent own, float largest) : IPlaceSearch<Fighter>
+        /// <summary>The nearest in space. Of several that are equally near the first one counts.</summary>
+        struct FoeSearch(Vector3 position, uint foes, float radius) : IPlaceSearch<Fighter>
         {
             public Entity found;
             /// <summary>Who is beyond his reach and so far from his group's place isn't worth a walk.</summary>
             public float reach, limit;
             public Vector2 home;
-            float _nearest = float.PositiveInfinity;
+            float _nearest = radius * radius;
             int _number = int.MaxValue;
 
             public readonly Vector2 place => position.xz();
             public readonly uint kinds => foes;
-            public float rangeSq { get; private set; } = MathF.BitIncrement(LimitSq(radius, own, largest));
-
-            static float LimitSq(float radius, in SteeringAgent own, float size)
-            {
-                float limit = MathF.Max(radius, own.TouchOf(size));
-                return limit * limit;
-            }
+            public float rangeSq { get; private set; } = MathF.BitIncrement(radius * radius);
 
             public void Meet(in Fighter other, int index)
             {
                 float away = (other.position - position).sqrMagnitude;
-                if ((other.kinds & foes) == 0 || !(away <= LimitSq(radius, own, other.size))
-                    || (other.place - home).sqrMagnitude > limit * limit && (other.place - place).magnitude > reach + other.size
+                if ((other.kinds & foes) == 0 || (other.place - home).sqrMagnitude > limit * limit && (other.place - place).magnitude > reach
                     || !(away < _nearest || away == _nearest && other.number < _number)) return;
                 (found, _nearest, _number) = (other.id, away, other.number);
                 rangeSq = MathF.BitIncrement(away);

@@ -16,10 +16,7 @@ public struct SteeringAgent : IComponent
     /// <summary>He can't come any nearer, so he reaches the other whatever he strikes with.</summary>
     /// <param name="away">From middle to middle.</param>
     internal readonly bool Touches(EntityRow other, float away) =>
-        other.TryGet(out SteeringAgent agent) && away <= TouchOf(agent.radius);
-
-    /// <summary>So far from his middle is that of somebody of this radius whom he touches.</summary>
-    internal readonly float TouchOf(float other) => TOUCH * (radius + other);
+        other.TryGet(out SteeringAgent agent) && away <= TOUCH * (radius + agent.radius);
 
     public static SteeringAgent CreateFrom(UnitData data) =>
         new() { radius = data.Radius, speed = data.maxSpeed, turnspeed = data.maxTurnSpeed, pace = data.maxSpeed };
