@@ -193,11 +193,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 
     private protected override void Refresh()
     {
-        if (groups.World.Has<UnitGroup>(handle))
-        {
-            ref UnitGroup group = ref groups.World.Get<UnitGroup>(handle);
-            (group.isAttacking, group.letsAllGo) = (action.state == ActionState.ATTACK, action.letsAllGo);
-        }
+        base.Refresh();
         _healthRatio = ArcadeUnit.GetHealthRatio(handle);
     }
 }

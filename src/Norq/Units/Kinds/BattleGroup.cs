@@ -96,8 +96,14 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         if (!(groups.GetRadius(handle) > 0)) _data.radius = new UnitGroup.Room(groups.World.Entities).RadiusOf(handle);
     }
 
-    /// <summary>Each frame, between what it does and what it was told.</summary>
-    private protected virtual void Refresh() { }
+    /// <summary>Each frame, between what it does and what it was told: its men learn of the fight.</summary>
+    private protected virtual void Refresh()
+    {
+        if (!groups.World.Has<UnitGroup>(handle)) return; // a script may remove any entity
+        ref UnitGroup group = ref groups.World.Get<UnitGroup>(handle);
+        (group.isAttacking, group.letsAllGo) = (action.state == ActionState.ATTACK, action.letsAllGo);
+        group.isHeld = state == State.HOLD || !group.isAttacking;
+    }
 
     /// <summary>Somebody who can walk. Who was removed doesn't count, though his slot is still there.</summary>
     private protected bool HasMen()

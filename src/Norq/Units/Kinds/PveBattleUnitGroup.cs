@@ -73,11 +73,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
 
     private protected override void Refresh()
     {
-        if (groups.World.Has<UnitGroup>(handle))
-        {
-            ref UnitGroup group = ref groups.World.Get<UnitGroup>(handle);
-            (group.isHeld, group.letsAllGo) = (state == State.HOLD || action.state != ActionState.ATTACK, action.letsAllGo);
-        }
+        base.Refresh();
         bool hasMen = HasMen();
         (_isBeaten, _hadMen) = (_hadMen && !hasMen, _hadMen || hasMen);
     }
