@@ -72,16 +72,12 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     {
         Entity[] units = MakeRoom(n);
         for (int i = 0; i < n; i++)
-            if ((units[i] = Enlist(data, arcade, priority, scale)) == Entity.Null) break; // who is full takes no other either
-        if (n > 0) Grow();
+            if ((units[i] = CreateUnit(data, arcade, priority, scale)) == Entity.Null) break; // who is full takes no other either
         return units;
     }
 
-    public Entity CreateUnit(UnitData? data, ArcadePveTroopData? arcade, byte priority = 0, float scale = 1) =>
-        CreateUnits(1, data, arcade, priority, scale)[0];
-
     /// <summary>The longest reach and the widest look of all troops count for the group.</summary>
-    Entity Enlist(UnitData? data, ArcadePveTroopData? arcade, byte priority, float scale)
+    public Entity CreateUnit(UnitData? data, ArcadePveTroopData? arcade, byte priority = 0, float scale = 1)
     {
         const float NONE = 1e-10f;
         ArcadeUnitData values = ValuesOf(arcade!);

@@ -394,22 +394,6 @@ public class ArcadeBattleTests
         Assert.InRange(world.Get<LocalTransform>(man).Position.z, 19, 21);
     });
 
-    /// <summary>They halted as far from their foes as if all stood in wide ranks, and watched them for seconds.</summary>
-    [Fact]
-    public void Who_joins_a_hero_goes_as_near_to_foes_as_he_does() => TestEngine.Run(() =>
-    {
-        TeamTests.Begin();
-        ArcadeUnitGroup authored = Group(ArcadeTeam.PLAYER, default, 1);
-        PveBattleUnitGroup counted = new SceneObject("team").AddComponent<PveBattleUnitGroup>();
-        counted.Create(ArcadeTeam.PLAYER);
-        counted.CreateUnit(s_data);
-        counted.UpdatePlacements();
-        (float, float) before = (authored.data.radius, counted.data.radius);
-        authored.CreateUnits(30, s_data, Troop());
-        counted.CreateUnits(30, s_data);
-        Assert.Equal(before, (authored.data.radius, counted.data.radius));
-    });
-
     /// <summary>So scripts keep them waiting while somebody speaks.</summary>
     [Fact]
     public void Companies_that_are_told_in_each_frame_to_be_idle_keep_the_peace() => TestEngine.Run(() =>
@@ -643,6 +627,25 @@ public class ArcadeBattleTests
         gate.Attack(own.handle);
         Frames(10);
         Assert.Equal((State.ATTACK, ArcadeUnitGroup.ActionState.ATTACK), (gate.state, gate.action.state));
+    });
+
+    /// <summary>Also one that is wider than they reach, once a script has told so.</summary>
+    [Fact]
+    public void A_building_that_keeps_men_out_is_struck_from_beside_it() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        var house = new SceneObject("house");
+        house.SetActive(false);
+        house.transform.position = new Vector3(30, 0, 30);
+        house.AddComponent<SteeringObstacleBehaviour>().corners = [new(6, 6), new(-6, 6), new(-6, -6), new(6, -6)];
+        var authoring = house.AddComponent<ArcadeBuildingAuthoring>();
+        (authoring.troop, authoring.data) = (Troop(50), s_data);
+        house.SetActive(true);
+        ArcadeUnitGroup target = ArcadeUnitGroup.Bake(authoring, (int)ArcadeTeam.ENEMY);
+        Framework.Get<UnitGroupSystem>().SetRadius(target.handle, 6);
+        Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 16)).Attack(target.handle);
+        Frames(14 * 32);
+        Assert.False(target.IsAlive());
     });
 
     /// <summary>It counted as large as their ranks, and was struck from beyond them.</summary>

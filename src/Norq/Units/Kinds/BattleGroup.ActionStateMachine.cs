@@ -120,7 +120,7 @@ public abstract partial class BattleGroup<T>
                 Idle();
                 return;
             }
-            if (IsInReach(enemy))
+            if (IsInReach(enemy) || GetWay(enemy.ground) < STEP) // a group that nobody has laid out has no size
             {
                 if (!Is(UnitGroup.State.ATTACK) || !_clean) groups.Attack(_context.handle, enemy.handle);
                 (_clean, _away) = (true, float.PositiveInfinity);

@@ -87,15 +87,6 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         units is >= 0 and <= MAX_UNITS ? new Entity[units]
             : throw new ArgumentOutOfRangeException(nameof(units), units, $"A group gets 0 to {MAX_UNITS} units at once");
 
-    /// <summary>
-    /// For those who join while nobody has laid out its ranks, as some scripts never do: a group without a size waits to come nearer
-    /// to its foes than men can.
-    /// </summary>
-    private protected void Grow()
-    {
-        if (!(groups.GetRadius(handle) > 0)) _data.radius = new UnitGroup.Room(groups.World.Entities).RadiusOf(handle);
-    }
-
     /// <summary>Each frame, between what it does and what it was told: its men learn of the fight.</summary>
     private protected virtual void Refresh()
     {

@@ -43,11 +43,8 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         return CreateGroup(team);
     }
 
-    public Entity CreateUnit(UnitData? unitData, byte priority = 0, float scale = 1, float attackRange = 2, float attackInterval = 2) =>
-        CreateUnits(1, unitData, priority, scale, attackRange, attackInterval)[0];
-
     /// <summary>In the present batch. The longest reach decides how far the group looks.</summary>
-    Entity Enlist(UnitData? unitData, byte priority, float scale, float attackRange, float attackInterval)
+    public Entity CreateUnit(UnitData? unitData, byte priority = 0, float scale = 1, float attackRange = 2, float attackInterval = 2)
     {
         if (unitData == null) return Entity.Null;
         if (attackRange > _data.attackRadius) _data.attackRadius = attackRange;
@@ -64,10 +61,9 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         Entity[] units = MakeRoom(n);
         for (int i = 0; i < n; i++)
         {
-            units[i] = Enlist(unitData, priority, scale, attackRange, attackInterval);
+            units[i] = CreateUnit(unitData, priority, scale, attackRange, attackInterval);
             if (units[i] == Entity.Null) break; // who is full takes no other either
         }
-        if (n > 0) Grow();
         return units;
     }
 
