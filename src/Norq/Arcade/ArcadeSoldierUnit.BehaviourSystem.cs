@@ -17,14 +17,10 @@ public static partial class ArcadeSoldierUnit
         const float RAGGED = 0.25f;
 
         Query _soldiers = null!;
-        NavigationSystem _ways = null!;
-        ReciprocalCollisionAvoidanceSystem _steering = null!;
 
         protected override void OnCreate()
         {
             World.System<ThreadRandomSystem>();
-            _ways = World.System<NavigationSystem>();
-            _steering = World.System<ReciprocalCollisionAvoidanceSystem>();
             _soldiers = World.Query().All<LocalTransform, Unit, Unit.Animator, ArcadeUnit.LookAtPos>()
                 .All<Unit.StateMachine, Unit.Attack, SteeringBehaviour, ArcadeUnit.Behaviour, ArcadeUnit.Energy>()
                 .All<SteeringAgent, SteeringVel>().Build();
@@ -37,8 +33,7 @@ public static partial class ArcadeSoldierUnit
             _soldiers.ScheduleParallel(new Muster { crowd = crowd.items }).Complete();
             Dependency = _soldiers.ScheduleParallel(new UpdateBehaviour
             {
-                entities = World.Entities, crowd = crowd, ground = new WayHome.Ground(_ways, _steering),
-                randoms = World.Singleton<GlobalThreadRandom>().Value,
+                entities = World.Entities, crowd = crowd, randoms = World.Singleton<GlobalThreadRandom>().Value,
             }, crowd.Sort(onOneWorker: false));
         }
 
@@ -63,7 +58,6 @@ public static partial class ArcadeSoldierUnit
         {
             public EntityRows entities;
             public PlaceTree<Fighter> crowd;
-            public WayHome.Ground ground;
             public ThreadRandom randoms;
 
             public readonly void Execute(in Chunk chunk)
@@ -131,9 +125,8 @@ public static partial class ArcadeSoldierUnit
                         else
                         {
                             // Who is late comes to his company before he may stray.
-                            bool isLate = isOnTheWay && !WayHome.IsShutOut(entities[chunk.Entities[i]], leader, ground);
-                            bool isAstray = (isLate || data.autonomousMoveDistance > 0) && StraySearch.IsAstray(crowd, entities, ref room,
-                                unit.leader, position.xz(), agents[i], velocities[i], isLate ? radius : data.autonomousMoveDistance);
+                            bool isAstray = (isOnTheWay || data.autonomousMoveDistance > 0) && StraySearch.IsAstray(crowd, entities, ref room,
+                                unit.leader, position.xz(), agents[i], velocities[i], isOnTheWay ? radius : data.autonomousMoveDistance);
                             if (!isAstray) machine.Idle();
                             else if (!isOnTheWay) machine.ArriveLeader(0);
                         }

@@ -594,20 +594,6 @@ public class ArcadeBattleTests
         }
     });
 
-    /// <summary>He trembled before it for ever.</summary>
-    [Fact]
-    public void A_hero_rests_at_a_wall_that_was_built_where_he_is_sent() => TestEngine.Run(() =>
-    {
-        World world = TeamTests.Begin();
-        ArcadeUnitGroup group = Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 24));
-        Frames(1);
-        group.March(new Vector3(30, 0, 30));
-        Frames(1);
-        TeamTests.BuildWall(world);
-        Frames(10 * 32);
-        Assert.Equal(Unit.State.IDLE, world.Get<Unit.StateMachine>(group.GetLeader()).state);
-    });
-
     /// <summary>It can't go after whoever struck it.</summary>
     [Fact]
     public void A_struck_building_rests_when_nobody_is_in_its_reach() => TestEngine.Run(() =>

@@ -27,7 +27,6 @@ struct WayHome : IComponent
     {
         public readonly NativeNavMesh nodes = ways.Nodes;
         public readonly ObstacleTree edges = steering.Obstacles;
-        public readonly int obstacleStamp = ways.obstacleStamp;
     }
 
     Vector2 _place;
@@ -45,15 +44,12 @@ struct WayHome : IComponent
         home.isNeeded = false;
         Vector2 place = leader.Get<LocalTransform>().Position.xz();
         ref NavFlowField field = ref leader.Get<NavFlowField>();
-        if (home.IsFound(field, place, ways.obstacleStamp)) return;
+        bool isNear = (place - home._place).sqrMagnitude < STALE * STALE;
+        if (isNear && field.status == NavStatus.COMPLETE && home._obstacles == ways.obstacleStamp) return;
         (home._place, home._obstacles, home._last) = (place, ways.obstacleStamp, field.center);
         NativeNavMesh nodes = ways.Nodes;
         field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = MiddleOf(nodes, FindFree(nodes, default, place)) };
     }
-
-    /// <summary>Whether the ways that are known lead to where the leader is now.</summary>
-    readonly bool IsFound(in NavFlowField field, Vector2 place, int obstacles) =>
-        (place - _place).sqrMagnitude < STALE * STALE && field.status == NavStatus.COMPLETE && _obstacles == obstacles;
 
     /// <summary>Whether an edge keeps a member from going there straight. He is as wide as he is, or he would hang on corners.</summary>
     public static bool IsBlocked(EntityRow member, in Ground ground, Vector2 goal)
@@ -66,20 +62,9 @@ struct WayHome : IComponent
     }
 
     /// <summary>Where a member goes next. False when he can go straight to his goal, and while nothing better is known.</summary>
-    public static bool TryFind(EntityRow member, EntityRow leader, in Ground ground, Vector2 goal, out Vector2 next) =>
-        TryFind(member, leader, ground, goal, out next, out _);
-
-    /// <summary>Whether he stands before an edge that no way leads round, as of a rock with his leader in it.</summary>
-    public static bool IsShutOut(EntityRow member, EntityRow leader, in Ground ground)
+    public static bool TryFind(EntityRow member, EntityRow leader, in Ground ground, Vector2 goal, out Vector2 next)
     {
-        Vector2 home = leader.Get<LocalTransform>().Position.xz();
-        return IsBlocked(member, ground, home) && !TryFind(member, leader, ground, home, out _, out bool isUnknown) && !isUnknown;
-    }
-
-    /// <param name="isUnknown">The ways are still being found.</param>
-    static bool TryFind(EntityRow member, EntityRow leader, in Ground ground, Vector2 goal, out Vector2 next, out bool isUnknown)
-    {
-        (next, isUnknown) = (default, false);
+        next = default;
         NativeNavMesh nodes = ground.nodes;
         Vector2 position = member.Get<LocalTransform>().Position.xz();
         // What only leads ways keeps nobody from going straight on.
@@ -92,7 +77,6 @@ struct WayHome : IComponent
         ref WayHome home = ref leader.Get<WayHome>();
         home.isNeeded = true;
         NavFlowField field = leader.Get<NavFlowField>();
-        isUnknown = !home.IsFound(field, leader.Get<LocalTransform>().Position.xz(), ground.obstacleStamp);
         if (!leader.TryGet(out Buffer<NavFlow> flows) || flows.Length == 0) return false;
 
         Vector2Int middle = nodes.GetCoords(field.status == NavStatus.PENDING ? home._last : field.center);
