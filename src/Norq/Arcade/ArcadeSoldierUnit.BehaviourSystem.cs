@@ -101,17 +101,20 @@ public static partial class ArcadeSoldierUnit
 
                     ref readonly ArcadeUnitData data = ref fighters[i].data;
                     float radius = unit.behaviour.Value.radius;
+                    Vector2 stand = position.xz();
+                    float reach = radius;
+                    bool isWalled = UnitGroup.IsBehindWalls(leader, ref stand, ref reach);
+                    reach += data.attackRadius;
                     Entity before = attacks[i].tar;
-                    float search = leader.Get<UnitGroup>().letsAllGo ? float.PositiveInfinity : radius + data.attackRadius + SEARCH;
+                    float search = leader.Get<UnitGroup>().letsAllGo ? float.PositiveInfinity : reach + SEARCH;
                     bool hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
-                        foes, targets, ref random, ref attacks[i].tar, position.xz(), search);
-                    if (!hasFoe && leader.Get<UnitGroup>().isAttacking)
+                        foes, targets, ref random, ref attacks[i].tar, stand, search);
+                    if (!hasFoe && (isWalled || leader.Get<UnitGroup>().isAttacking))
                     {
-                        // Others who attack his company may stand between him and whom it attacks.
+                        // Others who attack his company may stand between him and whom it attacks, or before its walls.
                         attacks[i].tar = before;
                         hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
-                            foes, UnitGroup.AttackRelationQuery.Create(), ref random, ref attacks[i].tar,
-                            position.xz(), search);
+                            foes, UnitGroup.AttackRelationQuery.Create(), ref random, ref attacks[i].tar, stand, search);
                     }
                     if (!hasFoe || march.IsRunning)
                     {
@@ -132,10 +135,10 @@ public static partial class ArcadeSoldierUnit
                         }
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
-                        && TryGetReach(attacks[i].tar, out Vector3 place, out float size))
+                        && TryGetReach(attacks[i].tar, out Vector2 place, out float size))
                     {
-                        float away = (place - position).xz().magnitude;
-                        if (away <= data.attackRadius + radius + size || agents[i].Touches(entities[attacks[i].tar], away))
+                        float away = (place - stand).magnitude;
+                        if (away <= reach + size || agents[i].Touches(entities[attacks[i].tar], away))
                         {
                             energies[i].value++;
                             machine.Attack(machine.HasAttack ? data.attackInterval : RAGGED * random.NextFloat());
@@ -152,15 +155,17 @@ public static partial class ArcadeSoldierUnit
                 || animation == UnitData.Animation.ENTER;
 
             /// <summary>A whole group is as good a target as its member.</summary>
-            readonly bool TryGetReach(Entity target, out Vector3 place, out float size)
+            readonly bool TryGetReach(Entity target, out Vector2 place, out float size)
             {
                 (place, size) = (default, 0);
                 EntityRow foe = entities[target];
                 if (!foe.TryGet(out LocalTransform pose) || !foe.Has<Unit>()) return false;
                 ref readonly Unit unit = ref foe.Get<Unit>(); // not the whole: he may look for his slot meanwhile
-                if (!entities[unit.leader].TryGet(out UnitGroup group)) return false;
+                EntityRow leader = entities[unit.leader];
+                if (!leader.TryGet(out UnitGroup group) || !leader.Has<LocalTransform>()) return false;
                 float own = unit.behaviour.Value.radius;
-                (place, size) = (pose.Position, group.radius > own ? group.radius : own);
+                (place, size) = (pose.Position.xz(), group.radius > own ? group.radius : own);
+                UnitGroup.IsBehindWalls(leader, ref place, ref size);
                 return true;
             }
         }

@@ -58,6 +58,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         ArcadeAreaBuff.InitializeAreaBuffs(building, place);
         foreach (TerrainTowerGun gun in authoring.GetComponentsInChildren<TerrainTowerGun>())
             group.Mount(gun, authoring.data, gun.transform.localPosition * place.lossyScale.x, values);
+        group.TakeWalls();
         return group;
     }
 
@@ -97,6 +98,15 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
             Mount(gun, gun.unitData, place, ValuesOf(arcade));
             gun.Reset();
         }
+        TakeWalls();
+    }
+
+    void TakeWalls()
+    {
+        if (!groups.World.Has<UnitGroup>(handle)) return;
+        ref float walls = ref groups.World.Get<UnitGroup>(handle).walls;
+        foreach (SteeringObstacleBehaviour obstacle in GetComponentsInChildren<SteeringObstacleBehaviour>())
+            walls = MathF.Max(walls, obstacle.GetRadius());
     }
 
     void Mount(TerrainTowerGun gun, UnitData? data, Vector3 offset, in ArcadeUnitData values)

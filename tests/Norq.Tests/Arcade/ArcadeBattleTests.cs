@@ -615,23 +615,72 @@ public class ArcadeBattleTests
         Assert.Equal((State.ATTACK, ArcadeUnitGroup.ActionState.ATTACK), (gate.state, gate.action.state));
     });
 
-    /// <summary>Also one that is wider than they reach, once a script has told so.</summary>
-    [Fact]
-    public void A_building_that_keeps_men_out_is_struck_from_beside_it() => TestEngine.Run(() =>
+    /// <summary>12 by 12 units, and nobody gets in.</summary>
+    static SceneObject House()
     {
-        TeamTests.Begin();
         var house = new SceneObject("house");
         house.SetActive(false);
         house.transform.position = new Vector3(30, 0, 30);
         house.AddComponent<SteeringObstacleBehaviour>().corners = [new(6, 6), new(-6, 6), new(-6, -6), new(6, -6)];
+        house.SetActive(true);
+        return house;
+    }
+
+    /// <summary>They stood before it for ever, since nobody comes near its middle.</summary>
+    [Theory]
+    [InlineData(false)]
+    [InlineData(true)] // nor does their leader
+    public void A_building_that_keeps_men_out_is_struck_from_beside_it(bool isOnMap) => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        SceneObject house = House();
+        if (isOnMap) Framework.Nav.CreateObstacle(new Vector2(30, 30), new Vector2(12, 12));
         var authoring = house.AddComponent<ArcadeBuildingAuthoring>();
         (authoring.troop, authoring.data) = (Troop(50), s_data);
-        house.SetActive(true);
         ArcadeUnitGroup target = ArcadeUnitGroup.Bake(authoring, (int)ArcadeTeam.ENEMY);
-        Framework.Get<UnitGroupSystem>().SetRadius(target.handle, 6);
+        target.UpdatePlacements(); // as scripts do for all they have
         Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 16)).Attack(target.handle);
         Frames(14 * 32);
         Assert.False(target.IsAlive());
+    });
+
+    /// <summary>Its guns on the far side shot at them for ever.</summary>
+    [Fact]
+    public void A_keep_falls_from_one_side_with_all_its_guns_and_guards() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        SceneObject keep = House();
+        foreach (float side in new[] { -5, 5 })
+        {
+            var top = new SceneObject("gun");
+            top.transform.SetParent(keep.transform, false);
+            top.transform.localPosition = new Vector3(5, 0, side);
+            var gun = top.AddComponent<TerrainTowerGun>();
+            (gun.unitData, gun.rotationRoot) = (s_data, top);
+        }
+        var target = keep.AddComponent<ArcadeUnitGroup>();
+        target.Create((int)ArcadeTeam.ENEMY);
+        target.CreateTowerGuns(Troop(50));
+        target.CreateUnit(s_data, Troop(50));
+        Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 16), 12).Attack(target.handle);
+        Frames(14 * 32);
+        Assert.False(target.IsAlive());
+    });
+
+    /// <summary>They fell to swords before the walls, and lifted none.</summary>
+    [Fact]
+    public void Guards_strike_back_from_behind_their_walls() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        var keep = House().AddComponent<ArcadeUnitGroup>();
+        keep.Create((int)ArcadeTeam.ENEMY);
+        keep.CreateTowerGuns(Troop());
+        keep.CreateUnits(6, s_data, Troop());
+        keep.UpdatePlacements();
+        ArcadeUnitGroup ours = Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 16), 6);
+        ours.Attack(keep.handle);
+        Frames(8 * 32);
+        Assert.InRange(ArcadeUnit.GetHealth(ours.handle), 0, 500);
     });
 
     /// <summary>It counted as large as their ranks, and was struck from beyond them.</summary>

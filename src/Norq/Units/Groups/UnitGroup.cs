@@ -1,3 +1,4 @@
+using System;
 using Engine;
 using Engine.Entities;
 
@@ -8,6 +9,8 @@ public partial struct UnitGroup : IComponent
 {
     /// <summary>As wide as its slots.</summary>
     public float radius;
+    /// <summary>The radius of those that keep others away from its middle.</summary>
+    public float walls;
     /// <summary>At which it marches now.</summary>
     public float speed;
     /// <summary>It holds its place, so nobody lures its members away from there.</summary>
@@ -23,6 +26,17 @@ public partial struct UnitGroup : IComponent
     /// <summary>Slots are numbered by a byte.</summary>
     public const int MAX_MEMBERS = 256;
     public const int MAX_ATTACK_RELATIONS = 4, MAX_ATTACK_MEMBERS = 48;
+
+    /// <summary>Who is there is as large as they are: whoever stands before them reaches him, and the other way round.</summary>
+    /// <param name="place">Where the member stands.</param>
+    internal static bool IsBehindWalls(EntityRow leader, ref Vector2 place, ref float size)
+    {
+        float walls = leader.Get<UnitGroup>().walls;
+        Vector2 middle = leader.Get<LocalTransform>().Position.xz();
+        if (!(walls > 0) || (place - middle).magnitude > walls) return false;
+        (place, size) = (middle, MathF.Max(size, walls));
+        return true;
+    }
 
     public enum State : byte
     {

@@ -144,7 +144,11 @@ public abstract partial class BattleGroup<T>
                 && (enemy.ground - _context.ground).sqrMagnitude < reach * reach;
         }
 
-        internal float ReachOf(T enemy) => enemy._data.radius + _context._data.radius + _context._data.attackRadius;
+        internal float ReachOf(T enemy)
+        {
+            groups.World.TryGet(enemy.handle, out UnitGroup group);
+            return MathF.Max(group.radius, group.walls) + _context._data.radius + _context._data.attackRadius;
+        }
 
         bool Is(UnitGroup.State wanted) => UnitGroup.IsState(groups.World, _context.handle, wanted);
     }

@@ -20,5 +20,14 @@ public sealed partial class SteeringObstacleBehaviour : Engine.Behaviour
     protected override void OnEnable() => _obstacle = avoidance?.CreateObstacle(
         transform, Array.ConvertAll(corners, static corner => new Vector3(corner.x, 0, corner.y))) ?? Handle.INVALID;
 
+    /// <summary>From its object to the farthest corner.</summary>
+    internal float GetRadius()
+    {
+        float radius = 0;
+        foreach (Vector2 corner in corners)
+            radius = MathF.Max(radius, (transform.TransformPoint(new Vector3(corner.x, 0, corner.y)) - transform.position).xz().magnitude);
+        return radius;
+    }
+
     protected override void OnDisable() => avoidance?.RemoveObstacle(_obstacle);
 }
