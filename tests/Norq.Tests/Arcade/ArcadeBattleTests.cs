@@ -450,6 +450,22 @@ public class ArcadeBattleTests
         Assert.False(king.IsAlive());
     });
 
+    /// <summary>Each was after somebody behind the other, and they pushed through each other without a blow.</summary>
+    [Fact]
+    public void Companies_that_meet_while_they_chase_others_fight() => TestEngine.Run(() =>
+    {
+        TeamTests.Begin();
+        ArcadePveTroopData troop = Troop(1000, search: 40);
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 16), 12, troop);
+        ArcadeUnitGroup foe = Group(ArcadeTeam.ENEMY, new Vector3(30, 0, 48), 12, troop);
+        Group(ArcadeTeam.ENEMY, new Vector3(30, 0, 26)).March(new Vector3(30, 0, 62));
+        Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 38)).March(new Vector3(30, 0, 2));
+        own.AttackMarch(foe.position);
+        foe.AttackMarch(own.position);
+        Frames(5 * 32);
+        Assert.All([own, foe], static company => Assert.InRange(company.GetHealthRatio(), 0, 0.99f));
+    });
+
     /// <summary>They fought those who can't fall for ever, and never came to whom they were sent to.</summary>
     [Fact]
     public void Who_is_attacked_by_others_still_comes_to_his_foe() => TestEngine.Run(() =>

@@ -37,6 +37,7 @@ public abstract partial class BattleGroup<T>
         public ActionState state { get; private set; }
         /// <summary>Whom it attacks.</summary>
         internal Entity foe { get; private set; }
+        internal bool isOnTheWay => Is(UnitGroup.State.MARCH);
         /// <summary>
         /// Groups halt as far from their foes as their ranks and longest weapons reach. That may be too far for most, above all once
         /// the others have fallen: when nobody strikes from there all men go for him.

@@ -121,9 +121,11 @@ public abstract partial class BattleGroup<T>
     /// </param>
     bool TryEngage(float? chaseDistance)
     {
-        if (action.state == ActionState.ATTACK) return true;
-        T? seeker = chaseDistance > 0 ? null : (T)this;
-        if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out T enemy, seeker)) return false;
+        bool isFighting = action.state == ActionState.ATTACK;
+        if (isFighting && !action.isOnTheWay) return true;
+        // On its way to a foe it fights whom it meets: two companies that both ran on would push through each other without a blow.
+        T? seeker = chaseDistance > 0 && !isFighting ? null : (T)this;
+        if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out T enemy, seeker)) return isFighting;
         action.Attack(enemy.handle, chaseDistance);
         return true;
     }
