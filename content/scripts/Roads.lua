@@ -11,7 +11,7 @@ local BESIDE = 12 -- how far one steps aside for a house
 -- From place to place: on a longer march a search strays from the straight line, and leads through gates.
 local FAR = 48
 
--- Round the hill, up on it, onto its rock, through the town, and down to the beach.
+-- Round the hill, up on it, onto its rock, through the town, and down to the beach, along which one comes back.
 -- No trees grow where companies march: the packer's IslandForest knows these ways.
 local PLACES = {}
 for _, at in ipairs {
@@ -22,6 +22,7 @@ for _, at in ipairs {
     { 124, 135 }, { 140, 148 },
     { 97, 168 }, { 109, 177 },
     { 71, 190 }, { 203, 142 }, { 120, 84 }, { 120, 52 }, { 120, 36 },
+    { 65, 159 }, { 51, 139 }, { 45.5, 115 }, { 49, 70 }, { 59, 53 }, { 90, 39 },
 } do PLACES[#PLACES + 1] = Vector3(at[1], 0, at[2]) end
 
 local function isFree(x, z) return not Nav:HasObstacle(Vector2(x, z), WIDE) end
