@@ -62,83 +62,50 @@ public static partial class ArcadeSoldierUnit
 
             public readonly void Execute(in Chunk chunk)
             {
+                ReadOnlySpan<Entity> ids = chunk.Entities;
                 ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
                 ReadOnlySpan<Unit.Animator> animators = chunk.Read<Unit.Animator>();
                 ReadOnlySpan<ArcadeUnit.LookAtPos> looks = chunk.Read<ArcadeUnit.LookAtPos>();
                 ReadOnlySpan<ArcadeUnit.Behaviour> fighters = chunk.Read<ArcadeUnit.Behaviour>();
                 ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
-                ReadOnlySpan<SteeringVel> velocities = chunk.Read<SteeringVel>();
                 Span<Unit> units = chunk.Write<Unit>();
                 Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
                 Span<Unit.Attack> attacks = chunk.Write<Unit.Attack>();
                 Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
                 Span<ArcadeUnit.Energy> energies = chunk.Write<ArcadeUnit.Energy>();
-                UnitGroup.AttackRelationQuery targets = UnitGroup.AttackRelationQuery.Create()
-                    .With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
                 ref RandomState random = ref randoms.GetRandomRef();
                 var room = new UnitGroup.Room(entities);
                 foreach (int i in chunk)
                 {
                     ref Unit.StateMachine machine = ref machines[i];
-                    ref Unit unit = ref units[i];
-                    if (machine.state is Unit.State.DIE or Unit.State.KNOCKBACK) continue;
-                    EntityRow leader = entities[unit.leader];
-                    if (!leader.Has<LocalTransform>() || !leader.Has<UnitGroup>()
-                        || !leader.TryGet(out UnitGroup.March march)
-                        || !leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes)
-                        || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
-                        || !UnitGroup.FindSlot(placements, chunk.Entities[i], ref unit.slot) || placements[unit.slot].HasSequence) continue;
+                    if (machine.state is Unit.State.DIE or Unit.State.KNOCKBACK
+                        || !Company.TryFind(entities, ids[i], ref units[i], out Company company)
+                        || !company.leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes)) continue;
 
-                    Vector3 position = poses[i].Position;
-                    bool looksAbout = looks[i].IsEnabled;
-                    if (machine.state == Unit.State.ANIMATE)
+                    bool isShowing = machine.state == Unit.State.ANIMATE;
+                    if (isShowing)
                     {
-                        if (looksAbout) wishes[i].LookAt(position, looks[i].value, 1);
+                        if (looks[i].IsEnabled) wishes[i].LookAt(poses[i].Position, looks[i].value, 1);
                         // He follows afterwards, also when they are there by then.
-                        if (march.IsRunning || machine.prev == Unit.State.ARRIVE_TARGET) machine.HasArrived = false;
-                        if (!march.IsRunning || IsOwnShow(animators[i].animation)) continue;
+                        if (company.isMarching || machine.prev == Unit.State.ARRIVE_TARGET) machine.HasArrived = false;
+                        if (!company.isMarching || IsOwnShow(animators[i].animation)) continue;
                     }
 
                     ref readonly ArcadeUnitData data = ref fighters[i].data;
-                    float radius = unit.behaviour.Value.radius;
-                    Vector2 stand = position.xz();
-                    float reach = radius;
-                    bool isWalled = UnitGroup.IsBehindWalls(leader, ref stand, ref reach);
+                    Vector2 position = poses[i].Position.xz();
+                    float reach = units[i].behaviour.Value.radius;
+                    bool isWalled = UnitGroup.IsBehindWalls(company.leader, ref position, ref reach);
                     reach += data.attackRadius;
                     Entity before = attacks[i].tar;
-                    float search = leader.Get<UnitGroup>().letsAllGo ? float.PositiveInfinity : reach + SEARCH;
-                    bool hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
-                        foes, targets, ref random, ref attacks[i].tar, stand, search);
-                    if (!hasFoe && (isWalled || leader.Get<UnitGroup>().isAttacking))
+                    if (!TryFindFoe(foes, company.group, position, reach, isWalled, ref random, ref attacks[i].tar) || company.isMarching)
                     {
-                        // Others who attack his company may stand between him and whom it attacks, or before its walls.
-                        attacks[i].tar = before;
-                        hasFoe = UnitGroup.TryGetRandomAttackRelationMemberWithin(
-                            foes, UnitGroup.AttackRelationQuery.Create(), ref random, ref attacks[i].tar, stand, search);
-                    }
-                    if (!hasFoe || march.IsRunning)
-                    {
-                        machine.HasAttack = false;
-                        bool isOnTheWay = machine.state == Unit.State.ARRIVE_TARGET;
-                        if (looksAbout && machine.state != Unit.State.ANIMATE) wishes[i].LookAt(position, looks[i].value, 1);
-                        if (march.IsRunning || !machine.HasArrived)
-                        {
-                            if (!isOnTheWay) machine.ArriveTarget(unit.slot == 0 ? 0 : RAGGED + RAGGED * random.NextFloat());
-                        }
-                        else
-                        {
-                            // Who is late comes to his company before he may stray.
-                            bool isAstray = (isOnTheWay || data.autonomousMoveDistance > 0) && StraySearch.IsAstray(crowd, entities, ref room,
-                                unit.leader, position.xz(), agents[i], velocities[i], isOnTheWay ? radius : data.autonomousMoveDistance);
-                            if (!isAstray) machine.Idle();
-                            else if (!isOnTheWay) machine.ArriveLeader(0);
-                        }
+                        if (looks[i].IsEnabled && !isShowing) wishes[i].LookAt(poses[i].Position, looks[i].value, 1);
+                        Follow(ref machine, entities[ids[i]], company.isMarching, ref room, ref random);
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
-                        && TryGetReach(attacks[i].tar, out Vector2 place, out float size))
+                        && TryReach(attacks[i].tar, position, reach, agents[i], out bool isNear))
                     {
-                        float away = (place - stand).magnitude;
-                        if (away <= reach + size || agents[i].Touches(entities[attacks[i].tar], away))
+                        if (isNear)
                         {
                             energies[i].value++;
                             machine.Attack(machine.HasAttack ? data.attackInterval : RAGGED * random.NextFloat());
@@ -154,19 +121,54 @@ public static partial class ArcadeSoldierUnit
                 UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation)
                 || animation == UnitData.Animation.ENTER;
 
-            /// <summary>A whole group is as good a target as its member.</summary>
-            readonly bool TryGetReach(Entity target, out Vector2 place, out float size)
+            /// <summary>
+            /// First of those whom his company attacks, then of all who attack it: they may stand between, or before its walls.
+            /// </summary>
+            static bool TryFindFoe(Buffer<UnitGroup.AttackRelationMember> foes, in UnitGroup group, Vector2 position, float reach,
+                bool isWalled, ref RandomState random, ref Entity target)
             {
-                (place, size) = (default, 0);
+                UnitGroup.AttackRelationQuery all = UnitGroup.AttackRelationQuery.Create(),
+                    attacked = UnitGroup.AttackRelationQuery.Create().With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
+                Entity before = target;
+                float search = group.letsAllGo ? float.PositiveInfinity : reach + SEARCH;
+                if (UnitGroup.TryGetRandomAttackRelationMemberWithin(foes, attacked, ref random, ref target, position, search)) return true;
+                if (!isWalled && !group.isAttacking) return false;
+                target = before;
+                return UnitGroup.TryGetRandomAttackRelationMemberWithin(foes, all, ref random, ref target, position, search);
+            }
+
+            /// <summary>False when the target has no place. A whole group is as good a target as its member.</summary>
+            readonly bool TryReach(Entity target, Vector2 position, float reach, in SteeringAgent own, out bool isNear)
+            {
+                isNear = false;
                 EntityRow foe = entities[target];
                 if (!foe.TryGet(out LocalTransform pose) || !foe.Has<Unit>()) return false;
                 ref readonly Unit unit = ref foe.Get<Unit>(); // not the whole: he may look for his slot meanwhile
                 EntityRow leader = entities[unit.leader];
                 if (!leader.TryGet(out UnitGroup group) || !leader.Has<LocalTransform>()) return false;
-                float own = unit.behaviour.Value.radius;
-                (place, size) = (pose.Position.xz(), group.radius > own ? group.radius : own);
+                Vector2 place = pose.Position.xz();
+                float radius = unit.behaviour.Value.radius, size = group.radius > radius ? group.radius : radius;
                 UnitGroup.IsBehindWalls(leader, ref place, ref size);
+                float away = (place - position).magnitude;
+                isNear = away <= reach + size || own.Touches(foe, away);
                 return true;
+            }
+
+            /// <summary>With his company while it marches. Who is late then comes to it before he may stray.</summary>
+            readonly void Follow(
+                ref Unit.StateMachine machine, EntityRow soldier, bool isMarching, ref UnitGroup.Room room, ref RandomState random)
+            {
+                machine.HasAttack = false;
+                bool isLate = machine.state == Unit.State.ARRIVE_TARGET;
+                ref readonly Unit unit = ref soldier.Get<Unit>();
+                if (isMarching || !machine.HasArrived)
+                {
+                    if (!isLate) machine.ArriveTarget(unit.slot == 0 ? 0 : RAGGED + RAGGED * random.NextFloat());
+                    return;
+                }
+                float strays = isLate ? unit.behaviour.Value.radius : soldier.Get<ArcadeUnit.Behaviour>().data.autonomousMoveDistance;
+                if (!(isLate || strays > 0) || !StraySearch.IsAstray(crowd, entities, ref room, soldier, strays)) machine.Idle();
+                else if (!isLate) machine.ArriveLeader(0);
             }
         }
     }

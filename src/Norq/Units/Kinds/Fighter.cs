@@ -49,9 +49,12 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 position, float s
     public float rangeSq { get; private set; } = MEETS * size * MEETS * size;
 
     /// <param name="least">So far away he may be in any case.</param>
-    public static bool IsAstray(in PlaceTree<Fighter> crowd, EntityRows entities, ref UnitGroup.Room room, Entity leader,
-        Vector2 position, in SteeringAgent own, in SteeringVel velocity, float least = 0)
+    public static bool IsAstray(
+        in PlaceTree<Fighter> crowd, EntityRows entities, ref UnitGroup.Room room, EntityRow fighter, float least = 0)
     {
+        Entity leader = fighter.Get<Unit>().leader;
+        Vector2 position = fighter.Get<LocalTransform>().Position.xz();
+        ref readonly SteeringAgent own = ref fighter.Get<SteeringAgent>();
         var search = new StraySearch(entities, leader, position, own.radius);
         Vector2 way = search._home - position;
         float limit = MathF.Max(least, search._reach);
@@ -60,7 +63,7 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 position, float s
         search._reach = MathF.Max(search._reach, STRAYS * room.RadiusOf(leader));
         if (search._away < search._reach) return false;
         search._edge = MathF.Max(limit, search._reach) + MathF.Max(EDGE * own.radius, SWERVE * own.speed);
-        search._comesNearer = Vector2.Dot(way, velocity.value.xz()) > 0;
+        search._comesNearer = Vector2.Dot(way, fighter.Get<SteeringVel>().value.xz()) > 0;
         crowd.Search(ref search);
         return !search._isFound;
     }

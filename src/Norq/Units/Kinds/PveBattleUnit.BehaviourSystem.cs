@@ -43,7 +43,6 @@ public partial struct PveBattleUnit
                 ReadOnlySpan<Entity> ids = chunk.Entities;
                 ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
                 ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
-                ReadOnlySpan<SteeringVel> velocities = chunk.Read<SteeringVel>();
                 Span<Unit> units = chunk.Write<Unit>();
                 Span<PveBattleUnit> fighters = chunk.Write<PveBattleUnit>();
                 Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
@@ -63,38 +62,23 @@ public partial struct PveBattleUnit
                         if (machine.state != Unit.State.IDLE) machine.Idle();
                         continue;
                     }
-                    if (!TryGetGroup(ids[i], ref units[i], out Group group)
+                    if (!Company.TryFind(entities, ids[i], ref units[i], out Company company)
                         || machine.state == Unit.State.ANIMATE && IsSkill(own, animators[i].animation)) continue;
 
                     Vector3 position = poses[i].Position;
                     float radius = units[i].behaviour.Value.radius;
-                    if (HasOrder(own) && TryReach(own.ActionTarget, position, own.ActionRange + radius, agents[i], out bool isNear))
-                    {
-                        attacks[i].tar = own.ActionTarget;
-                        if (isNear)
-                        {
-                            machine.Animate(ref animators[i], own.ActionAnimation, UnitData.AnimationMode.ONCE);
-                            own.ActionTarget = Entity.Null;
-                        }
-                        else Approach(ref machine);
-                        continue;
-                    }
-                    if (machine.state == Unit.State.ANIMATE
-                        && (UnitAnimationData.IsAttack(animators[i].animation)
-                            || units[i].animation.Value.attack == animators[i].animation)) continue;
+                    if (TryObey(ref own, ref machine, ref animators[i], ref attacks[i].tar, position, radius, agents[i])
+                        || machine.state == Unit.State.ANIMATE && IsBlow(units[i], animators[i].animation)) continue;
 
                     Entity before = attacks[i].tar;
                     float reach = own.AttackRange + radius;
-                    if (!group.mayFight || !IsInReach(before, own.Team, position, reach, agents[i])
-                        && !TryFindNearestEnemyTarget(own.Team, position, reach, group, out attacks[i].tar))
+                    if (!TryFindFoe(own.Team, company, position, reach, agents[i], ref attacks[i].tar))
                     {
-                        bool isAway = group.isMarching
-                            || StraySearch.IsAstray(
-                                crowd, entities, ref room, units[i].leader, position.xz(), agents[i], velocities[i]);
+                        bool isAway = company.isMarching || StraySearch.IsAstray(crowd, entities, ref room, entities[ids[i]]);
                         Follow(ref machine, units[i].slot, isAway, ref random);
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
-                        && TryReach(attacks[i].tar, position, reach, agents[i], out isNear))
+                        && TryReach(attacks[i].tar, position, reach, agents[i], out bool isNear))
                     {
                         if (isNear) Strike(ref machine, own.AttackInterval);
                         else Approach(ref machine);
@@ -102,35 +86,27 @@ public partial struct PveBattleUnit
                 }
             }
 
-            /// <summary>What a unit has to know of its group.</summary>
-            struct Group
+            /// <summary>A skill that was ordered: he goes there first.</summary>
+            readonly bool TryObey(ref PveBattleUnit own, ref Unit.StateMachine machine, ref Unit.Animator animator, ref Entity target,
+                Vector3 position, float radius, in SteeringAgent agent)
             {
-                public bool isMarching, letsAllGo, mayFight;
-                public Vector2 place;
-                /// <summary>So far from there its men go for a fight.</summary>
-                public float limit;
-            }
-
-            /// <summary>False without a whole leader, and while the group's commands lead the unit.</summary>
-            readonly bool TryGetGroup(Entity id, ref Unit unit, out Group group)
-            {
-                group = default;
-                EntityRow leader = entities[unit.leader];
-                if (!leader.Has<LocalTransform>() || !leader.Has<UnitGroup>()
-                    || !leader.TryGet(out UnitGroup.March march) || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
-                    || !UnitGroup.FindSlot(placements, id, ref unit.slot) || placements[unit.slot].HasSequence) return false;
-                group.isMarching = march.IsRunning;
-                group.place = leader.Get<LocalTransform>().Position.xz();
-                group.limit = leader.Get<UnitGroup>().isHeld ? leader.Get<UnitGroup>().radius + SEARCH : float.PositiveInfinity;
-                group.letsAllGo = leader.Get<UnitGroup>().letsAllGo;
-                group.mayFight = !group.isMarching
-                    || leader.TryGet(out UnitGroup.StateMachine machine) && machine.state == UnitGroup.State.ATTACK;
+                if (!HasOrder(own) || !TryReach(own.ActionTarget, position, own.ActionRange + radius, agent, out bool isNear)) return false;
+                target = own.ActionTarget;
+                if (isNear)
+                {
+                    machine.Animate(ref animator, own.ActionAnimation, UnitData.AnimationMode.ONCE);
+                    own.ActionTarget = Entity.Null;
+                }
+                else Approach(ref machine);
                 return true;
             }
 
             static bool IsSkill(in PveBattleUnit own, UnitData.Animation animation) =>
                 UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation)
                 || animation == UnitData.Animation.ENTER || animation == own.ActionAnimation;
+
+            static bool IsBlow(in Unit unit, UnitData.Animation animation) =>
+                UnitAnimationData.IsAttack(animation) || unit.animation.Value.attack == animation;
 
             static bool HasOrder(in PveBattleUnit own) => own.ActionTarget != Entity.Null
                 && (UnitAnimationData.IsSkill(own.ActionAnimation) || UnitAnimationData.IsSkillPreCast(own.ActionAnimation));
@@ -157,13 +133,18 @@ public partial struct PveBattleUnit
                 && other.Get<Unit.StateMachine>().state != Unit.State.DIE
                 && TryReach(target, position, reach, own, out bool isNear) && isNear;
 
-            readonly bool TryFindNearestEnemyTarget(
-                ArcadeTeam team, Vector3 position, float reach, in Group group, out Entity target)
+            /// <summary>The same while he is in reach, then the nearest. On the march only when the company attacks.</summary>
+            readonly bool TryFindFoe(
+                ArcadeTeam team, in Company company, Vector3 position, float reach, in SteeringAgent own, ref Entity target)
             {
-                float radius = group.letsAllGo ? float.PositiveInfinity : reach + SEARCH;
-                var search = new FoeSearch(position, ArcadeActor.FoesOf(team), radius)
+                ref readonly UnitGroup group = ref company.group;
+                if (company.isMarching
+                    && !(company.leader.TryGet(out UnitGroup.StateMachine machine) && machine.state == UnitGroup.State.ATTACK)) return false;
+                if (IsInReach(target, team, position, reach, own)) return true;
+                var search = new FoeSearch(position, ArcadeActor.FoesOf(team), group.letsAllGo ? float.PositiveInfinity : reach + SEARCH)
                 {
-                    reach = reach, home = group.place, limit = group.limit + reach,
+                    reach = reach, home = company.leader.Get<LocalTransform>().Position.xz(),
+                    limit = group.isHeld ? group.radius + SEARCH + reach : float.PositiveInfinity,
                 };
                 crowd.Search(ref search);
                 target = search.found;
