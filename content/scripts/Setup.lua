@@ -2,6 +2,7 @@
 -- object and the start screen. Behind that screen it lays the table, then takes the screen away.
 local Framework, Status = Norq.Framework, Norq.PreludeContextStatus
 local archives = Framework.Archives
+local SCENE, GAME = "table/Table", "Game" -- what opens, and the script that leads it
 local REPAIR = -1 -- like any number that is no status
 
 -- Shows a part of the whole progress while something loads.
@@ -14,12 +15,13 @@ end
 
 local function open(screen)
     screen:ResetAnchor(1, true)
-    local request = archives:LoadAsync("table/Table")
+    Framework.Localization:SetLocale(Norq.Envs.Lan) -- texts read it when they appear
+    local request = archives:LoadAsync(SCENE)
     wait(screen, request, 0, 0.6)
     wait(screen, archives:LoadSceneAsync(request.Handle, true), 0.6, 1)
     archives:SetActiveScene(request.Handle)
 
-    local game = require("Game")()
+    local game = require(GAME)()
     screen:Finish(Status.SUCCESS)
     coroutine.yield() -- the start-up reads that once a frame
 
