@@ -1,0 +1,51 @@
+using System.IO;
+using System.Text.RegularExpressions;
+using Engine;
+using Norq.Archive;
+using Norq.Pack;
+using Xunit;
+
+namespace Norq.Client.Tests;
+
+/// <summary>What the guide tells authors to write, written as it stands there.</summary>
+public class GuideTests
+{
+    static string Source(string name) => Path.Combine(Repository.Folder, "content", name);
+
+    [Fact]
+    public void A_readers_first_hero_walks_to_where_he_clicks()
+    {
+        using var device = new Device();
+        void Write(string name, string text)
+        {
+            Directory.CreateDirectory(Path.GetDirectoryName(device["content/" + name])!);
+            File.WriteAllText(device["content/" + name], text);
+        }
+        Write("texts/common.tsv", File.ReadAllText(Source("texts/common.tsv")));
+        Write("assets/Localizations/Index.json", File.ReadAllText(Source("assets/Localizations/Index.json")));
+        Write("assets/house/Hero.png", "");
+        File.WriteAllBytes(device["content/assets/house/Hero.png"], new Texture2D(120, 240).EncodePng());
+
+        // A file's name begins the line above what it holds. Of the first script that is one line.
+        foreach (Match file in Regex.Matches(File.ReadAllText(Source("README.md")), @"(?m)^`([\w/]+\.\w+)`.*:\n\n((?: {4}.*\n|\n(?= {4}))+)"))
+        {
+            (string name, string text) = (file.Groups[1].Value, Regex.Replace(file.Groups[2].Value, "(?m)^ {4}", ""));
+            if (name == "scripts/Setup.lua") text = Regex.Replace(File.ReadAllText(Source(name)), "(?m)^local SCENE, GAME = .*\n", text);
+            Write(name, text);
+        }
+        Packer.Pack(device["content"], device[""], update: true);
+        device.Balance.MinorVersion = () => ArchiveManifest.Load(device[Packer.REMOTE])!.minorVersion;
+
+        device.Run(() =>
+        {
+            Device.Until(() => SceneObject.Find("Hero") is not null && Device.Screen == null);
+            Transform hero = SceneObject.Find("Hero")!.transform;
+            Vector3 goal = SceneObject.Find("Eye")!.GetComponent<Camera>()!.ScreenToWorldPoint(new(Window.width * 0.8f, Window.height * 0.3f, 10));
+            TestInput.Click(Window.width * 0.8f, Window.height * 0.3f);
+            TestEngine.Frame(0.5f);
+            Assert.InRange(hero.position.x, 0.5f, goal.x - 0.5f);
+            for (int i = 0; i < 20; i++) TestEngine.Frame(0.5f);
+            Assert.Equal(0, (goal - hero.position).magnitude, 0.01f);
+        });
+    }
+}
