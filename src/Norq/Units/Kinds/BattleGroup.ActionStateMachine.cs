@@ -11,8 +11,6 @@ public abstract partial class BattleGroup<T>
     {
         /// <summary>So much farther than they reach groups still count as fighting.</summary>
         const float TOLERANCE = 1.125f;
-        /// <summary>A goal that moved less is where it was, and so much nearer is nearer.</summary>
-        const float STEP = 0.5f;
         const float ARRIVED = 0.316f;
         /// <summary>Seconds for which a group may stand before its foes and strike nobody.</summary>
         const float APART = 3;
@@ -42,7 +40,7 @@ public abstract partial class BattleGroup<T>
         /// Groups halt as far from their foes as their ranks and longest weapons reach. That may be too far for most, above all once
         /// the others have fallen: when nobody strikes from there all men go for him.
         /// </summary>
-        internal bool letsAllGo => state == ActionState.ATTACK && _apart >= APART
+        internal bool letsAllGo => state == ActionState.ATTACK && _apart >= APART && _context._data.moveable
             && (!(_chaseDistance <= 0 || _context.state == State.FOLLOW) // who stays somewhere fights only who comes into his ranks
                 || TryGet(foe, out T enemy) && GetWay(enemy.ground) <= _context._data.radius);
 

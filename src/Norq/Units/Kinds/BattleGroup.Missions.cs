@@ -9,6 +9,8 @@ public abstract partial class BattleGroup<T>
 {
     /// <summary>In radii of both groups: farther behind it runs after them, and nearer it stops.</summary>
     const float FALLS_BEHIND = 2, CATCHES_UP = 1.25f;
+    /// <summary>A goal that moved less is where it was, and so much nearer is nearer.</summary>
+    const float STEP = 0.5f;
 
     Vector3 _destination;
     /// <summary>Seconds until it sets out.</summary>
@@ -51,7 +53,7 @@ public abstract partial class BattleGroup<T>
 
     void SetOut(State next, Vector3 destination, float waitTimes)
     {
-        bool goesOn = next == State.ATTACK_MARCH && IsFightingAs(next);
+        bool goesOn = next == State.ATTACK_MARCH && IsFightingAs(next) && (destination - _destination).sqrMagnitude < STEP * STEP;
         (state, _destination, _wait) = (next, destination, waitTimes);
         if (!(waitTimes > 0) && !goesOn) action.March(destination);
     }
