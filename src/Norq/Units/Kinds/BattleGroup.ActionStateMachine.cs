@@ -146,7 +146,7 @@ public abstract partial class BattleGroup<T>
         internal float ReachOf(T enemy)
         {
             groups.World.TryGet(enemy.handle, out UnitGroup group);
-            return MathF.Max(group.radius, group.walls) + _context._data.radius + _context._data.attackRadius;
+            return MathF.Max(enemy._data.radius, group.walls) + _context._data.radius + _context._data.attackRadius;
         }
 
         bool Is(UnitGroup.State wanted) => UnitGroup.IsState(groups.World, _context.handle, wanted);
