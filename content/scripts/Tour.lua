@@ -195,6 +195,7 @@ end
 
 return function(game)
     Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(HURRY)
+    while Engine.SceneObject.Find("_Prelude") do coroutine.yield() end -- it fades by the clock
     wait(2)
     local starts = Preferences.GetInt("toured")
     Preferences.SetInt("toured", (starts + 1) % 3)
