@@ -126,13 +126,14 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     }
 
     /// <summary>Shows at once how everything is at the present time.</summary>
-    public void Evaluate()
+    /// <param name="isJump">Else what lies between has its turn, as in a slow frame.</param>
+    public void Evaluate(bool isJump = true)
     {
         CheckAlive();
         _isEvaluationDue = _isSet = false;
         if (_graph is null) Build();
         if (!_graph!.isShown) ComeLast();
-        _graph!.Step(Math.Clamp(_time, 0, _graph.duration), isJump: true);
+        _graph!.Step(Math.Clamp(_time, 0, _graph.duration), isJump);
     }
 
     /// <summary>In the next frame.</summary>

@@ -26,6 +26,18 @@ public class TimelineListTests
         return (list, moved);
     }
 
+    /// <summary>In timeline "a", for a moment.</summary>
+    static CanvasGroup AddFade(TimelineList list, double start)
+    {
+        CanvasGroup window = new SceneObject("Window").AddComponent<CanvasGroup>();
+        window.alpha = 0.5f;
+        var clip = new TimelineClip { start = start, duration = 0.08, asset = new CanvasGroupTrackClip { endAlpha = 1 } };
+        var fade = new CanvasGroupTrack { clips = [clip] };
+        list.list[0].asset!.tracks = [.. list.list[0].asset!.tracks, fade];
+        list.Director!.SetGenericBinding(fade, window);
+        return window;
+    }
+
     static void Run(double seconds)
     {
         for (double time = 0; time < seconds; time += 0.125) TestEngine.Frame(0.125f);
@@ -87,11 +99,12 @@ public class TimelineListTests
     {
         (TimelineList list, Transform moved) = Make();
         list.Director!.SetGenericBinding(list.list[1].asset!.tracks[0], new SceneObject("Boat").transform);
+        CanvasGroup window = AddFade(list, 0.91);
         float length = list.Use("a");
         if (isByScript) Tweener.delayedCall(length, () => list.Use("b"));
         else list.Enqueue("b");
         while (list.GetRunningTimelineName() == "a") TestEngine.Frame(frame);
-        Assert.Equal(1, moved.localPosition.x);
+        Assert.Equal((1, 1), (moved.localPosition.x, window.alpha));
     });
 
     [Fact]
@@ -118,12 +131,9 @@ public class TimelineListTests
     public void A_slow_frame_on_the_way_back_leaves_nothing_out() => TestEngine.Run(() =>
     {
         (TimelineList list, _) = Make();
-        CanvasGroup window = new SceneObject("Window").AddComponent<CanvasGroup>();
-        var fade = new CanvasGroupTrack { clips = [new TimelineClip { start = 0.3, duration = 0.1, asset = new CanvasGroupTrackClip { endAlpha = 1 } }] };
-        list.list[0].asset!.tracks = [.. list.list[0].asset!.tracks, fade];
-        list.Director!.SetGenericBinding(fade, window);
+        CanvasGroup window = AddFade(list, 0.3);
         list.Rewind("a");
-        while (list.Director.time >= 0) TestEngine.Frame(0.25f);
+        while (list.Director!.time >= 0) TestEngine.Frame(0.25f);
         Assert.Equal(0, window.alpha);
     });
 

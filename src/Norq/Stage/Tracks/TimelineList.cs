@@ -112,7 +112,7 @@ public sealed partial class TimelineList : Engine.Behaviour
     {
         if (director.state != PlayState.Playing || director.time >= director.duration || director.duration - director.time > rest) return;
         director.time = director.duration;
-        director.Evaluate();
+        director.Evaluate(isJump: false);
     }
 
     void UseNext(PlayableDirector director)
