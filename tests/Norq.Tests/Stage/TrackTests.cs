@@ -293,6 +293,14 @@ public class TrackTests
             foreach (PlayableDirector director in all) Show(director, time);
             Assert.Equal((0.5f, 100f, 2f), (group.alpha, place.sizeDelta.x, ship.localPosition.x));
         }
+        // Whoever can't wait has all of it run through at once.
+        foreach (PlayableDirector director in all)
+        {
+            director.Play();
+            LuaExtensions.SetPlayableSpeed(director, 1000);
+        }
+        TestEngine.Frame();
+        Assert.Equal((1f, 200f, 10f), (group.alpha, place.sizeDelta.x, ship.localPosition.x));
     });
 
     [Theory]
