@@ -9,8 +9,8 @@ public partial class ScrollRect
 {
     /// <summary>The pointer on the view and the content, as the drag began.</summary>
     Vector2 _dragStart, _contentStart;
-    /// <summary>Where the drag has put the content, how far in this frame, and how large that was.</summary>
-    Vector2 _dragged, _dragStep, _draggedSize;
+    /// <summary>Where the drag has put the content, how large that was then, and how far it has come in this frame.</summary>
+    Vector2 _dragged, _draggedSize, _dragStep;
     Vector2 _velocity;
     /// <summary>The pointers that drag the content. It follows the last of them, and the one before when that has gone.</summary>
     readonly List<PointerEventData> _holders = [];

@@ -26,7 +26,7 @@ public sealed partial class PlayableDirector
         s_hasChanged = true;
     }
 
-    /// <summary>One frame of all that are on. Where several move the same thing, the last one counts.</summary>
+    /// <summary>One frame of all that are on.</summary>
     internal new static void AdvanceAll()
     {
         PutInOrder();
