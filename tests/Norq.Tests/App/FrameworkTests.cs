@@ -225,7 +225,7 @@ public class FrameworkTests
         const string state = """
             local camera, contours, things = Norq.Gameplay.Camera, Norq.Framework.WonderChunkContour, Norq.Gameplay.TerrainObjects
             local text = ("%s %s %s %s"):format(
-                camera.LockLod, camera.Plane, contours.OverrideWonderChunkContourMode, things:Create(0, 0, 1).Index)
+                camera.LockLod, camera.Plane, contours.OverrideWonderChunkContourMode, things:Create(0, 0, 1))
             camera.LockLod, camera.Plane, contours.OverrideWonderChunkContourMode = true, 9, 0
             return text
             """;

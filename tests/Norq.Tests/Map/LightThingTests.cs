@@ -44,8 +44,8 @@ public class LightThingTests
         Assert.Equal((0f, false), Of(away));
         Assert.Equal(new Handle(away.Index, away.Version + 2), things.Create(20, 20, 1));
         things.Clear();
-        for (int i = 0; i < 2; i++) things.Create(20, 20, 1);
-        Assert.Equal((0f, false), Of(here)); // it names none of the new ones
+        Assert.Equal((0f, false), Of(here));
+        Assert.Equal(new Handle(0, 1), things.Create(20, 20, 1));
         map.world.System<TerrainSystem>().Clear();
         Assert.Equal((0f, true), Of(things.Create(20, 20, 1)));
     });

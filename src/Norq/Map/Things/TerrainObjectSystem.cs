@@ -42,12 +42,7 @@ public sealed partial class TerrainObjectSystem : GameSystem
     }
 
     public void Remove(Handle handle) => _handles.Free(Typed(handle));
-
-    /// <summary>What scripts still have in hand names nothing new.</summary>
-    public void Clear()
-    {
-        foreach (Handle<TerrainObject> handle in _handles) _handles.Free(handle);
-    }
+    public void Clear() => _handles.Clear();
 
     /// <param name="server">Only notes where the server has it.</param>
     public void UpdatePosition(Handle handle, float x, float z, bool server = false)
