@@ -100,7 +100,7 @@ static class Assets
             names[hash] = bundle;
             Object asset = sources[address];
             set.Add(hash, address, asset);
-            // A scene is opened by the name of this file without its extension, which so isn't what follows a dot in its own name.
+            // A scene is opened by the file name in its address, without the extension. Had it none, "Kitchen.2" would lose its number.
             if (bundle != RESOURCES) release.AddAddressable(bundle, asset is StoredScene ? address + ".json" : address, address, aliase: address);
         }
         byte[] builtIn = [];
