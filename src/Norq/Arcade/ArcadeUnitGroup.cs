@@ -106,7 +106,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         if (!groups.World.Has<UnitGroup>(handle)) return;
         ref float walls = ref groups.World.Get<UnitGroup>(handle).walls;
         foreach (SteeringObstacleBehaviour obstacle in GetComponentsInChildren<SteeringObstacleBehaviour>())
-            walls = MathF.Max(walls, obstacle.GetRadius());
+            walls = MathF.Max(walls, obstacle.GetRadius(position));
     }
 
     void Mount(TerrainTowerGun gun, UnitData? data, Vector3 offset, in ArcadeUnitData values)

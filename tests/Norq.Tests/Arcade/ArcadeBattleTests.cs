@@ -632,12 +632,15 @@ public class ArcadeBattleTests
     });
 
     /// <summary>12 by 12 units, and nobody gets in.</summary>
-    static SceneObject House()
+    /// <param name="behind">So far behind its middle its object stands.</param>
+    static SceneObject House(float behind = 0)
     {
-        var house = new SceneObject("house");
+        SceneObject house = new("house"), walls = new("walls");
         house.SetActive(false);
-        house.transform.position = new Vector3(30, 0, 30);
-        house.AddComponent<SteeringObstacleBehaviour>().corners = [new(6, 6), new(-6, 6), new(-6, -6), new(6, -6)];
+        house.transform.position = new Vector3(30, 0, 30 + behind);
+        walls.transform.SetParent(house.transform, false);
+        walls.transform.localPosition = new Vector3(0, 0, -behind);
+        walls.AddComponent<SteeringObstacleBehaviour>().corners = [new(6, 6), new(-6, 6), new(-6, -6), new(6, -6)];
         house.SetActive(true);
         return house;
     }
@@ -646,10 +649,11 @@ public class ArcadeBattleTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)] // nor does their leader
-    public void A_building_that_keeps_men_out_is_struck_from_beside_it(bool isOnMap) => TestEngine.Run(() =>
+    [InlineData(false, 6)] // or where its door is
+    public void A_building_that_keeps_men_out_is_struck_from_beside_it(bool isOnMap, float behind = 0) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
-        SceneObject house = House();
+        SceneObject house = House(behind);
         if (isOnMap) Framework.Nav.CreateObstacle(new Vector2(30, 30), new Vector2(12, 12));
         var authoring = house.AddComponent<ArcadeBuildingAuthoring>();
         (authoring.troop, authoring.data) = (Troop(50), s_data);

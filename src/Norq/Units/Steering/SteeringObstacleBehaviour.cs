@@ -20,12 +20,12 @@ public sealed partial class SteeringObstacleBehaviour : Engine.Behaviour
     protected override void OnEnable() => _obstacle = avoidance?.CreateObstacle(
         transform, Array.ConvertAll(corners, static corner => new Vector3(corner.x, 0, corner.y))) ?? Handle.INVALID;
 
-    /// <summary>From its object to the farthest corner.</summary>
-    internal float GetRadius()
+    /// <summary>From there to the farthest corner.</summary>
+    internal float GetRadius(Vector3 middle)
     {
         float radius = 0;
         foreach (Vector2 corner in corners)
-            radius = MathF.Max(radius, (transform.TransformPoint(new Vector3(corner.x, 0, corner.y)) - transform.position).xz().magnitude);
+            radius = MathF.Max(radius, (transform.TransformPoint(new Vector3(corner.x, 0, corner.y)) - middle).xz().magnitude);
         return radius;
     }
 
