@@ -167,14 +167,14 @@ public class KindTests
         Assert.Equal(State.IDLE, world.Get<StateMachine>(late).state);
     });
 
-    static (Entity leader, Entity[] soldiers) RaiseSquare(int count, Vector3 place, float scale = 0.25f, int frames = 1)
+    static (Entity leader, Entity[] soldiers) RaiseSquare(int count, Vector3 place, float scale = 0.25f)
     {
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
         Entity leader = groups.Create(place, Quaternion.identity);
         var data = new UnitData { animation = Figures.Moving(), scale = scale, maxSpeed = 3 };
         Entity[] soldiers = [.. Enumerable.Range(0, count).Select(_ => SoldierUnit.Create(leader, data, Color.white, invincible: false))];
         groups.UpdatePlacementsToSquare(leader, immediate: true);
-        for (int i = 0; i < frames; i++) TestEngine.Frame(0.1f);
+        TestEngine.Frame(0.1f);
         return (leader, soldiers);
     }
 

@@ -27,8 +27,9 @@ public partial struct UnitGroup : IComponent
     public const int MAX_MEMBERS = 256;
     public const int MAX_ATTACK_RELATIONS = 4, MAX_ATTACK_MEMBERS = 48;
 
-    /// <summary>Who is there is as large as they are: whoever stands before them reaches him, and the other way round.</summary>
-    /// <param name="place">Where the member stands.</param>
+    /// <summary>
+    /// Who is there stands in their middle and is as large as they are: whoever is before them reaches him, and the other way round.
+    /// </summary>
     internal static bool IsBehindWalls(EntityRow leader, ref Vector2 place, ref float size)
     {
         float walls = leader.Get<UnitGroup>().walls;

@@ -118,7 +118,7 @@ public abstract partial class BattleGroup<T>
 
     /// <summary>True while it fights, also somebody whom it has found just now.</summary>
     /// <param name="chaseDistance">
-    /// In none it looks no farther than it can reach. Who follows somebody has no number, and looks no farther than he may leave him:
+    /// At 0 it looks no farther than it can reach. Who follows somebody has no number, and looks no farther than he may leave him:
     /// else he would run to and fro between both for ever.
     /// </param>
     bool TryEngage(float? chaseDistance)
