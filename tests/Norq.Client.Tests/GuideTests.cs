@@ -15,25 +15,22 @@ public class GuideTests
     [Fact]
     public void A_readers_first_hero_walks_to_where_he_clicks()
     {
-        using var device = new Device();
-        void Write(string name, string text)
-        {
-            Directory.CreateDirectory(Path.GetDirectoryName(device["content/" + name])!);
-            File.WriteAllText(device["content/" + name], text);
-        }
-        Write("texts/common.tsv", File.ReadAllText(Source("texts/common.tsv")));
-        Write("assets/Localizations/Index.json", File.ReadAllText(Source("assets/Localizations/Index.json")));
-        Write("assets/house/Hero.png", "");
-        File.WriteAllBytes(device["content/assets/house/Hero.png"], new Texture2D(120, 240).EncodePng());
+        using var folder = new TempFolder();
+        folder.Write("package/config", "{}");
+        folder.Write("texts/common.tsv", File.ReadAllText(Source("texts/common.tsv")));
+        folder.Write("assets/Localizations/Index.json", File.ReadAllText(Source("assets/Localizations/Index.json")));
+        File.WriteAllBytes(folder.Write("assets/house/Hero.png", ""), new Texture2D(120, 240).EncodePng());
 
         // A file's name begins the line above what it holds. Of the first script that is one line.
         foreach (Match file in Regex.Matches(File.ReadAllText(Source("README.md")), @"(?m)^`([\w/]+\.\w+)`.*:\n\n((?: {4}.*\n|\n(?= {4}))+)"))
         {
             (string name, string text) = (file.Groups[1].Value, Regex.Replace(file.Groups[2].Value, "(?m)^ {4}", ""));
             if (name == "scripts/Setup.lua") text = Regex.Replace(File.ReadAllText(Source(name)), "(?m)^local SCENE, GAME = .*\n", text);
-            Write(name, text);
+            folder.Write(name, text);
         }
-        Packer.Pack(device["content"], device[""], update: true);
+
+        using var device = new Device();
+        Packer.Pack(folder.Path, device[""], update: true);
         device.Balance.MinorVersion = () => ArchiveManifest.Load(device[Packer.REMOTE])!.minorVersion;
 
         device.Run(() =>
