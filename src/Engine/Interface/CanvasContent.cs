@@ -98,7 +98,6 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
                 if (graphic.hasStaleMesh) graphic.Rebuild();
             }
             if (!HasMoved(ref element, root) && element.meshVersion == graphic.meshVersion && element.fade == graphic.fade) continue;
-            graphic.OnSeenAnew(element.toCanvas, pixels);
             if (graphic.hasStaleMesh) graphic.Rebuild();
             Follow(ref element);
             (changed, end) = (Math.Min(changed, i), i + 1);
@@ -115,15 +114,20 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     }
 
     /// <summary>On the canvas, not with it.</summary>
-    static bool HasMoved(ref CanvasElement element, Transform root)
+    bool HasMoved(ref CanvasElement element, Transform root)
     {
         Transform place = element.graphic.owner.place;
         uint stamp = place.changeStamp;
         if (stamp == element.stamp) return false;
         element.stamp = stamp;
-        Matrix4x4 toCanvas = ToCanvas(place, root);
-        if (toCanvas.Equals(element.toCanvas)) return false;
+        Matrix4x4 toCanvas = ToCanvas(place, root), before = element.toCanvas;
+        if (toCanvas.Equals(before)) return false;
         element.toCanvas = toCanvas;
+        if (toCanvas.native.X == before.native.X && toCanvas.native.Y == before.native.Y && toCanvas.m23 == before.m23) return true;
+        // Most only slide, as a list does; this one is also turned or scaled, or moved out of the canvas.
+        element.isOnCanvas = Math.Abs(toCanvas.m20) + Math.Abs(toCanvas.m21) + Math.Abs(toCanvas.m23) < 1e-4f;
+        hasNewOrder = true;
+        element.graphic.OnSeenAnew(toCanvas, _pixels);
         return true;
     }
 
@@ -197,7 +201,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     void Add(Graphic graphic, MaskStep step, int masks)
     {
         if (_count == _elements.Length) Array.Resize(ref _elements, _count * 2);
-        _elements[_count++] = new CanvasElement { graphic = graphic, step = step, masks = (byte)masks, meshVersion = -1 };
+        _elements[_count++] = new CanvasElement { graphic = graphic, step = step, masks = (byte)masks, meshVersion = -1, isOnCanvas = true };
     }
 
     /// <summary>Takes over where a graphic stands and how it looks.</summary>
@@ -207,14 +211,12 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         VertexList mesh = graphic.mesh;
         Rect bounds = BoundsOf(mesh.bounds, element.toCanvas);
         bool isClear = mesh.opacity * graphic.fade < 0.5f;
-        Matrix4x4 place = element.toCanvas;
-        bool isOnCanvas = Math.Abs(place.m20) + Math.Abs(place.m21) + Math.Abs(place.m23) < 1e-4f;
-        hasNewOrder |= !bounds.Equals(element.bounds) || element.indexCount != mesh.indexCount || element.isOnCanvas != isOnCanvas
+        hasNewOrder |= !bounds.Equals(element.bounds) || element.indexCount != mesh.indexCount
             || element.isClear != isClear || element.fade <= 0 != graphic.fade <= 0;
         element.meshVersion = graphic.meshVersion;
         element.bounds = bounds;
         element.indexCount = mesh.indexCount;
-        (element.isClear, element.isOnCanvas, element.fade) = (isClear, isOnCanvas, graphic.fade);
+        (element.isClear, element.fade) = (isClear, graphic.fade);
         element.area = BoundsOf(graphic.rectTransform.rect, element.toCanvas);
         element.isStale = true;
     }

@@ -152,7 +152,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     /// <summary>Work for its next corners in steps, from 0 on, each of which is best done for many graphics in a row.</summary>
     internal virtual void Prepare(int step) { }
 
-    /// <summary>It was moved, turned or scaled on its canvas, or the canvas on the screen: for graphics that count in pixels.</summary>
+    /// <summary>It was turned or scaled on its canvas, or moved out of it, or the canvas on the screen: for graphics that count in pixels.</summary>
     /// <param name="pixels">Those of a canvas's unit; 0 where that changes with the view.</param>
     protected internal virtual void OnSeenAnew(in Matrix4x4 toCanvas, float pixels) { }
 
