@@ -1,5 +1,6 @@
 using System;
 using System.Collections.Generic;
+using System.Runtime.CompilerServices;
 using Engine;
 
 /// <summary>
@@ -234,6 +235,8 @@ public sealed partial class Tweener : Behaviour
         for (; s_capacity < capacity; s_capacity++) s_tweens[s_capacity] = new TweenDescr();
     }
 
+    /// <summary>Apart from the loop over all, which is faster without it.</summary>
+    [MethodImpl(MethodImplOptions.NoInlining)]
     static void Finish(TweenDescr tween)
     {
         if (tween.hasExtraOnCompletes && tween.trans != null) tween.CompleteGuarded();
