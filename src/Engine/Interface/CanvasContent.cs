@@ -150,9 +150,9 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     /// <summary>From the parents' local values alone, so that it stays the same to the bit while only the canvas moves.</summary>
     public static Matrix4x4 ToCanvas(Transform place, Transform root)
     {
-        Matrix4x4 result = Matrix4x4.identity;
-        for (Transform? t = place; t is not null && !ReferenceEquals(t, root); t = t.parentOrNull)
-            result = Matrix4x4.TRS(t.localPosition, t.localRotation, t.localScale) * result;
+        if (ReferenceEquals(place, root)) return Matrix4x4.identity;
+        Matrix4x4 result = place.LocalToParent;
+        for (Transform? t = place.parentOrNull; t is not null && !ReferenceEquals(t, root); t = t.parentOrNull) result = t.LocalToParent * result;
         return result;
     }
 

@@ -43,7 +43,7 @@ public static class Time
     internal static double Limit(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e10, 1e10);
 
     /// <summary>The same for a frame's time at any speed, so that thousands of them don't add up to more.</summary>
-    internal static double LimitStep(double seconds) => Math.Clamp(Limit(seconds), -1e6, 1e6);
+    internal static double LimitStep(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e6, 1e6);
 
     internal static void StartFrame(float seconds) => StartFrame(seconds, seconds);
 

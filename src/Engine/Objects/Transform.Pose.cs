@@ -220,10 +220,12 @@ public partial class Transform
         MarkMoved();
     }
 
+    internal Matrix4x4 LocalToParent => Matrix4x4.TRS(_localPosition, _localRotation, _localScale);
+
     void BringUpToDate()
     {
         if (!_isStale) return;
-        Matrix4x4 local = Matrix4x4.TRS(_localPosition, _localRotation, _localScale);
+        Matrix4x4 local = LocalToParent;
         _toWorld = _parent is null ? local : _parent.LocalToWorld * local;
         _isStale = false;
     }
