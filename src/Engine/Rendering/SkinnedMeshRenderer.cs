@@ -1,5 +1,3 @@
-using System;
-
 namespace Engine;
 
 /// <summary>
@@ -37,32 +35,25 @@ public sealed partial class SkinnedMeshRenderer : Renderer
     {
         bool isGiven = localBounds.extents != Vector3.zero;
         if (!isInWorldSpace) return isGiven ? localBounds : sharedMesh?.bounds ?? default;
-        Matrix4x4 here = transform.localToWorldMatrix;
-        if (isGiven) return GeometryUtils.TransformBounds(rootBone != null ? rootBone!.localToWorldMatrix : here, localBounds);
-        Vector3 low = Vector3.one * float.PositiveInfinity, high = -low;
-        Bounds?[] parts = _mesh!.boneParts;
-        for (int i = 0; i < parts.Length; i++)
-        {
-            if (parts[i] is not { } part) continue;
-            Bounds box = GeometryUtils.TransformBounds(BonePlaces.PlaceOf(i, bones, _mesh.toBones, here), part);
-            (low, high) = (Vector3.Min(low, box.min), Vector3.Max(high, box.max));
-        }
-        Bounds all = default;
-        all.SetMinMax(low, high);
-        return all;
+        return isGiven
+            ? GeometryUtils.TransformBounds((rootBone != null ? rootBone! : transform).localToWorldMatrix, localBounds)
+            : Places.bounds;
     }
 
     protected internal override Mesh? GetMesh(Camera camera) => sharedMesh;
 
-    private protected override BonePlaces? bonePlaces
+    private protected override BonePlaces? bonePlaces => _mesh!.hasBones ? Places : null;
+
+    /// <summary>Found once for all that a picture needs them for.</summary>
+    BonePlaces Places
     {
         get
         {
-            if (!_mesh!.hasBones) return null;
-            if (_places != null && _moment == RenderPipeline.moment) return _places;
-            _moment = RenderPipeline.moment;
+            int moment = RenderPipeline.moment;
+            if (_places != null && moment != 0 && moment == _moment) return _places;
+            _moment = moment;
             _places ??= new BonePlaces();
-            _places.Fill(bones, _mesh, transform.localToWorldMatrix);
+            _places.Fill(bones, _mesh!, transform.localToWorldMatrix);
             return _places;
         }
     }

@@ -20,25 +20,33 @@ sealed class BonePlaces
 
     /// <summary>They show the mesh as in a mirror.</summary>
     public bool isMirrored { get; private set; }
-
-    /// <summary>From the mesh's space into the world. What hangs on a bone that isn't there stays as the mesh has it.</summary>
-    public static Matrix4x4 PlaceOf(int bone, Transform?[] bones, Matrix4x4[] toBones, in Matrix4x4 otherwise)
-    {
-        if (bone >= bones.Length || bones[bone] is not { isDestroyed: false } carrier) return otherwise;
-        return bone < toBones.Length ? carrier.localToWorldMatrix * toBones[bone] : carrier.localToWorldMatrix;
-    }
+    /// <summary>Around all that hangs on them, in the world.</summary>
+    public Bounds bounds { get; private set; }
 
     /// <summary>Those of a new moment.</summary>
     public void Fill(Transform?[] bones, Mesh mesh, in Matrix4x4 otherwise)
     {
-        int count = mesh.boneParts.Length;
-        if (_rows.Length != count * 3) _rows = new Vector4[count * 3];
-        for (int i = 0; i < count; i++)
+        Bounds?[] parts = mesh.boneParts;
+        if (_rows.Length != parts.Length * 3) _rows = new Vector4[parts.Length * 3];
+        Vector3 low = Vector3.one * float.PositiveInfinity, high = -low;
+        for (int i = 0; i < parts.Length; i++)
         {
-            Matrix4x4 place = PlaceOf(i, bones, mesh.toBones, otherwise);
-            if (i == 0) isMirrored = place.determinant < 0;
+            // From the mesh's space into the world. What hangs on a bone that isn't there stays as the mesh has it.
+            Matrix4x4 place = otherwise;
+            if (i < bones.Length && bones[i] is { isDestroyed: false } bone)
+            {
+                place = bone.LocalToWorld;
+                if (i < mesh.toBones.Length) place *= mesh.toBones[i];
+            }
             InstanceData.WriteRows(place, _rows.AsSpan(i * 3));
+            if (parts[i] is not { } part) continue;
+            Bounds box = GeometryUtils.TransformBounds(place, part);
+            (low, high) = (Vector3.Min(low, box.min), Vector3.Max(high, box.max));
         }
+        Bounds all = default;
+        all.SetMinMax(low, high);
+        bounds = all;
+        isMirrored = InstanceData.IsMirrored(_rows);
         _turn = -1;
     }
 

@@ -101,7 +101,7 @@ sealed class InstanceData
         return taken;
     }
 
-    static bool IsMirrored(ReadOnlySpan<Vector4> rows) => Vector3.Dot(new(rows[0].x, rows[0].y, rows[0].z),
+    public static bool IsMirrored(ReadOnlySpan<Vector4> rows) => Vector3.Dot(new(rows[0].x, rows[0].y, rows[0].z),
         Vector3.Cross(new(rows[1].x, rows[1].y, rows[1].z), new(rows[2].x, rows[2].y, rows[2].z))) < 0;
 
     Span<Vector4> Begin(Shader shader, int instances, out int step)

@@ -9,7 +9,7 @@ public static class RenderPipeline
 {
     /// <summary>One for each camera that is being drawn: a pass may draw another one meanwhile.</summary>
     static readonly List<RenderContext> s_contexts = [];
-    static int s_depth;
+    static int s_depth, s_moment;
 
     static readonly RenderPass s_opaques = new OpaquePass(), s_sky = new SkyPass(),
         s_transparents = new TransparentPass(), s_post = new PostPass();
@@ -51,13 +51,13 @@ public static class RenderPipeline
 
     /// <summary>
     /// Another number whenever things may have moved since they were last drawn:
-    /// in each frame, and when somebody asks for a picture in between.
+    /// in each frame, and when somebody asks for a picture in between. 0 while nothing is drawn, as anything may move then.
     /// </summary>
-    internal static int moment { get; private set; }
+    internal static int moment => s_depth > 0 ? s_moment : 0;
 
     internal static void DrawFrame()
     {
-        moment++;
+        s_moment++;
         frameBeginning.Send(Time.frameCount);
         CustomRenderTexture.UpdateAll();
         s_depthCopy.Forget();
@@ -91,7 +91,7 @@ public static class RenderPipeline
     /// <summary>A camera's picture outside of the frame's order.</summary>
     internal static void DrawNow(Camera camera)
     {
-        moment++;
+        s_moment++;
         Draw(camera);
     }
 
