@@ -123,6 +123,23 @@ public class DrawablesTests
         Assert.False(IsRed(map));
     });
 
+    [Theory]
+    [InlineData(1)]
+    [InlineData(-1)]
+    public void A_mirrored_part_shows_its_outside(float side) => TestEngine.Run(() =>
+    {
+        var roof = new Mesh();
+        roof.SetVertices([new(-0.5f, 0, -0.5f), new(-0.5f, 0, 0.5f), new(0.5f, 0, 0.5f), new(0.5f, 0, -0.5f)]);
+        roof.SetIndices([0, 1, 2, 3], MeshTopology.Quads);
+        var maker = new DrawablesMaker();
+        int house = maker.AddTemplate(maker.AddMesh(roof, new Material(Shader.Find("Engine/Unlit")) { color = Color.red }, castsShadows: false));
+        maker.Place(house, new Vector3(128, 0.5f, 128), scale: 8);
+        TerrainRuntimeData map = Maps.Flat(TestMap.SIZE);
+        map.drawables = maker.Make(1);
+        map.drawables.templateItems[0].scale = new Vector3(side, 1, 1);
+        Assert.True(IsRed(map));
+    });
+
     [Fact]
     public void Clearings_end_with_their_map_and_their_handles_name_none_of_the_next() => TestEngine.Run(() =>
     {

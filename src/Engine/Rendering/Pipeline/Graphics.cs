@@ -31,12 +31,6 @@ public static class Graphics
         InstanceData instances = FillInstances(material, places, properties);
         Bounds bounds = GeometryUtils.TransformBounds(places[0], mesh.bounds);
         for (int i = 1; i < places.Length; i++) bounds.Encapsulate(GeometryUtils.TransformBounds(places[i], mesh.bounds));
-        Add(mesh, subMesh, material, instances, bounds, properties, layer, camera, shadows, receiveShadows);
-    }
-
-    static void Add(Mesh mesh, int subMesh, Material material, InstanceData instances, in Bounds bounds,
-        PropertyBlock? properties, int layer, Camera? camera, ShadowCastingMode shadows, bool receiveShadows)
-    {
         if (instances.TakeMirrored() is { } mirrored)
             DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, mirrored, bounds,
                 properties, layer, camera, shadows, receiveShadows, isMirrored: true);
@@ -54,15 +48,17 @@ public static class Graphics
     /// For any shader: names the values that stand in the records, a vector each.
     /// The shader gets those that it lists, and others from the material.
     /// </param>
+    /// <param name="isMirrored">Whether they show the mesh as in a mirror, all of them.</param>
     public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,
         ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true,
-        int layer = 0, Camera? camera = null, ReadOnlySpan<int> values = default)
+        int layer = 0, Camera? camera = null, ReadOnlySpan<int> values = default, bool isMirrored = false)
     {
         if (records.Length == 0) return;
         InstanceData instances = InstanceData.Rent();
         instances.Fill(material.shader ?? throw new ArgumentException($"Material '{material.name}' has no shader"),
             records, values, material);
-        Add(mesh, subMesh, material, instances, bounds, null, layer, camera, shadows, receiveShadows);
+        DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, instances, bounds,
+            null, layer, camera, shadows, receiveShadows, isMirrored);
     }
 
     /// <summary>Draws that follow go there, over its whole size. Null is the screen.</summary>

@@ -27,12 +27,14 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
     NativeArray<byte> _records = new(data.data ?? [], Allocator.Persistent);
     NativeArray<DrawableMeshData> _boxes = new(data.meshExtras, Allocator.Persistent);
     NativeArray<DrawableTemplate> _templates = new(data.templates, Allocator.Persistent);
-    NativeArray<DrawableTemplateItem> _items = new(data.templateItems, Allocator.Persistent);
+    NativeArray<Part> _parts = new(
+        Array.ConvertAll(data.templateItems, static item => new Part { of = item.Ptr, place = item.Trs }), Allocator.Persistent);
     NativeArray<DrawableRenderer> _renderers = new(data.renderers, Allocator.Persistent);
 
-    /// <summary>All instances, those of a mesh side by side.</summary>
+    /// <summary>All instances, those of a draw side by side.</summary>
     NativeArray<Vector4> _rows;
-    readonly (int First, int Count)[] _draws = new (int, int)[data.meshes.Length];
+    /// <summary>Two a mesh: as it is, then as in a mirror.</summary>
+    readonly (int First, int Count)[] _draws = new (int, int)[2 * data.meshes.Length];
     readonly List<(DrawableNode Chunk, int First)> _chunks = [];
     Bounds _bounds;
     int _version = -1;
@@ -53,29 +55,29 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         int slots = FindChunks(view);
         if (slots == 0) return;
 
-        int meshes = data.meshes.Length, batch = usesOneWorker ? _chunks.Count : 1;
+        int draws = _draws.Length, batch = usesOneWorker ? _chunks.Count : 1;
         var things = new NativeArray<Thing>(slots, Allocator.Temporary, clear: false);
         var lengths = new NativeArray<int>(_chunks.Count, Allocator.Temporary);
-        var counts = new NativeArray<int>(_chunks.Count * meshes, Allocator.Temporary);
+        var counts = new NativeArray<int>(_chunks.Count * draws, Allocator.Temporary);
         var chunks = new NativeArray<(DrawableNode Chunk, int First)>(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_chunks), Allocator.Temporary);
         new Collect
         {
-            chunks = chunks, things = things, lengths = lengths, counts = counts, meshes = meshes,
-            records = _records, boxes = _boxes, templates = _templates, items = _items, renderers = _renderers,
+            chunks = chunks, things = things, lengths = lengths, counts = counts, draws = draws,
+            records = _records, boxes = _boxes, templates = _templates, parts = _parts, renderers = _renderers,
             obstacles = new NativeArray<TerrainDrawableObstacle>(obstacles, Allocator.Temporary),
             frustum = view.ShadowFrustum, lod = (int)view.Lod, lastLod = (int)view.LastLod, fade = view.CrossFade,
         }.ScheduleParallel(_chunks.Count, batch).Complete();
 
-        // Numbers become places: those of a mesh side by side, chunk after chunk.
-        for (int mesh = 0; mesh < meshes; mesh++)
+        // Numbers become places: those of a draw side by side, chunk after chunk.
+        for (int draw = 0; draw < draws; draw++)
         {
             int first = visible;
             for (int chunk = 0; chunk < _chunks.Count; chunk++)
             {
-                ref int count = ref counts[chunk * meshes + mesh];
+                ref int count = ref counts[chunk * draws + draw];
                 (count, visible) = (visible, visible + count);
             }
-            _draws[mesh] = (first, visible - first);
+            _draws[draw] = (first, visible - first);
         }
         if (visible == 0) return;
         if (_rows.Length < visible * ROWS)
@@ -84,7 +86,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
             int room = (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)visible) * ROWS;
             _rows = new NativeArray<Vector4>(room, Allocator.Persistent, clear: false);
         }
-        new Write { chunks = chunks, things = things, lengths = lengths, places = counts, meshes = meshes, rows = _rows }
+        new Write { chunks = chunks, things = things, lengths = lengths, places = counts, draws = draws, rows = _rows }
             .ScheduleParallel(_chunks.Count, batch).Complete();
     }
 
@@ -94,13 +96,14 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         for (int i = 0; i < _draws.Length; i++)
         {
             (int first, int count) = _draws[i];
-            ref DrawableMesh mesh = ref data.meshes[i];
+            ref DrawableMesh mesh = ref data.meshes[i / 2];
             if (count == 0 || mesh.mesh == null || mesh.material == null) continue;
             Material own = material == null ? mesh.material! : material!;
             if (own.shader == null) continue;
             own.SetVector(SHADER_PROPERTY_WIND, wind);
             Span<Vector4> rows = _rows.AsSpan().Slice(first * ROWS, count * ROWS);
-            Graphics.DrawMeshes(mesh.mesh!, 0, own, rows, _bounds, mesh.shadow, layer: layer, camera: camera, values: s_values);
+            Graphics.DrawMeshes(mesh.mesh!, 0, own, rows, _bounds, mesh.shadow, layer: layer, camera: camera, values: s_values,
+                isMirrored: i % 2 == 1);
         }
     }
 
@@ -121,7 +124,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         _records.Dispose();
         _boxes.Dispose();
         _templates.Dispose();
-        _items.Dispose();
+        _parts.Dispose();
         _renderers.Dispose();
         _rows.Dispose();
     }
@@ -143,28 +146,35 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         return slots;
     }
 
+    /// <summary>A renderer in a template, or in a nested one another template.</summary>
+    struct Part
+    {
+        public Matrix4x4 place;
+        public int of;
+    }
+
     struct Thing
     {
         public Matrix4x4 place;
         public Vector4 scaleOffset;
         public float fade;
-        public int mesh;
+        public int draw;
     }
 
-    /// <summary>What each chunk shows, and how many of each mesh.</summary>
+    /// <summary>What each chunk shows, and how many in each draw.</summary>
     struct Collect : IParallelJob
     {
         public NativeArray<(DrawableNode Chunk, int First)> chunks;
         public NativeArray<byte> records;
         public NativeArray<DrawableMeshData> boxes;
         public NativeArray<DrawableTemplate> templates;
-        public NativeArray<DrawableTemplateItem> items;
+        public NativeArray<Part> parts;
         public NativeArray<DrawableRenderer> renderers;
         public NativeArray<TerrainDrawableObstacle> obstacles;
         public NativeArray<Thing> things;
         public NativeArray<int> lengths, counts;
         public FrustumPlanes frustum;
-        public int meshes, lod, lastLod;
+        public int draws, lod, lastLod;
         public float fade;
 
         public readonly void Execute(int index)
@@ -172,7 +182,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
             (DrawableNode chunk, int first) = chunks[index];
             var found = new Found
             {
-                counts = counts.AsSpan().Slice(index * meshes, meshes), things = things.AsSpan().Slice(first, 2 * chunk.renderers),
+                counts = counts.AsSpan().Slice(index * draws, draws), things = things.AsSpan().Slice(first, 2 * chunk.renderers),
             };
             for (int i = 0, at = chunk.ptr; i < chunk.len; i++)
             {
@@ -196,7 +206,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
             if (Math.Min(lod, lastLod) >= levels) return;
             if (template.IsNested)
             {
-                for (int i = template.ptr; i < template.ptr + template.len; i++) Add(items[i].Ptr, place * items[i].Trs, ref found);
+                foreach (ref Part part in PartsOf(template)) Add(part.of, place * part.place, ref found);
                 return;
             }
             if (lastLod >= levels) AddVariant(index + lod, place, fade, ref found);
@@ -211,21 +221,21 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
 
         readonly void AddVariant(int index, in Matrix4x4 place, float share, ref Found found)
         {
-            ref DrawableTemplate variant = ref templates[index];
-            for (int i = variant.ptr; i < variant.ptr + variant.len; i++)
+            foreach (ref Part part in PartsOf(templates[index]))
             {
-                Matrix4x4 own = place * items[i].Trs;
-                ref DrawableRenderer renderer = ref renderers[items[i].Ptr];
+                Matrix4x4 own = place * part.place;
+                ref DrawableRenderer renderer = ref renderers[part.of];
                 if (IsHidden(own.GetPosition())) continue;
                 if (FrustumPlanes.IsOutside(frustum, GeometryUtils.TransformBounds(own, boxes[renderer.mesh].aabb))) continue;
                 if (found.length == found.things.Length) continue;
-                found.things[found.length++] = new Thing
-                {
-                    place = own, scaleOffset = renderer.textureScaleOffset, fade = share, mesh = renderer.mesh,
-                };
-                found.counts[renderer.mesh]++;
+                ref Thing thing = ref found.things[found.length++];
+                thing = new Thing { place = own, scaleOffset = renderer.textureScaleOffset, fade = share };
+                thing.draw = 2 * renderer.mesh + (thing.place.determinant < 0 ? 1 : 0);
+                found.counts[thing.draw]++;
             }
         }
+
+        readonly Span<Part> PartsOf(in DrawableTemplate template) => parts.AsSpan().Slice(template.ptr, template.len);
 
         readonly bool IsHidden(Vector3 at)
         {
@@ -235,21 +245,21 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         }
     }
 
-    /// <summary>Each thing to its place among those of its mesh.</summary>
+    /// <summary>Each thing to its place among those of its draw.</summary>
     struct Write : IParallelJob
     {
         public NativeArray<(DrawableNode Chunk, int First)> chunks;
         public NativeArray<Thing> things;
         public NativeArray<int> lengths, places;
         public NativeArray<Vector4> rows;
-        public int meshes;
+        public int draws;
 
         public readonly void Execute(int index)
         {
-            Span<int> next = places.AsSpan().Slice(index * meshes, meshes);
+            Span<int> next = places.AsSpan().Slice(index * draws, draws);
             foreach (ref Thing thing in things.AsSpan().Slice(chunks[index].First, lengths[index]))
             {
-                Span<Vector4> row = rows.AsSpan().Slice(next[thing.mesh]++ * ROWS, ROWS);
+                Span<Vector4> row = rows.AsSpan().Slice(next[thing.draw]++ * ROWS, ROWS);
                 (row[0], row[1], row[2]) = (thing.place.GetRow(0), thing.place.GetRow(1), thing.place.GetRow(2));
                 row[3] = thing.scaleOffset;
                 row[4] = new Vector4(thing.fade, 0, 0, 0);
