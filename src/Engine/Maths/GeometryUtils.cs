@@ -63,9 +63,7 @@ public static partial class GeometryUtils
     public static Bounds TransformBounds(Matrix4x4 localToWorld, Bounds local)
     {
         Vector3 e = local.extents;
-        Vector3 x = localToWorld.MultiplyVector(new Vector3(e.x, 0, 0));
-        Vector3 y = localToWorld.MultiplyVector(new Vector3(0, e.y, 0));
-        Vector3 z = localToWorld.MultiplyVector(new Vector3(0, 0, e.z));
+        Vector3 x = localToWorld.Axis(0) * e.x, y = localToWorld.Axis(1) * e.y, z = localToWorld.Axis(2) * e.z;
         Vector3 extents = Vector3.Abs(x) + Vector3.Abs(y) + Vector3.Abs(z);
         return new Bounds { center = localToWorld.MultiplyPoint3x4(local.center), extents = extents };
     }

@@ -88,11 +88,7 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
         public float left, right, bottom, top, zNear, zFar;
     }
 
-    internal readonly Vector3 Axis(int column)
-    {
-        System.Numerics.Vector4 c = native[column];
-        return new Vector3(c.X, c.Y, c.Z);
-    }
+    internal readonly Vector3 Axis(int column) => new(System.Numerics.Vector.AsVector3(native[column]));
 
     public readonly Vector4 GetColumn(int index) => new(native[Checked(index)]);
     public readonly Vector4 GetRow(int index) => new(native[0][Checked(index)], native[1][index], native[2][index], native[3][index]);
