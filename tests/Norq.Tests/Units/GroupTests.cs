@@ -437,6 +437,7 @@ public class GroupTests
         Assert.Equal((new Vector3(6, 1, 0), Quaternion.Euler(0, 90, 0)), (groups.GetTranslation(leader), groups.GetRotation(leader)));
 
         // Nobody marks the fallen, though the slot of a siege unit counts as alive.
+        slots[2].SetIsVirtual(true);
         field.world.Get<Unit.StateMachine>(slots[2].member).Die(immediate: false);
         field.world.Update(0.1f);
         field.world.Update(0.1f);

@@ -80,7 +80,7 @@ public partial struct UnitGroup
                 {
                     int offset = lists.members.Length;
                     foreach (ref Placement slot in chunk.Buffer<Placement>(i))
-                        if (slot.IsAlive) Add(slot.member);
+                        if (slot.IsAlive && !(slot.IsVirtual && Unit.IsFallen(entities[slot.member]))) Add(slot.member);
                     int length = lists.members.Length - offset;
                     if (length > 0) lists.strides[chunk.Entities[i]] = new UnitGroupSyncMembers.Stride { offset = offset, len = length };
                 }
@@ -89,7 +89,7 @@ public partial struct UnitGroup
             readonly void Add(Entity id)
             {
                 EntityRow member = entities[id];
-                if (Unit.IsFallen(member) || !member.TryGet(out Visibility seen) || !seen.value || !member.TryGet(out SteeringAgent agent)
+                if (!member.TryGet(out Visibility seen) || !seen.value || !member.TryGet(out SteeringAgent agent)
                     || !member.TryGet(out LocalTransform pose) || !member.TryGet(out GPUAnimationColorPalette palette)) return;
                 member.TryGet(out Altitude altitude);
                 pose.Position.y -= altitude.offset;
