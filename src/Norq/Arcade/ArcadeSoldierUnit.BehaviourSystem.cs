@@ -100,7 +100,7 @@ public static partial class ArcadeSoldierUnit
                     if (!TryFindFoe(foes, company.group, position, reach, isWalled, ref random, ref attacks[i].tar) || company.isMarching)
                     {
                         if (looks[i].IsEnabled && !isShowing) wishes[i].LookAt(poses[i].Position, looks[i].value, 1);
-                        Follow(ref machine, entities[ids[i]], company.isMarching, ref room, ref random);
+                        Follow(ref machine, entities[ids[i]], company, ref room, ref random);
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
                         && TryReach(attacks[i].tar, position, reach, agents[i], out bool isNear))
@@ -156,18 +156,18 @@ public static partial class ArcadeSoldierUnit
 
             /// <summary>With his company while it marches. Who is late then comes to it before he may stray.</summary>
             readonly void Follow(
-                ref Unit.StateMachine machine, EntityRow soldier, bool isMarching, ref UnitGroup.Room room, ref RandomState random)
+                ref Unit.StateMachine machine, EntityRow soldier, in Company company, ref UnitGroup.Room room, ref RandomState random)
             {
                 machine.HasAttack = false;
                 bool isLate = machine.state == Unit.State.ARRIVE_TARGET;
                 ref readonly Unit unit = ref soldier.Get<Unit>();
-                if (isMarching || !machine.HasArrived)
+                if (company.isMarching || !machine.HasArrived)
                 {
                     if (!isLate) machine.ArriveTarget(unit.slot == 0 ? 0 : RAGGED + RAGGED * random.NextFloat());
                     return;
                 }
                 float strays = isLate ? unit.behaviour.Value.radius : soldier.Get<ArcadeUnit.Behaviour>().data.autonomousMoveDistance;
-                if (!(isLate || strays > 0) || !StraySearch.IsAstray(crowd, entities, ref room, soldier, strays)) machine.Idle();
+                if (!(isLate || strays > 0) || !StraySearch.IsAstray(crowd, entities, ref room, company, soldier, strays)) machine.Idle();
                 else if (!isLate) machine.ArriveLeader(0);
             }
         }

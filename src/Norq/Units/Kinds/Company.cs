@@ -8,11 +8,14 @@ readonly ref struct Company
 {
     public readonly EntityRow leader;
     public readonly ref readonly UnitGroup group;
+    /// <summary>Where its leader is: x and z.</summary>
+    public readonly Vector2 place;
     public readonly bool isMarching;
 
-    Company(EntityRow leader, bool isMarching)
+    Company(EntityRow leader, Vector2 place, bool isMarching)
     {
         this.leader = leader;
+        this.place = place;
         this.isMarching = isMarching;
         group = ref leader.Get<UnitGroup>();
     }
@@ -22,10 +25,10 @@ readonly ref struct Company
     {
         company = default;
         EntityRow leader = entities[unit.leader];
-        if (!leader.Has<LocalTransform>() || !leader.Has<UnitGroup>()
+        if (!leader.TryGet(out LocalTransform pose) || !leader.Has<UnitGroup>()
             || !leader.TryGet(out UnitGroup.March march) || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
             || !UnitGroup.FindSlot(placements, member, ref unit.slot) || placements[unit.slot].HasSequence) return false;
-        company = new Company(leader, march.IsRunning);
+        company = new Company(leader, pose.Position.xz(), march.IsRunning);
         return true;
     }
 }

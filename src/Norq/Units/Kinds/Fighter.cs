@@ -29,7 +29,7 @@ struct Fighter : IPlaced
 /// Who is too far from his leader comes back, unless somebody stands so near on the way who can't make room:
 /// else companies would push each other about for ever, and fast men would run round their own one.
 /// </summary>
-struct StraySearch(EntityRows entities, Entity leader, Vector2 position, float size) : IPlaceSearch<Fighter>
+struct StraySearch(EntityRows entities, Entity leader, Vector2 home, Vector2 position, float size) : IPlaceSearch<Fighter>
 {
     /// <summary>In radii of the group: who is farther from the leader comes back.</summary>
     const float STRAYS = 1.125f;
@@ -38,9 +38,8 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 position, float s
     /// <summary>In seconds of his way: so wide a fast man swerves round those who stand there.</summary>
     const float SWERVE = 0.06f;
 
-    readonly Vector2 _home = entities[leader].Get<LocalTransform>().Position.xz();
     /// <summary>So far his company stands, however far its men may stray.</summary>
-    float _reach = STRAYS * entities[leader].Get<UnitGroup>().radius;
+    float _reach;
     float _away, _edge;
     bool _comesNearer, _isFound;
 
@@ -50,20 +49,20 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 position, float s
 
     /// <param name="least">So far away he may be in any case.</param>
     public static bool IsAstray(
-        in PlaceTree<Fighter> crowd, EntityRows entities, ref UnitGroup.Room room, EntityRow fighter, float least = 0)
+        in PlaceTree<Fighter> crowd, EntityRows entities, ref UnitGroup.Room room, in Company company, EntityRow fighter, float least = 0)
     {
+        Vector2 position = fighter.Get<LocalTransform>().Position.xz(), way = company.place - position;
+        float reach = STRAYS * company.group.radius, limit = MathF.Max(least, reach), away = way.magnitude;
+        if (!(limit > 0 && away >= limit)) return false;
         Entity leader = fighter.Get<Unit>().leader;
-        Vector2 position = fighter.Get<LocalTransform>().Position.xz();
+        reach = MathF.Max(reach, STRAYS * room.RadiusOf(leader));
+        if (away < reach) return false;
         ref readonly SteeringAgent own = ref fighter.Get<SteeringAgent>();
-        var search = new StraySearch(entities, leader, position, own.radius);
-        Vector2 way = search._home - position;
-        float limit = MathF.Max(least, search._reach);
-        search._away = way.magnitude;
-        if (!(limit > 0 && search._away >= limit)) return false;
-        search._reach = MathF.Max(search._reach, STRAYS * room.RadiusOf(leader));
-        if (search._away < search._reach) return false;
-        search._edge = MathF.Max(limit, search._reach) + MathF.Max(EDGE * own.radius, SWERVE * own.speed);
-        search._comesNearer = Vector2.Dot(way, fighter.Get<SteeringVel>().value.xz()) > 0;
+        var search = new StraySearch(entities, leader, company.place, position, own.radius)
+        {
+            _reach = reach, _away = away, _edge = MathF.Max(limit, reach) + MathF.Max(EDGE * own.radius, SWERVE * own.speed),
+            _comesNearer = Vector2.Dot(way, fighter.Get<SteeringVel>().value.xz()) > 0,
+        };
         crowd.Search(ref search);
         return !search._isFound;
     }
@@ -75,7 +74,7 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 position, float s
     public void Meet(in Fighter other, int index)
     {
         if (!other.isStanding || other.kinds == 0 || !((other.place - position).sqrMagnitude < rangeSq)) return;
-        float away = (other.place - _home).magnitude;
+        float away = (other.place - home).magnitude;
         if (!(away < _away - MEETS * size / 10)) return; // who is hardly nearer stands beside him
         bool isInTheWay = other.leader != leader ? SharesPlace(other.leader) : away > _edge || !_comesNearer && _away < _edge;
         if (isInTheWay) (_isFound, rangeSq) = (true, 0);
@@ -83,5 +82,5 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 position, float s
 
     readonly bool SharesPlace(Entity company) =>
         entities[company] is var other && other.TryGet(out LocalTransform pose) && other.TryGet(out UnitGroup group)
-        && (pose.Position.xz() - _home).magnitude < _reach + STRAYS * group.radius;
+        && (pose.Position.xz() - home).magnitude < _reach + STRAYS * group.radius;
 }

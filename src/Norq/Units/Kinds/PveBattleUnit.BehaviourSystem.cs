@@ -74,7 +74,7 @@ public partial struct PveBattleUnit
                     float reach = own.AttackRange + radius;
                     if (!TryFindFoe(own.Team, company, position, reach, agents[i], ref attacks[i].tar))
                     {
-                        bool isAway = company.isMarching || StraySearch.IsAstray(crowd, entities, ref room, entities[ids[i]]);
+                        bool isAway = company.isMarching || StraySearch.IsAstray(crowd, entities, ref room, company, entities[ids[i]]);
                         Follow(ref machine, units[i].slot, isAway, ref random);
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
@@ -143,7 +143,7 @@ public partial struct PveBattleUnit
                 if (IsInReach(target, team, position, reach, own)) return true;
                 var search = new FoeSearch(position, ArcadeActor.FoesOf(team), group.letsAllGo ? float.PositiveInfinity : reach + SEARCH)
                 {
-                    reach = reach, home = company.leader.Get<LocalTransform>().Position.xz(),
+                    reach = reach, home = company.place,
                     limit = group.isHeld ? group.radius + SEARCH + reach : float.PositiveInfinity,
                 };
                 crowd.Search(ref search);
