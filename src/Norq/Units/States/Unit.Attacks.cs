@@ -16,7 +16,7 @@ public partial struct Unit
         return true;
     }
 
-    /// <summary>Only virtual members have to be asked: siege units fall by themselves, and their slots count as alive for ever.</summary>
+    /// <summary>In living slots only virtual members have to be asked: siege units fall by themselves, and theirs live on for ever.</summary>
     internal static bool IsFallen(EntityRow unit) => unit.Has<StateMachine>() && unit.Get<StateMachine>().state == State.DIE;
 
     /// <summary>Also for units that may be dead or gone: false then.</summary>
