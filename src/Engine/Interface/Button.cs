@@ -6,13 +6,13 @@ namespace Engine.UI;
 [Stored]
 public sealed partial class ButtonClickedEvent : EngineEvent;
 
-/// <summary>Does something when it is clicked.</summary>
+/// <summary>Invokes an event when it is clicked.</summary>
 [Stored]
 public partial class Button : Selectable, IPointerClickHandler
 {
     [Stored] ButtonClickedEvent? _onClick = new();
 
-    /// <summary>Null leaves the button without one.</summary>
+    /// <summary>Null means that a click does nothing.</summary>
     public ButtonClickedEvent? onClick { get => _onClick; set => _onClick = value; }
 
     public virtual void OnPointerClick(PointerEventData eventData)

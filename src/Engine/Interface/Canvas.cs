@@ -5,15 +5,15 @@ using Engine.UI;
 
 namespace Engine;
 
-/// <summary>Where a canvas lies: flat on the screen, before a camera and as large as its view, or anywhere in the world.</summary>
+/// <summary>Where a canvas is placed: flat on the screen, in front of a camera and filling its view, or anywhere in the world.</summary>
 public enum CanvasPlacement { Screen, Camera, World }
 
 [Flags]
 public enum AdditionalCanvasShaderChannels { None = 0, TexCoord1 = 1, TexCoord2 = 2, TexCoord3 = 4, Normal = 8, Tangent = 16 }
 
 /// <summary>
-/// Draws the graphics below it, in the order of the hierarchy. A canvas below another one is part of it, unless it sorts for itself.
-/// One that lies on the screen measures the world in pixels from the lower left corner.
+/// Draws the graphics below it in hierarchy order. A nested canvas is drawn as part of its parent canvas, unless it overrides sorting.
+/// For a canvas on the screen, world units are pixels and the origin is the lower left corner.
 /// </summary>
 [Stored, Requires(typeof(RectTransform))]
 public sealed partial class Canvas : Behaviour, IReusable
@@ -28,27 +28,27 @@ public sealed partial class Canvas : Behaviour, IReusable
     [Stored] int _sortingOrder;
     [Stored] bool _overrideSorting;
     [Stored] AdditionalCanvasShaderChannels _additionalShaderChannels;
-    /// <summary>When it has one, the scale follows from the screen so that at least this much fits.</summary>
+    /// <summary>If not zero, the scale factor is computed from the screen size so that an area of at least this many units fits.</summary>
     [Stored] Vector2 _referenceSize;
 
-    /// <summary>Higher than those of all that were made before.</summary>
+    /// <summary>Counts up with each canvas created, so that newer ones are drawn above older ones.</summary>
     int _number = Interlocked.Increment(ref s_lastNumber);
     CanvasContent? _content;
 
-    /// <summary>Another number whenever a graphic may belong to another canvas.</summary>
+    /// <summary>Changes whenever a graphic may have moved to another canvas, so that cached canvases are looked up again.</summary>
     internal static int hierarchyVersion { get; private set; }
 
-    /// <summary>All that are on, from the lowest to the topmost.</summary>
+    /// <summary>All enabled canvases, from bottom to top.</summary>
     internal static List<Canvas> all => s_all;
 
     public CanvasPlacement placement { get => _placement; set => _placement = value; }
     /// <summary>
-    /// The camera that it lies before, or the only one through which a canvas in the world hears of pointers.
-    /// Without one that does through all that show it on the screen.
+    /// The camera that the canvas is placed in front of. For a canvas in the world, the only camera through which it gets pointer events;
+    /// null means every camera that shows it on the screen.
     /// </summary>
     public Camera? worldCamera { get => _worldCamera == null ? null : _worldCamera; set => _worldCamera = value; }
     public float cameraDistance { get => _cameraDistance; set => _cameraDistance = value; }
-    /// <summary>Pixels a unit.</summary>
+    /// <summary>Pixels per unit.</summary>
     public float scaleFactor { get => _scaleFactor; set => _scaleFactor = value; }
     public Vector2 referenceSize { get => _referenceSize; set => _referenceSize = value; }
     public AdditionalCanvasShaderChannels additionalShaderChannels
@@ -58,8 +58,8 @@ public sealed partial class Canvas : Behaviour, IReusable
     }
 
     /// <summary>
-    /// Canvases with a higher one lie on top.
-    /// Of one order, a nested canvas lies above the one it is in, and the others lie as they were made.
+    /// Canvases with a higher value are drawn on top.
+    /// With equal values, a nested canvas is drawn above its parent canvas, and a newer one above an older one.
     /// </summary>
     public int sortingOrder
     {
@@ -71,7 +71,7 @@ public sealed partial class Canvas : Behaviour, IReusable
         }
     }
 
-    /// <summary>Lets a canvas below another one sort for itself.</summary>
+    /// <summary>Gives a nested canvas its own sorting order instead of drawing it as part of its parent canvas.</summary>
     public bool overrideSorting
     {
         get => _overrideSorting;
@@ -83,7 +83,7 @@ public sealed partial class Canvas : Behaviour, IReusable
         }
     }
 
-    /// <summary>The topmost canvas above, or this.</summary>
+    /// <summary>The outermost canvas above this one, or this one itself.</summary>
     public Canvas rootCanvas
     {
         get
@@ -94,19 +94,19 @@ public sealed partial class Canvas : Behaviour, IReusable
         }
     }
 
-    /// <summary>Whether it lies flat on the screen: pointers then need no camera.</summary>
+    /// <summary>Whether the canvas is flat on the screen, so that pointers need no camera to hit it.</summary>
     internal bool isOnScreen => _placement == CanvasPlacement.Screen || _placement == CanvasPlacement.Camera && worldCamera == null;
 
-    /// <summary>A camera that draws it; null on the screen.</summary>
+    /// <summary>A camera that draws the canvas; null if it is flat on the screen.</summary>
     internal Camera? eventCamera => isOnScreen ? null : worldCamera ?? Camera.main ?? (Camera.liveCameras is [.., var last] ? last : null);
 
-    /// <summary>How large a unit is in the picture, or 0 where that depends on the view.</summary>
+    /// <summary>Rendered pixels per unit; 0 for a canvas in the world, where that depends on the view.</summary>
     internal float pixelsPerUnit => _placement == CanvasPlacement.World ? 0
         : Math.Max(_scaleFactor, 1e-3f) * (isOnScreen ? 1 : RenderPipeline.ScaleOf(worldCamera!));
 
     internal CanvasContent content => _content ??= new CanvasContent(this);
 
-    /// <summary>Whether it draws for itself and not as a part of the one above. One that is off hides all below it.</summary>
+    /// <summary>Whether the canvas is drawn on its own. Not if one above it is disabled: that hides all canvases below it.</summary>
     internal bool drawsItself
     {
         get
@@ -120,10 +120,10 @@ public sealed partial class Canvas : Behaviour, IReusable
 
     bool isOwn => _overrideSorting || above is null;
 
-    /// <summary>The nearest canvas above, on or off: one that is off doesn't let those below it go.</summary>
+    /// <summary>The parent canvas, enabled or not: a disabled one still hides those below it.</summary>
     Canvas? above => transform.parentOrNull is { } parent ? FindAbove(parent) : null;
 
-    /// <summary>Where its graphics are drawn: here, or with the nearest canvas above that sorts for itself.</summary>
+    /// <summary>The content that draws this canvas's graphics: its own, or that of a canvas above that is drawn on its own.</summary>
     CanvasContent drawnBy
     {
         get
@@ -134,7 +134,7 @@ public sealed partial class Canvas : Behaviour, IReusable
         }
     }
 
-    /// <summary>The nearest, beginning with the object itself.</summary>
+    /// <summary>Finds the nearest canvas on the object itself or above it.</summary>
     internal static Canvas? FindAbove(Transform place)
     {
         for (Transform? t = place; t is not null; t = t.parentOrNull)
@@ -149,20 +149,20 @@ public sealed partial class Canvas : Behaviour, IReusable
         FindAbove(place)?.MarkStructure();
     }
 
-    /// <summary>Graphics came, went or changed places.</summary>
+    /// <summary>Makes the canvas collect its graphics again, after some were added, removed or reordered.</summary>
     internal void MarkStructure() => drawnBy.hasNewStructure = true;
 
-    /// <summary>What lies on what, or what is seen at all, has changed.</summary>
+    /// <summary>Makes the canvas plan its draw order again, after overlaps or the visibility of graphics have changed.</summary>
     internal void MarkOrder() => drawnBy.hasNewOrder = true;
 
-    /// <summary>The upright rectangle around another one, in the space of the root canvas.</summary>
+    /// <summary>Returns the axis-aligned bounds of a rectangle in the root canvas's space.</summary>
     internal Rect BoundsOf(RectTransform rect)
     {
         Matrix4x4 toCanvas = CanvasContent.ToCanvas(rect, rootCanvas.transform);
         return CanvasContent.BoundsOf(rect.rect, toCanvas);
     }
 
-    /// <summary>It lies on those that were there before.</summary>
+    /// <summary>A reused canvas is drawn above older ones, as a new one would be.</summary>
     void IReusable.Renew(Component? template, Transform copy) => _number = Interlocked.Increment(ref s_lastNumber);
 
     protected override void OnCreate() => Stand(this);
@@ -172,7 +172,7 @@ public sealed partial class Canvas : Behaviour, IReusable
     {
         ((RectTransform)transform).canvasHere = here;
         hierarchyVersion++;
-        above?.MarkStructure(); // also for one that is off: what it hid is seen again when it goes
+        above?.MarkStructure(); // even if this canvas is disabled: what it hid becomes visible when it is destroyed
     }
 
     protected override void OnEnable()
@@ -200,7 +200,7 @@ public sealed partial class Canvas : Behaviour, IReusable
         s_all.Sort(static (a, b) => a._sortingOrder != b._sortingOrder ? a._sortingOrder.CompareTo(b._sortingOrder) : CompareFamily(a, b));
     }
 
-    /// <summary>Where those around them lie decides first.</summary>
+    /// <summary>Compares canvases with equal sorting orders: by their parent canvases first, then by age.</summary>
     static int CompareFamily(Canvas a, Canvas b)
     {
         if (ReferenceEquals(a, b)) return 0;
@@ -211,11 +211,11 @@ public sealed partial class Canvas : Behaviour, IReusable
         return around != 0 ? around : a._number - b._number;
     }
 
-    /// <summary>How many canvases are around it.</summary>
+    /// <summary>Number of canvases above this one in the hierarchy.</summary>
     int depth => above is { } around ? around.depth + 1 : 0;
 
     /// <summary>
-    /// Everything that follows from the frame's changes, before it is drawn: places, sizes, cut edges, then corners and triangles.
+    /// Applies all changes of the frame before it is drawn: positions and sizes first, then clipping, then vertices and triangles.
     /// </summary>
     internal static void PrepareAll()
     {
@@ -237,7 +237,7 @@ public sealed partial class Canvas : Behaviour, IReusable
         EventSystems.EventSystem.current = null;
     }
 
-    /// <summary>Fills the screen or the camera's view.</summary>
+    /// <summary>Makes the canvas fill the screen or its camera's view.</summary>
     void PlaceBeforeCamera()
     {
         if (_placement == CanvasPlacement.World || above is not null) return;
@@ -262,9 +262,9 @@ public sealed partial class Canvas : Behaviour, IReusable
         place.anchorMin = place.anchorMax = Vector2.zero;
         place.sizeDelta = pixels / scale;
         Vector3 around = place.parentOrNull?.lossyScale ?? Vector3.one;
-        if (around is { x: 0 } or { y: 0 } or { z: 0 }) around = Vector3.one; // nothing is seen below it
+        if (around is { x: 0 } or { y: 0 } or { z: 0 }) around = Vector3.one; // nothing below a zero scale is visible
         var size = new Vector3(unit / around.x, unit / around.y, unit / around.z);
-        if (!place.localScale.Equals(size)) place.localScale = size; // a small difference shows at the screen's edges
+        if (!place.localScale.Equals(size)) place.localScale = size; // != ignores small differences, but they show at the screen's edges
         if (place.position != position || place.rotation != rotation) place.SetPositionAndRotation(position, rotation);
     }
 }

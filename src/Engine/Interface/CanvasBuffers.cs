@@ -6,7 +6,7 @@ using Native = System.Numerics.Vector4;
 
 namespace Engine.UI;
 
-/// <summary>A canvas's corners and triangles, here and on the graphics card. Only the stretch that was written goes there.</summary>
+/// <summary>A canvas's vertices and triangles, in memory and on the GPU. Only the range of vertices that was written is uploaded.</summary>
 sealed unsafe class CanvasBuffers : IDisposable
 {
     static readonly GpuLayout s_layout = new(sizeof(CanvasVertex), false,
@@ -17,7 +17,7 @@ sealed unsafe class CanvasBuffers : IDisposable
         new GpuAttribute(9, GpuAttributeType.Float4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.part))));
 
     CanvasVertex[] _vertices = [];
-    /// <summary>One for each corner, or none when no shader wants them.</summary>
+    /// <summary>One per vertex; empty if the canvas has no additional channels.</summary>
     CanvasChannels[] _channels = [];
     int[] _indices = [];
     int _taken, _staleFrom = int.MaxValue, _staleTo;
@@ -28,7 +28,7 @@ sealed unsafe class CanvasBuffers : IDisposable
 
     public GpuVertices? gpu => _gpu;
     public int indexCount { get; private set; }
-    /// <summary>What shaders want beyond the usual.</summary>
+    /// <summary>The additional vertex channels that the canvas passes to shaders.</summary>
     public AdditionalCanvasShaderChannels channels { get; private set; }
 
     public bool TryTake(int count, out int first)
@@ -39,7 +39,7 @@ sealed unsafe class CanvasBuffers : IDisposable
         return true;
     }
 
-    /// <summary>All places are free again, for corners with these channels.</summary>
+    /// <summary>Frees all slots, and sets which channels the next vertices have.</summary>
     public void Begin(AdditionalCanvasShaderChannels wanted)
     {
         _taken = 0;
@@ -59,7 +59,7 @@ sealed unsafe class CanvasBuffers : IDisposable
 
     void MakeChannels() => _channels = channels == None ? [] : new CanvasChannels[_vertices.Length];
 
-    /// <summary>Puts a graphic's corners into the canvas's space.</summary>
+    /// <summary>Writes a graphic's vertices, transformed into the canvas's space.</summary>
     public void Write(int first, VertexList mesh, in Matrix4x4 toCanvas, float alpha, Color32 effect)
     {
         Span<CanvasVertex> source = mesh.vertices, target = _vertices.AsSpan(first, source.Length);
@@ -87,7 +87,7 @@ sealed unsafe class CanvasBuffers : IDisposable
         foreach (ref CanvasChannels each in target) each.normal = toCanvas.MultiplyVector(each.normal);
     }
 
-    /// <summary>Room for the triangles of a new order.</summary>
+    /// <summary>Returns space for the triangles of a new draw order.</summary>
     public Span<int> TakeIndices(int count)
     {
         if (count > _indices.Length) _indices = new int[count + count / 2];

@@ -3,38 +3,41 @@ using Native = System.Numerics.Vector4;
 
 namespace Engine.UI;
 
-/// <summary>What a mask does with the stencil, or a graphic that needs nothing of it.</summary>
+/// <summary>Whether an element draws a graphic, or begins or ends a mask in the stencil buffer.</summary>
 enum MaskStep : byte { None, Begin, End }
 
-/// <summary>A graphic as the canvas draws it. A mask stands before and behind all below it, and first as a picture if it is seen.</summary>
+/// <summary>
+/// A graphic as the canvas draws it. A mask is drawn into the stencil buffer before and after everything below it,
+/// and as a normal graphic before that if its shape is visible.
+/// </summary>
 struct CanvasElement
 {
     public Graphic graphic;
     public Matrix4x4 toCanvas;
     public uint stamp;
     public int meshVersion;
-    /// <summary>The graphic's when it was last looked at.</summary>
+    /// <summary>The graphic's fade at the last update.</summary>
     public float fade;
     public MaskStep step;
-    /// <summary>How many masks lie around it.</summary>
+    /// <summary>Number of stencil masks that apply to the element.</summary>
     public byte masks;
-    /// <summary>Wholly transparent: one over the whole screen would cost as much as a picture there.</summary>
+    /// <summary>Fully transparent, so it isn't drawn: a full-screen overlay would cost as much as a visible one.</summary>
     public bool isClear;
-    /// <summary>The canvas's corners show it as it was.</summary>
+    /// <summary>Its vertices in the canvas's buffer are out of date.</summary>
     public bool isStale;
-    /// <summary>The one that draws it; negative when there is nothing to see.</summary>
+    /// <summary>Index of the batch that draws the element; negative if nothing of it is visible.</summary>
     public int batch;
-    /// <summary>Its place among the canvas's corners.</summary>
+    /// <summary>Its first vertex in the canvas's buffer, its capacity in vertices, and the number of its indices.</summary>
     public int first, room, indexCount;
-    /// <summary>Around what it draws, and around its rectangle, in the canvas's space.</summary>
+    /// <summary>Bounds of its mesh and of its rectangle, in the canvas's space.</summary>
     public Rect bounds, area;
-    /// <summary>Otherwise a camera sees it elsewhere than over its place on the canvas.</summary>
+    /// <summary>Whether the element lies in the canvas's plane. If not, a camera doesn't see it where its bounds are.</summary>
     public bool isOnCanvas;
 }
 
 /// <summary>
-/// The graphics of a canvas with the corners of all that is seen, in its own space. Triangles lie in the order of drawing.
-/// Each picture looks which graphics have changed or moved, and writes only those anew.
+/// The graphics of a canvas, with the vertices of all visible ones in the canvas's space and their triangles in draw order.
+/// Each frame updates only the vertices of graphics that changed or moved.
 /// </summary>
 sealed class CanvasContent(Canvas canvas) : IDisposable
 {
@@ -50,7 +53,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     public ReadOnlySpan<CanvasElement> elements => _elements.AsSpan(0, _count);
     public CanvasBuffers buffers => _buffers;
     public CanvasOrder order => _order;
-    /// <summary>How many graphics were written anew for the last picture, for tests and benchmarks.</summary>
+    /// <summary>Number of graphics whose vertices were written for the last frame, for tests and benchmarks.</summary>
     internal int writtenCount { get; private set; }
 
     public void CollectIfNew()
@@ -105,7 +108,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         if (hasNewOrder)
         {
             _order.Plan(_elements.AsSpan(0, _count), canvasArea, fillsView: rootCanvas.placement != CanvasPlacement.World);
-            (changed, end) = (0, _count); // others may be seen now
+            (changed, end) = (0, _count); // other graphics may have become visible
         }
         WriteSeen(changed, end);
         if (hasNewOrder) _order.Fill(elements, _buffers);
@@ -113,7 +116,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         _buffers.Upload();
     }
 
-    /// <summary>On the canvas, not with it.</summary>
+    /// <summary>Updates the element's transform. Returns whether it moved relative to the canvas, not just together with it.</summary>
     bool HasMoved(ref CanvasElement element, Transform root)
     {
         Transform place = element.graphic.owner.place;
@@ -124,14 +127,14 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         if (toCanvas.Equals(before)) return false;
         element.toCanvas = toCanvas;
         if (toCanvas.native.X == before.native.X && toCanvas.native.Y == before.native.Y && toCanvas.m23 == before.m23) return true;
-        // Most only slide, as a list does; this one is also turned or scaled, or moved out of the canvas.
+        // Most elements only slide, as in a list; this one was also rotated or scaled, or moved out of the canvas's plane.
         element.isOnCanvas = Math.Abs(toCanvas.m20) + Math.Abs(toCanvas.m21) + Math.Abs(toCanvas.m23) < 1e-4f;
         hasNewOrder = true;
         element.graphic.OnSeenAnew(toCanvas, _pixels);
         return true;
     }
 
-    /// <summary>Many at a time and step by step, for texts are shaped much faster when nothing else comes between.</summary>
+    /// <summary>Prepares many graphics at a time, step by step: text shaping is much faster without other work in between.</summary>
     int PrepareFrom(int first)
     {
         int end = Math.Min(first + 128, _count);
@@ -141,13 +144,13 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
                 {
                     if (_elements[i].graphic is { hasStaleMesh: true } graphic) graphic.Prepare(step);
                 }
-                catch (Exception) { } // it comes again with the corners, and is told there
+                catch (Exception) { } // Rebuild will run into the same error and report it
         return end;
     }
 
     public void Dispose() => _buffers.Dispose();
 
-    /// <summary>From the parents' local values alone, so that it stays the same to the bit while only the canvas moves.</summary>
+    /// <summary>Uses only local transforms, so the result stays bit-identical while only the canvas moves.</summary>
     public static Matrix4x4 ToCanvas(Transform place, Transform root)
     {
         if (ReferenceEquals(place, root)) return Matrix4x4.identity;
@@ -204,7 +207,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         _elements[_count++] = new CanvasElement { graphic = graphic, step = step, masks = (byte)masks, meshVersion = -1, isOnCanvas = true };
     }
 
-    /// <summary>Takes over where a graphic stands and how it looks.</summary>
+    /// <summary>Updates the element after its graphic has moved or changed, and marks its vertices as out of date.</summary>
     void Follow(ref CanvasElement element)
     {
         Graphic graphic = element.graphic;
@@ -221,7 +224,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         element.isStale = true;
     }
 
-    /// <summary>What nobody sees may wait, as most of a long list does.</summary>
+    /// <summary>Writes changed elements that are visible. The others, such as most rows of a long list, can wait.</summary>
     void WriteSeen(int from, int end)
     {
         for (int i = from; i < end; i++)
@@ -237,13 +240,13 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         VertexList mesh = element.graphic.mesh;
         if (mesh.vertexCount > element.room)
         {
-            // Texts grow often, so they get more than they need; a quad never does.
+            // A mesh that has outgrown its slot, such as a text, gets spare capacity, because it will probably grow again.
             int room = element.room == 0 ? mesh.vertexCount : mesh.vertexCount * 3 / 2;
             if (!_buffers.TryTake(room, out element.first)) return false;
             element.room = room;
             hasNewOrder = true;
         }
-        // A mask keeps its shape until all below it has faded.
+        // Masks ignore the fade, so that they keep their shape while the graphics below them fade out.
         float fade = element.step == MaskStep.None ? element.fade : 1;
         _buffers.Write(element.first, mesh, element.toCanvas, fade, element.graphic.effect);
         element.isStale = false;
@@ -251,14 +254,14 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         return true;
     }
 
-    /// <summary>Lays the corners of all that is seen out anew, in a larger buffer if need be.</summary>
+    /// <summary>Assigns new slots to all visible elements and writes their vertices, in a larger buffer if necessary.</summary>
     void MakeRoom()
     {
         int needed = 0;
         for (int i = 0; i < _count; i++)
         {
             _elements[i].room = 0;
-            _elements[i].isStale = true; // also what a mask hides only for now
+            _elements[i].isStale = true; // also invisible elements: their old slots are gone when they become visible again
             if (_elements[i].batch >= 0) needed += _elements[i].graphic.mesh.vertexCount;
         }
         _buffers.Grow(needed);

@@ -3,7 +3,7 @@ using Engine.UI;
 
 namespace Engine;
 
-/// <summary>Fades everything below it and switches its input off.</summary>
+/// <summary>Fades everything below it, and can disable its input.</summary>
 [Stored]
 public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
 {
@@ -33,10 +33,10 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
         }
     }
 
-    /// <summary>Whether pointers can hit what is below.</summary>
+    /// <summary>Whether pointers can hit the graphics below.</summary>
     public bool blocksRaycasts { get => _blocksRaycasts; set => _blocksRaycasts = value; }
 
-    /// <summary>Groups above don't count from here on down.</summary>
+    /// <summary>Groups further up don't apply to this object and everything below it.</summary>
     public bool ignoreParentGroups
     {
         get => _ignoreParentGroups;
@@ -50,7 +50,7 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
 
     public bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) => _blocksRaycasts;
 
-    /// <summary>Whether all groups that count for an object accept input.</summary>
+    /// <summary>Whether all groups that apply to an object accept input.</summary>
     internal static bool IsInteractable(Transform place)
     {
         for (Transform? t = place; t is not null; t = t.parentOrNull)
@@ -62,7 +62,7 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
         return true;
     }
 
-    /// <summary>Tells all graphics from here on down what the groups leave of them, whichever canvas draws them.</summary>
+    /// <summary>Updates the fade of all graphics on the object and below it, whichever canvas draws them.</summary>
     internal static void Fade(Transform place)
     {
         float alpha = 1;
@@ -103,7 +103,7 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
 
     void TellWidgets() => TellWidgets(transform);
 
-    /// <summary>Other groups may count from here on down.</summary>
+    /// <summary>Updates all widgets on the object and below it, because other groups may apply to them now.</summary>
     internal static void TellWidgets(Transform place)
     {
         List<Selectable> widgets = Scratch<Selectable>.Rent();

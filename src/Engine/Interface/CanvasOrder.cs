@@ -4,7 +4,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.UI;
 
-/// <summary>Triangles that are drawn at once.</summary>
+/// <summary>Triangles that are drawn with one draw call.</summary>
 struct CanvasBatch
 {
     public Material material;
@@ -13,7 +13,7 @@ struct CanvasBatch
     public ClipArea clip;
     public MaskStep step;
     public byte masks;
-    /// <summary>Batches with a higher one lie on top.</summary>
+    /// <summary>Batches with a higher depth are drawn on top.</summary>
     public int depth;
     public int first, count;
 
@@ -27,9 +27,9 @@ struct CanvasBatch
 }
 
 /// <summary>
-/// Brings graphics that look alike together, wherever they stand in the hierarchy, as long as nothing changes for the eye:
-/// one that lies on something else is drawn after it.
-/// To see what lies on what, the canvas is cut into cells, and each knows the batch on top.
+/// Groups graphics with the same material and textures into batches, wherever they are in the hierarchy, without changing the image:
+/// a graphic that overlaps an earlier one is still drawn after it.
+/// To detect overlaps, the canvas is divided into a grid whose cells store the topmost batch.
 /// </summary>
 sealed class CanvasOrder
 {
@@ -42,13 +42,13 @@ sealed class CanvasOrder
     int _count, _indexCount;
 
     public ReadOnlySpan<CanvasBatch> batches => _batches.AsSpan(0, _count);
-    /// <summary>Around everything that is drawn.</summary>
+    /// <summary>Bounds of everything that is drawn, in the canvas's space.</summary>
     public Rect area { get; private set; }
-    /// <summary>Whether all of it lies on the canvas.</summary>
+    /// <summary>Whether everything that is drawn lies in the canvas's plane.</summary>
     public bool isFlat { get; private set; }
 
-    /// <summary>Tells each element which batch draws it.</summary>
-    /// <param name="fillsView">Nothing is seen beyond the canvas, as most rows of a list below a mask.</param>
+    /// <summary>Assigns a batch to each element.</summary>
+    /// <param name="fillsView">Whether elements outside the canvas are invisible, such as most rows of a masked list.</param>
     public void Plan(Span<CanvasElement> elements, Rect canvas, bool fillsView)
     {
         Array.Clear(_unsorted, 0, _count);
@@ -72,7 +72,7 @@ sealed class CanvasOrder
         Sort();
     }
 
-    /// <summary>Writes the triangles, batch by batch. The corners have their places.</summary>
+    /// <summary>Writes the triangles, batch by batch. The elements' vertices must have their slots already.</summary>
     public void Fill(ReadOnlySpan<CanvasElement> elements, CanvasBuffers buffers)
     {
         Span<int> target = buffers.TakeIndices(_indexCount);
@@ -85,22 +85,22 @@ sealed class CanvasOrder
             for (int i = 0; i < corners.Length; i++) target[start + i] = first + corners[i];
             next += corners.Length;
         }
-        for (int i = 0; i < _count; i++) _unsorted[i].first -= _unsorted[i].count; // as it was
+        for (int i = 0; i < _count; i++) _unsorted[i].first -= _unsorted[i].count; // the loop above has advanced it
     }
 
-    /// <summary>The batch that draws a graphic, or -1 when there is nothing to see.</summary>
+    /// <summary>Returns the index of the batch that draws an element, or -1 if nothing of it is visible.</summary>
     int Place(in CanvasElement element, Rect canvas)
     {
         Graphic graphic = element.graphic;
         if (graphic.mesh.indexCount == 0 || graphic.materialForRendering is not { } material) return -1;
-        // A material of the game's own may show something all the same.
+        // A custom material may still draw something where the vertices are transparent.
         if (element.step == MaskStep.None && (element.fade <= 0 || element.isClear && ReferenceEquals(material, StandardMaterials.canvas)))
             return -1;
         ClipArea clip = graphic.clip;
         if (clip.isOn)
         {
             if (!clip.rect.Overlaps(element.bounds)) return -1;
-            // Whatever lies well inside isn't cut, and goes together with what has no mask.
+            // An element completely inside the area isn't clipped, so it can share a batch with unmasked ones.
             if (IsInside(element.bounds, clip)) clip = default;
         }
         CanvasBatch wanted = new()

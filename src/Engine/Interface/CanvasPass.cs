@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine.UI;
 
 /// <summary>
-/// Draws the canvases: those in the world and before a camera among what the camera sees, the others flat on the screen.
-/// Transparent things lie on top of those with a lower sorting order, as sparks do on a button.
+/// Draws the canvases: those in the world or in front of a camera as part of the camera's image, the others flat on the screen.
+/// Transparent objects, such as sparks on a button, are drawn on top of canvases with a lower sorting order.
 /// </summary>
 sealed class CanvasPass : RenderPass
 {
@@ -39,15 +39,15 @@ sealed class CanvasPass : RenderPass
     static readonly Vector4 s_everywhere = new(-1e9f, -1e9f, 1e9f, 1e9f);
 
     /// <summary>
-    /// Whether the canvases have taken over the stencil, where things had left their marks.
-    /// While no mask or shader of theirs needs it, effects above them still find those.
+    /// Whether the stencil buffer has been cleared for the canvases. That happens only once a mask or a shader needs it,
+    /// because effects drawn above the canvases may still test the values that scene objects wrote.
     /// </summary>
     static bool s_hasStencil;
 
-    /// <summary>How many draws the last picture took, for tests.</summary>
+    /// <summary>Number of draw calls in the last frame, for tests.</summary>
     internal static int drawCount { get; private set; }
 
-    /// <summary>An engine that begins anew has no features.</summary>
+    /// <summary>Registers the pass if necessary: resetting the engine removes all features.</summary>
     public static void Join()
     {
         if (RenderPipeline.features.Contains(s_feature)) return;
@@ -74,7 +74,7 @@ sealed class CanvasPass : RenderPass
         Scratch<(Canvas, float)>.Return(seen);
     }
 
-    /// <summary>What a camera shows, in the order of drawing: of canvases with one order, those further away come first.</summary>
+    /// <summary>Lists the canvases that a camera shows in draw order: by sorting order, and from far to near where that is equal.</summary>
     internal static void Collect(Camera camera, List<(Canvas canvas, float depth)> seen)
     {
         foreach (Canvas canvas in Canvas.all)
@@ -117,7 +117,7 @@ sealed class CanvasPass : RenderPass
         return !root.isOnScreen && root.worldCamera == camera;
     }
 
-    /// <summary>The world in pixels, seen from the front.</summary>
+    /// <summary>The view for canvases on the screen: the world measured in pixels, seen from the front.</summary>
     static ViewBlock ViewOf(GpuTarget screen)
     {
         float depth = Math.Max(screen.width, screen.height) * 4;
@@ -146,7 +146,7 @@ sealed class CanvasPass : RenderPass
         {
             canvas.Report(error);
         }
-        s_values.Clear(); // keeps no texture alive
+        s_values.Clear(); // otherwise it would keep textures alive
     }
 
     static void DrawBatches(CanvasContent content, GpuVertices vertices, in Matrix4x4 place, bool isFlat)
@@ -188,7 +188,7 @@ sealed class CanvasPass : RenderPass
         s_values.Set(s_maskLeastAlpha, batch.step == MaskStep.None ? 0 : 0.032f);
     }
 
-    /// <summary>The stencil counts the masks around each pixel.</summary>
+    /// <summary>Sets the stencil test. The stencil buffer holds the number of masks around each pixel.</summary>
     static void SetMask(ref GpuState state, in CanvasBatch batch)
     {
         byte around = batch.step == MaskStep.End ? (byte)(batch.masks + 1) : batch.masks;

@@ -1,6 +1,6 @@
 namespace Engine.UI;
 
-/// <summary>Makes its rectangle as large as its content wishes.</summary>
+/// <summary>Resizes its rectangle to the minimum or preferred size of its content.</summary>
 [Stored]
 public sealed partial class ContentSizeFitter : InterfaceBehaviour, ILayoutSetter
 {

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 namespace Engine.EventSystems;
 
 /// <summary>
-/// Brings what the player does to the interface, through the <see cref="PointerInput"/> beside it, and knows the selected object.
+/// Passes the player's input to the interface, through the <see cref="PointerInput"/> on its object, and keeps track of the selection.
 /// </summary>
 [Stored]
 public sealed partial class EventSystem : Behaviour
@@ -15,7 +15,7 @@ public sealed partial class EventSystem : Behaviour
 
     static EventSystem? s_current;
 
-    /// <summary>The one in charge: the first that is on, unless somebody sets another.</summary>
+    /// <summary>The event system in use: the first one enabled, unless another one is set.</summary>
     public static EventSystem? current
     {
         get => s_current == null ? null : s_current;
@@ -24,15 +24,15 @@ public sealed partial class EventSystem : Behaviour
 
     public int pixelDragThreshold { get => _pixelDragThreshold; set => _pixelDragThreshold = value; }
 
-    /// <summary>While objects hear that the selection changes, it can't change again.</summary>
+    /// <summary>True while objects are notified of a new selection, which can't be changed again meanwhile.</summary>
     public bool alreadySelecting { get; private set; }
 
     public SceneObject? selectedObject { get; private set; }
 
-    /// <summary>Who heard of it.</summary>
+    /// <summary>The selected object that was notified; null if the selected object was inactive.</summary>
     SceneObject? _selected;
 
-    /// <summary>The last component of that kind beside this one.</summary>
+    /// <summary>The last <see cref="PointerInput"/> on the same object. One is added if there is none.</summary>
     public PointerInput input
     {
         get
@@ -62,7 +62,7 @@ public sealed partial class EventSystem : Behaviour
         alreadySelecting = true;
         selectedObject = target;
         Unselect();
-        _selected = selectedObject is { isActive: true } heard ? heard : null; // who is off doesn't
+        _selected = selectedObject is { isActive: true } heard ? heard : null; // inactive objects aren't notified
         PointerEvents.selected.Send(_selected, null!);
         alreadySelecting = false;
     }
@@ -74,7 +74,7 @@ public sealed partial class EventSystem : Behaviour
         PointerEvents.unselected.Send(old, null!);
     }
 
-    /// <summary>A component that takes events is about to be switched off.</summary>
+    /// <summary>Ends the selection, presses and drags of a component that is about to be disabled.</summary>
     internal static void LetGo(Component handler)
     {
         if (current is not { } system) return;
@@ -86,7 +86,7 @@ public sealed partial class EventSystem : Behaviour
         system.input.LetGo(handler);
     }
 
-    /// <summary>The frame's step.</summary>
+    /// <summary>Processes input once per frame.</summary>
     internal static void SendPointerEvents()
     {
         if (current is { isActiveAndEnabled: true, input: { isActiveAndEnabled: true } input } system) input.Process(system);

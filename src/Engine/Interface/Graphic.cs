@@ -4,30 +4,30 @@ using System.Collections.Generic;
 namespace Engine.UI;
 
 /// <summary>
-/// Something drawn on a canvas.
-/// It fills its own corners and triangles when it has changed; the canvas then draws those of many graphics together.
+/// The base of everything that is drawn on a canvas.
+/// A graphic rebuilds its mesh only when it has changed; the canvas then draws the meshes of many graphics together.
 /// </summary>
 [Stored]
 public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimated
 {
-    /// <summary>Of <see cref="Prepare"/>.</summary>
+    /// <summary>Number of steps in <see cref="Prepare"/>.</summary>
     internal const int STEPS = 2;
 
     [Stored] Color _color = Color.white;
     [Stored] Material? _material;
     [Stored] bool _raycastTarget = true;
-    /// <summary>Whether rectangular masks above cut it off and stencil masks hide it.</summary>
+    /// <summary>Whether rectangular masks and stencil masks above apply to the graphic.</summary>
     [Stored] bool _maskable = true;
 
     internal readonly VertexList mesh = new();
     internal ClipArea clip;
-    /// <summary>The mask above that cuts it off by itself.</summary>
+    /// <summary>The rectangular mask above that the canvas has added this graphic to.</summary>
     internal RectMask2D? maskAbove;
     internal Color32 effect = CanvasVertex.PLAIN;
-    /// <summary>What the groups above leave of it, 0 to 1.</summary>
+    /// <summary>The combined alpha of the canvas groups above, 0 to 1.</summary>
     internal float fade = 1;
     internal bool hasStaleMesh = true, hasStaleMaterial = true;
-    /// <summary>Another number each time the mesh was filled.</summary>
+    /// <summary>Changes each time the mesh is rebuilt.</summary>
     internal int meshVersion;
 
     Material? _drawn;
@@ -35,7 +35,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     Canvas? _canvas;
     int _canvasVersion = -1;
 
-    /// <summary>The base colour, which multiplies that of the picture.</summary>
+    /// <summary>The base colour, which is multiplied with the texture.</summary>
     public virtual Color color
     {
         get => _color;
@@ -45,7 +45,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         }
     }
 
-    /// <summary>A second colour on top, which widgets fade when their state changes.</summary>
+    /// <summary>A second colour to multiply with, which widgets fade when their state changes.</summary>
     public Color tint
     {
         get => _tint;
@@ -55,7 +55,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         }
     }
 
-    /// <summary>Whether pointers hit it.</summary>
+    /// <summary>Whether pointers can hit the graphic.</summary>
     public bool raycastTarget { get => _raycastTarget; set => _raycastTarget = value; }
 
     public bool maskable
@@ -68,7 +68,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         }
     }
 
-    /// <summary>Null gives it back the standard one.</summary>
+    /// <summary>Setting null restores the standard material.</summary>
     public Material? material
     {
         get => _material == null ? standardMaterial : _material;
@@ -81,13 +81,13 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
 
     public virtual Material? standardMaterial => StandardMaterials.canvas;
 
-    /// <summary>The picture; null is plain white.</summary>
+    /// <summary>The texture to draw; null means plain white.</summary>
     public virtual Texture? mainTexture => null;
 
-    /// <summary>Further ones, which its shader knows as "_Sprites0" and so on.</summary>
+    /// <summary>Further textures, which the shader reads as "_Sprites0" to "_Sprites3".</summary>
     internal virtual List<Texture2D>? moreTextures => null;
 
-    /// <summary>The material after all modifiers on the object.</summary>
+    /// <summary>The material after all modifiers on the object have been applied.</summary>
     public Material? materialForRendering
     {
         get
@@ -98,7 +98,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         }
     }
 
-    /// <summary>What the modifiers on the object make of a material.</summary>
+    /// <summary>Applies the modifiers on the object to a material.</summary>
     public Material? GetModifiedMaterial(Material? baseMaterial)
     {
         foreach (Component component in owner.Components)
@@ -113,7 +113,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         return baseMaterial;
     }
 
-    /// <summary>The canvas that draws it.</summary>
+    /// <summary>The nearest canvas on the object or above it.</summary>
     public Canvas? canvas
     {
         get
@@ -124,9 +124,9 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         }
     }
 
-    /// <summary>It fills its corners anew before the next picture.</summary>
+    /// <summary>Rebuilds the mesh before the next frame is drawn.</summary>
     public void MarkVerticesDirty() => hasStaleMesh = true;
-    /// <summary>It asks for its material and texture anew.</summary>
+    /// <summary>Updates the material and the texture before the next frame is drawn.</summary>
     public void MarkMaterialDirty() => hasStaleMaterial = true;
 
     public void MarkAllDirty()
@@ -136,12 +136,12 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         MarkLayoutDirty();
     }
 
-    /// <summary>Makes the rectangle as large as the picture.</summary>
+    /// <summary>Makes the rectangle as large as the sprite or texture.</summary>
     public virtual void SetNativeSize() { }
 
     /// <summary>
-    /// Adds corners and triangles in the rectangle's space.
-    /// Without a class's own way it is the whole rectangle with the whole picture.
+    /// Adds vertices and triangles in the rectangle's space.
+    /// The default is one quad that covers the rectangle with the whole texture.
     /// </summary>
     protected virtual void Fill(VertexList vertices)
     {
@@ -149,22 +149,26 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         vertices.AddQuad(rect.min, rect.max, Vector2.zero, Vector2.one, color);
     }
 
-    /// <summary>Work for its next corners in steps, from 0 on, each of which is best done for many graphics in a row.</summary>
+    /// <summary>Does one step of the work for the next mesh. Each step is fastest when it runs for many graphics in a row.</summary>
     internal virtual void Prepare(int step) { }
 
-    /// <summary>It was turned or scaled on its canvas, or moved out of it, or the canvas on the screen: for graphics that count in pixels.</summary>
-    /// <param name="pixels">Those of a canvas's unit; 0 where that changes with the view.</param>
+    /// <summary>
+    /// Called when the graphic may have another size in pixels: it was rotated or scaled, or left the canvas's plane,
+    /// or the canvas's scale changed. For graphics whose vertices depend on the size of a pixel.
+    /// </summary>
+    /// <param name="pixels">Pixels per canvas unit; 0 if that depends on the view.</param>
     protected internal virtual void OnSeenAnew(in Matrix4x4 toCanvas, float pixels) { }
 
-    /// <summary>The size of the screen's pixels for a graphic that is seen so, or 0 where that changes with the view.</summary>
+    /// <summary>The size of a pixel in the graphic's units, or 0 if that depends on the view.</summary>
     protected static float PixelFor(in Matrix4x4 toCanvas, float pixels)
     {
         Vector3 scale = toCanvas.lossyScale;
-        pixels *= Math.Max(Math.Max(Math.Abs(scale.x), scale.y), 0.25f); // what is smaller still, as while it opens, isn't all lines
-        return pixels > 0 ? 1.0005f / pixels : 0; // with rounding it is never less than one
+        // The limit keeps graphics that are tiny for a moment, as in an opening window, from turning into nothing but lines.
+        pixels *= Math.Max(Math.Max(Math.Abs(scale.x), scale.y), 0.25f);
+        return pixels > 0 ? 1.0005f / pixels : 0; // slightly more than one pixel, so that rounding can't make it less
     }
 
-    /// <summary>It is drawn with another material, for graphics whose corners depend on that.</summary>
+    /// <summary>Called when the material may have changed, for graphics whose vertices depend on it.</summary>
     internal virtual void OnMaterialChanged() { }
 
     internal void Rebuild()

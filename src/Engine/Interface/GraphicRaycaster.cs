@@ -8,7 +8,7 @@ namespace Engine.UI;
 [Stored]
 public sealed partial class GraphicRaycaster : InterfaceBehaviour
 {
-    /// <summary>The topmost graphic at a point of the screen, from what was drawn last to what was drawn first.</summary>
+    /// <summary>Finds the topmost graphic at a point on the screen, by going from the last one drawn to the first.</summary>
     internal static RaycastResult Find(Vector2 point)
     {
         for (int i = Canvas.all.Count - 1; i >= 0; i--)
@@ -23,7 +23,7 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
                 if (RenderPipeline.IsOverlay(overlays[j]) && FindBefore(overlays[j], point) is { } above)
                     return new RaycastResult { sceneObject = above.owner, camera = overlays[j] };
             if (FindBefore(camera, point) is { } hit) return new RaycastResult { sceneObject = hit.owner, camera = camera };
-            if (!RenderPipeline.IsOnTop(camera)) break; // it covers what others have drawn
+            if (!RenderPipeline.IsOnTop(camera)) break; // its image covers those of all cameras before it
         }
         return default;
     }
@@ -58,7 +58,7 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
         return null;
     }
 
-    /// <summary>Asks the filters on the object and above it; only groups count beyond a canvas that sorts for itself.</summary>
+    /// <summary>Asks the filters on the object and above it. Beyond a canvas that overrides sorting, only canvas groups apply.</summary>
     static bool IsLetThrough(Graphic graphic, Vector2 point, Camera? camera)
     {
         bool groupsCount = true, othersCount = true;
@@ -67,7 +67,7 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
             foreach (Component component in t.owner.Components)
             {
                 if (component is not IRaycastFilter filter || !component.isActiveAndEnabled) continue;
-                if (component is Graphic && component != graphic) continue; // other pictures have their own shape
+                if (component is Graphic && component != graphic) continue; // the shape of another graphic doesn't matter here
                 if (component is CanvasGroup group)
                 {
                     if (groupsCount && !filter.IsRaycastLocationValid(point, camera)) return false;

@@ -2,13 +2,13 @@ using System;
 
 namespace Engine.UI;
 
-/// <summary>Places its children in cells of one size.</summary>
+/// <summary>Arranges its children in a grid of equal cells.</summary>
 [Stored]
 public partial class GridLayoutGroup : LayoutGroup
 {
     public enum Constraint { Flexible, FixedColumnCount, FixedRowCount }
 
-    /// <summary>From where the cells are counted: a corner, row by row from the top.</summary>
+    /// <summary>The corner of the grid where the first child is placed.</summary>
     public enum Corner { UpperLeft, UpperRight, LowerLeft, LowerRight }
 
     [Stored] Vector2 _cellSize = new(100, 100), _spacing;
@@ -21,7 +21,7 @@ public partial class GridLayoutGroup : LayoutGroup
     public Vector2 cellSize { get => _cellSize; set => ChangeLayout(ref _cellSize, value); }
     public Vector2 spacing { get => _spacing; set => ChangeLayout(ref _spacing, value); }
     public Constraint constraint { get => _constraint; set => ChangeLayout(ref _constraint, value); }
-    /// <summary>The number of columns or rows that a fixed constraint asks for; at least one.</summary>
+    /// <summary>The number of columns or rows for a fixed constraint; at least one.</summary>
     public int constraintCount { get => _constraintCount; set => ChangeLayout(ref _constraintCount, Math.Max(1, value)); }
     public Corner firstCorner { get => _firstCorner; set => ChangeLayout(ref _firstCorner, value); }
     public bool isVertical { get => _isVertical; set => ChangeLayout(ref _isVertical, value); }
@@ -48,7 +48,7 @@ public partial class GridLayoutGroup : LayoutGroup
         SetLayoutInput(size, size, -1, 1);
     }
 
-    /// <summary>Places need both sizes, so children only get theirs here.</summary>
+    /// <summary>Sets only the children's sizes: their positions depend on the group's width and height.</summary>
     public override void SetLayoutHorizontal()
     {
         for (int i = 0; i < layoutChildren.Count; i++)
@@ -79,7 +79,7 @@ public partial class GridLayoutGroup : LayoutGroup
         }
     }
 
-    /// <summary>How many cells find room along an axis; at least one.</summary>
+    /// <summary>How many cells fit along an axis; at least one.</summary>
     int Fitting(int axis)
     {
         float step = _cellSize.At(axis) + _spacing.At(axis);

@@ -3,8 +3,8 @@ using System;
 namespace Engine.UI;
 
 /// <summary>
-/// Places its children one behind the other.
-/// Between their minimum and preferred sizes all grow alike; what is left beyond that goes to the flexible ones.
+/// Arranges its children in a line.
+/// Up to their preferred sizes, all children grow by the same fraction; the space beyond that goes to the flexible ones.
 /// </summary>
 [Stored]
 public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
@@ -21,13 +21,13 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
     /// <summary>Whether the group sets the children's sizes, or takes them as they are.</summary>
     public bool childControlWidth { get => _childControlWidth; set => ChangeLayout(ref _childControlWidth, value); }
     public bool childControlHeight { get => _childControlHeight; set => ChangeLayout(ref _childControlHeight, value); }
-    /// <summary>Whether the children's scales count in their sizes.</summary>
+    /// <summary>Whether the layout multiplies the children's sizes by their scales.</summary>
     public bool childScaleWidth { get => _childScaleWidth; set => ChangeLayout(ref _childScaleWidth, value); }
     public bool childScaleHeight { get => _childScaleHeight; set => ChangeLayout(ref _childScaleHeight, value); }
-    /// <summary>Whether all children share the space that is left over, wanted or not.</summary>
+    /// <summary>Whether the remaining space is shared by all children, not only by the flexible ones.</summary>
     public bool spreadsWidth { get => _spreadsWidth; set => ChangeLayout(ref _spreadsWidth, value); }
     public bool spreadsHeight { get => _spreadsHeight; set => ChangeLayout(ref _spreadsHeight, value); }
-    /// <summary>The last child comes first.</summary>
+    /// <summary>Arranges the children from the last to the first.</summary>
     public bool isReversed { get => _isReversed; set => ChangeLayout(ref _isReversed, value); }
 
     public override void MeasureHorizontal()
@@ -114,14 +114,14 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
     }
 }
 
-/// <summary>Places its children in a row.</summary>
+/// <summary>Arranges its children in a row.</summary>
 [Stored]
 public sealed partial class HorizontalLayoutGroup : HorizontalOrVerticalLayoutGroup
 {
     private protected override int direction => 0;
 }
 
-/// <summary>Places its children in a column, from the top.</summary>
+/// <summary>Arranges its children in a column, from the top.</summary>
 [Stored]
 public sealed partial class VerticalLayoutGroup : HorizontalOrVerticalLayoutGroup
 {

@@ -2,48 +2,48 @@ using System;
 
 namespace Engine.UI;
 
-/// <summary>Changes the material of the graphic on its object: all modifiers there get it in turn.</summary>
+/// <summary>Changes the material of the graphic on the same object. Several modifiers are applied one after another.</summary>
 public interface IMaterialModifier
 {
-    /// <summary>Returns what to draw with, which may be the same; none draws nothing.</summary>
+    /// <summary>Returns the material to draw with, which may be the given one; null draws nothing.</summary>
     Material? ModifyMaterial(Material? material);
 }
 
-/// <summary>Changes what the graphic on its object draws.</summary>
+/// <summary>Changes the mesh of the graphic on the same object.</summary>
 public interface IMeshModifier
 {
     void ModifyMesh(VertexList mesh);
 }
 
 /// <summary>
-/// Decides whether a point that lies in a graphic's rectangle hits the object.
-/// It also speaks for all objects below its own.
+/// Decides whether a point inside a graphic's rectangle hits the graphic.
+/// Applies to the graphics on the filter's object and below it.
 /// </summary>
 public interface IRaycastFilter
 {
-    /// <param name="eventCamera">Null where the canvas lies on the screen.</param>
+    /// <param name="eventCamera">Null if the canvas is flat on the screen.</param>
     bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera);
 }
 
-/// <summary>Something that a <see cref="RectMask2D"/> cuts off at its edges.</summary>
+/// <summary>An object that a <see cref="RectMask2D"/> can clip.</summary>
 public interface IClippable
 {
     RectTransform rectTransform { get; }
     void SetClip(in ClipArea area);
 }
 
-/// <summary>What is left to see, in the canvas's space; the default cuts nothing.</summary>
+/// <summary>The visible area in the canvas's space; the default clips nothing.</summary>
 public struct ClipArea
 {
     public bool isOn;
     public Rect rect;
-    /// <summary>How far in from the left, bottom, right and top edge things fade.</summary>
+    /// <summary>Width of the fade inside the left, bottom, right and top edge.</summary>
     public Vector4 softness;
 
     public readonly bool Equals(in ClipArea other) =>
         isOn == other.isOn && (!isOn || rect.Equals(other.rect) && softness.Equals(other.softness));
 
-    /// <summary>What both leave to see. Things fade on until they would be whole in either.</summary>
+    /// <summary>The intersection of both areas. Its fades end where both areas are fully opaque.</summary>
     public readonly ClipArea Within(in ClipArea around)
     {
         Rect both = GeometryUtils.Intersect(rect, around.rect);

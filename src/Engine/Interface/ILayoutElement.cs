@@ -1,28 +1,28 @@
 namespace Engine.UI;
 
 /// <summary>
-/// Something that has wishes for the size of its rectangle. A layout first asks all widths from below, then sets them from above,
-/// and then does the same for the heights, which may depend on the widths. Negative sizes are no wish.
+/// Tells layouts which size a rectangle needs; negative values mean unspecified. A layout first measures all widths from the children up,
+/// then sets them from the parents down, and then does the same for the heights, which may depend on the widths.
 /// </summary>
 public interface ILayoutElement
 {
     float minWidth { get; }
     float preferredWidth { get; }
-    /// <summary>Its share of the space that is left over.</summary>
+    /// <summary>Weight for its share of the remaining space.</summary>
     float flexibleWidth { get; }
     float minHeight { get; }
     float preferredHeight { get; }
     float flexibleHeight { get; }
-    /// <summary>Of several on one object the highest decides, and among equals the largest wish.</summary>
+    /// <summary>Among several elements on one object, the highest rank wins, and among equal ranks the largest value.</summary>
     int layoutRank { get; }
 
-    /// <summary>Works out the widths. Those of the children are known.</summary>
+    /// <summary>Computes the widths. Those of the children are already known.</summary>
     void MeasureHorizontal();
-    /// <summary>Works out the heights. All widths stand.</summary>
+    /// <summary>Computes the heights. All widths are final by then.</summary>
     void MeasureVertical();
 }
 
-/// <summary>Something that sets rectangles: its own, or as a group those of its children.</summary>
+/// <summary>Sets the size of its own rectangle or, as a group, the rectangles of its children.</summary>
 public interface ILayoutSetter
 {
     void SetLayoutHorizontal();

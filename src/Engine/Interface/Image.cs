@@ -4,23 +4,23 @@ namespace Engine.UI;
 
 public enum ImageDrawMode
 {
-    /// <summary>Stretched over the rectangle.</summary>
+    /// <summary>Stretched to fill the rectangle.</summary>
     Simple,
     /// <summary>With borders that keep their size.</summary>
     Sliced,
-    /// <summary>The same, with a middle that repeats.</summary>
+    /// <summary>Like <see cref="Sliced"/>, but the parts between the borders repeat.</summary>
     Tiled,
-    /// <summary>Only the part that <see cref="Image.fillAmount"/> says.</summary>
+    /// <summary>Only the fraction given by <see cref="Image.fillAmount"/>.</summary>
     Filled,
 }
 
 public enum ImageFill { Horizontal, Vertical, Quarter, Half, Circle }
 
-/// <summary>Shows a sprite, or without one a plain rectangle.</summary>
+/// <summary>Shows a sprite, or a plain rectangle if it has none.</summary>
 [Stored]
 public partial class Image : Graphic, ILayoutElement, IRaycastFilter
 {
-    /// <summary>A sprite of so many pixels a unit has its own size on the canvas.</summary>
+    /// <summary>The pixels per unit at which a sprite's pixel is one canvas unit large.</summary>
     const float PIXELS_PER_UNIT = 100;
 
     [Stored] Sprite? _sprite;
@@ -30,7 +30,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     [Stored] float _fillAmount = 1, _pixelDensity = 1;
     /// <summary>
     /// The side or corner where the fill begins, counted from the lower or left one;
-    /// for quarters and halves clockwise, for whole circles counter-clockwise from below.
+    /// for quarters and halves clockwise, for full circles counter-clockwise from the bottom.
     /// </summary>
     [Stored] int _fillStart;
 
@@ -48,7 +48,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         }
     }
 
-    /// <summary>The <see cref="sprite"/>, or what was set here and is shown in its place until it is null again.</summary>
+    /// <summary>The sprite that is drawn. Setting one here overrides <see cref="sprite"/> until this is set to null.</summary>
     public Sprite? shownSprite
     {
         get => _shownSprite == null ? sprite : _shownSprite;
@@ -61,7 +61,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     }
 
     public ImageDrawMode drawMode { get => _drawMode; set => Set(ref _drawMode, value); }
-    /// <summary>Keeps the sprite's proportions inside the rectangle.</summary>
+    /// <summary>Whether the sprite keeps its aspect ratio inside the rectangle.</summary>
     public bool keepsProportions { get => _keepsProportions; set => Set(ref _keepsProportions, value); }
     public bool fillCenter { get => _fillCenter; set => Set(ref _fillCenter, value); }
     public ImageFill fillMethod { get => _fillMethod; set => Set(ref _fillMethod, value); }
@@ -69,7 +69,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     public int fillStart { get => _fillStart; set => Set(ref _fillStart, value); }
     /// <summary>0 to 1.</summary>
     public float fillAmount { get => _fillAmount; set => Set(ref _fillAmount, Maths.Clamp01(value)); }
-    /// <summary>So many times the sprite's own: more makes borders and tiles smaller.</summary>
+    /// <summary>Multiplies the sprite's pixels per unit: a higher value makes borders and tiles smaller.</summary>
     public float pixelDensity { get => _pixelDensity; set => Set(ref _pixelDensity, Math.Max(value, 0.01f)); }
 
     public override Texture? mainTexture => shownSprite?.texture;
@@ -104,7 +104,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         MarkVerticesDirty();
     }
 
-    /// <summary>A line between two rows that is thinner than a pixel would be seen in some places and missing in others.</summary>
+    /// <summary>The rectangle, at least one pixel large: thinner lines would be visible in some places and missing in others.</summary>
     Rect GetSeenArea()
     {
         Rect area = rectTransform.rect;
@@ -156,7 +156,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
             return;
         }
         int start = _fillStart & 3;
-        // The point in the middle of the turn, where the hand looks half way, and how far to either side it turns.
+        // The centre of rotation, the angle in the middle of the full sweep, and half of the sweep.
         (Vector2 center, float middle, float half) = _fillMethod switch
         {
             ImageFill.Quarter => (new Vector2(start >> 1, start is 1 or 2 ? 1 : 0), 45 - start * 90, 45),
@@ -167,7 +167,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
         RadialFill.Add(vertices, area, uv, center, middle - half * direction, half * 2 * direction * _fillAmount, tone);
     }
 
-    /// <summary>Counted clockwise from below.</summary>
+    /// <summary>Sides are counted clockwise from the bottom.</summary>
     static Vector2 MiddleOfSide(int side) => side switch
     {
         0 => new Vector2(0.5f, 0), 1 => new Vector2(0, 0.5f), 2 => new Vector2(0.5f, 1), _ => new Vector2(1, 0.5f),
@@ -176,7 +176,7 @@ public partial class Image : Graphic, ILayoutElement, IRaycastFilter
     float GetPreferred(int axis)
     {
         if (shownSprite is not { } shown) return 0;
-        // What is stretched between borders can be as small as these.
+        // The parts between the borders can shrink to nothing.
         if (_drawMode is ImageDrawMode.Sliced or ImageDrawMode.Tiled)
             return (axis == 0 ? shown.border.x + shown.border.z : shown.border.y + shown.border.w) * unit;
         return shown.rect.size.At(axis) * unit;

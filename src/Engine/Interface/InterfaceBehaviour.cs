@@ -3,25 +3,23 @@ using System.Collections.Generic;
 
 namespace Engine.UI;
 
-/// <summary>The base of components on interface objects: they also hear what happens to their rectangle.</summary>
+/// <summary>The base of components on interface objects, with callbacks for changes of the rectangle and the hierarchy.</summary>
 [Stored, Requires(typeof(RectTransform))]
 public abstract partial class InterfaceBehaviour : Behaviour
 {
     public RectTransform rectTransform => (RectTransform)transform;
 
-    /// <summary>The rectangle has another size or pivot.</summary>
+    /// <summary>Called when the rectangle's size or pivot has changed.</summary>
     protected virtual void OnDimensionsChanged() { }
-    /// <summary>The object hangs below another one.</summary>
+    /// <summary>Called when the object has got another parent.</summary>
     protected virtual void OnParentChanged() { }
-    /// <summary>Objects below this one came, went or changed places.</summary>
+    /// <summary>Called when children were added, removed, reordered, or switched on or off.</summary>
     protected virtual void OnChildrenChanged() { }
 
-    /// <summary>
-    /// What this object wishes for its size, or does with that of others, has changed: the layout follows before the next picture.
-    /// </summary>
+    /// <summary>Requests a new layout before the next frame, after a change that affects this object's size or that of others.</summary>
     public void MarkLayoutDirty() => LayoutRebuilder.MarkLayoutForRebuild(rectTransform);
 
-    /// <summary>Takes over a setting. False when it was the same already.</summary>
+    /// <summary>Sets a field. Returns false if it had the same value already.</summary>
     protected static bool Change<T>(ref T setting, T value)
     {
         if (EqualityComparer<T>.Default.Equals(setting, value)) return false;
@@ -29,7 +27,7 @@ public abstract partial class InterfaceBehaviour : Behaviour
         return true;
     }
 
-    /// <summary>Takes over a setting that the layout follows.</summary>
+    /// <summary>Sets a field that affects the layout.</summary>
     protected void ChangeLayout<T>(ref T setting, T value)
     {
         if (Change(ref setting, value)) MarkLayoutDirty();

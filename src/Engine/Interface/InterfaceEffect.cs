@@ -3,13 +3,13 @@ using Engine.UI;
 
 namespace UIFx;
 
-/// <summary>What happens to the tone of a graphic's picture.</summary>
+/// <summary>How the tone of a graphic's texture is changed.</summary>
 public enum EffectMode { None, Grayscale, Sepia, Nega, Pixel }
 
-/// <summary>How a graphic's colour joins its picture.</summary>
+/// <summary>How a graphic's colour is combined with its texture.</summary>
 public enum ColorMode { Multiply, Fill, Add, Subtract }
 
-/// <summary>Changes tone and colour of the graphic on its object. Graphics with and without one are still drawn together.</summary>
+/// <summary>Changes the tone and colour of the graphic on the same object. Effects don't prevent batching.</summary>
 [Stored]
 public sealed partial class InterfaceEffect : InterfaceBehaviour
 {
@@ -18,10 +18,10 @@ public sealed partial class InterfaceEffect : InterfaceBehaviour
     [Stored] ColorMode _colorMode;
 
     public EffectMode effectMode { get => _effectMode; set => Set(ref _effectMode, value); }
-    /// <summary>How strong the tone is, 0 to 1.</summary>
+    /// <summary>Strength of the tone effect, 0 to 1.</summary>
     public float effectFactor { get => _effectFactor; set => Set(ref _effectFactor, value); }
     public ColorMode colorMode { get => _colorMode; set => Set(ref _colorMode, value); }
-    /// <summary>How much the graphic's colour counts, 0 to 1.</summary>
+    /// <summary>Strength of the graphic's colour, 0 to 1.</summary>
     public float colorFactor { get => _colorFactor; set => Set(ref _colorFactor, value); }
 
     protected override void OnEnable() => Apply();

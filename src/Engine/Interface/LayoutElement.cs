@@ -1,12 +1,12 @@
 namespace Engine.UI;
 
-/// <summary>Wishes that are set by hand and count before those of the object's other components.</summary>
+/// <summary>Layout sizes that are set by hand and override those of the object's other components.</summary>
 [Stored]
 public sealed partial class LayoutElement : InterfaceBehaviour, ILayoutElement
 {
     [Stored] float _minWidth = -1, _minHeight = -1, _preferredWidth = -1, _preferredHeight = -1, _flexibleWidth = -1, _flexibleHeight = -1;
     [Stored] bool _isLeftOut;
-    [Stored] int _layoutRank = 2; // a field's own are 1, before those of its picture
+    [Stored] int _layoutRank = 2; // overrides an input field (1), which overrides its image (0)
 
     public float minWidth { get => _minWidth; set => ChangeLayout(ref _minWidth, value); }
     public float minHeight { get => _minHeight; set => ChangeLayout(ref _minHeight, value); }
@@ -14,7 +14,7 @@ public sealed partial class LayoutElement : InterfaceBehaviour, ILayoutElement
     public float preferredHeight { get => _preferredHeight; set => ChangeLayout(ref _preferredHeight, value); }
     public float flexibleWidth { get => _flexibleWidth; set => ChangeLayout(ref _flexibleWidth, value); }
     public float flexibleHeight { get => _flexibleHeight; set => ChangeLayout(ref _flexibleHeight, value); }
-    /// <summary>The parent's group passes this object over.</summary>
+    /// <summary>Whether the parent's layout group ignores this object.</summary>
     public bool isLeftOut { get => _isLeftOut; set => ChangeLayout(ref _isLeftOut, value); }
     public int layoutRank { get => _layoutRank; set => ChangeLayout(ref _layoutRank, value); }
 

@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine.UI;
 
 /// <summary>
-/// Places the children of its object.
-/// A class says in the two measuring steps what all children need together, and in the two others where each stands.
+/// The base of components that arrange the children of their object.
+/// Subclasses compute their own size in the Measure methods, and set the children's rectangles in the SetLayout methods.
 /// </summary>
 [Stored]
 public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, ILayoutParent, IAnimated
@@ -16,7 +16,7 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
     readonly List<RectTransform> _children = [], _driven = [];
     Vector2 _minimum, _preferred, _flexible;
 
-    /// <summary>The space left free at the edges: the group's own object, so changing that changes the group at its next layout.</summary>
+    /// <summary>The free space at the edges. Changes to the returned object take effect at the next layout.</summary>
     public RectOffset? padding
     {
         get => _padding;
@@ -29,7 +29,7 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
 
     public TextAnchor childAlignment { get => _childAlignment; set => ChangeLayout(ref _childAlignment, value); }
 
-    /// <summary>Children that take part: active, and without a component that says otherwise.</summary>
+    /// <summary>The children that are arranged: all active ones that no <see cref="LayoutElement"/> leaves out.</summary>
     protected IReadOnlyList<RectTransform> layoutChildren => _children;
 
     public float minWidth => _minimum.x;
@@ -40,7 +40,7 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
     public float flexibleHeight => _flexible.y;
     public int layoutRank => 0;
 
-    /// <summary>The first step of a layout: the base finds the children.</summary>
+    /// <summary>The first step of a layout. The base method collects the children.</summary>
     public virtual void MeasureHorizontal()
     {
         _children.Clear();
@@ -61,25 +61,25 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
         _flexible = _flexible.With(axis, flexible);
     }
 
-    /// <summary>Both edges of an axis together.</summary>
+    /// <summary>The padding of both edges of an axis together.</summary>
     protected int GetPadding(int axis) =>
         _padding is null ? 0 : axis == 0 ? _padding.left + _padding.right : _padding.top + _padding.bottom;
 
-    /// <summary>Where children begin, from the left or from the top, when they need so much together.</summary>
+    /// <summary>Distance from the left or top edge to the first child, if all children together need the given size.</summary>
     protected float GetStartOffset(int axis, float needed)
     {
         float start = _padding is null ? 0 : axis == 0 ? _padding.left : _padding.top;
         return start + (rectTransform.rect.size.At(axis) - needed - GetPadding(axis)) * GetAlignment(axis);
     }
 
-    /// <summary>0, 0.5 or 1 from the left or from the top.</summary>
+    /// <summary>0 for left or top, 0.5 for the middle, 1 for right or bottom.</summary>
     protected float GetAlignment(int axis)
     {
         int anchor = Math.Clamp((int)_childAlignment, 0, 8);
         return (axis == 0 ? anchor % 3 : anchor / 3) * 0.5f;
     }
 
-    /// <param name="position">From the left or from the top of the group.</param>
+    /// <param name="position">Distance from the left or top edge of the group.</param>
     protected void SetChildAlongAxis(RectTransform? child, int axis, float position, float scale = 1)
     {
         if (child != null) SetChildAlongAxis(child, axis, position, child.sizeDelta.At(axis), scale);
@@ -96,7 +96,7 @@ public abstract partial class LayoutGroup : InterfaceBehaviour, ILayoutElement, 
         child.anchoredPosition = child.anchoredPosition.With(axis, place);
     }
 
-    /// <summary>Marks a child as decided over by this group, until the next layout.</summary>
+    /// <summary>Marks a child's rectangle as controlled by this group until the next layout.</summary>
     protected void Drive(RectTransform child)
     {
         if (child.drivenByObject == this) return;

@@ -3,31 +3,31 @@ using System.Collections.Generic;
 namespace Engine.UI;
 
 /// <summary>
-/// Lays out what has changed, once a frame: each connected hierarchy of groups as a whole, all widths before all heights.
+/// Updates changed layouts once per frame: each connected hierarchy of groups as a whole, all widths before all heights.
 /// </summary>
 public static class LayoutRebuilder
 {
-    /// <summary>Layouts that set off one another without end stop here.</summary>
+    /// <summary>Rounds per frame: stops layouts that keep triggering each other.</summary>
     const int MAX_ROUNDS = 16;
 
     static readonly HashSet<RectTransform> s_marked = [];
     static readonly List<RectTransform> s_round = [];
 
-    /// <summary>What is being laid out.</summary>
+    /// <summary>The root of the layout in progress.</summary>
     static RectTransform? s_current;
 
-    /// <summary>An element's wishes or its group's settings have changed.</summary>
+    /// <summary>Requests a new layout, after a change of an element's sizes or its group's settings.</summary>
     public static void MarkLayoutForRebuild(RectTransform? rect)
     {
         if (rect == null) return;
         RectTransform root = rect;
         while (root.parentOrNull is RectTransform above && HasController(above, groupsOnly: true)) root = above;
         if (root == rect && !HasController(root, groupsOnly: false)) return;
-        // What changes because it is being laid out is no news.
+        // Changes made by the layout in progress don't need another one.
         if (!ReferenceEquals(root, s_current)) s_marked.Add(root);
     }
 
-    /// <summary>Lays out a rectangle and everything below it now.</summary>
+    /// <summary>Immediately lays out a rectangle and everything below it.</summary>
     public static void ForceRebuildLayoutImmediate(RectTransform? layoutRoot)
     {
         if (layoutRoot == null) return;
@@ -37,7 +37,7 @@ public static class LayoutRebuilder
     }
 
     /// <summary>
-    /// Lays out now what has changed in a rectangle and below it, for whoever must know the sizes before the frame's end.
+    /// Immediately updates changed layouts of a rectangle and below it, for callers that need the sizes before the end of the frame.
     /// </summary>
     internal static void RebuildMarked(RectTransform top)
     {
@@ -84,8 +84,8 @@ public static class LayoutRebuilder
     }
 
     /// <summary>
-    /// From below, so that groups know what their children wish.
-    /// Below an object without wishes or group nobody above cares.
+    /// Measures children before their parents, because groups need their children's sizes.
+    /// Stops at objects without layout components, because no size above depends on anything below them.
     /// </summary>
     static void Measure(RectTransform rect, int axis)
     {
@@ -102,10 +102,10 @@ public static class LayoutRebuilder
             if (axis == 0) component.Tell(element, static element => element.MeasureHorizontal());
             else component.Tell(element, static element => element.MeasureVertical());
         }
-        if (sizesItself) Control(rect, axis, groups: false); // the group above may take sizes as they are
+        if (sizesItself) Control(rect, axis, groups: false); // the group above may use the current size
     }
 
-    /// <summary>From above, an object's own size before the places of its children.</summary>
+    /// <summary>Sets rectangles from the parents down, and an object's own size before the rectangles of its children.</summary>
     static void Place(RectTransform rect, int axis)
     {
         if (!HasController(rect, groupsOnly: false)) return;
@@ -132,7 +132,7 @@ public static class LayoutRebuilder
         return false;
     }
 
-    /// <summary>What is above decides over what is below.</summary>
+    /// <summary>Sorts parents before children, because a parent's layout determines its children's sizes.</summary>
     static void SortByDepth(List<RectTransform> marked) => marked.Sort(static (a, b) => DepthOf(a) - DepthOf(b));
 
     static int DepthOf(RectTransform? rect)

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine.UI;
 
-/// <summary>What the layout elements on an object wish together. Axis 0 is the width, any other the height.</summary>
+/// <summary>Combines the sizes of all layout elements on an object. Axis 0 is the width, any other the height.</summary>
 public static class LayoutUtility
 {
     enum Wish { Minimum, Preferred, Flexible }

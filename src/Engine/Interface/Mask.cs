@@ -1,6 +1,6 @@
 namespace Engine.UI;
 
-/// <summary>Shows what is below it only where its own graphic is.</summary>
+/// <summary>Clips everything below it to the shape of its own graphic.</summary>
 [Stored]
 public sealed partial class Mask : InterfaceBehaviour, IRaycastFilter
 {

@@ -3,29 +3,30 @@ using System.Collections.Generic;
 
 namespace Engine.EventSystems;
 
-/// <summary>Whoever hears that a press or drag begins hears its end too, at the latest when it is switched off.</summary>
+/// <summary>
+/// The base of all event handlers. One that gets the start of a press or drag also gets its end, at the latest when it is disabled.
+/// </summary>
 public interface IEventHandler : IHeld
 {
     void IHeld.LetGo() => EventSystem.LetGo((Component)this);
 }
 
-// A component gets the events whose interface it has.
+// A component gets the events whose interfaces it implements.
 public interface IPointerOverHandler : IEventHandler { void OnPointerOver(PointerEventData eventData); }
 public interface IPointerAwayHandler : IEventHandler { void OnPointerAway(PointerEventData eventData); }
 public interface IPointerDownHandler : IEventHandler { void OnPointerDown(PointerEventData eventData); }
 public interface IPointerUpHandler : IEventHandler { void OnPointerUp(PointerEventData eventData); }
 public interface IPointerClickHandler : IEventHandler { void OnPointerClick(PointerEventData eventData); }
-/// <summary>The pointer went down on something that can be dragged.</summary>
+/// <summary>Called when the pointer is pressed on something that can be dragged.</summary>
 public interface IInitializePotentialDragHandler : IEventHandler { void OnInitializePotentialDrag(PointerEventData eventData); }
 public interface IBeginDragHandler : IEventHandler { void OnBeginDrag(PointerEventData eventData); }
 public interface IDragHandler : IEventHandler { void OnDrag(PointerEventData eventData); }
 public interface IEndDragHandler : IEventHandler { void OnEndDrag(PointerEventData eventData); }
-/// <summary>The wheel turned.</summary>
 public interface IWheelHandler : IEventHandler { void OnWheel(PointerEventData eventData); }
 public interface ISelectedHandler : IEventHandler { void OnSelected(); }
 public interface IUnselectedHandler : IEventHandler { void OnUnselected(); }
 
-/// <summary>The kinds of events, to send them by hand.</summary>
+/// <summary>The kinds of events, for code that sends them itself.</summary>
 public static class PointerEvents
 {
     public static readonly PointerEvent<IPointerOverHandler> over = new(static (handler, data) => handler.OnPointerOver(data));
@@ -44,8 +45,8 @@ public static class PointerEvents
 }
 
 /// <summary>
-/// One kind of event, sent to the components of an object that handle it.
-/// One that fails doesn't keep the others from hearing.
+/// One kind of event, sent to all components of an object that handle it.
+/// If one of them throws an exception, the others still get the event.
 /// </summary>
 public sealed class PointerEvent<T> where T : class
 {
@@ -53,7 +54,7 @@ public sealed class PointerEvent<T> where T : class
 
     internal PointerEvent(Action<T, PointerEventData> call) => _call = call;
 
-    /// <summary>Also to what is just being switched off. False when nobody there handles it.</summary>
+    /// <summary>Sends the event, also to components that are just being disabled. Returns false if no component handles it.</summary>
     public bool Send(SceneObject? target, PointerEventData eventData)
     {
         if (target == null) return false;
@@ -62,7 +63,7 @@ public sealed class PointerEvent<T> where T : class
         return isHandled;
     }
 
-    /// <summary>Notes who on an object is there to hear it.</summary>
+    /// <summary>Lists the enabled components of an object that handle the event.</summary>
     internal void List(SceneObject? target, List<Component> hearers)
     {
         hearers.Clear();
@@ -71,13 +72,13 @@ public sealed class PointerEvent<T> where T : class
             if (component is T && component.isActiveAndEnabled) hearers.Add(component);
     }
 
-    /// <summary>To those who were noted. Each is off the list before it hears.</summary>
+    /// <summary>Sends the event to all listed components. Each is removed from the list before it is called.</summary>
     internal void Send(List<Component> hearers, PointerEventData eventData)
     {
         while (hearers.Count > 0) Send(hearers, hearers[0], eventData);
     }
 
-    /// <summary>To one of them.</summary>
+    /// <summary>Sends the event to one component if it is still listed.</summary>
     internal void Send(List<Component> hearers, Component hearer, PointerEventData eventData)
     {
         if (hearers.Remove(hearer)) Tell(hearer, eventData);
@@ -97,7 +98,7 @@ public sealed class PointerEvent<T> where T : class
         return true;
     }
 
-    /// <summary>To the nearest object that handles it, from this one upward. Returns that one.</summary>
+    /// <summary>Sends the event to the nearest object that handles it, from the given one upward, and returns that object.</summary>
     public SceneObject? SendUp(SceneObject? from, PointerEventData eventData)
     {
         SceneObject? handler = FindHandler(from);

@@ -6,43 +6,43 @@ namespace Engine.EventSystems;
 public struct RaycastResult
 {
     public SceneObject? sceneObject;
-    /// <summary>The camera of the canvas; null where that lies on the screen.</summary>
+    /// <summary>The camera that shows the canvas; null if the canvas is flat on the screen.</summary>
     public Camera? camera;
 }
 
-/// <summary>What a pointer does, and to which objects. Each pointer has one of these for as long as it is there.</summary>
+/// <summary>The state of a pointer and the objects it acts on. Each pointer keeps the same instance for as long as it exists.</summary>
 public class PointerEventData
 {
-    /// <summary>Objects that the pointer is inside of, from the inside out.</summary>
+    /// <summary>Objects under the pointer, from the innermost one to the root.</summary>
     internal readonly List<SceneObject> hovered = [];
-    /// <summary>Who still has to hear that the press ends, and the drag.</summary>
+    /// <summary>Components that still have to be notified of the end of the press, and of the drag.</summary>
     internal readonly List<Component> upHearers = [], endHearers = [];
 
     /// <summary>The finger's id, or <see cref="Pointer.MOUSE"/>.</summary>
     public int pointerId { get; set; }
     /// <summary>In pixels from the lower left corner.</summary>
     public Vector2 position { get; set; }
-    /// <summary>Since the last frame; when a drag begins since the press, for single steps may lead elsewhere.</summary>
+    /// <summary>Movement since the last frame; at the start of a drag since the press, as a single step may point elsewhere.</summary>
     public Vector2 delta { get; set; }
     public Vector2 wheelTurn { get; set; }
-    /// <summary>The pointer went down and has moved far enough since.</summary>
+    /// <summary>Whether the pointer has moved far enough since the press to drag an object.</summary>
     public bool dragging { get; set; }
 
     public Vector2 pressPosition { get; set; }
-    /// <summary>How many clicks followed each other quickly on one object.</summary>
+    /// <summary>Number of clicks in quick succession on the same object.</summary>
     public int clickCount { get; set; }
-    /// <summary>A drag that began since the pointer went down takes the click away.</summary>
+    /// <summary>Whether the release counts as a click. Dragging another object than the pressed one sets this to false.</summary>
     public bool mayClick { get; set; }
-    /// <summary>From the press until the player lets go: a press that ends before was taken away, as by a window that closes.</summary>
+    /// <summary>True from the press until the player lets go. A press that ends before was cancelled, as by a window that closes.</summary>
     public bool isHeld { get; set; }
-    /// <summary>False begins the drag with the first movement.</summary>
+    /// <summary>If false, a drag begins with the first movement.</summary>
     public bool useDragThreshold { get; set; }
 
     public RaycastResult hit { get; set; }
     public RaycastResult pressHit { get; set; }
 
-    /// <summary>The object that took the press, and gets the release and the click.</summary>
+    /// <summary>The object that handles the press, the release and the click.</summary>
     public SceneObject? pressed { get; set; }
-    /// <summary>The object that takes the drag.</summary>
+    /// <summary>The object that handles the drag.</summary>
     public SceneObject? dragged { get; set; }
 }

@@ -5,9 +5,9 @@ using Engine.UI;
 namespace Engine.EventSystems;
 
 /// <summary>
-/// Turns each pointer's movements into events of the objects under it.
-/// A press goes to the nearest object upward that handles presses or clicks, a drag to the nearest that handles drags.
-/// A handler may switch all this off, which releases every pointer: so whoever is told is off the list before.
+/// Turns each pointer's movements into events for the objects under it.
+/// A press goes to the nearest object upward that handles presses or clicks, a drag to the nearest one that handles drags.
+/// A handler may disable this component, which releases all pointers: so each handler is removed from its list before it is called.
 /// </summary>
 [Stored]
 public partial class PointerInput : Behaviour
@@ -15,12 +15,12 @@ public partial class PointerInput : Behaviour
     const float QUICK_CLICK_SECONDS = 0.3f;
 
     readonly List<PointerEventData> _pointers = [];
-    /// <summary>The last press of any pointer: a finger that taps twice is another pointer each time.</summary>
+    /// <summary>The object that any pointer pressed last: a finger that taps twice is a new pointer each time.</summary>
     SceneObject? _lastPressed;
     double _lastPressTime;
     int _clickCount;
 
-    /// <summary>What a pointer did last: in this frame, or for a finger that has gone, in the one before.</summary>
+    /// <summary>Returns a pointer's latest state: from this frame or, for a finger that was lifted, from the frame before.</summary>
     public PointerEventData? GetLast(int pointerId)
     {
         if (pointerId == Input.mouseTouchId) pointerId = Pointer.MOUSE;
@@ -58,12 +58,12 @@ public partial class PointerInput : Behaviour
         if (isGone) Hover(data, null);
     }
 
-    /// <summary>False once a handler has switched this off.</summary>
+    /// <summary>Whether the pointer is still tracked. Not once a handler has disabled this component.</summary>
     bool Follows(PointerEventData data) => _pointers.Contains(data);
 
     void Press(EventSystem system, PointerEventData data)
     {
-        Release(data); // it may have gone up while nobody sent events
+        Release(data); // the pointer may have been released while no events were sent
         if (!Follows(data)) return;
         SceneObject? target = data.hit.sceneObject;
         data.pressHit = data.hit;
@@ -95,7 +95,7 @@ public partial class PointerInput : Behaviour
             if (way < slip) return;
             data.dragging = true;
             PointerEvents.endDrag.List(data.dragged, data.endHearers);
-            // It began on the way: in a slow frame the pointer is far beyond by now.
+            // The drag begins where the pointer crossed the threshold: in a slow frame it is far beyond that by now.
             (Vector2 here, Vector2 step) = (data.position, data.delta);
             (data.position, data.delta) = (Vector2.Lerp(data.pressPosition, here, slip / Math.Max(way, 1)), here - data.pressPosition);
             PointerEvents.beginDrag.Send(data.dragged, data);
@@ -103,7 +103,7 @@ public partial class PointerInput : Behaviour
         }
         if (data.pressed != data.dragged)
         {
-            // Whoever was pressed learns that the pointer now does something else.
+            // The pressed object gets its release now, because the pointer drags another one.
             Lift(data);
             data.mayClick = false;
         }
@@ -134,7 +134,7 @@ public partial class PointerInput : Behaviour
         data.dragging = false;
     }
 
-    /// <summary>The pointer is inside an object and all its ancestors, which may have changed under it.</summary>
+    /// <summary>Updates which objects are under the pointer: the target and all its ancestors, which may have changed since.</summary>
     void Hover(PointerEventData data, SceneObject? target)
     {
         Transform? place = target == null ? null : target.place;
@@ -157,8 +157,8 @@ public partial class PointerInput : Behaviour
     }
 
     /// <summary>
-    /// Whoever takes no more events hears the end of what began, and nothing of it when back under the pointer.
-    /// Others on the same object go on.
+    /// Ends the press and drag of a component that is about to be disabled. They don't continue when it is enabled again.
+    /// Other components on the same object aren't affected.
     /// </summary>
     internal void LetGo(Component handler)
     {
@@ -184,7 +184,7 @@ public partial class PointerInput : Behaviour
         }
     }
 
-    /// <summary>It stays on the list until all have heard it: one of them may switch off others who are under the pointer, too.</summary>
+    /// <summary>Releases a pointer. It is removed last, because a handler may disable other objects that are still under it.</summary>
     void Forget(PointerEventData gone)
     {
         Release(gone);

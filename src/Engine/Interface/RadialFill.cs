@@ -2,11 +2,11 @@ using System;
 
 namespace Engine.UI;
 
-/// <summary>The part of a rectangle that a hand sweeps over, like that of a clock.</summary>
+/// <summary>Draws the part of a rectangle that a clock hand sweeps over.</summary>
 static class RadialFill
 {
-    /// <param name="center">0 to 1 in the area; angles too are those of the area as a square.</param>
-    /// <param name="sweep">In degrees, negative clockwise.</param>
+    /// <param name="center">The centre of rotation, 0 to 1 in the area. Angles are measured as if the area were a square.</param>
+    /// <param name="sweep">In degrees; negative is clockwise.</param>
     public static void Add(VertexList vertices, Rect area, Rect uv, Vector2 center, float start, float sweep, Color32 color)
     {
         Span<float> stops = stackalloc float[6];
@@ -33,7 +33,7 @@ static class RadialFill
         CanvasVertex Corner(Vector2 point) => new((area.position + area.size * point).xy(), color, uv.position + uv.size * point);
     }
 
-    /// <summary>Where a ray from a point leaves the unit square.</summary>
+    /// <summary>Returns the point where a ray leaves the unit square.</summary>
     static Vector2 EdgeAt(Vector2 from, float angle)
     {
         (float y, float x) = MathF.SinCos(angle);

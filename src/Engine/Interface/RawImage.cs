@@ -1,6 +1,6 @@
 namespace Engine.UI;
 
-/// <summary>Shows any texture, or a part of it.</summary>
+/// <summary>Shows a texture or a part of it.</summary>
 [Stored]
 public partial class RawImage : Graphic
 {
@@ -18,7 +18,7 @@ public partial class RawImage : Graphic
         }
     }
 
-    /// <summary>The part that is shown, 0 to 1; more than that repeats a texture that may.</summary>
+    /// <summary>The part of the texture that is shown, 0 to 1; values beyond that repeat the texture if its wrap mode allows it.</summary>
     public Rect uvRect
     {
         get => _uvRect;

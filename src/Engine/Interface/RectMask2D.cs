@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine.UI;
 
-/// <summary>Cuts off what is drawn below it at the edges of its rectangle.</summary>
+/// <summary>Clips everything below it to its rectangle.</summary>
 [Stored]
 public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
 {
@@ -14,15 +14,15 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
     readonly HashSet<IClippable> _clipped = [];
     ClipArea _area;
 
-    /// <summary>How far in from the left, bottom, right and top it cuts.</summary>
+    /// <summary>How far the clipped area is inset from the left, bottom, right and top edge.</summary>
     public Vector4 padding { get => _padding; set => _padding = value; }
-    /// <summary>How far in from the edges things fade, horizontally and vertically.</summary>
+    /// <summary>Width of the fade inside the edges, horizontally and vertically.</summary>
     public Vector2Int softness { get => _softness; set => _softness = value; }
 
-    /// <summary>The rectangle in the space of its canvas.</summary>
+    /// <summary>The rectangle's bounds in the root canvas's space.</summary>
     public Rect canvasRect => Canvas.FindAbove(transform) is { } canvas ? canvas.BoundsOf(rectTransform) : default;
 
-    /// <summary>Graphics below the mask join by themselves.</summary>
+    /// <summary>Graphics below the mask are added automatically.</summary>
     public void AddClippable(IClippable? clippable)
     {
         if (!Object.IsNone(clippable) && _clipped.Add(clippable!)) clippable!.SetClip(_area);
@@ -37,7 +37,7 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
     public bool IsRaycastLocationValid(Vector2 screenPoint, Camera? eventCamera) =>
         !isActiveAndEnabled || RectTransformUtility.RectangleContainsScreenPoint(rectTransform, screenPoint, eventCamera, _padding);
 
-    /// <summary>Finds out what is left to see and tells all it cuts.</summary>
+    /// <summary>Updates the visible area and passes it to everything that the mask clips.</summary>
     public void PerformClipping()
     {
         _area = FindArea();
@@ -46,7 +46,7 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
 
     public void UpdateClipSoftness() => PerformClipping();
 
-    /// <summary>Before each picture; only masks whose area has changed tell it.</summary>
+    /// <summary>Updates all masks before a frame is drawn. Only those whose area has changed pass it on.</summary>
     internal static void ClipAll()
     {
         for (int i = 0; i < s_all.Count; i++)
@@ -79,7 +79,7 @@ public sealed partial class RectMask2D : InterfaceBehaviour, IRaycastFilter
         foreach (IClippable clippable in _clipped) clippable.SetClip(_area);
     }
 
-    /// <summary>Together with the masks above, up to a canvas that sorts for itself.</summary>
+    /// <summary>Returns the intersection with all masks above, up to a canvas that is drawn on its own.</summary>
     ClipArea FindArea()
     {
         if (Canvas.FindAbove(transform) is not { } canvas) return default;

@@ -4,9 +4,9 @@ using Engine.UI;
 namespace Engine;
 
 /// <summary>
-/// The place of an interface object: a rectangle whose corners hang on anchors in the parent's rectangle.
-/// What is kept are the anchors, the size beyond them and the pivot's way from them.
-/// The local position and <see cref="rect"/> follow at once, for all below too.
+/// The transform of an interface object: a rectangle whose corners are attached to anchors in the parent's rectangle.
+/// It stores the anchors, the size relative to them and the pivot's offset from them.
+/// The local position and <see cref="rect"/> are updated immediately, also for everything below.
 /// </summary>
 [Stored]
 public partial class RectTransform : Transform, IStoredHooks, IAnimated
@@ -16,10 +16,10 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
 
     Rect _rect = new(-50, -50, 100, 100);
 
-    /// <summary>The canvas that begins at this object.</summary>
+    /// <summary>The canvas on this object.</summary>
     internal Canvas? canvasHere;
 
-    /// <summary>In its own space, around the pivot.</summary>
+    /// <summary>The rectangle in local space, with the pivot at zero.</summary>
     public Rect rect
     {
         get
@@ -29,12 +29,12 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         }
     }
 
-    /// <summary>The lower left anchor as a part of the parent's rectangle, 0 to 1.</summary>
+    /// <summary>The lower left anchor, relative to the parent's rectangle, 0 to 1.</summary>
     public Vector2 anchorMin { get => _anchorMin; set => Set(ref _anchorMin, value); }
     public Vector2 anchorMax { get => _anchorMax; set => Set(ref _anchorMax, value); }
-    /// <summary>The point of the rectangle, 0 to 1, that stands at the local position and that turns and scales it.</summary>
+    /// <summary>The point of the rectangle, 0 to 1, that is at the local position and is the centre of rotation and scaling.</summary>
     public Vector2 pivot { get => _pivot; set => Set(ref _pivot, value); }
-    /// <summary>The pivot's way from its anchor.</summary>
+    /// <summary>The pivot's offset from its anchor.</summary>
     public Vector2 anchoredPosition { get => _anchoredPosition; set => Set(ref _anchoredPosition, value); }
     /// <summary>How much larger the rectangle is than the space between its anchors.</summary>
     public Vector2 sizeDelta { get => _sizeDelta; set => Set(ref _sizeDelta, value); }
@@ -73,10 +73,10 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         }
     }
 
-    /// <summary>The component that decides over this rectangle, such as the parent's layout group.</summary>
+    /// <summary>The component that controls this rectangle, such as the parent's layout group.</summary>
     public Object? drivenByObject { get; internal set; }
 
-    /// <summary>Lower left, upper left, upper right, lower right.</summary>
+    /// <summary>The order is lower left, upper left, upper right, lower right.</summary>
     public void GetLocalCorners(Vector3[] fourCornersArray)
     {
         ArgumentNullException.ThrowIfNull(fourCornersArray);
@@ -94,7 +94,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         for (int i = 0; i < 4; i++) fourCornersArray[i] = LocalToWorld.MultiplyPoint3x4(fourCornersArray[i]);
     }
 
-    /// <summary>Fixes it to an edge of its parent.</summary>
+    /// <summary>Attaches the rectangle to an edge of its parent.</summary>
     public void SetInsetAndSizeFromParentEdge(RectEdge edge, float inset, float size)
     {
         int axis = edge is RectEdge.Top or RectEdge.Bottom ? 1 : 0;
@@ -119,7 +119,7 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
 
     internal Rect ParentRect => parentOrNull is RectTransform above ? above._rect : default;
 
-    /// <summary>Where the pivot stands without an anchored position, in the parent's space.</summary>
+    /// <summary>The pivot's position in the parent's space if the anchored position is zero.</summary>
     Vector2 AnchorPoint(Rect area) => area.position + area.size * (_anchorMin + (_anchorMax - _anchorMin) * _pivot);
 
     void Set(ref Vector2 setting, Vector2 value)
@@ -130,13 +130,13 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         Follow();
     }
 
-    /// <summary>Makes position and rectangle follow from anchors and parent.</summary>
+    /// <summary>Updates the position and the rectangle from the anchors and the parent.</summary>
     void Follow()
     {
         Rect area = ParentRect;
         FollowTo(AnchorPoint(area) + _anchoredPosition);
         Vector2 size = area.size * (_anchorMax - _anchorMin) + _sizeDelta;
-        var rect = new Rect(Vector2.zero - size * _pivot, size); // zero without a sign
+        var rect = new Rect(Vector2.zero - size * _pivot, size); // subtracting avoids negative zeros
         if (rect.Equals(_rect)) return;
         _rect = rect;
         MoveChildren();

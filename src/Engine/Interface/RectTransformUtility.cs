@@ -3,8 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Between points of the screen, of the world and of interface rectangles.
-/// A camera of null means a canvas on the screen, where the world is measured in pixels.
+/// Converts points between the screen, the world and interface rectangles.
+/// A null camera means a canvas flat on the screen, where world units are pixels.
 /// </summary>
 public static class RectTransformUtility
 {
@@ -16,7 +16,7 @@ public static class RectTransformUtility
     public static Ray ScreenPointToRay(Camera? cam, Vector2 screenPos) =>
         cam != null ? cam.ScreenPointToRay(screenPos.xy()) : new Ray(screenPos.xy(-100), Vector3.forward);
 
-    /// <summary>False when the ray through the point runs along the rectangle's plane or away from it.</summary>
+    /// <summary>Returns false if the ray through the point is parallel to the rectangle or, with a camera, points away from it.</summary>
     public static bool ScreenPointToWorldPointInRectangle(RectTransform? rect, Vector2 screenPoint, Camera? cam, out Vector3 worldPoint)
     {
         worldPoint = default;
@@ -45,7 +45,7 @@ public static class RectTransformUtility
             && point.y >= area.y + offset.y && point.y < area.yMax - offset.w;
     }
 
-    /// <summary>The point moved to the nearest corner between pixels, in the element's space.</summary>
+    /// <summary>Returns the point moved to the nearest pixel corner, in the element's space.</summary>
     public static Vector2 PixelAdjustPoint(Vector2 point, Transform? elementTransform, Canvas? canvas)
     {
         Given(elementTransform);
@@ -71,7 +71,7 @@ public static class RectTransformUtility
 
     public static Bounds CalculateRelativeRectTransformBounds(Transform? trans) => CalculateRelativeRectTransformBounds(trans, trans);
 
-    /// <summary>The box in root's space around all rectangles from child down; empty without any.</summary>
+    /// <summary>Returns the bounds in root's space of all rectangles on child and below it; empty if there are none.</summary>
     public static Bounds CalculateRelativeRectTransformBounds(Transform? root, Transform? child)
     {
         Given(root);
@@ -100,7 +100,7 @@ public static class RectTransformUtility
     }
 
     /// <summary>Mirrors the layout along an axis, 0 horizontal or 1 vertical.</summary>
-    /// <param name="keepPositioning">Mirrors the rectangle around its own pivot only: its place in the parent stays.</param>
+    /// <param name="keepPositioning">Mirrors the rectangle around its own pivot only; its anchors and anchored position stay.</param>
     public static void FlipLayoutOnAxis(RectTransform? rect, int axis, bool keepPositioning, bool recursive)
     {
         if (rect == null) return;
@@ -114,7 +114,7 @@ public static class RectTransformUtility
         rect.anchorMax = rect.anchorMax.With(axis, 1 - low);
     }
 
-    /// <summary>Swaps what is horizontal and what is vertical.</summary>
+    /// <summary>Swaps the horizontal and the vertical axis of the layout.</summary>
     public static void FlipLayoutAxes(RectTransform? rect, bool keepPositioning, bool recursive)
     {
         if (rect == null) return;

@@ -4,20 +4,20 @@ using Engine.EventSystems;
 
 namespace Engine.UI;
 
-// Pointers drag the content, the wheel pushes it, and let go it moves on by itself.
+// Moves the content: by dragging, by the wheel, and on its own after it is released.
 public partial class ScrollRect
 {
-    /// <summary>The pointer on the view and the content, as the drag began.</summary>
+    /// <summary>The positions of the pointer, in the view's space, and of the content when the drag began.</summary>
     Vector2 _dragStart, _contentStart;
-    /// <summary>Where the drag has put the content, how large that was then, and how far it has come in this frame.</summary>
+    /// <summary>The content's position and size after the last drag event, and how far it was dragged in this frame.</summary>
     Vector2 _dragged, _draggedSize, _dragStep;
     Vector2 _velocity;
-    /// <summary>The pointers that drag the content. It follows the last of them, and the one before when that has gone.</summary>
+    /// <summary>The pointers that drag the content. It follows the last one, and when that is released, the one before.</summary>
     readonly List<PointerEventData> _holders = [];
 
     public void StopMovement() => _velocity = default;
 
-    /// <summary>A hand on the content holds it.</summary>
+    /// <summary>A press on the content stops its movement.</summary>
     public virtual void OnInitializePotentialDrag(PointerEventData eventData) => StopMovement();
 
     public virtual void OnBeginDrag(PointerEventData eventData)
@@ -25,10 +25,10 @@ public partial class ScrollRect
         _holders.Remove(eventData);
         if (!Follow(eventData)) return;
         _holders.Add(eventData);
-        if (eventData.pressed != sceneObject) eventData.mayClick = false; // also of a row that takes the drag itself and hands it on
+        if (eventData.pressed != sceneObject) eventData.mayClick = false; // also if a row handles the drag and passes it on
     }
 
-    /// <summary>From where the pointer and the content are now.</summary>
+    /// <summary>Begins to follow a pointer from the current positions. Returns false if that isn't possible.</summary>
     bool Follow(PointerEventData holder)
     {
         if (!isActiveAndEnabled || content is not { } moved || !TryFind(holder, out _dragStart)) return false;
@@ -44,7 +44,8 @@ public partial class ScrollRect
         LayOut(moved);
         Measure();
         Vector2 before = moved.anchoredPosition;
-        // When rows have come or gone, scripts say where it is. Otherwise the pointer does, also where they round that or set a limit.
+        // If the content was resized, as by new rows, the position that scripts gave it since the last event is kept.
+        // Otherwise only the pointer counts, even if scripts round or limit the position.
         if (!_area.size.Equals(_draggedSize)) _contentStart += before - _dragged;
         Vector2 position = _contentStart + point - _dragStart, over = Overshoot(position - before);
         position += over;
@@ -54,7 +55,7 @@ public partial class ScrollRect
         _dragStep += _dragged - before;
     }
 
-    /// <param name="eventData">None ends the drags of all pointers, as scripts may.</param>
+    /// <param name="eventData">Null, which scripts may pass, ends the drags of all pointers.</param>
     public virtual void OnEndDrag(PointerEventData? eventData)
     {
         bool wasFollowed = IsFollowed(eventData);
@@ -68,7 +69,7 @@ public partial class ScrollRect
     public virtual void OnWheel(PointerEventData eventData)
     {
         if (!isActiveAndEnabled || content is not { } moved) return;
-        // A view that only moves sideways takes the usual wheel too, unless it lies on a page that can move up and down.
+        // A horizontal view also scrolls with the vertical wheel, unless it is inside another view that can scroll vertically.
         Vector2 steps = eventData.wheelTurn;
         if (!_vertical && steps.x == 0)
         {
@@ -88,7 +89,7 @@ public partial class ScrollRect
 
     void Move(RectTransform moved, float seconds)
     {
-        // A drag's end doesn't come here when whoever handed the drag on has gone meanwhile.
+        // The end of a drag never arrives here if the object that passed the drag on has been removed.
         if (_holders.Find(static holder => !holder.dragging) is { } gone) OnEndDrag(gone);
         if (_holders.Count == 0) Coast(moved, seconds);
         else if (_inertia && seconds > 0)
@@ -99,7 +100,7 @@ public partial class ScrollRect
         _dragStep = default;
     }
 
-    /// <summary>Moves on by itself: on with the speed it has, or back to the edge.</summary>
+    /// <summary>Moves the released content: onward with its current speed, or back to the edge.</summary>
     void Coast(RectTransform moved, float seconds)
     {
         Vector2 over = Overshoot(default), position = moved.anchoredPosition;
@@ -128,7 +129,7 @@ public partial class ScrollRect
     bool TryFind(PointerEventData eventData, out Vector2 point) =>
         RectTransformUtility.ScreenPointToLocalPointInRectangle(window, eventData.position, eventData.pressHit.camera, out point);
 
-    /// <summary>The further it is pulled, the less it gives.</summary>
+    /// <summary>Returns how far content moves when it is pulled past its edge: the further it is pulled, the less it follows.</summary>
     static float Stretched(float over, float size) =>
         size <= 0 ? 0 : (1 - 1 / (Math.Abs(over) * 0.55f / size + 1)) * size * Math.Sign(over);
 

@@ -15,7 +15,7 @@ public enum ScrollMovement
     Clamped,
 }
 
-/// <summary>A window onto larger content, which a drag, the wheel and scroll bars move.</summary>
+/// <summary>A view of larger content that is scrolled by dragging, the wheel or scroll bars.</summary>
 [Stored]
 public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     IInitializePotentialDragHandler, IBeginDragHandler, IDragHandler, IEndDragHandler, IWheelHandler
@@ -23,7 +23,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     [Stored] RectTransform? _content, _viewport;
     [Stored] bool _horizontal = true, _vertical = true, _inertia = true;
     [Stored] ScrollMovement _movement = ScrollMovement.Elastic;
-    /// <summary>Seconds to spring back; the part of the speed that is left after a second; units a step of the wheel.</summary>
+    /// <summary>Seconds to spring back; fraction of the speed that is left after one second; units per wheel step.</summary>
     [Stored] float _elasticity = 0.1f, _keptSpeed = 0.135f, _wheelStep = 40;
     [Stored] Scrollbar? _horizontalScrollbar, _verticalScrollbar;
     [Stored] ScrollRectEvent? _onValueChanged = new();
@@ -32,23 +32,26 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     Vector2 _lastPosition;
     Rect _view, _area, _lastView, _lastArea;
     bool _isKnown;
-    /// <summary>From being switched on to the next picture.</summary>
+    /// <summary>True from being enabled until the next update.</summary>
     bool _opens;
-    /// <summary>Chosen while the view was hidden or right after, and where the content was then. Its layout comes when it is shown.</summary>
+    /// <summary>
+    /// The position that was set while the view was inactive, or right after, and where that put the content.
+    /// It is applied again at the next update unless the content has moved since, because inactive content isn't laid out.
+    /// </summary>
     (Vector2 normalized, Vector2 place)? _chosen;
 
     public RectTransform? content { get => _content == null ? null : _content; set => _content = value; }
-    /// <summary>Without one it is the own rectangle.</summary>
+    /// <summary>The visible area; null means this object's own rectangle.</summary>
     public RectTransform? viewport { get => _viewport == null ? null : _viewport; set => _viewport = value; }
     public bool horizontal { get => _horizontal; set => _horizontal = value; }
     public bool vertical { get => _vertical; set => _vertical = value; }
     public ScrollMovement movement { get => _movement; set => _movement = value; }
-    /// <summary>Whether the content moves on when it is let go.</summary>
+    /// <summary>Whether the content keeps moving when it is released.</summary>
     public bool inertia { get => _inertia; set => _inertia = value; }
     public float elasticity { get => _elasticity; set => _elasticity = value; }
     public float keptSpeed { get => _keptSpeed; set => _keptSpeed = value; }
     public float wheelStep { get => _wheelStep; set => _wheelStep = value; }
-    /// <summary>In units a second.</summary>
+    /// <summary>Units per second.</summary>
     public Vector2 velocity { get => _velocity; set => _velocity = value; }
 
     public Scrollbar? horizontalScrollbar
@@ -73,10 +76,10 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         }
     }
 
-    /// <summary>Hears of every movement, with the <see cref="normalizedPosition"/>.</summary>
+    /// <summary>Called after every movement, with the <see cref="normalizedPosition"/>.</summary>
     public ScrollRectEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
 
-    /// <summary>0 where the content begins at the left or at the bottom, 1 where it ends.</summary>
+    /// <summary>0 at the left or bottom end of the content, 1 at the right or top end.</summary>
     public Vector2 normalizedPosition
     {
         get => new(horizontalNormalizedPosition, verticalNormalizedPosition);
@@ -125,12 +128,13 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
             _chosen = null;
             if (moved.anchoredPosition.Equals(chosen.place)) normalizedPosition = chosen.normalized;
         }
-        if (_opens || _holders.Count > 0) LayOut(moved); // bars are right in the first picture, and new rows no throw
+        // Makes scroll bars correct in the first frame, and keeps rows that are added during a drag from counting as a throw.
+        if (_opens || _holders.Count > 0) LayOut(moved);
         _opens = false;
         Measure();
         if (Overshoot(default) != default)
         {
-            LayoutRebuilder.RebuildMarked(moved); // perhaps it only looks so, because rows have just come
+            LayoutRebuilder.RebuildMarked(moved); // new rows that aren't laid out yet can look like an overshoot
             Measure();
         }
         Move(moved, Time.unscaledDeltaTime);
@@ -158,8 +162,8 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
     }
 
     /// <summary>
-    /// Finds the view and the content, both in the view's space.
-    /// Content that is smaller counts as large as the view, on the side of its pivot.
+    /// Measures the view and the content, both in the view's space.
+    /// Content smaller than the view counts as equally large, extended from its pivot.
     /// </summary>
     void Measure()
     {
@@ -179,7 +183,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         }
     }
 
-    /// <summary>The way back to where the content covers the view, after a movement.</summary>
+    /// <summary>Returns the offset that makes the content cover the view again after it moves by <paramref name="way"/>.</summary>
     Vector2 Overshoot(Vector2 way)
     {
         if (_movement == ScrollMovement.Unrestricted) return default;
@@ -205,7 +209,7 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         if (content is not { } moved) return;
         Scroll(moved, axis, value);
         if (sceneObject.activeInHierarchy && _chosen is null) return;
-        Vector2 chosen = _chosen?.normalized ?? new Vector2(float.NaN, float.NaN); // which moves nothing
+        Vector2 chosen = _chosen?.normalized ?? new Vector2(float.NaN, float.NaN); // NaN leaves an axis as it is
         _chosen = (chosen.With(axis, value), moved.anchoredPosition);
     }
 
@@ -218,10 +222,10 @@ public partial class ScrollRect : InterfaceBehaviour, ILayoutElement,
         moved.anchoredPosition = moved.anchoredPosition.With(axis, moved.anchoredPosition.At(axis) + way);
         _velocity = _velocity.With(axis, 0);
         Measure();
-        Tell(moved, notifies: true); // at once, so that whoever sets the position hears of a listener's error
+        Tell(moved, notifies: true); // immediately, so that the caller gets a listener's exception
     }
 
-    /// <summary>Content and view may have grown in this frame.</summary>
+    /// <summary>Applies pending layouts, because the content and the view may have been resized in this frame.</summary>
     static void LayOut(RectTransform moved)
     {
         RectTransform top = moved;

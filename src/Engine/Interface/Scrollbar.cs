@@ -6,7 +6,7 @@ namespace Engine.UI;
 [Stored]
 public sealed partial class ScrollEvent : EngineEvent<float>;
 
-/// <summary>Shows which part of something larger is seen, and moves it.</summary>
+/// <summary>Shows which part of larger content is visible, and scrolls it.</summary>
 [Stored]
 public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, IDragHandler, IAnimated
 {
@@ -15,7 +15,7 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
     [Stored] RectTransform? _handleRect;
     [Stored] ScrollEvent? _onValueChanged = new();
 
-    /// <summary>Where on the handle the pointer holds it, in parts of the bar.</summary>
+    /// <summary>Distance from the handle's start to the pointer, as a fraction of the bar.</summary>
     float _grip;
     PointerEventData? _holder;
 
@@ -25,14 +25,14 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
     public float value { get => _value; set => Set(value, notifies: true); }
     public void SetValueWithoutNotify(float value) => Set(value, notifies: false);
 
-    /// <summary>How much of the whole is seen, 0 to 1.</summary>
+    /// <summary>The fraction of the content that is visible, 0 to 1.</summary>
     public float size { get => _size; set => Show(ref _size, Maths.Clamp01(value)); }
     public SlideDirection direction { get => _direction; set => Show(ref _direction, value); }
     public RectTransform? handleRect { get => _handleRect == null ? null : _handleRect; set => Show(ref _handleRect, value); }
 
     public void OnInitializePotentialDrag(PointerEventData eventData) => eventData.useDragThreshold = false;
 
-    /// <summary>A press beside the handle brings its middle there.</summary>
+    /// <summary>A press beside the handle moves the handle's centre there.</summary>
     public override void OnPointerDown(PointerEventData eventData)
     {
         base.OnPointerDown(eventData);

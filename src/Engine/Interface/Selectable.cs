@@ -4,14 +4,14 @@ namespace Engine.UI;
 
 public enum SelectableTransition { None, Color, Sprite }
 
-/// <summary>A widget's colours in its states. They multiply those of its graphic.</summary>
+/// <summary>A widget's colours in its states, which are multiplied with those of its graphic.</summary>
 [Stored]
 public partial struct StateColors
 {
     public Color normal, highlighted, pressed, selected, disabled;
     public float fadeSeconds;
 
-    /// <summary>Paper that darkens under the hand and fades where nothing can be done.</summary>
+    /// <summary>Darkens the widget under the pointer, and makes it translucent while it is disabled.</summary>
     public static readonly StateColors STANDARD = new()
     {
         normal = Color.white, highlighted = new Color(0.95f, 0.95f, 0.95f), pressed = new Color(0.82f, 0.82f, 0.82f),
@@ -20,7 +20,7 @@ public partial struct StateColors
     };
 }
 
-/// <summary>Pictures that take the place of an image's own; those left out change nothing.</summary>
+/// <summary>Sprites that replace the image's own in each state; null keeps it.</summary>
 [Stored]
 public partial struct StateSprites
 {
@@ -28,7 +28,7 @@ public partial struct StateSprites
 }
 
 /// <summary>
-/// The base of widgets that a pointer can act on: it shows whether the pointer is over it, presses it or can do nothing with it.
+/// The base of widgets that react to pointers. It shows whether the widget is hovered, pressed, selected or disabled.
 /// </summary>
 [Stored]
 public partial class Selectable : InterfaceBehaviour,
@@ -42,7 +42,7 @@ public partial class Selectable : InterfaceBehaviour,
 
     bool _isOver, _isPressed, _isSelected;
 
-    /// <summary>Whether the widget reacts to input, as far as it has a say.</summary>
+    /// <summary>Whether the widget itself allows input; see also <see cref="IsInteractable"/>.</summary>
     public bool interactable
     {
         get => _interactable;
@@ -52,13 +52,13 @@ public partial class Selectable : InterfaceBehaviour,
         }
     }
 
-    /// <summary>Shows the state; without one it is the graphic on the same object.</summary>
+    /// <summary>The graphic that shows the state; by default the one on the same object.</summary>
     public Graphic? face { get => _face == null ? GetComponent<Graphic>() : _face; set => Show(ref _face, value); }
     public SelectableTransition transition { get => _transition; set => Show(ref _transition, value); }
     public StateColors colors { get => _colors; set => Show(ref _colors, value); }
     public StateSprites sprites { get => _sprites; set => Show(ref _sprites, value); }
 
-    /// <summary>Whether it reacts now: also the groups above must allow it.</summary>
+    /// <summary>Whether the widget accepts input now: it must be enabled, and the canvas groups above must allow it.</summary>
     public bool IsInteractable() => _interactable && isActiveAndEnabled && CanvasGroup.IsInteractable(transform);
 
     public virtual void OnPointerOver(PointerEventData eventData) => Show(ref _isOver, true);
@@ -70,7 +70,7 @@ public partial class Selectable : InterfaceBehaviour,
     public virtual void OnPointerDown(PointerEventData eventData)
     {
         if (!IsInteractable()) return;
-        Show(ref _isPressed, true); // before listeners, who may switch it off
+        Show(ref _isPressed, true); // first, because listeners may disable the widget
         if (EventSystem.current is { } system) system.SetSelectedObject(sceneObject);
     }
 

@@ -2,16 +2,16 @@ using Engine.EventSystems;
 
 namespace Engine.UI;
 
-/// <summary>Towards where a value grows.</summary>
+/// <summary>The direction in which the value increases.</summary>
 public enum SlideDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom }
 
-/// <summary>What sliders and scroll bars share: a handle that is placed by its anchors and moved by a pointer.</summary>
+/// <summary>Shared by sliders and scroll bars: a handle that is positioned by its anchors and dragged by a pointer.</summary>
 static class SlideAxis
 {
     public static int Axis(this SlideDirection direction) => direction >= SlideDirection.BottomToTop ? 1 : 0;
     public static bool IsReversed(this SlideDirection direction) => direction is SlideDirection.RightToLeft or SlideDirection.TopToBottom;
 
-    /// <summary>Lets a rectangle cover a part of its parent, 0 to 1 in the slide's direction.</summary>
+    /// <summary>Makes a rectangle cover part of its parent. The ends are 0 to 1 in the slide's direction.</summary>
     public static void Cover(RectTransform? rect, SlideDirection direction, float from, float to, Object driver)
     {
         if (rect == null) return;
@@ -21,10 +21,10 @@ static class SlideAxis
         rect.anchorMax = Vector2.one.With(direction.Axis(), to);
     }
 
-    /// <summary>Whether another pointer has the handle, which would jump between the two.</summary>
+    /// <summary>Whether another pointer already holds the handle, which would otherwise jump between the two.</summary>
     public static bool IsTaken(PointerEventData? holder, PointerEventData pointer) => holder is { isHeld: true } && holder != pointer;
 
-    /// <summary>Where a pointer stands along a rectangle, 0 to 1 in the slide's direction and beyond.</summary>
+    /// <summary>Finds a pointer's position along a rectangle, 0 to 1 in the slide's direction, or beyond that if it is outside.</summary>
     public static bool TryFind(RectTransform area, SlideDirection direction, Vector2 screenPoint, Camera? camera, out float place)
     {
         place = 0;

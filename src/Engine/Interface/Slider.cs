@@ -7,20 +7,20 @@ namespace Engine.UI;
 [Stored]
 public sealed partial class SliderEvent : EngineEvent<float>;
 
-/// <summary>Chooses a number with a handle that is dragged, or by a press on the track.</summary>
+/// <summary>Chooses a number by dragging a handle or pressing the track.</summary>
 [Stored]
 public partial class Slider : Selectable, IInitializePotentialDragHandler, IDragHandler, IAnimated
 {
     [Stored(isQuiet = true)] float _minValue, _maxValue = 1, _value;
     [Stored(isQuiet = true)] bool _roundsValue;
     [Stored] SlideDirection _direction;
-    /// <summary>Reaches from the beginning to the value.</summary>
+    /// <summary>Covers the track from its start to the value.</summary>
     [Stored] RectTransform? _fillRect;
-    /// <summary>Stands at the value.</summary>
+    /// <summary>Marks the value on the track.</summary>
     [Stored] RectTransform? _handleRect;
     [Stored] SliderEvent? _onValueChanged = new();
 
-    /// <summary>Where on the handle the pointer holds it, in parts of the track.</summary>
+    /// <summary>Distance from the handle's position to the pointer, as a fraction of the track.</summary>
     float _grip;
     PointerEventData? _holder;
 
@@ -31,7 +31,7 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
     public float value { get => _value; set => Set(value, notifies: true); }
     public void SetValueWithoutNotify(float value) => Set(value, notifies: false);
 
-    /// <summary>0 to 1 from the lowest to the highest value.</summary>
+    /// <summary>The value as a fraction of its range: 0 for the lowest, 1 for the highest.</summary>
     public float share
     {
         get => Maths.InverseLerp(_minValue, _maxValue, _value);
@@ -79,7 +79,7 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
 
     void IAnimated.OnAnimated() => Show();
 
-    /// <summary>What the handle or the fill can move in.</summary>
+    /// <summary>The rectangle that the handle or the fill moves in.</summary>
     RectTransform track => (handleRect ?? fillRect)?.parentOrNull as RectTransform ?? rectTransform;
 
     void Follow(PointerEventData eventData)

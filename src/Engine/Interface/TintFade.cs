@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.UI;
 
-/// <summary>Graphics whose tint is on its way to another colour. It follows the real clock, so that a paused game still answers.</summary>
+/// <summary>Fades a graphic's tint to another colour, in unscaled time, so that widgets also react while the game is paused.</summary>
 struct TintFade
 {
     static readonly Dictionary<Graphic, TintFade> s_running = [];

@@ -6,19 +6,19 @@ namespace Engine.UI;
 [Stored]
 public sealed partial class ToggleEvent : EngineEvent<bool>;
 
-/// <summary>Is on or off, and changes when it is clicked.</summary>
+/// <summary>A widget that is on or off, and switches when it is clicked.</summary>
 [Stored]
 public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStoredHooks
 {
     const float FADE_SECONDS = 0.15f;
 
     [Stored(isQuiet = true)] bool _isOn;
-    /// <summary>Seen only while the toggle is on.</summary>
+    /// <summary>Visible only while the toggle is on.</summary>
     [Stored] Graphic? _graphic;
     [Stored] ToggleGroup? _group;
     [Stored] ToggleEvent? _onValueChanged = new();
 
-    /// <summary>Which of its group's choices fell on it last; 0 for one that is authored as on.</summary>
+    /// <summary>The group's <see cref="ToggleGroup.turns"/> when this toggle was last chosen; 0 if it is only authored as on.</summary>
     internal int turn { get; private set; }
 
     public ToggleEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
@@ -36,7 +36,7 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         }
     }
 
-    /// <summary>Of the toggles in a group at most one is on.</summary>
+    /// <summary>At most one toggle of a group is on.</summary>
     public ToggleGroup? group
     {
         get => _group == null ? null : _group;
@@ -73,7 +73,7 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         bool isNews = _isOn != value;
         if (value && group is { } choosing)
         {
-            isNews |= !isActiveAndEnabled && turn < choosing.turns; // hidden ones are on together: another was chosen since
+            isNews |= !isActiveAndEnabled && turn < choosing.turns; // several hidden ones can be on: another was chosen since
             turn = ++choosing.turns;
         }
         if (!isNews) return;
@@ -81,10 +81,10 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         _isOn = value;
         ShowMark(FADE_SECONDS);
         if (value && isActiveAndEnabled) group?.SwitchOthersOff(this, notifies);
-        if (notifies && _isOn == value) _onValueChanged?.Invoke(value); // a listener of the others may have decided otherwise
+        if (notifies && _isOn == value) _onValueChanged?.Invoke(value); // a listener of another toggle may have changed it back
     }
 
-    /// <summary>One that is switched off has no other moment for it.</summary>
+    /// <summary>Without this, toggles that are loaded disabled would show a wrong mark.</summary>
     void IStoredHooks.AfterLoad() => ShowMark(0);
 
     void ShowMark(float seconds) => TintFade.Start(graphic, new Color(1, 1, 1, _isOn ? 1 : 0), isActiveAndEnabled ? seconds : 0);

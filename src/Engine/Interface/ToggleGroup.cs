@@ -2,23 +2,23 @@ using System.Collections.Generic;
 
 namespace Engine.UI;
 
-/// <summary>Toggles of which at most one is on.</summary>
+/// <summary>A group of toggles of which at most one is on.</summary>
 [Stored]
 public sealed partial class ToggleGroup : Behaviour
 {
-    /// <summary>Whether the one that is on can be switched off.</summary>
+    /// <summary>Whether the toggle that is on can be switched off.</summary>
     public bool allowsNone;
 
     readonly List<Toggle> _members = [];
 
-    /// <summary>How often one was chosen, seen or hidden.</summary>
+    /// <summary>Counts how often a toggle was chosen, visible or hidden.</summary>
     internal int turns;
 
     internal void Join(Toggle toggle)
     {
         if (!_members.Contains(toggle)) _members.Add(toggle);
         if (!toggle.isOn) return;
-        // Several may be on, for whoever is hidden is no member: the one that was chosen last stays.
+        // Several toggles may be on, because hidden ones aren't members: only the one chosen last stays on.
         Toggle chosen = toggle;
         foreach (Toggle other in _members)
             if (other.isOn && other.turn > chosen.turn) chosen = other;
@@ -35,7 +35,7 @@ public sealed partial class ToggleGroup : Behaviour
                 else _members[i].SetIsOnWithoutNotify(false);
     }
 
-    /// <summary>Whether no other one is on.</summary>
+    /// <summary>Whether no other toggle is on.</summary>
     internal bool IsLast(Toggle toggle)
     {
         foreach (Toggle other in _members)

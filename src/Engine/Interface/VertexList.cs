@@ -3,7 +3,7 @@ using System.Runtime.Intrinsics;
 
 namespace Engine.UI;
 
-/// <summary>What a graphic draws: corners, and the triangles between them. It keeps its memory when it is filled anew.</summary>
+/// <summary>The mesh of a graphic: vertices and triangles. Clearing it keeps the memory for the next rebuild.</summary>
 public sealed class VertexList
 {
     CanvasVertex[] _vertices = [];
@@ -18,7 +18,7 @@ public sealed class VertexList
     public Span<CanvasVertex> vertices => _vertices.AsSpan(0, vertexCount);
     public ReadOnlySpan<int> indices => _indices.AsSpan(0, indexCount);
 
-    /// <summary>One for each corner. They are made when somebody asks.</summary>
+    /// <summary>One per vertex, created when this is first read.</summary>
     public Span<CanvasChannels> channels
     {
         get
@@ -29,12 +29,12 @@ public sealed class VertexList
         }
     }
 
-    /// <summary>Around all corners, when they were last measured.</summary>
+    /// <summary>Bounds of all vertices, as of the last <see cref="Measure"/>.</summary>
     internal Rect bounds { get; private set; }
-    /// <summary>The alpha of the most solid one.</summary>
+    /// <summary>The highest alpha of all vertices, as of the last <see cref="Measure"/>.</summary>
     internal byte opacity { get; private set; }
 
-    /// <summary>Once everything is in it.</summary>
+    /// <summary>Updates the bounds and the opacity once the mesh is complete.</summary>
     internal void Measure()
     {
         Vector128<float> low = Vector128.Create(float.MaxValue), high = Vector128.Create(float.MinValue);
@@ -50,7 +50,7 @@ public sealed class VertexList
 
     public void Clear() => vertexCount = indexCount = _channelCount = 0;
 
-    /// <summary>Returns the corner's number.</summary>
+    /// <summary>Returns the vertex's index.</summary>
     public int Add(in CanvasVertex vertex)
     {
         if (vertexCount == _vertices.Length) Array.Resize(ref _vertices, Math.Max(4, vertexCount * 2));
@@ -58,7 +58,7 @@ public sealed class VertexList
         return vertexCount++;
     }
 
-    /// <summary>Corners by their numbers.</summary>
+    /// <summary>Takes the indices of three vertices.</summary>
     public void AddTriangle(int a, int b, int c)
     {
         if (indexCount + 3 > _indices.Length) Array.Resize(ref _indices, Math.Max(6, indexCount * 2));
@@ -66,7 +66,7 @@ public sealed class VertexList
         indexCount += 3;
     }
 
-    /// <summary>An upright rectangle with a part of the picture.</summary>
+    /// <summary>Adds an axis-aligned rectangle that shows a part of the texture.</summary>
     public void AddQuad(Vector2 low, Vector2 high, Vector2 uvLow, Vector2 uvHigh, Color32 color)
     {
         AddQuad(
@@ -76,7 +76,7 @@ public sealed class VertexList
             new CanvasVertex(new Vector3(high.x, low.y, 0), color, new Vector2(uvHigh.x, uvLow.y)));
     }
 
-    /// <summary>Corners in order around it.</summary>
+    /// <summary>Takes the vertices in order around the quad.</summary>
     public void AddQuad(in CanvasVertex a, in CanvasVertex b, in CanvasVertex c, in CanvasVertex d)
     {
         Span<CanvasVertex> corners = AddQuad();
@@ -84,7 +84,7 @@ public sealed class VertexList
         (corners[2], corners[3]) = (c, d);
     }
 
-    /// <summary>Four corners to be set, in order around it.</summary>
+    /// <summary>Returns four new vertices to be set, in order around the quad.</summary>
     public Span<CanvasVertex> AddQuad()
     {
         int first = vertexCount, next = indexCount;
@@ -97,7 +97,7 @@ public sealed class VertexList
         return _vertices.AsSpan(first, 4);
     }
 
-    /// <summary>Replaces everything by triangles of three corners each.</summary>
+    /// <summary>Replaces the mesh with separate triangles of three vertices each.</summary>
     public void SetTriangles(ReadOnlySpan<CanvasVertex> corners)
     {
         Clear();
