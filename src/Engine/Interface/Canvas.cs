@@ -179,7 +179,7 @@ public sealed partial class Canvas : Behaviour, IReusable
     {
         s_all.Add(this);
         s_isSorted = false;
-        CanvasPass.Join();
+        CanvasPass.Register();
         PlaceBeforeCamera();
         MarkStructure();
         above?.MarkStructure();
@@ -224,7 +224,7 @@ public sealed partial class Canvas : Behaviour, IReusable
         for (int i = 0; i < s_all.Count; i++) s_all[i].PlaceBeforeCamera();
         LayoutRebuilder.RebuildAll();
         for (int i = 0; i < s_all.Count; i++)
-            if (s_all[i].drawsItself) s_all[i].content.CollectIfNew();
+            if (s_all[i].drawsItself) s_all[i].content.CollectIfChanged();
         RectMask2D.ClipAll();
         for (int i = 0; i < s_all.Count; i++)
             if (s_all[i].drawsItself) s_all[i].content.Update();

@@ -10,17 +10,17 @@ namespace Engine.UI;
 sealed unsafe class CanvasBuffers : IDisposable
 {
     static readonly GpuLayout s_layout = new(sizeof(CanvasVertex), false,
-        new GpuAttribute(0, GpuAttributeType.Float3, PlaceOf<CanvasVertex>(nameof(CanvasVertex.position))),
-        new GpuAttribute(3, GpuAttributeType.UNorm8x4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.color))),
-        new GpuAttribute(4, GpuAttributeType.Float4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.uv0))),
-        new GpuAttribute(8, GpuAttributeType.UNorm8x4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.effect))),
-        new GpuAttribute(9, GpuAttributeType.Float4, PlaceOf<CanvasVertex>(nameof(CanvasVertex.part))));
+        new GpuAttribute(0, GpuAttributeType.Float3, OffsetOf<CanvasVertex>(nameof(CanvasVertex.position))),
+        new GpuAttribute(3, GpuAttributeType.UNorm8x4, OffsetOf<CanvasVertex>(nameof(CanvasVertex.color))),
+        new GpuAttribute(4, GpuAttributeType.Float4, OffsetOf<CanvasVertex>(nameof(CanvasVertex.uv0))),
+        new GpuAttribute(8, GpuAttributeType.UNorm8x4, OffsetOf<CanvasVertex>(nameof(CanvasVertex.effect))),
+        new GpuAttribute(9, GpuAttributeType.Float4, OffsetOf<CanvasVertex>(nameof(CanvasVertex.part))));
 
     CanvasVertex[] _vertices = [];
     /// <summary>One per vertex; empty if the canvas has no additional channels.</summary>
     CanvasChannels[] _channels = [];
     int[] _indices = [];
-    int _taken, _staleFrom = int.MaxValue, _staleTo;
+    int _allocatedCount, _staleFrom = int.MaxValue, _staleTo;
     bool _hasStaleIndices;
 
     GpuBuffer? _vertexBuffer, _channelBuffer, _indexBuffer;
@@ -31,33 +31,33 @@ sealed unsafe class CanvasBuffers : IDisposable
     /// <summary>The additional vertex channels that the canvas passes to shaders.</summary>
     public AdditionalCanvasShaderChannels channels { get; private set; }
 
-    public bool TryTake(int count, out int first)
+    public bool TryAllocate(int count, out int first)
     {
-        first = _taken;
-        if (count > _vertices.Length - _taken) return false;
-        _taken += count;
+        first = _allocatedCount;
+        if (count > _vertices.Length - _allocatedCount) return false;
+        _allocatedCount += count;
         return true;
     }
 
     /// <summary>Frees all slots, and sets which channels the next vertices have.</summary>
     public void Begin(AdditionalCanvasShaderChannels wanted)
     {
-        _taken = 0;
+        _allocatedCount = 0;
         if (wanted == channels) return;
         Dispose();
         channels = wanted;
-        MakeChannels();
+        AllocateChannels();
     }
 
-    public void Grow(int count)
+    public void FreeAndGrow(int count)
     {
-        _taken = 0;
+        _allocatedCount = 0;
         if (count + count / 4 <= _vertices.Length) return;
         _vertices = new CanvasVertex[count + count / 2];
-        MakeChannels();
+        AllocateChannels();
     }
 
-    void MakeChannels() => _channels = channels == None ? [] : new CanvasChannels[_vertices.Length];
+    void AllocateChannels() => _channels = channels == None ? [] : new CanvasChannels[_vertices.Length];
 
     /// <summary>Writes a graphic's vertices, transformed into the canvas's space.</summary>
     public void Write(int first, VertexList mesh, in Matrix4x4 toCanvas, float alpha, Color32 effect)
@@ -68,9 +68,9 @@ sealed unsafe class CanvasBuffers : IDisposable
         {
             ref CanvasVertex from = ref source[i], to = ref target[i];
             Native head = from.head.native;
-            Native place = Native.MultiplyAddEstimate(x, new(head.X),
+            Native position = Native.MultiplyAddEstimate(x, new(head.X),
                 Native.MultiplyAddEstimate(y, new(head.Y), Native.MultiplyAddEstimate(z, new(head.Z), w)));
-            (to.head, to.uv0, to.effect, to.part) = (new Vector4(place with { W = head.W }), from.uv0, effect, from.part);
+            (to.head, to.uv0, to.effect, to.part) = (new Vector4(position with { W = head.W }), from.uv0, effect, from.part);
         }
         if (alpha < 1)
             for (int i = 0; i < source.Length; i++) target[i].color.a = (byte)(source[i].color.a * Math.Max(alpha, 0) + 0.5f);
@@ -88,7 +88,7 @@ sealed unsafe class CanvasBuffers : IDisposable
     }
 
     /// <summary>Returns space for the triangles of a new draw order.</summary>
-    public Span<int> TakeIndices(int count)
+    public Span<int> AllocateIndices(int count)
     {
         if (count > _indices.Length) _indices = new int[count + count / 2];
         indexCount = count;
@@ -109,7 +109,7 @@ sealed unsafe class CanvasBuffers : IDisposable
             _gpu.Connect(s_layout, _vertexBuffer);
             if (channels != None)
                 _gpu.Connect(LayoutOf(channels), _channelBuffer = new GpuBuffer("canvas", _channels.Length * sizeof(CanvasChannels)));
-            (_staleFrom, _staleTo, _hasStaleIndices) = (0, _taken, true);
+            (_staleFrom, _staleTo, _hasStaleIndices) = (0, _allocatedCount, true);
         }
         if (_staleFrom < _staleTo)
         {
@@ -135,7 +135,7 @@ sealed unsafe class CanvasBuffers : IDisposable
         List<GpuAttribute> attributes = [];
         void Add(AdditionalCanvasShaderChannels channel, int location, GpuAttributeType type, string field)
         {
-            if (channels.HasFlag(channel)) attributes.Add(new GpuAttribute(location, type, PlaceOf<CanvasChannels>(field)));
+            if (channels.HasFlag(channel)) attributes.Add(new GpuAttribute(location, type, OffsetOf<CanvasChannels>(field)));
         }
         Add(TexCoord1, 5, GpuAttributeType.Float4, nameof(CanvasChannels.uv1));
         Add(TexCoord2, 6, GpuAttributeType.Float4, nameof(CanvasChannels.uv2));
@@ -145,5 +145,5 @@ sealed unsafe class CanvasBuffers : IDisposable
         return new GpuLayout(sizeof(CanvasChannels), false, [.. attributes]);
     }
 
-    static int PlaceOf<T>(string field) => (int)Marshal.OffsetOf<T>(field);
+    static int OffsetOf<T>(string field) => (int)Marshal.OffsetOf<T>(field);
 }

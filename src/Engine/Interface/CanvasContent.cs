@@ -22,17 +22,17 @@ struct CanvasElement
     /// <summary>Number of stencil masks that apply to the element.</summary>
     public byte masks;
     /// <summary>Fully transparent, so it isn't drawn: a full-screen overlay would cost as much as a visible one.</summary>
-    public bool isClear;
+    public bool isTransparent;
     /// <summary>Its vertices in the canvas's buffer are out of date.</summary>
     public bool isStale;
     /// <summary>Index of the batch that draws the element; negative if nothing of it is visible.</summary>
     public int batch;
     /// <summary>Its first vertex in the canvas's buffer, its capacity in vertices, and the number of its indices.</summary>
-    public int first, room, indexCount;
+    public int first, capacity, indexCount;
     /// <summary>Bounds of its mesh and of its rectangle, in the canvas's space.</summary>
-    public Rect bounds, area;
+    public Rect bounds, rectBounds;
     /// <summary>Whether the element lies in the canvas's plane. If not, a camera doesn't see it where its bounds are.</summary>
-    public bool isOnCanvas;
+    public bool isInPlane;
 }
 
 /// <summary>
@@ -45,7 +45,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     readonly CanvasOrder _order = new();
     CanvasElement[] _elements = new CanvasElement[16];
     int _count;
-    float _pixels;
+    float _pixelsPerUnit;
     Rect _canvasArea;
 
     internal bool hasNewStructure = true, hasNewOrder;
@@ -56,7 +56,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     /// <summary>Number of graphics whose vertices were written for the last frame, for tests and benchmarks.</summary>
     internal int writtenCount { get; private set; }
 
-    public void CollectIfNew()
+    public void CollectIfChanged()
     {
         if (!hasNewStructure && _buffers.channels == canvas.additionalShaderChannels) return;
         hasNewStructure = false;
@@ -77,11 +77,11 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         int changed = _count, end = 0, prepared = 0;
         float pixels = rootCanvas.pixelsPerUnit;
         Rect canvasArea = ((RectTransform)root).rect;
-        hasNewOrder |= pixels != _pixels || !canvasArea.Equals(_canvasArea);
+        hasNewOrder |= pixels != _pixelsPerUnit || !canvasArea.Equals(_canvasArea);
         _canvasArea = canvasArea;
-        if (pixels != _pixels)
+        if (pixels != _pixelsPerUnit)
         {
-            _pixels = pixels;
+            _pixelsPerUnit = pixels;
             for (int i = 0; i < _count; i++) _elements[i].graphic.OnSeenAnew(_elements[i].toCanvas, pixels);
         }
         for (int i = 0; i < _count; i++)
@@ -100,9 +100,9 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
                 graphic.OnMaterialChanged();
                 if (graphic.hasStaleMesh) graphic.Rebuild();
             }
-            if (!HasMoved(ref element, root) && element.meshVersion == graphic.meshVersion && element.fade == graphic.fade) continue;
+            if (!UpdateTransform(ref element, root) && element.meshVersion == graphic.meshVersion && element.fade == graphic.fade) continue;
             if (graphic.hasStaleMesh) graphic.Rebuild();
-            Follow(ref element);
+            UpdateElement(ref element);
             (changed, end) = (Math.Min(changed, i), i + 1);
         }
         if (hasNewOrder)
@@ -110,27 +110,27 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
             _order.Plan(_elements.AsSpan(0, _count), canvasArea, fillsView: rootCanvas.placement != CanvasPlacement.World);
             (changed, end) = (0, _count); // other graphics may have become visible
         }
-        WriteSeen(changed, end);
-        if (hasNewOrder) _order.Fill(elements, _buffers);
+        WriteVisible(changed, end);
+        if (hasNewOrder) _order.WriteIndices(elements, _buffers);
         hasNewOrder = false;
         _buffers.Upload();
     }
 
     /// <summary>Updates the element's transform. Returns whether it moved relative to the canvas, not just together with it.</summary>
-    bool HasMoved(ref CanvasElement element, Transform root)
+    bool UpdateTransform(ref CanvasElement element, Transform root)
     {
-        Transform place = element.graphic.owner.place;
-        uint stamp = place.changeStamp;
+        Transform transform = element.graphic.owner.place;
+        uint stamp = transform.changeStamp;
         if (stamp == element.stamp) return false;
         element.stamp = stamp;
-        Matrix4x4 toCanvas = ToCanvas(place, root), before = element.toCanvas;
+        Matrix4x4 toCanvas = ToCanvas(transform, root), before = element.toCanvas;
         if (toCanvas.Equals(before)) return false;
         element.toCanvas = toCanvas;
         if (toCanvas.native.X == before.native.X && toCanvas.native.Y == before.native.Y && toCanvas.m23 == before.m23) return true;
         // Most elements only slide, as in a list; this one was also rotated or scaled, or moved out of the canvas's plane.
-        element.isOnCanvas = Math.Abs(toCanvas.m20) + Math.Abs(toCanvas.m21) + Math.Abs(toCanvas.m23) < 1e-4f;
+        element.isInPlane = Math.Abs(toCanvas.m20) + Math.Abs(toCanvas.m21) + Math.Abs(toCanvas.m23) < 1e-4f;
         hasNewOrder = true;
-        element.graphic.OnSeenAnew(toCanvas, _pixels);
+        element.graphic.OnSeenAnew(toCanvas, _pixelsPerUnit);
         return true;
     }
 
@@ -151,11 +151,11 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     public void Dispose() => _buffers.Dispose();
 
     /// <summary>Uses only local transforms, so the result stays bit-identical while only the canvas moves.</summary>
-    public static Matrix4x4 ToCanvas(Transform place, Transform root)
+    public static Matrix4x4 ToCanvas(Transform transform, Transform root)
     {
-        if (ReferenceEquals(place, root)) return Matrix4x4.identity;
-        Matrix4x4 result = place.LocalToParent;
-        for (Transform? t = place.parentOrNull; t is not null && !ReferenceEquals(t, root); t = t.parentOrNull) result = t.LocalToParent * result;
+        if (ReferenceEquals(transform, root)) return Matrix4x4.identity;
+        Matrix4x4 result = transform.LocalToParent;
+        for (Transform? t = transform.parentOrNull; t is not null && !ReferenceEquals(t, root); t = t.parentOrNull) result = t.LocalToParent * result;
         return result;
     }
 
@@ -169,13 +169,13 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         return Rect.MinMaxRect(low.X, low.Y, high.X, high.Y);
     }
 
-    void Visit(Transform place, RectMask2D? clipper, int masks)
+    void Visit(Transform transform, RectMask2D? clipper, int masks)
     {
-        if (!place.owner.isActive) return;
+        if (!transform.owner.isActive) return;
         Graphic? graphic = null;
         Mask? mask = null;
         RectMask2D? clipperBelow = clipper;
-        foreach (Component component in place.owner.Components)
+        foreach (Component component in transform.owner.Components)
             switch (component)
             {
                 case Canvas own when own != canvas && (own.overrideSorting || !own.enabled): return;
@@ -197,40 +197,40 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
             if (mask is not null) Add(graphic, MaskStep.Begin, around);
         }
         int below = mask is not null && graphic is not null ? masks + 1 : masks;
-        for (int i = 0; i < place.childCount; i++) Visit(place.ChildAt(i), clipperBelow, below);
+        for (int i = 0; i < transform.childCount; i++) Visit(transform.ChildAt(i), clipperBelow, below);
         if (below > masks) Add(graphic!, MaskStep.End, masks);
     }
 
     void Add(Graphic graphic, MaskStep step, int masks)
     {
         if (_count == _elements.Length) Array.Resize(ref _elements, _count * 2);
-        _elements[_count++] = new CanvasElement { graphic = graphic, step = step, masks = (byte)masks, meshVersion = -1, isOnCanvas = true };
+        _elements[_count++] = new CanvasElement { graphic = graphic, step = step, masks = (byte)masks, meshVersion = -1, isInPlane = true };
     }
 
     /// <summary>Updates the element after its graphic has moved or changed, and marks its vertices as out of date.</summary>
-    void Follow(ref CanvasElement element)
+    void UpdateElement(ref CanvasElement element)
     {
         Graphic graphic = element.graphic;
         VertexList mesh = graphic.mesh;
         Rect bounds = BoundsOf(mesh.bounds, element.toCanvas);
-        bool isClear = mesh.opacity * graphic.fade < 0.5f;
+        bool isTransparent = mesh.maxAlpha * graphic.fade < 0.5f;
         hasNewOrder |= !bounds.Equals(element.bounds) || element.indexCount != mesh.indexCount
-            || element.isClear != isClear || element.fade <= 0 != graphic.fade <= 0;
+            || element.isTransparent != isTransparent || element.fade <= 0 != graphic.fade <= 0;
         element.meshVersion = graphic.meshVersion;
         element.bounds = bounds;
         element.indexCount = mesh.indexCount;
-        (element.isClear, element.fade) = (isClear, graphic.fade);
-        element.area = BoundsOf(graphic.rectTransform.rect, element.toCanvas);
+        (element.isTransparent, element.fade) = (isTransparent, graphic.fade);
+        element.rectBounds = BoundsOf(graphic.rectTransform.rect, element.toCanvas);
         element.isStale = true;
     }
 
     /// <summary>Writes changed elements that are visible. The others, such as most rows of a long list, can wait.</summary>
-    void WriteSeen(int from, int end)
+    void WriteVisible(int from, int end)
     {
         for (int i = from; i < end; i++)
         {
             if (!_elements[i].isStale || _elements[i].batch < 0 || TryWrite(ref _elements[i])) continue;
-            MakeRoom();
+            Reallocate();
             return;
         }
     }
@@ -238,12 +238,12 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     bool TryWrite(ref CanvasElement element)
     {
         VertexList mesh = element.graphic.mesh;
-        if (mesh.vertexCount > element.room)
+        if (mesh.vertexCount > element.capacity)
         {
             // A mesh that has outgrown its slot, such as a text, gets spare capacity, because it will probably grow again.
-            int room = element.room == 0 ? mesh.vertexCount : mesh.vertexCount * 3 / 2;
-            if (!_buffers.TryTake(room, out element.first)) return false;
-            element.room = room;
+            int capacity = element.capacity == 0 ? mesh.vertexCount : mesh.vertexCount * 3 / 2;
+            if (!_buffers.TryAllocate(capacity, out element.first)) return false;
+            element.capacity = capacity;
             hasNewOrder = true;
         }
         // Masks ignore the fade, so that they keep their shape while the graphics below them fade out.
@@ -255,16 +255,16 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     }
 
     /// <summary>Assigns new slots to all visible elements and writes their vertices, in a larger buffer if necessary.</summary>
-    void MakeRoom()
+    void Reallocate()
     {
         int needed = 0;
         for (int i = 0; i < _count; i++)
         {
-            _elements[i].room = 0;
+            _elements[i].capacity = 0;
             _elements[i].isStale = true; // also invisible elements: their old slots are gone when they become visible again
             if (_elements[i].batch >= 0) needed += _elements[i].graphic.mesh.vertexCount;
         }
-        _buffers.Grow(needed);
+        _buffers.FreeAndGrow(needed);
         for (int i = 0; i < _count; i++)
             if (_elements[i].batch >= 0) TryWrite(ref _elements[i]);
     }

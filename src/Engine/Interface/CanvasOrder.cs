@@ -17,11 +17,11 @@ struct CanvasBatch
     public int depth;
     public int first, count;
 
-    public readonly bool LooksLike(in CanvasBatch other) =>
-        ReferenceEquals(material, other.material) && ReferenceEquals(texture, other.texture) && HasTexturesOf(other)
+    public readonly bool CanMergeWith(in CanvasBatch other) =>
+        ReferenceEquals(material, other.material) && ReferenceEquals(texture, other.texture) && HasSameTextures(other)
         && step == other.step && masks == other.masks && clip.Equals(other.clip);
 
-    readonly bool HasTexturesOf(in CanvasBatch other) =>
+    readonly bool HasSameTextures(in CanvasBatch other) =>
         ReferenceEquals(moreTextures, other.moreTextures)
         || CollectionsMarshal.AsSpan(moreTextures).SequenceEqual(CollectionsMarshal.AsSpan(other.moreTextures));
 }
@@ -59,23 +59,23 @@ sealed class CanvasOrder
         isFlat = true;
         foreach (ref CanvasElement element in elements)
         {
-            bool isBeyond = fillsView && element.isOnCanvas && !canvas.Overlaps(element.bounds);
-            element.batch = isBeyond ? -1 : Place(element, canvas);
+            bool isOutside = fillsView && element.isInPlane && !canvas.Overlaps(element.bounds);
+            element.batch = isOutside ? -1 : AssignBatch(element, canvas);
             if (element.batch < 0) continue;
             Rect bounds = element.bounds;
             (low, high) = _indexCount == 0 ? (bounds.min, bounds.max) : (Vector2.Min(low, bounds.min), Vector2.Max(high, bounds.max));
             _unsorted[element.batch].count += element.indexCount;
             _indexCount += element.indexCount;
-            isFlat &= element.isOnCanvas;
+            isFlat &= element.isInPlane;
         }
         area = new Rect(low, high - low);
         Sort();
     }
 
     /// <summary>Writes the triangles, batch by batch. The elements' vertices must have their slots already.</summary>
-    public void Fill(ReadOnlySpan<CanvasElement> elements, CanvasBuffers buffers)
+    public void WriteIndices(ReadOnlySpan<CanvasElement> elements, CanvasBuffers buffers)
     {
-        Span<int> target = buffers.TakeIndices(_indexCount);
+        Span<int> target = buffers.AllocateIndices(_indexCount);
         foreach (ref readonly CanvasElement element in elements)
         {
             if (element.batch < 0) continue;
@@ -89,12 +89,12 @@ sealed class CanvasOrder
     }
 
     /// <summary>Returns the index of the batch that draws an element, or -1 if nothing of it is visible.</summary>
-    int Place(in CanvasElement element, Rect canvas)
+    int AssignBatch(in CanvasElement element, Rect canvas)
     {
         Graphic graphic = element.graphic;
         if (graphic.mesh.indexCount == 0 || graphic.materialForRendering is not { } material) return -1;
         // A custom material may still draw something where the vertices are transparent.
-        if (element.step == MaskStep.None && (element.fade <= 0 || element.isClear && ReferenceEquals(material, StandardMaterials.canvas)))
+        if (element.step == MaskStep.None && (element.fade <= 0 || element.isTransparent && ReferenceEquals(material, StandardMaterials.canvas)))
             return -1;
         ClipArea clip = graphic.clip;
         if (clip.isOn)
@@ -120,7 +120,7 @@ sealed class CanvasOrder
                 if (below < 0 || below == last) continue;
                 last = below;
                 ref CanvasBatch batch = ref _unsorted[below];
-                int depth = batch.LooksLike(wanted) ? batch.depth : batch.depth + 1;
+                int depth = batch.CanMergeWith(wanted) ? batch.depth : batch.depth + 1;
                 if (depth > wanted.depth) wanted.depth = depth;
             }
         int found = FindOrAdd(wanted);
@@ -131,7 +131,7 @@ sealed class CanvasOrder
     int FindOrAdd(in CanvasBatch wanted)
     {
         for (int i = _count - 1; i >= 0; i--)
-            if (_unsorted[i].depth == wanted.depth && _unsorted[i].LooksLike(wanted)) return i;
+            if (_unsorted[i].depth == wanted.depth && _unsorted[i].CanMergeWith(wanted)) return i;
         if (_count == _unsorted.Length)
         {
             Array.Resize(ref _unsorted, _count * 2);

@@ -13,14 +13,14 @@ sealed class CanvasPass : RenderPass
     {
         public override void AddPasses(RenderContext context)
         {
-            bool isSeen = false;
+            bool isAnyVisible = false;
             foreach (Canvas canvas in Canvas.all)
             {
-                if (!IsSeenBy(canvas, context.camera)) continue;
-                if (!isSeen) context.lowestCanvas = canvas.sortingOrder;
-                isSeen = true;
+                if (!IsVisibleTo(canvas, context.camera)) continue;
+                if (!isAnyVisible) context.lowestCanvas = canvas.sortingOrder;
+                isAnyVisible = true;
             }
-            if (isSeen) context.AddPass(s_pass);
+            if (isAnyVisible) context.AddPass(s_pass);
         }
     }
 
@@ -48,7 +48,7 @@ sealed class CanvasPass : RenderPass
     internal static int drawCount { get; private set; }
 
     /// <summary>Registers the pass if necessary: resetting the engine removes all features.</summary>
-    public static void Join()
+    public static void Register()
     {
         if (RenderPipeline.features.Contains(s_feature)) return;
         RenderPipeline.features.Add(s_feature);
@@ -60,10 +60,10 @@ sealed class CanvasPass : RenderPass
     {
         context.SetPicture();
         s_hasStencil = false;
-        List<(Canvas canvas, float depth)> seen = Scratch<(Canvas, float)>.Rent();
-        Collect(context.camera, seen);
+        List<(Canvas canvas, float depth)> visible = Scratch<(Canvas, float)>.Rent();
+        Collect(context.camera, visible);
         int drawn = context.lowestCanvas;
-        foreach ((Canvas canvas, _) in seen)
+        foreach ((Canvas canvas, _) in visible)
         {
             if (canvas.sortingOrder > drawn) context.DrawTransparents(drawn, drawn = canvas.sortingOrder);
             if (canvas.content.order.isFlat && FrustumPlanes.IsOutside(context.frustum, BoundsOf(canvas))) continue;
@@ -71,19 +71,19 @@ sealed class CanvasPass : RenderPass
             Draw(canvas, isFlat: false);
         }
         context.DrawTransparents(drawn, int.MaxValue);
-        Scratch<(Canvas, float)>.Return(seen);
+        Scratch<(Canvas, float)>.Return(visible);
     }
 
     /// <summary>Lists the canvases that a camera shows in draw order: by sorting order, and from far to near where that is equal.</summary>
-    internal static void Collect(Camera camera, List<(Canvas canvas, float depth)> seen)
+    internal static void Collect(Camera camera, List<(Canvas canvas, float depth)> visible)
     {
         foreach (Canvas canvas in Canvas.all)
         {
-            if (!IsSeenBy(canvas, camera)) continue;
+            if (!IsVisibleTo(canvas, camera)) continue;
             float depth = Vector3.Dot(canvas.rootCanvas.transform.position - camera.transform.position, camera.transform.forward);
-            int place = seen.Count;
-            while (place > 0 && seen[place - 1].canvas.sortingOrder == canvas.sortingOrder && seen[place - 1].depth < depth) place--;
-            seen.Insert(place, (canvas, depth));
+            int index = visible.Count;
+            while (index > 0 && visible[index - 1].canvas.sortingOrder == canvas.sortingOrder && visible[index - 1].depth < depth) index--;
+            visible.Insert(index, (canvas, depth));
         }
     }
 
@@ -109,7 +109,7 @@ sealed class CanvasPass : RenderPass
         }
     }
 
-    static bool IsSeenBy(Canvas canvas, Camera camera)
+    static bool IsVisibleTo(Canvas canvas, Camera camera)
     {
         if (!canvas.drawsItself) return false;
         Canvas root = canvas.rootCanvas;
@@ -149,7 +149,7 @@ sealed class CanvasPass : RenderPass
         s_values.Clear(); // otherwise it would keep textures alive
     }
 
-    static void DrawBatches(CanvasContent content, GpuVertices vertices, in Matrix4x4 place, bool isFlat)
+    static void DrawBatches(CanvasContent content, GpuVertices vertices, in Matrix4x4 localToWorld, bool isFlat)
     {
         foreach (ref readonly CanvasBatch batch in content.order.batches)
         {
@@ -167,7 +167,7 @@ sealed class CanvasPass : RenderPass
                 s_hasStencil |= state.stencil != default;
                 GraphicsDevice.SetState(state);
                 program.Apply(batch.material, s_values);
-                GraphicsDevice.SetUniform(program.place, place);
+                GraphicsDevice.SetUniform(program.place, localToWorld);
                 GraphicsDevice.Draw(vertices, GpuTopology.Triangles, batch.first, batch.count);
                 drawCount++;
             }

@@ -191,7 +191,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
             foreach (ref CanvasVertex vertex in mesh.vertices)
                 vertex.color = new Color(vertex.color.r / 255f * _tint.r, vertex.color.g / 255f * _tint.g,
                     vertex.color.b / 255f * _tint.b, vertex.color.a / 255f * _tint.a);
-        mesh.Measure();
+        mesh.UpdateBounds();
     }
 
     public virtual void SetClip(in ClipArea area)

@@ -47,8 +47,8 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
         ReadOnlySpan<CanvasElement> elements = canvas.content.elements;
         for (int i = elements.Length - 1; i >= 0; i--)
         {
-            bool isNear = isOver && elements[i].area.Contains(point);
-            if (!isNear && (camera is null || elements[i].isOnCanvas)) continue;
+            bool isNear = isOver && elements[i].rectBounds.Contains(point);
+            if (!isNear && (camera is null || elements[i].isInPlane)) continue;
             Graphic graphic = elements[i].graphic;
             if (elements[i].step == MaskStep.End || graphic == null || !graphic.raycastTarget || !graphic.isActiveAndEnabled) continue;
             if (graphic.canvas?.GetComponent<GraphicRaycaster>() is not { isActiveAndEnabled: true }) continue;

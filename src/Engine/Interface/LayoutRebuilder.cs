@@ -14,17 +14,17 @@ public static class LayoutRebuilder
     static readonly List<RectTransform> s_round = [];
 
     /// <summary>The root of the layout in progress.</summary>
-    static RectTransform? s_current;
+    static RectTransform? s_currentRoot;
 
     /// <summary>Requests a new layout, after a change of an element's sizes or its group's settings.</summary>
     public static void MarkLayoutForRebuild(RectTransform? rect)
     {
         if (rect == null) return;
         RectTransform root = rect;
-        while (root.parentOrNull is RectTransform above && HasController(above, groupsOnly: true)) root = above;
-        if (root == rect && !HasController(root, groupsOnly: false)) return;
+        while (root.parentOrNull is RectTransform above && HasSetter(above, groupsOnly: true)) root = above;
+        if (root == rect && !HasSetter(root, groupsOnly: false)) return;
         // Changes made by the layout in progress don't need another one.
-        if (!ReferenceEquals(root, s_current)) s_marked.Add(root);
+        if (!ReferenceEquals(root, s_currentRoot)) s_marked.Add(root);
     }
 
     /// <summary>Immediately lays out a rectangle and everything below it.</summary>
@@ -68,18 +68,18 @@ public static class LayoutRebuilder
 
     static void Rebuild(RectTransform root)
     {
-        RectTransform? outer = s_current;
-        s_current = root;
+        RectTransform? outer = s_currentRoot;
+        s_currentRoot = root;
         try
         {
             Measure(root, 0);
-            Place(root, 0);
+            SetLayout(root, 0);
             Measure(root, 1);
-            Place(root, 1);
+            SetLayout(root, 1);
         }
         finally
         {
-            s_current = outer;
+            s_currentRoot = outer;
         }
     }
 
@@ -102,20 +102,20 @@ public static class LayoutRebuilder
             if (axis == 0) component.Tell(element, static element => element.MeasureHorizontal());
             else component.Tell(element, static element => element.MeasureVertical());
         }
-        if (sizesItself) Control(rect, axis, groups: false); // the group above may use the current size
+        if (sizesItself) CallSetters(rect, axis, groups: false); // the group above may use the current size
     }
 
     /// <summary>Sets rectangles from the parents down, and an object's own size before the rectangles of its children.</summary>
-    static void Place(RectTransform rect, int axis)
+    static void SetLayout(RectTransform rect, int axis)
     {
-        if (!HasController(rect, groupsOnly: false)) return;
-        Control(rect, axis, groups: false);
-        Control(rect, axis, groups: true);
+        if (!HasSetter(rect, groupsOnly: false)) return;
+        CallSetters(rect, axis, groups: false);
+        CallSetters(rect, axis, groups: true);
         for (int i = 0; i < rect.childCount; i++)
-            if (rect.ChildAt(i) is RectTransform child) Place(child, axis);
+            if (rect.ChildAt(i) is RectTransform child) SetLayout(child, axis);
     }
 
-    static void Control(RectTransform rect, int axis, bool groups)
+    static void CallSetters(RectTransform rect, int axis, bool groups)
     {
         foreach (Component component in rect.owner.Components)
         {
@@ -125,7 +125,7 @@ public static class LayoutRebuilder
         }
     }
 
-    static bool HasController(RectTransform rect, bool groupsOnly)
+    static bool HasSetter(RectTransform rect, bool groupsOnly)
     {
         foreach (Component component in rect.owner.Components)
             if ((groupsOnly ? component is ILayoutParent : component is ILayoutSetter) && component.isActiveAndEnabled) return true;

@@ -5,16 +5,16 @@ namespace Engine.UI;
 /// <summary>Combines the sizes of all layout elements on an object. Axis 0 is the width, any other the height.</summary>
 public static class LayoutUtility
 {
-    enum Wish { Minimum, Preferred, Flexible }
+    enum SizeKind { Minimum, Preferred, Flexible }
 
-    public static float GetMinSize(RectTransform? rect, int axis) => Math.Max(Find(rect, axis, Wish.Minimum), 0);
+    public static float GetMinSize(RectTransform? rect, int axis) => Math.Max(GetSize(rect, axis, SizeKind.Minimum), 0);
     public static float GetPreferredSize(RectTransform? rect, int axis) =>
-        Math.Max(GetMinSize(rect, axis), Find(rect, axis, Wish.Preferred));
-    public static float GetFlexibleSize(RectTransform? rect, int axis) => Math.Max(Find(rect, axis, Wish.Flexible), 0);
+        Math.Max(GetMinSize(rect, axis), GetSize(rect, axis, SizeKind.Preferred));
+    public static float GetFlexibleSize(RectTransform? rect, int axis) => Math.Max(GetSize(rect, axis, SizeKind.Flexible), 0);
     public static float GetPreferredWidth(RectTransform? rect) => GetPreferredSize(rect, 0);
     public static float GetPreferredHeight(RectTransform? rect) => GetPreferredSize(rect, 1);
 
-    static float Find(RectTransform? rect, int axis, Wish wish)
+    static float GetSize(RectTransform? rect, int axis, SizeKind kind)
     {
         if (rect == null) return 0;
         float result = 0;
@@ -23,10 +23,10 @@ public static class LayoutUtility
         {
             if (component is not ILayoutElement element || component is { isActiveAndEnabled: false } || element.layoutRank < rank)
                 continue;
-            float value = wish switch
+            float value = kind switch
             {
-                Wish.Minimum => axis == 0 ? element.minWidth : element.minHeight,
-                Wish.Preferred => axis == 0 ? element.preferredWidth : element.preferredHeight,
+                SizeKind.Minimum => axis == 0 ? element.minWidth : element.minHeight,
+                SizeKind.Preferred => axis == 0 ? element.preferredWidth : element.preferredHeight,
                 _ => axis == 0 ? element.flexibleWidth : element.flexibleHeight,
             };
             if (value < 0) continue;

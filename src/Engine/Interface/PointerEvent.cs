@@ -64,24 +64,24 @@ public sealed class PointerEvent<T> where T : class
     }
 
     /// <summary>Lists the enabled components of an object that handle the event.</summary>
-    internal void List(SceneObject? target, List<Component> hearers)
+    internal void ListHandlers(SceneObject? target, List<Component> handlers)
     {
-        hearers.Clear();
+        handlers.Clear();
         if (target == null) return;
         foreach (Component component in target.Components)
-            if (component is T && component.isActiveAndEnabled) hearers.Add(component);
+            if (component is T && component.isActiveAndEnabled) handlers.Add(component);
     }
 
     /// <summary>Sends the event to all listed components. Each is removed from the list before it is called.</summary>
-    internal void Send(List<Component> hearers, PointerEventData eventData)
+    internal void Send(List<Component> handlers, PointerEventData eventData)
     {
-        while (hearers.Count > 0) Send(hearers, hearers[0], eventData);
+        while (handlers.Count > 0) Send(handlers, handlers[0], eventData);
     }
 
     /// <summary>Sends the event to one component if it is still listed.</summary>
-    internal void Send(List<Component> hearers, Component hearer, PointerEventData eventData)
+    internal void Send(List<Component> handlers, Component handler, PointerEventData eventData)
     {
-        if (hearers.Remove(hearer)) Tell(hearer, eventData);
+        if (handlers.Remove(handler)) Tell(handler, eventData);
     }
 
     bool Tell(Component component, PointerEventData eventData)

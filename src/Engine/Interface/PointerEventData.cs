@@ -16,7 +16,7 @@ public class PointerEventData
     /// <summary>Objects under the pointer, from the innermost one to the root.</summary>
     internal readonly List<SceneObject> hovered = [];
     /// <summary>Components that still have to be notified of the end of the press, and of the drag.</summary>
-    internal readonly List<Component> upHearers = [], endHearers = [];
+    internal readonly List<Component> upHandlers = [], endDragHandlers = [];
 
     /// <summary>The finger's id, or <see cref="Pointer.MOUSE"/>.</summary>
     public int pointerId { get; set; }

@@ -72,7 +72,7 @@ public partial class PointerInput : Behaviour
         if (PointerEvents.selected.FindHandler(target) != system.selectedObject) system.SetSelectedObject(null);
 
         data.pressed = FindPressed(target);
-        PointerEvents.up.List(data.pressed, data.upHearers);
+        PointerEvents.up.ListHandlers(data.pressed, data.upHandlers);
         bool isQuick = data.pressed != null && data.pressed == _lastPressed && Time.unscaledTime - _lastPressTime < QUICK_CLICK_SECONDS;
         data.clickCount = _clickCount = isQuick ? _clickCount + 1 : 1;
         (_lastPressed, _lastPressTime) = (data.pressed, Time.unscaledTime);
@@ -94,7 +94,7 @@ public partial class PointerInput : Behaviour
             float slip = data.useDragThreshold ? system.pixelDragThreshold : 0, way = Vector2.Distance(data.pressPosition, data.position);
             if (way < slip) return;
             data.dragging = true;
-            PointerEvents.endDrag.List(data.dragged, data.endHearers);
+            PointerEvents.endDrag.ListHandlers(data.dragged, data.endDragHandlers);
             // The drag begins where the pointer crossed the threshold: in a slow frame it is far beyond that by now.
             (Vector2 here, Vector2 step) = (data.position, data.delta);
             (data.position, data.delta) = (Vector2.Lerp(data.pressPosition, here, slip / Math.Max(way, 1)), here - data.pressPosition);
@@ -123,14 +123,14 @@ public partial class PointerInput : Behaviour
     {
         SceneObject? pressed = data.pressed;
         data.pressed = null;
-        PointerEvents.up.Send(data.upHearers, data);
+        PointerEvents.up.Send(data.upHandlers, data);
         return pressed;
     }
 
     static void EndDrag(PointerEventData data)
     {
         data.dragged = null;
-        PointerEvents.endDrag.Send(data.endHearers, data);
+        PointerEvents.endDrag.Send(data.endDragHandlers, data);
         data.dragging = false;
     }
 
@@ -168,9 +168,9 @@ public partial class PointerInput : Behaviour
             PointerEventData data = _pointers[i];
             if (!target.isActive && data.hovered.Remove(target)) PointerEvents.away.Send(target, data);
             if (data.pressed == target && FindPressed(target) != target) Lift(data);
-            PointerEvents.up.Send(data.upHearers, handler, data);
+            PointerEvents.up.Send(data.upHandlers, handler, data);
             if (data.dragged == target && PointerEvents.drag.FindHandler(target) != target) EndDrag(data);
-            PointerEvents.endDrag.Send(data.endHearers, handler, data);
+            PointerEvents.endDrag.Send(data.endDragHandlers, handler, data);
         }
     }
 

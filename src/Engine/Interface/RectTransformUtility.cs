@@ -20,7 +20,7 @@ public static class RectTransformUtility
     public static bool ScreenPointToWorldPointInRectangle(RectTransform? rect, Vector2 screenPoint, Camera? cam, out Vector3 worldPoint)
     {
         worldPoint = default;
-        Given(rect);
+        ThrowIfNone(rect);
         Ray ray = ScreenPointToRay(cam, screenPoint);
         var plane = new Plane(rect!.rotation * Vector3.back, rect.position);
         if (!plane.Raycast(ray, out float distance) && (cam != null || distance == 0)) return false;
@@ -48,7 +48,7 @@ public static class RectTransformUtility
     /// <summary>Returns the point moved to the nearest pixel corner, in the element's space.</summary>
     public static Vector2 PixelAdjustPoint(Vector2 point, Transform? elementTransform, Canvas? canvas)
     {
-        Given(elementTransform);
+        ThrowIfNone(elementTransform);
         if (!IsOnPixels(canvas)) return point;
         Camera? camera = canvas!.rootCanvas.eventCamera;
         Vector3 world = elementTransform!.TransformPoint(point.xy());
@@ -63,7 +63,7 @@ public static class RectTransformUtility
 
     public static Rect PixelAdjustRect(RectTransform? rectTransform, Canvas? canvas)
     {
-        Given(rectTransform);
+        ThrowIfNone(rectTransform);
         Rect rect = rectTransform!.rect;
         Vector2 low = PixelAdjustPoint(rect.min, rectTransform, canvas), high = PixelAdjustPoint(rect.max, rectTransform, canvas);
         return Rect.MinMaxRect(low.x, low.y, high.x, high.y);
@@ -74,8 +74,8 @@ public static class RectTransformUtility
     /// <summary>Returns the bounds in root's space of all rectangles on child and below it; empty if there are none.</summary>
     public static Bounds CalculateRelativeRectTransformBounds(Transform? root, Transform? child)
     {
-        Given(root);
-        Given(child);
+        ThrowIfNone(root);
+        ThrowIfNone(child);
         Bounds bounds = default;
         bool isFirst = true;
         Add(child!, root!.worldToLocalMatrix, ref bounds, ref isFirst);
@@ -132,7 +132,7 @@ public static class RectTransformUtility
 
     static bool IsOnPixels(Canvas? canvas) => canvas != null && canvas.rootCanvas.placement != CanvasPlacement.World;
 
-    static void Given(Transform? place)
+    static void ThrowIfNone(Transform? place)
     {
         if (place == null) throw new NullReferenceException("There is no transform");
     }

@@ -36,7 +36,7 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
     public override void OnPointerDown(PointerEventData eventData)
     {
         base.OnPointerDown(eventData);
-        if (!IsInteractable() || SlideAxis.IsTaken(_holder, eventData) || !TryFind(eventData, out float place)) return;
+        if (!IsInteractable() || SlideAxis.IsHeldByOther(_holder, eventData) || !TryFind(eventData, out float place)) return;
         _holder = eventData;
         float low = _value * (1 - _size);
         bool isOnHandle = place >= low && place <= low + _size;
@@ -46,7 +46,7 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
 
     public void OnDrag(PointerEventData eventData)
     {
-        if (IsInteractable() && !SlideAxis.IsTaken(_holder, eventData) && TryFind(eventData, out float place)) Follow(place);
+        if (IsInteractable() && !SlideAxis.IsHeldByOther(_holder, eventData) && TryFind(eventData, out float place)) Follow(place);
     }
 
     protected override void OnEnable()
@@ -58,7 +58,7 @@ public partial class Scrollbar : Selectable, IInitializePotentialDragHandler, ID
     void IAnimated.OnAnimated() => Show();
 
     bool TryFind(PointerEventData eventData, out float place) =>
-        SlideAxis.TryFind(handleRect?.parentOrNull as RectTransform ?? rectTransform, _direction,
+        SlideAxis.TryGetPosition(handleRect?.parentOrNull as RectTransform ?? rectTransform, _direction,
             eventData.position, eventData.pressHit.camera, out place);
 
     void Follow(float place)

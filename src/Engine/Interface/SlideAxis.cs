@@ -22,18 +22,18 @@ static class SlideAxis
     }
 
     /// <summary>Whether another pointer already holds the handle, which would otherwise jump between the two.</summary>
-    public static bool IsTaken(PointerEventData? holder, PointerEventData pointer) => holder is { isHeld: true } && holder != pointer;
+    public static bool IsHeldByOther(PointerEventData? holder, PointerEventData pointer) => holder is { isHeld: true } && holder != pointer;
 
     /// <summary>Finds a pointer's position along a rectangle, 0 to 1 in the slide's direction, or beyond that if it is outside.</summary>
-    public static bool TryFind(RectTransform area, SlideDirection direction, Vector2 screenPoint, Camera? camera, out float place)
+    public static bool TryGetPosition(RectTransform area, SlideDirection direction, Vector2 screenPoint, Camera? camera, out float position)
     {
-        place = 0;
+        position = 0;
         if (!RectTransformUtility.ScreenPointToLocalPointInRectangle(area, screenPoint, camera, out Vector2 point)) return false;
         Rect rect = area.rect;
         float size = rect.size.At(direction.Axis());
         if (size <= 0) return false;
-        place = (point - rect.position).At(direction.Axis()) / size;
-        if (direction.IsReversed()) place = 1 - place;
+        position = (point - rect.position).At(direction.Axis()) / size;
+        if (direction.IsReversed()) position = 1 - position;
         return true;
     }
 }

@@ -57,17 +57,17 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
     public override void OnPointerDown(PointerEventData eventData)
     {
         base.OnPointerDown(eventData);
-        if (!IsInteractable() || SlideAxis.IsTaken(_holder, eventData)) return;
+        if (!IsInteractable() || SlideAxis.IsHeldByOther(_holder, eventData)) return;
         _holder = eventData;
         Camera? camera = eventData.pressHit.camera;
         bool isOnHandle = handleRect is { } handle && RectTransformUtility.RectangleContainsScreenPoint(handle, eventData.position, camera);
-        _grip = isOnHandle && SlideAxis.TryFind(track, _direction, eventData.position, camera, out float place) ? place - share : 0;
+        _grip = isOnHandle && SlideAxis.TryGetPosition(track, _direction, eventData.position, camera, out float place) ? place - share : 0;
         if (!isOnHandle) Follow(eventData);
     }
 
     public void OnDrag(PointerEventData eventData)
     {
-        if (IsInteractable() && !SlideAxis.IsTaken(_holder, eventData)) Follow(eventData);
+        if (IsInteractable() && !SlideAxis.IsHeldByOther(_holder, eventData)) Follow(eventData);
     }
 
     protected override void OnEnable()
@@ -84,7 +84,7 @@ public partial class Slider : Selectable, IInitializePotentialDragHandler, IDrag
 
     void Follow(PointerEventData eventData)
     {
-        if (SlideAxis.TryFind(track, _direction, eventData.position, eventData.pressHit.camera, out float place)) share = place - _grip;
+        if (SlideAxis.TryGetPosition(track, _direction, eventData.position, eventData.pressHit.camera, out float place)) share = place - _grip;
     }
 
     float Allowed(float value)

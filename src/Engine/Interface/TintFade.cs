@@ -9,7 +9,7 @@ struct TintFade
     static readonly Dictionary<Graphic, TintFade> s_running = [];
 
     Color _from, _to;
-    float _seconds, _passed;
+    float _seconds, _elapsed;
 
     public static void Start(Graphic? graphic, Color target, float seconds)
     {
@@ -25,10 +25,10 @@ struct TintFade
         foreach (Graphic graphic in s_running.Keys)
         {
             ref TintFade fade = ref CollectionsMarshal.GetValueRefOrNullRef(s_running, graphic);
-            fade._passed += Time.unscaledDeltaTime;
-            float left = 1 - Maths.Clamp01(fade._passed / fade._seconds);
-            if (graphic != null) graphic.tint = Color.Lerp(fade._from, fade._to, 1 - left * left);
-            if (left <= 0 || graphic == null) s_running.Remove(graphic!);
+            fade._elapsed += Time.unscaledDeltaTime;
+            float remaining = 1 - Maths.Clamp01(fade._elapsed / fade._seconds);
+            if (graphic != null) graphic.tint = Color.Lerp(fade._from, fade._to, 1 - remaining * remaining);
+            if (remaining <= 0 || graphic == null) s_running.Remove(graphic!);
         }
     }
 

@@ -29,13 +29,13 @@ public sealed class VertexList
         }
     }
 
-    /// <summary>Bounds of all vertices, as of the last <see cref="Measure"/>.</summary>
+    /// <summary>Bounds of all vertices, as of the last <see cref="UpdateBounds"/>.</summary>
     internal Rect bounds { get; private set; }
-    /// <summary>The highest alpha of all vertices, as of the last <see cref="Measure"/>.</summary>
-    internal byte opacity { get; private set; }
+    /// <summary>The highest alpha of all vertices, as of the last <see cref="UpdateBounds"/>.</summary>
+    internal byte maxAlpha { get; private set; }
 
-    /// <summary>Updates the bounds and the opacity once the mesh is complete.</summary>
-    internal void Measure()
+    /// <summary>Updates the bounds and the highest alpha once the mesh is complete.</summary>
+    internal void UpdateBounds()
     {
         Vector128<float> low = Vector128.Create(float.MaxValue), high = Vector128.Create(float.MinValue);
         Vector128<byte> colors = default;
@@ -44,7 +44,7 @@ public sealed class VertexList
             Vector128<float> head = vertex.head.native.AsVector128();
             (low, high, colors) = (Vector128.MinNative(head, low), Vector128.MaxNative(head, high), Vector128.Max(colors, head.AsByte()));
         }
-        opacity = colors[15];
+        maxAlpha = colors[15];
         bounds = vertexCount == 0 ? default : Rect.MinMaxRect(low[0], low[1], high[0], high[1]);
     }
 

@@ -178,7 +178,7 @@ public sealed partial class RichTextUI
     {
         if (hasStaleMesh) Rebuild();
         change(base.mesh);
-        base.mesh.Measure();
+        base.mesh.UpdateBounds();
         meshVersion++;
     }
 
