@@ -194,7 +194,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
             }
             int around = graphic.maskable ? masks : 0;
             if (mask is null or { showsShape: true }) Add(graphic, MaskStep.None, around);
-            if (mask is not null) Add(graphic, MaskStep.Begin, around);
+            if (mask is not null) Add(graphic, MaskStep.Begin, masks);
         }
         int below = mask is not null && graphic is not null ? masks + 1 : masks;
         for (int i = 0; i < transform.childCount; i++) Visit(transform.ChildAt(i), clipperBelow, below);

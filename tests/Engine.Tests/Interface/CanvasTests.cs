@@ -181,6 +181,22 @@ public class CanvasTests
     });
 
     [Fact]
+    public void A_mask_that_ignores_masks_works_inside_another_one() => TestEngine.Run(() =>
+    {
+        Image outer = Screen.Add<Image>(Screen.Open(), 0, 0, 40, 40, Of(GREEN));
+        outer.sceneObject.AddComponent<Mask>();
+        Image inner = Screen.Add<Image>(outer, 20, 0, 40, 40, Of(BLUE));
+        inner.sceneObject.AddComponent<Mask>();
+        inner.maskable = false;
+        Screen.Add<Image>(inner, 0, 0, 100, 20, Of(RED));
+        Screen.Add<Image>(outer, 0, 30, 100, 5, Of(RED));
+        TestEngine.Frame();
+        Shows(RED, 30, 10);
+        Shows(BLUE, 50, 10);
+        Shows(BLUE, 50, 32);
+    });
+
+    [Fact]
     public void What_a_paint_program_leaves_around_a_shape_masks_nothing() => TestEngine.Run(() =>
     {
         var page = new Texture2D(2, 1) { filter = GpuFilter.Point };
