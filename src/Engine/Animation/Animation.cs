@@ -4,10 +4,10 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>Whom a clip that begins to play ends.</summary>
+/// <summary>Which other clips stop when a clip starts to play.</summary>
 public enum PlayMode { StopSameLayer = 0, StopAll = 4 }
 
-/// <summary>Plays clips by name on the object and all below it. Enumerates its states.</summary>
+/// <summary>Plays clips by name on its object and all objects below it. Enumerates its states.</summary>
 [Stored]
 public sealed partial class Animation : Behaviour, IEnumerable, IReusable
 {
@@ -15,10 +15,10 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
 
     [Stored] AnimationClip? _clip;
     [Stored] List<NamedClip> _clips = [];
-    /// <summary>Begins with the default clip whenever it is switched on.</summary>
+    /// <summary>Plays the default clip whenever the component is enabled.</summary>
     public bool playOnAwake = true;
 
-    /// <summary>Another array for each change, so that clips may come and go while others play.</summary>
+    /// <summary>Every change creates another array, so that clips can be added and removed while others play.</summary>
     AnimationState[]? _states;
 
     /// <summary>The default clip.</summary>
@@ -44,10 +44,10 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
 
     public IEnumerator GetEnumerator() => States.GetEnumerator();
 
-    /// <summary>The default clip.</summary>
+    /// <summary>Plays the default clip.</summary>
     public bool Play(PlayMode mode = PlayMode.StopSameLayer) => Play(FindDefault(), mode);
 
-    /// <summary>Goes on where the clip is. False when there is none of that name, or this is off.</summary>
+    /// <summary>Continues at the clip's current time. Returns false if there is no clip of that name, or the component is disabled.</summary>
     public bool Play(string animation, PlayMode mode = PlayMode.StopSameLayer)
     {
         AnimationState? chosen = Find(animation);
@@ -82,14 +82,14 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
         if (Find(name) is { } state) state.time = 0;
     }
 
-    /// <summary>Shows at once what plays, where it is now.</summary>
+    /// <summary>Applies all playing clips at their current time immediately.</summary>
     public void Sample()
     {
         foreach (AnimationState state in States)
             if (state.isPlaying) state.Sample();
     }
 
-    /// <summary>What its clips have moved is where it was.</summary>
+    /// <summary>Resets all that the clips have changed to the template's values.</summary>
     void IReusable.Renew(Component? template, Transform copy)
     {
         if (template is not Animation still) return;
@@ -98,10 +98,10 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
                 if (ReferenceEquals(state.clip, other.clip)) state.PutBack(other);
     }
 
-    /// <summary>One that has the name already makes room.</summary>
+    /// <summary>Replaces a clip that already has the name.</summary>
     public void AddClip(AnimationClip? clip, string newName) => Add(clip, newName, clip);
 
-    /// <summary>Takes a part of the clip.</summary>
+    /// <summary>Adds a part of the clip.</summary>
     public void AddClip(AnimationClip? clip, string newName, int firstFrame, int lastFrame, bool addLoopFrame = false) =>
         Add(clip?.Cut(firstFrame, lastFrame, addLoopFrame), newName, clip);
 
@@ -188,7 +188,7 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
     [Stored]
     internal partial struct NamedClip
     {
-        /// <summary>The clip's own, if there is none.</summary>
+        /// <summary>Null or empty for the clip's own name.</summary>
         public string? name;
         public AnimationClip? clip;
     }

@@ -3,26 +3,26 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>How a curve goes on from a point: smoothly, with gentle ends; straight; or all at once when the next one is reached.</summary>
+/// <summary>How a curve gets from one key to the next: smoothly, in a straight line, or in one step when the next key is reached.</summary>
 public enum CurveShape { Smooth, Linear, Step }
 
 /// <summary>
-/// What a clip does with one field. The path leads from the animated object down to the one that has it, through names.
-/// A field is any stored one that consists of numbers, "localEulerAngles" of a transform, "active" of a SceneObject,
-/// or "material._Name" of a renderer.
+/// Animates one field. The path leads from the animated object down to the one that has the field, such as "body/head".
+/// Any stored field that consists of numbers can be animated, and also "localEulerAngles" of a transform, "active" of a SceneObject
+/// and "material._Name" of a renderer.
 /// </summary>
 [Stored]
 public partial struct FieldCurve
 {
     public string? path, type, field;
-    /// <summary>In seconds, one after the other.</summary>
+    /// <summary>Times of the keys in seconds, in ascending order.</summary>
     public float[]? times;
-    /// <summary>All numbers of the field for the first time, then those for the next.</summary>
+    /// <summary>All numbers of the field at the first key, then those at the next one, and so on.</summary>
     public float[]? values;
     public CurveShape shape;
 }
 
-/// <summary>Calls a method of the animated object's components when a clip gets there.</summary>
+/// <summary>Calls a method of the animated object's components when the clip reaches a time.</summary>
 [Stored]
 public partial struct ClipEvent
 {
@@ -30,25 +30,25 @@ public partial struct ClipEvent
     public string? method, text;
 }
 
-/// <summary>Values that change over time. What it says when it is first played holds for good.</summary>
+/// <summary>Animates fields over time. Changes to the curves have no effect once the clip was loaded or has played.</summary>
 [Stored]
 public sealed partial class AnimationClip : Object, IStoredHooks
 {
     public FieldCurve[] curves = [];
     public ClipEvent[] events = [];
-    /// <summary>Begins anew at its end.</summary>
+    /// <summary>Starts again at its end.</summary>
     public bool loops;
-    /// <summary>Frames a second, for those who cut it by frames.</summary>
+    /// <summary>Frames per second, for cutting the clip by frame numbers.</summary>
     public float frameRate = 30;
     [Stored] float _length;
 
-    /// <summary>Before all that a clip calls.</summary>
+    /// <summary>A time before all events, even those at 0.</summary>
     internal const double BEGINNING = double.NegativeInfinity;
 
     ClipPieces? _pieces;
     HashSet<string>? _reported;
 
-    /// <summary>In seconds. Without a length of its own it ends with its last point or event.</summary>
+    /// <summary>In seconds. If it isn't set, the clip ends with its last key or event.</summary>
     public float length
     {
         get => _length > 0 ? _length : _length = FindEnd();
@@ -59,17 +59,20 @@ public sealed partial class AnimationClip : Object, IStoredHooks
 
     void IStoredHooks.Prepare() => _ = pieces;
 
-    /// <summary>Where a clip is that has run for so long.</summary>
+    /// <summary>Converts the time since the clip started to a time within the clip.</summary>
     internal float Wrap(double time)
     {
         if (!loops) return (float)Math.Clamp(time, 0, length);
         return length > 0 ? (float)(time - Math.Floor(time / length) * length) : 0;
     }
 
-    /// <summary>Calls what lies after one time and up to another in the order in which the clip gets there, of one round at most.</summary>
-    /// <param name="from"><see cref="BEGINNING"/> for what starts to play; later than the other time for what runs backwards.</param>
-    /// <param name="isReversed">The times count from the clip's end.</param>
-    /// <param name="player">Hears only what has a text: a "Stop" is for the smoke beside it, and the clip goes on.</param>
+    /// <summary>
+    /// Calls the events after one time and up to another, in the order in which the clip reaches them.
+    /// If it has looped several times in between, only those of the last round.
+    /// </summary>
+    /// <param name="from"><see cref="BEGINNING"/> if the clip has just started; later than the other time if it runs backwards.</param>
+    /// <param name="isReversed">Whether the times are counted from the clip's end.</param>
+    /// <param name="player">Ignores events without a text: a "Stop" is meant for particles on the same object, not for the clip.</param>
     internal void CallEvents(SceneObject target, double from, double to, bool isReversed = false, Animation? player = null)
     {
         if (events.Length == 0) return;
@@ -94,7 +97,7 @@ public sealed partial class AnimationClip : Object, IStoredHooks
         string method = call.method ?? "", text = call.text ?? "";
         try
         {
-            // Without a text those come first who want none.
+            // Without a text, methods that take no argument come first.
             bool isHeard = text.Length == 0
                 ? target.Notify(method, default, player) || target.Notify(method, text, player)
                 : target.Notify(method, text) || target.Notify(method);
@@ -106,8 +109,8 @@ public sealed partial class AnimationClip : Object, IStoredHooks
         }
     }
 
-    /// <summary>The part between two frames as a clip of its own.</summary>
-    /// <param name="addLoopFrame">One more frame leads back to the first.</param>
+    /// <summary>Creates a new clip from the part between two frames.</summary>
+    /// <param name="addLoopFrame">Adds one more frame, in which the clip returns to the first one.</param>
     internal AnimationClip Cut(int firstFrame, int lastFrame, bool addLoopFrame)
     {
         if (lastFrame < firstFrame || firstFrame < 0) throw new ArgumentException($"{name} has no frames from {firstFrame} to {lastFrame}");
@@ -119,7 +122,7 @@ public sealed partial class AnimationClip : Object, IStoredHooks
         return part;
     }
 
-    /// <summary>Once for each fault, however many objects the clip plays on.</summary>
+    /// <summary>Logs each fault only once, however many objects the clip plays on.</summary>
     internal void Warn(string fault)
     {
         if ((_reported ??= []).Add(fault)) Log.Warning("Animation", $"{name}: {fault}");

@@ -1,14 +1,14 @@
 namespace Engine;
 
-/// <summary>A clip under a name in an <see cref="Animation"/>, and how far it is.</summary>
+/// <summary>A clip of an <see cref="Animation"/>, with its name there and its current time.</summary>
 public sealed class AnimationState
 {
     readonly Animation _player;
     readonly ClipBinding _binding;
     int _layer;
-    /// <summary>A float would come to a stop after some hours of play.</summary>
+    /// <summary>In seconds. A float would be too coarse to advance after some hours.</summary>
     double _time;
-    /// <summary>Notices up to there were sent.</summary>
+    /// <summary>Events up to this time have been called.</summary>
     double _heard = AnimationClip.BEGINNING;
     bool _isFresh;
 
@@ -24,7 +24,7 @@ public sealed class AnimationState
     public AnimationClip clip => _binding.clip;
     public float speed { get; set; } = 1;
 
-    /// <summary>Of two layers that move the same, the higher one is seen.</summary>
+    /// <summary>If two layers animate the same value, the higher one wins.</summary>
     public int layer
     {
         get => _layer;
@@ -35,7 +35,7 @@ public sealed class AnimationState
         }
     }
 
-    /// <summary>In seconds. A clip that repeats counts on.</summary>
+    /// <summary>In seconds. It keeps increasing when the clip loops.</summary>
     public float time
     {
         get => (float)_time;
@@ -46,14 +46,14 @@ public sealed class AnimationState
         }
     }
 
-    /// <summary>In lengths of the clip.</summary>
+    /// <summary>The time as a multiple of the clip's length.</summary>
     public float normalizedTime
     {
         get => clip.length > 0 ? time / clip.length : 0;
         set => time = value * clip.length;
     }
 
-    /// <summary>The clip that it was cut from, or else its own.</summary>
+    /// <summary>The clip that this one was cut from, otherwise the clip itself.</summary>
     internal AnimationClip source { get; }
     internal bool isPlaying { get; private set; }
 
@@ -80,12 +80,12 @@ public sealed class AnimationState
 
     internal void Advance(float seconds)
     {
-        // The first frame shows where it starts.
+        // The first frame shows the start, so the time doesn't advance yet.
         if (!_isFresh) _time += Time.LimitStep(seconds * speed);
         _isFresh = false;
         (double before, double now) = (_heard, _time);
         _heard = _time;
-        Sample(); // rewinds when it switches its own object off
+        Sample(); // resets both times if the clip switches its own object off
         clip.CallEvents(_player.sceneObject, before, now, player: _player);
         if (isPlaying && !clip.loops && (speed < 0 ? _time <= 0 : _time >= clip.length)) Stop();
     }

@@ -4,9 +4,9 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Runs a machine of states on the object and all below it. Parameters and states are called by name or by its hash.
-/// Switched off it stands still. With its object it also forgets how far it was, but not its parameters:
-/// a trigger waits until it is on again.
+/// Runs a state machine on its object and all objects below it. Parameters and states are found by their name or its hash.
+/// A disabled animator keeps its states. If its object is deactivated they are reset, but parameters are kept:
+/// a trigger stays set until the animator runs again.
 /// </summary>
 [Stored]
 public sealed partial class Animator : Behaviour, IReusable
@@ -16,12 +16,12 @@ public sealed partial class Animator : Behaviour, IReusable
     [Stored] RuntimeAnimatorController? _runtimeAnimatorController;
     public float speed = 1;
 
-    /// <summary>Null until somebody needs it.</summary>
+    /// <summary>Null until first used.</summary>
     AnimatorLayerPlayer[]? _layers;
-    /// <summary>There when they are.</summary>
+    /// <summary>Created together with the layers.</summary>
     AnimatorParameters _parameters = null!;
 
-    /// <summary>Another one starts anew.</summary>
+    /// <summary>Another controller starts with its first states and its own parameters.</summary>
     public RuntimeAnimatorController? runtimeAnimatorController
     {
         get => _runtimeAnimatorController == null ? null : _runtimeAnimatorController;
@@ -33,7 +33,7 @@ public sealed partial class Animator : Behaviour, IReusable
         }
     }
 
-    /// <summary>This animator's own copies of what its states have.</summary>
+    /// <summary>This animator's own copies of the behaviours of all states.</summary>
     public AnimatorStateBehaviour[] behaviours
     {
         get
@@ -57,21 +57,21 @@ public sealed partial class Animator : Behaviour, IReusable
     public void SetFloat(string name, float value) => Set(StringToHash(name), value, name);
     public void SetFloat(int id, float value) => Set(id, value);
 
-    /// <summary>Comes nearer to the value: most of the way in the damping time.</summary>
+    /// <summary>Moves the parameter towards the value, by 63% of the difference in the damping time.</summary>
     public void SetFloat(string name, float value, float dampTime, float deltaTime) =>
         Damp(StringToHash(name), value, dampTime, deltaTime, name);
     public void SetFloat(int id, float value, float dampTime, float deltaTime) => Damp(id, value, dampTime, deltaTime);
 
     /// <summary>
-    /// Waits for a transition that takes it, in as many layers as have one in the same step.
-    /// A layer that is between two states hears it when it has come to the next.
+    /// Stays set until a transition takes it. All layers that have such a transition in the same step take it.
+    /// A layer that is in a transition reacts when that has ended.
     /// </summary>
     public void SetTrigger(string name) => SetTrigger(StringToHash(name), name);
     public void SetTrigger(int id) => SetTrigger(id, null);
     public void ResetTrigger(string name) => Set(StringToHash(name), 0, name);
     public void ResetTrigger(int id) => Set(id, 0);
 
-    /// <summary>In place of others, which would undo it if they still waited. The machine needn't know them.</summary>
+    /// <summary>Sets a trigger and resets others, which would undo it if they were still set. The controller needn't have the others.</summary>
     public void SetTrigger(string name, params ReadOnlySpan<string?> others)
     {
         if (Layers.Length == 0) return;
@@ -80,7 +80,7 @@ public sealed partial class Animator : Behaviour, IReusable
         SetTrigger(name);
     }
 
-    /// <summary>Whether a trigger may end a state that runs, now or later. Else it waits for the next state that it ends.</summary>
+    /// <summary>Whether the trigger is a condition for leaving a current state. If not, it would stay set and end a later state.</summary>
     public bool Awaits(string trigger)
     {
         if (Layers.Length == 0) return false;
@@ -91,8 +91,8 @@ public sealed partial class Animator : Behaviour, IReusable
     }
 
     /// <summary>
-    /// As if it had never run, also one that was switched off by itself: all parameters are as they were authored,
-    /// what its clips have moved is where it was, and whoever was frozen moves again.
+    /// Resets the animator as if it had never run, even if only the component was disabled: its states, its parameters,
+    /// all that its clips have changed, and its speed, as it may have been frozen.
     /// </summary>
     void IReusable.Renew(Component? template, Transform copy)
     {
@@ -108,7 +108,7 @@ public sealed partial class Animator : Behaviour, IReusable
         }
     }
 
-    /// <summary>Of the state that runs; the next one counts when it has taken over.</summary>
+    /// <summary>Describes the current state; during a transition that is still the old one.</summary>
     public AnimatorStateInfo GetCurrentAnimatorStateInfo(int layerIndex)
     {
         AnimatorLayerPlayer[] layers = Layers;
@@ -129,8 +129,8 @@ public sealed partial class Animator : Behaviour, IReusable
 
     internal static void AdvanceAll() => s_running.Run(static animator => animator.Advance(Time.deltaTime));
     /// <summary>
-    /// Those that have come since then begin, too, and so do their neighbours that play clips by name,
-    /// or what they move would be seen for a frame as nobody has it. False when there are none.
+    /// Starts animators and <see cref="Animation"/>s that were enabled since the last update. Otherwise their objects would be
+    /// visible for one frame without animation. Returns false if there are no new animators or animations.
     /// </summary>
     internal static bool BeginNew() => s_running.RunNew(static animator => animator.Advance(0)) | Animation.BeginNew();
     internal static void ResetAll() => s_running.Clear();
@@ -149,8 +149,8 @@ public sealed partial class Animator : Behaviour, IReusable
     {
         float seconds = (float)Time.LimitStep(step * speed);
         foreach (AnimatorLayerPlayer layer in Layers)
-            if (isActiveAndEnabled) layer.Advance(seconds); // one may switch it off
-        if (_layers is null) return; // it has got another machine
+            if (isActiveAndEnabled) layer.Advance(seconds); // a layer may disable the animator
+        if (_layers is null) return; // a callback has set another controller
         float heard = float.PositiveInfinity;
         foreach (AnimatorLayerPlayer layer in _layers) heard = MathF.Min(heard, layer.heard);
         _parameters.ForgetTaken(heard);

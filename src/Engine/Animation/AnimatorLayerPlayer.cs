@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// One layer of an animator: the state that runs and, while that gives way, the next one.
-/// Whom it tells may call <see cref="Play"/>: that counts when the step is done.
+/// Plays one animator layer: the current state and, during a transition, the next one.
+/// Callbacks may call <see cref="Play"/>; it takes effect after the step.
 /// </summary>
 sealed class AnimatorLayerPlayer
 {
@@ -14,17 +14,17 @@ sealed class AnimatorLayerPlayer
     readonly int _index;
     readonly AnimatorParameters _parameters;
     readonly ClipBinding?[] _bindings;
-    /// <summary>Of states without a clip.</summary>
+    /// <summary>Shared by all states that have no clip.</summary>
     ClipBinding? _nothing;
     readonly AnimatorStateBehaviour[][] _behaviours;
 
     Run _now, _next = Run.NONE;
-    /// <summary>Whose last turn this step was.</summary>
+    /// <summary>The state that ended in this step, whose last events are still to be called.</summary>
     Run _left = Run.NONE;
-    /// <summary>Of the next state, and the seconds in which it becomes all.</summary>
+    /// <summary>Weight of the next state, from 0 to 1, and the duration of the transition in seconds.</summary>
     float _share, _duration;
     bool _hasBegun, _isStepping, _isShowing;
-    /// <summary>The latest trigger that it has answered, or had no way for. While a state gives way it hears none.</summary>
+    /// <summary>Number of the latest trigger that this layer has taken or found no transition for. It doesn't change during a transition.</summary>
     float _heard;
     Run? _chosen;
     readonly ClipMix _mix = new();
@@ -44,10 +44,10 @@ sealed class AnimatorLayerPlayer
         foreach (AnimatorStateBehaviour[] ofState in _behaviours) all.AddRange(ofState);
     }
 
-    /// <summary>As if it had never run, and without a word to anybody.</summary>
+    /// <summary>Resets the layer to its first state, without calling any behaviours.</summary>
     public void Restart()
     {
-        if (_isShowing) return; // a clip that switches its own object off has its turn first
+        if (_isShowing) return; // a clip is switching its own object off: Step restarts the layer after that
         (_now, _next, _chosen) = (default, Run.NONE, null);
         _hasBegun = false;
         _heard = _parameters.lastTrigger;
@@ -58,10 +58,10 @@ sealed class AnimatorLayerPlayer
         for (int i = 0; i < _bindings.Length; i++) _bindings[i]?.PutBack(other.Binding(i));
     }
 
-    /// <summary>The latest trigger that it doesn't need any more when another layer has taken it.</summary>
+    /// <summary>Once another layer has taken a trigger up to this number, this layer doesn't need it any more.</summary>
     public float heard => _layer.states.Length == 0 ? float.PositiveInfinity : _heard;
 
-    /// <summary>Whether the parameter may end the state that runs, or the next one if that has begun.</summary>
+    /// <summary>Whether the parameter is a condition for leaving the current state, or the next one during a transition.</summary>
     public bool Awaits(int parameter)
     {
         if (_layer.states.Length == 0) return false;
@@ -73,14 +73,14 @@ sealed class AnimatorLayerPlayer
         return false;
     }
 
-    /// <summary>False when this layer has no such state.</summary>
-    /// <param name="from">Not a number for the beginning; then a state that still runs goes on.</param>
+    /// <summary>Returns false if this layer has no such state.</summary>
+    /// <param name="from">Normalized time to start at. NaN is the beginning, but a state that is still playing continues.</param>
     public bool Play(int hash, float from)
     {
         int state = _layer.Find(hash);
         if (state < 0) return false;
         bool isRunning = _hasBegun && _next.state < 0 && state == _now.state && (_now.time < 1 || Loops(state));
-        _chosen = null; // of several calls in a step the last one counts
+        _chosen = null; // the last of several calls in a step wins
         if (float.IsNaN(from) && isRunning) return true;
         var chosen = new Run { state = state, time = Time.Limit(from) };
         if (_isStepping) _chosen = chosen;
@@ -149,7 +149,10 @@ sealed class AnimatorLayerPlayer
         return null;
     }
 
-    /// <summary>What was told goes in the order in which it was, so that the last has the last word; all else as it is authored.</summary>
+    /// <summary>
+    /// Transitions are taken in the order in which their triggers were set, so that the last trigger decides the final state.
+    /// Those without triggers are taken in authored order.
+    /// </summary>
     bool WasToldBefore(AnimatorTransition way, AnimatorTransition other) =>
         other.ToldAt(_parameters) is var told && told < float.MaxValue && way.ToldAt(_parameters) < told;
 
@@ -157,10 +160,10 @@ sealed class AnimatorLayerPlayer
         way.target >= 0 && way.IsDue(_now.before, _now.time, Loops(_now.state)) && way.Holds(_parameters, _heard);
 
     /// <summary>
-    /// Triggers for the state that runs wait in case that it ends by itself, and is wanted again.
-    /// When it has to go for another one they are done, or they would undo that.
+    /// Clears triggers that lead to the current state. They stay set while it plays, to start it again if it ends by itself.
+    /// When another transition ends it they have to be cleared, or they would lead straight back.
     /// </summary>
-    /// <param name="told">When it was told to go. What came later holds.</param>
+    /// <param name="told">Number of the trigger that ends the state. Triggers that were set later stay set.</param>
     void TakeWaysHere(float told)
     {
         foreach (AnimatorTransition way in _layer.fromAny)
@@ -175,7 +178,7 @@ sealed class AnimatorLayerPlayer
         way.TakeTriggers(_parameters, _isStepping);
         if (told < float.MaxValue) _heard = MathF.Max(_heard, told);
         double end = way.FindEnd(_now.before, _now.time, Loops(_now.state));
-        float rest = (float)(_now.time - end) * Length(_now.state); // of the frame is the next one's
+        float rest = (float)(_now.time - end) * Length(_now.state); // seconds of this frame that belong to the next state
         var next = new Run { state = way.target, time = rest / Length(way.target) };
         next.Begin();
         if (way.duration > 0)
@@ -186,10 +189,10 @@ sealed class AnimatorLayerPlayer
             if (rest > 0 && _next.state >= 0) Blend(rest);
             return;
         }
-        if (!_now.isFirst) // one that goes with its very first frame is never seen
+        if (!_now.isFirst) // a state that is left in its first frame is never shown
         {
             _now.time = end;
-            Show(); // what the next state leaves alone stays where this one ends
+            Show(); // what the next state doesn't animate keeps the values from the end of this one
             _left = _now;
         }
         Run old = _now;
@@ -208,7 +211,7 @@ sealed class AnimatorLayerPlayer
     {
         _share = MathF.Max(_share + seconds / _duration, 0); // the animator may run backwards
         if (_share < 1) return;
-        _now.time -= (_share - 1) * _duration / Length(_now.state); // the rest of the frame is the next one's alone
+        _now.time -= (_share - 1) * _duration / Length(_now.state); // the time after the transition belongs to the next state alone
         _share = 1;
         Show();
         Run old = _left = _now;
@@ -218,7 +221,7 @@ sealed class AnimatorLayerPlayer
 
     void StepRun(ref Run run, float seconds)
     {
-        // However long a clip has stood at its end, it moves at once when the animator turns round.
+        // Without the limits, a clip that has stayed at its end would take as long to move again when the animator changes direction.
         float share = seconds / Length(run.state);
         if (!Loops(run.state)) run.time = share < 0 ? Math.Min(run.time, 1) : Math.Max(run.time, 0);
         run.Step(share);
@@ -240,7 +243,7 @@ sealed class AnimatorLayerPlayer
 
     float Place(in Run run, AnimationClip clip) => clip.Wrap((IsReversed(run) ? 1 - run.time : run.time) * clip.length);
 
-    /// <summary>Such a state begins with the clip's end.</summary>
+    /// <summary>Whether the state plays its clip from the end to the beginning.</summary>
     bool IsReversed(in Run run) => _layer.states[run.state].speed < 0;
 
     ClipBinding Binding(int state) => _layer.states[state].clip is { isDestroyed: false } clip
@@ -254,7 +257,7 @@ sealed class AnimatorLayerPlayer
 
     bool Moves(int state, in ClipTarget target)
     {
-        if (state >= _layer.states.Length) return false; // it has none
+        if (state >= _layer.states.Length) return false; // the layer has no states
         foreach (ref readonly ClipTarget moved in Binding(state).targets)
             if (moved.IsSameAs(target)) return true;
         return false;
@@ -262,7 +265,7 @@ sealed class AnimatorLayerPlayer
 
     bool Loops(int state) => _layer.states[state].clip is { isDestroyed: false, loops: true };
 
-    /// <summary>A state that takes no time is over with its first frame.</summary>
+    /// <summary>In seconds, and never 0: a state that takes no time ends with its first frame.</summary>
     float Length(int state) => _layer.states[state].LengthAt(_parameters) is var length && MathF.Abs(length) > 1e-6f ? length : 1e-6f;
 
     void CallEvents(in Run run)
@@ -298,23 +301,22 @@ sealed class AnimatorLayerPlayer
 
     enum Notice { Enter, Update, Exit }
 
-    /// <summary>A state under way, in lengths of its clip.</summary>
+    /// <summary>A state that is playing. Its times are normalized: 1 is the length of its clip.</summary>
     struct Run
     {
         public static readonly Run NONE = new() { state = -1 };
 
         public int state;
         public double time;
-        /// <summary>Where it was one frame ago.</summary>
+        /// <summary>The time one frame ago; <see cref="AnimationClip.BEGINNING"/> in the first frame of a state that starts at 0.</summary>
         public double before;
         bool _isShown;
 
-        /// <summary>It has just begun.</summary>
         public readonly bool isFirst => before == AnimationClip.BEGINNING;
 
         public void Begin() => (before, _isShown) = (AnimationClip.BEGINNING, true);
 
-        /// <summary>The first frame shows where it starts.</summary>
+        /// <summary>The first frame shows the start, so the time only advances from the second frame on.</summary>
         public void Step(double share)
         {
             before = _isShown || time != 0 ? time : AnimationClip.BEGINNING;

@@ -3,20 +3,20 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// The values by which the game steers an animator's machine. A trigger that is set has a number: they count in the order in which they were told.
-/// One that a layer has taken still holds for those that were between two states then, until they have heard it.
+/// The current parameters of an animator. Triggers take effect in the order in which they were set, so each gets a number then.
+/// A trigger that one layer has taken still counts for layers that were in a transition, until they have processed it.
 /// </summary>
 sealed class AnimatorParameters(AnimatorParameter[] authored)
 {
-    /// <summary>Triggers that were taken stand below 0.</summary>
+    /// <summary>For triggers, their number: negative once a layer has taken the trigger, 0 if it isn't set.</summary>
     readonly float[] _values = Array.ConvertAll(authored, static parameter => parameter.value);
 
-    /// <summary>The latest one's number; one that is authored as set has 1.</summary>
+    /// <summary>Number of the trigger that was set last. Starts at 1, the number of triggers that are authored as set.</summary>
     public float lastTrigger { get; private set; } = 1;
 
     public float this[int place] { get => _values[place]; set => _values[place] = value; }
 
-    /// <summary>As they were authored.</summary>
+    /// <summary>Resets all parameters to their authored values.</summary>
     public void Reset()
     {
         for (int i = 0; i < _values.Length; i++) _values[i] = authored[i].value;
@@ -24,16 +24,16 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
 
     public void SetTrigger(int place) => _values[place] = ++lastTrigger;
 
-    /// <summary>Its number; 0 when it isn't set.</summary>
+    /// <summary>Number of the trigger, also if it has been taken; 0 if it isn't set.</summary>
     public float ToldAt(int trigger) => MathF.Abs(_values[trigger]);
 
-    /// <param name="heard">The latest trigger that a layer has heard: of those up to there, it hears none that was taken.</param>
+    /// <param name="heard">Number of the latest trigger that the layer has processed. Taken triggers up to it no longer count.</param>
     public bool IsSet(int trigger, float heard) => _values[trigger] > 0 || _values[trigger] < -heard;
 
-    /// <param name="holdsForOthers">Until all have heard it.</param>
+    /// <param name="holdsForOthers">Whether other layers can still react to the trigger, until all have processed it.</param>
     public void Take(int trigger, bool holdsForOthers) => _values[trigger] = holdsForOthers ? -ToldAt(trigger) : 0;
 
-    /// <param name="heard">The latest trigger that all layers have heard.</param>
+    /// <param name="heard">Number of the latest trigger that all layers have processed.</param>
     public void ForgetTaken(float heard)
     {
         for (int i = 0; i < _values.Length; i++)

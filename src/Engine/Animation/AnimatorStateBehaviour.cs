@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Hears when an animator is in the state that it belongs to. Every animator has its own copy.</summary>
+/// <summary>Receives callbacks while an animator is in the state that the behaviour belongs to. Every animator has its own copy.</summary>
 [Stored]
 public abstract partial class AnimatorStateBehaviour : DataAsset
 {

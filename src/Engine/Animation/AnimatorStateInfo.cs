@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>How far an animator was in a state when somebody asked.</summary>
+/// <summary>A state of an animator, and how far it was at the time of the call.</summary>
 public readonly struct AnimatorStateInfo
 {
     internal AnimatorStateInfo(AnimatorState state, float length, double time)
@@ -12,9 +12,9 @@ public readonly struct AnimatorStateInfo
 
     /// <summary>See <see cref="Animator.StringToHash"/>.</summary>
     public int shortNameHash { get; }
-    /// <summary>In seconds.</summary>
+    /// <summary>In seconds, at the state's current speed.</summary>
     public float length { get; }
-    /// <summary>In lengths of the clip: above 1 for one that repeats, or has ended.</summary>
+    /// <summary>1 at the end of the clip; above 1 if it loops or has ended.</summary>
     public float normalizedTime { get; }
 
     public bool IsName(string name) => shortNameHash != 0 && shortNameHash == Animator.StringToHash(name);

@@ -5,8 +5,8 @@ using System.Runtime.CompilerServices;
 namespace Engine;
 
 /// <summary>
-/// One clip on one object: which component and field each curve writes.
-/// It is found again when objects or components came or went.
+/// Binds a clip to an object: finds the component and field that each curve writes.
+/// Finds them again when objects or components were added or removed.
 /// </summary>
 sealed class ClipBinding
 {
@@ -14,24 +14,26 @@ sealed class ClipBinding
     const string MATERIAL = "material.";
 
     public readonly AnimationClip clip;
-    /// <summary>What was evaluated last.</summary>
+    /// <summary>The row of numbers that was evaluated last.</summary>
     public readonly float[] values;
     /// <summary>
-    /// Of the timeline that plays it, and its place there. The greatest has the last word.
-    /// Null where one is only posed: that is seen at once, whoever plays.
+    /// Decides which of several clips may switch an object or component on and off: the greatest wins.
+    /// Consists of the timeline's turn and the clip's index in it. Null while the timeline isn't playing but only evaluated:
+    /// then the clip always switches, whatever else plays.
     /// </summary>
     public ((int, long), int)? turn = ((0, 0), 0);
-    /// <summary>Of the animator that plays it.</summary>
+    /// <summary>The animator layer that plays the clip, if one does.</summary>
     public AnimatorLayerPlayer? layer { get; init; }
 
-    /// <summary>Who has switched an object or a component, and in which frame.</summary>
+    /// <summary>Which binding last switched an object or component on or off, and in which frame.</summary>
     static readonly ConditionalWeakTable<Object, Switcher> s_switchers = [];
 
     readonly SceneObject _root;
     readonly ClipPieces _pieces;
     ClipTarget[] _targets = [];
-    /// <summary>The targets again that are transforms, each transform once; the others begin at this place.</summary>
+    /// <summary>The targets that are poses, grouped by transform.</summary>
     ClipPose[] _poses = [];
+    /// <summary>Index of the first target that isn't a pose.</summary>
     int _others;
     uint _familyStamp;
     int _piece;
@@ -45,7 +47,7 @@ sealed class ClipBinding
 
     public ReadOnlySpan<ClipTarget> targets => _targets;
 
-    /// <summary>Finds all targets again if they may have changed. True when it did.</summary>
+    /// <summary>Finds all targets again if they may have changed. Returns whether it did.</summary>
     public bool Refresh()
     {
         if (_isBound && _familyStamp == _root.place.familyStamp && !HasLost()) return false;
@@ -69,7 +71,7 @@ sealed class ClipBinding
         Write(_others, default);
     }
 
-    /// <summary>All that the clip has moved is as on another object, where it hasn't played.</summary>
+    /// <summary>Resets all that the clip has changed to the values of another object, on which the clip hasn't played.</summary>
     public void PutBack(ClipBinding other)
     {
         if (!_isBound) return;
@@ -78,10 +80,10 @@ sealed class ClipBinding
         foreach (ref readonly ClipTarget target in other._targets.AsSpan()) target.Read(values);
         Write();
         foreach (ref readonly ClipTarget target in _targets.AsSpan())
-            if (target.isOfMaterial) ((Renderer)target.component).ClearProperty(target.property); // each has its own value
+            if (target.isOfMaterial) ((Renderer)target.component).ClearProperty(target.property); // back to each material's own value
     }
 
-    /// <param name="isTaken">Marks targets that somebody else writes.</param>
+    /// <param name="isTaken">Marks targets to skip, as another clip writes them.</param>
     public void Write(ReadOnlySpan<bool> isTaken) => Write(0, isTaken);
 
     void Write(int first, ReadOnlySpan<bool> isTaken)
@@ -98,7 +100,10 @@ sealed class ClipBinding
         }
     }
 
-    /// <summary>Only who has the last word: what others switch off and on again would begin anew in every frame.</summary>
+    /// <summary>
+    /// Only the clip with the highest priority may switch a target. If others switched it off and on again in between,
+    /// it would restart in every frame.
+    /// </summary>
     bool MaySwitch(in ClipTarget target)
     {
         if (layer?.IsMovedAbove(target) == true) return false;
@@ -108,7 +113,7 @@ sealed class ClipBinding
         return true;
     }
 
-    /// <summary>A component can go without its object. A transform can't, and where an object goes the family changes.</summary>
+    /// <summary>Components can be destroyed without their object. Transforms can't, and a destroyed object changes the family stamp.</summary>
     bool HasLost()
     {
         for (int i = _others; i < _targets.Length; i++)
@@ -121,7 +126,7 @@ sealed class ClipBinding
         var found = new List<ClipTarget>(clip.curves.Length);
         for (int i = 0; i < clip.curves.Length; i++)
             if (Find(clip.curves[i], _pieces.places[i], _pieces.counts[i]) is { } target) found.Add(target);
-        // First all poses, and what belongs to one component together, so that it hears of it once.
+        // Poses first, then grouped by component, so that each component is notified only once.
         var order = new Dictionary<Component, long>();
         _others = 0;
         foreach (ClipTarget target in found)

@@ -3,27 +3,30 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// One clip takes over from another. Fields that both have go straight from one value to the other.
-/// Those that only the new clip has start from where they are; those that only the old one has stay with it.
-/// Where a lower layer moves them, too, they start from there, and go back to it.
+/// Blends from one clip to another. Fields that both animate are interpolated from one value to the other.
+/// Those that only the new clip animates start at their current value; those that only the old one animates keep its value.
+/// If a lower layer animates them too, they start at that layer's value, or return to it.
 /// </summary>
 sealed class ClipMix
 {
-    /// <summary>Where a new target starts that the old clip lacks: where it was, or where a lower layer has it.</summary>
+    /// <summary>
+    /// In <see cref="_sources"/>, for targets that the old clip lacks: they start at their value from when the blend began,
+    /// or at that of a lower layer.
+    /// </summary>
     const int HELD = -1, BELOW = -2;
 
     ClipBinding _from = null!, _to = null!;
     AnimatorLayerPlayer? _layer;
-    /// <summary>For each target of the new clip the same one of the old.</summary>
+    /// <summary>For each target of the new clip, the index of the same target in the old one, or <see cref="HELD"/> or <see cref="BELOW"/>.</summary>
     int[] _sources = [];
-    /// <summary>Targets of the old clip that the new one writes, and those that a lower layer does.</summary>
+    /// <summary>For each target of the old clip: whether the new clip writes it, too; if not, whether a lower layer does.</summary>
     bool[] _isTaken = [], _isBelow = [];
     float[] _held = [], _below = [];
-    /// <summary>For each target of the new clip, then of the old: how far apart the two rotations were a frame ago.</summary>
+    /// <summary>For each target of the new clip, then of the old: the rotation between the two blended values one frame ago.</summary>
     Quaternion[] _turns = [];
     float _share;
 
-    /// <param name="layer">Whose clips they are, if there may be others below.</param>
+    /// <param name="layer">The layer that plays both clips, if there may be others below it.</param>
     public void Begin(ClipBinding from, ClipBinding to, AnimatorLayerPlayer? layer = null)
     {
         (_from, _to, _layer) = (from, to, layer);
@@ -32,18 +35,19 @@ sealed class ClipMix
         Match();
     }
 
-    /// <summary>Writes both.</summary>
-    /// <param name="share">Of the new clip, from 0 to 1.</param>
+    /// <summary>Writes the blended values of both clips.</summary>
+    /// <param name="share">Weight of the new clip, from 0 to 1.</param>
     public void Apply(float fromTime, float toTime, float share)
     {
         if (_from.Refresh() | _to.Refresh()) Match();
-        if (share < _share) Array.Fill(_turns, Quaternion.identity); // what goes back, as a timeline that repeats, begins anew
+        if (share < _share) Array.Fill(_turns, Quaternion.identity); // the blend starts again, as in a timeline that loops
         _share = share;
         _from.Evaluate(fromTime);
         ReadOnlySpan<float> old = _from.values;
         if (ReferenceEquals(_from, _to))
         {
-            // A state that begins anew: it has one row for both, and nothing else is held.
+            // A transition from a state to itself: both clips are one binding with one row of values, so the old ones need a copy.
+            // _held is free for it, as no target lacks a source.
             old.CopyTo(_held);
             old = _held;
         }
@@ -67,7 +71,7 @@ sealed class ClipMix
         _to.Write();
     }
 
-    /// <summary>The old clip's last word: writes only what the new one doesn't have.</summary>
+    /// <summary>Writes the old clip's values one last time, except for targets that the new clip has, too.</summary>
     public void Leave(float fromTime)
     {
         if (_from.Refresh() | _to.Refresh()) Match();
@@ -87,7 +91,7 @@ sealed class ClipMix
         Array.Clear(_isTaken);
         for (int i = 0; i < targets.Length; i++)
         {
-            // Clips of one figure mostly move the same in the same order.
+            // Clips for the same model mostly have the same targets in the same order.
             int source = i < old.Length && old[i].IsSameAs(targets[i]) ? i : old.Length - 1;
             while (source >= 0 && !old[source].IsSameAs(targets[i])) source--;
             if (source >= 0) _isTaken[source] = true;

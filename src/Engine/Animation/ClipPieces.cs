@@ -6,26 +6,28 @@ using System.Runtime.Intrinsics;
 namespace Engine;
 
 /// <summary>
-/// A clip as it runs. All its curves have their points at the same times; between two of them lies one piece, a row of cubics:
+/// A clip, compiled for playback. All its curves are split at the same times: at each key of any of them.
+/// Between two of these times is one piece, a row of cubics:
 /// <code>
-/// piece 0: a a a ... b b b ... c c c ... d d d ...    number i at part t of the piece = a + b t + c t² + d t³
-/// piece 1: ...                                         the last piece holds the end
+/// piece 0: a a a ... b b b ... c c c ... d d d ...    number i at fraction t of the piece = a + b t + c t² + d t³
+/// piece 1: ...                                         the last piece keeps the values at the end
 /// </code>
-/// Everybody who plays the clip shares them.
+/// All players of the clip share one instance.
 /// </summary>
 sealed class ClipPieces
 {
-    /// <summary>Where the pieces begin.</summary>
+    /// <summary>Start time of each piece in seconds.</summary>
     readonly float[] _times;
     readonly float[] _rows;
 
-    /// <summary>The first number of each curve in a row, and how many it has; 0 for a curve that can't be used.</summary>
+    /// <summary>For each curve, the index of its first number in a row, and how many numbers it has; 0 for an invalid curve.</summary>
     public readonly int[] places, counts;
     /// <summary>
-    /// Of a row of values. Three numbers have room for a fourth, which rotations need however they are written, and stand in one vector.
+    /// How many numbers a row of values has. Curves of three numbers take up four, so that each lies in a single vector
+    /// and Euler angles have space for the quaternion that replaces them.
     /// </summary>
     public readonly int width;
-    /// <summary>Where a rotation begins in a row.</summary>
+    /// <summary>For each rotation, the index of its first number in a row.</summary>
     readonly List<int> _rotations = [];
 
     public ClipPieces(AnimationClip clip)
@@ -41,7 +43,7 @@ sealed class ClipPieces
             width += isVector ? (counts[i] + 3) & ~3 : counts[i];
             if (counts[i] > 0) times.UnionWith(curves[i].times!);
         }
-        width = Math.Max((width + 3) & ~3, 4); // whole vectors
+        width = Math.Max((width + 3) & ~3, 4); // rounded up to whole vectors
         _times = [.. times];
         _rows = new float[_times.Length * width * 4];
         for (int i = 0; i < curves.Length; i++)
@@ -58,7 +60,8 @@ sealed class ClipPieces
         }
     }
 
-    /// <summary>A part of another's, with a straight way back to its beginning if that is to take a while.</summary>
+    /// <summary>Cuts a part out of another clip's pieces.</summary>
+    /// <param name="wayBack">Seconds in which all values return linearly to those at the beginning; 0 if they don't.</param>
     public ClipPieces(ClipPieces whole, float from, float to, float wayBack)
     {
         (places, counts, width, _rotations) = (whole.places, whole.counts, whole.width, whole._rotations);
@@ -73,7 +76,8 @@ sealed class ClipPieces
         int end = _times.Length - (wayBack > 0 ? 2 : 1);
         for (int piece = 0; piece < end; piece++)
         {
-            int source = whole.Find(from + (_times[piece] + _times[piece + 1]) / 2); // its beginning may be a hair before the source's
+            // Found by its middle, as rounding may put its start just before that of the source.
+            int source = whole.Find(from + (_times[piece] + _times[piece + 1]) / 2);
             float span = source + 1 < whole._times.Length ? whole._times[source + 1] - whole._times[source] : 1;
             float start = (from + _times[piece] - whole._times[source]) / span, share = (_times[piece + 1] - _times[piece]) / span;
             for (int i = 0; i < width; i++) this[piece, i] = whole[source, i].Part(start, share);
@@ -84,7 +88,7 @@ sealed class ClipPieces
         whole.Evaluate(to, last, ref at);
         foreach (int place in _rotations)
             if (Quaternion.Dot(ClipTarget.Rotation(first, place), ClipTarget.Rotation(last, place)) < 0)
-                for (int i = place; i < place + 4; i++) first[i] = -first[i]; // as TurnShortWays does
+                for (int i = place; i < place + 4; i++) first[i] = -first[i]; // takes the shorter rotation, as TurnShortWays does
         for (int i = 0; i < width; i++)
         {
             this[end, i] = wayBack > 0 ? new Cubic(last[i], first[i] - last[i], 0, 0) : new Cubic(last[i], 0, 0, 0);
@@ -92,8 +96,8 @@ sealed class ClipPieces
         }
     }
 
-    /// <summary>All numbers at a time; outside of the clip those of its nearer end.</summary>
-    /// <param name="piece">Where it was last, which is mostly where it is.</param>
+    /// <summary>Computes all numbers at a time in seconds, clamped to the clip.</summary>
+    /// <param name="piece">Index of the piece at the last call, as it is mostly still the right one.</param>
     public void Evaluate(float time, Span<float> values, ref int piece)
     {
         float[] times = _times;
@@ -113,7 +117,7 @@ sealed class ClipPieces
 
     int Find(float time)
     {
-        int low = 0, high = _times.Length; // the piece is in here
+        int low = 0, high = _times.Length; // the piece is in [low, high)
         while (high - low > 1)
         {
             int middle = (low + high) >> 1;
@@ -147,8 +151,11 @@ sealed class ClipPieces
         return 0;
     }
 
-    /// <summary>A rotation and its negative are the same, but between them lies a whole turn.</summary>
-    /// <param name="isTurned">It ends with the negative of what it began with: a whole turn.</param>
+    /// <summary>
+    /// Changes the signs of keys so that each rotation takes the shorter way to the next one. A quaternion and its negative are
+    /// the same rotation, but interpolation from one to the other would make a full turn.
+    /// </summary>
+    /// <param name="isTurned">Whether the last key now has the opposite sign of the first.</param>
     static float[] TurnShortWays(float[] values, out bool isTurned)
     {
         values = [.. values];
@@ -159,14 +166,14 @@ sealed class ClipPieces
         return values;
     }
 
-    /// <param name="round">What the values are multiplied with in each round of a clip that loops.</param>
+    /// <param name="round">Factor for the values in each further round of a looping clip: -1 if a rotation changes its sign, otherwise 1.</param>
     void Fill(in FieldCurve curve, int count, int number, int place, AnimationClip clip, bool isRotation, float round)
     {
         float[] times = curve.times!, values = curve.values!;
         int last = times.Length - 1;
         float gap = values[number] * round - values[last * count + number];
         if (curve.field == ClipBinding.EULER_ANGLES) gap = MathF.IEEERemainder(gap, 360);
-        float pause = clip.length - times[last] + times[0]; // until it begins anew
+        float pause = clip.length - times[last] + times[0]; // from the last key to the first one of the next round
         bool isRing = clip.loops && MathF.Abs(gap) < 1e-4f && pause < 1e-4f;
         for (int piece = 0, key = -1; piece < _times.Length; piece++)
         {
@@ -177,27 +184,28 @@ sealed class ClipPieces
                 continue;
             }
             float span = times[key + 1] - times[key], from = values[key * count + number], way = values[(key + 1) * count + number] - from;
-            // Slopes, as far as they lead in this span.
+            // Change over the whole span at the slopes of its two ends.
             bool isSmooth = curve.shape == CurveShape.Smooth;
             float start = isSmooth ? Slope(key) * span : Way(key, key + 1), end = isSmooth ? Slope(key + 1) * span : -Way(key + 1, key);
             var whole = new Cubic(from, start, 3 * way - 2 * start - end, start + end - 2 * way);
             this[piece, place] = whole.Part((_times[piece] - times[key]) / span, (_times[piece + 1] - _times[piece]) / span);
         }
 
-        // As the line through the neighbours. What comes back to where it began goes on there without a corner.
+        // The slope of the line through both neighbours. A loop that ends where it began is smooth there, too.
         float Slope(int key)
         {
             if (!isRing && (key == 0 || key == last)) return 0;
-            int end = key == 0 ? last : key, start = key == last ? 0 : key; // of the spans before and after it
+            int end = key == 0 ? last : key, start = key == last ? 0 : key; // the spans before and after the key start at end - 1 and start
             if (Rests(end - 1) || Rests(start)) return 0;
             float way = Way(start, start + 1) * (key == last ? round : 1) - Way(end, end - 1) * (key == 0 ? round : 1);
             return way / (times[start + 1] - times[start] + times[end] - times[end - 1]);
         }
 
-        // Up to the next point. With a slope it would go too far there, and come back.
+        // Whether the value stays the same up to the next key. With a slope it would overshoot and come back.
         bool Rests(int key) => values.AsSpan(key * count, count).SequenceEqual(values.AsSpan((key + 1) * count, count));
 
-        // Rotations go along the arc between them: straight through it, wheels would be faster halfway between two points.
+        // The change from one key to the other. Rotations follow the arc between both: on a straight line, wheels would turn faster
+        // halfway between two keys.
         float Way(int key, int other)
         {
             float from = values[key * count + number], to = values[other * count + number];
@@ -211,7 +219,7 @@ sealed class ClipPieces
 
     readonly record struct Cubic(float a, float b, float c, float d)
     {
-        /// <summary>The same curve, told from 0 to 1 over a part of its way.</summary>
+        /// <summary>The same curve over a part of its range, in which t runs from 0 to 1 again.</summary>
         public Cubic Part(float start, float share) => new(
             a + start * (b + start * (c + start * d)),
             share * (b + start * (2 * c + start * 3 * d)),

@@ -6,12 +6,12 @@ namespace Engine;
 
 enum ClipTargetKind : byte { Position, Rotation, Scale, Active, Enabled, MaterialNumber, MaterialVector, Field }
 
-/// <summary>A value of a component that a clip moves, and where its numbers stand in a row.</summary>
+/// <summary>A value of a component that a clip animates, and where its numbers are in a row of values.</summary>
 readonly struct ClipTarget(ClipTargetKind kind, Component component, int place, int count)
 {
-    /// <summary>Any of the object's, for what belongs to the object itself.</summary>
+    /// <summary>For a value of the object itself, any of its components.</summary>
     public readonly Component component = component;
-    /// <summary>The first number, and how many there are as they were written down.</summary>
+    /// <summary>Index of the first number in a row, and how many numbers the clip has for it: 3 for Euler angles.</summary>
     public readonly int place = place, count = count;
     public readonly ClipTargetKind kind = kind;
 
@@ -33,10 +33,10 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int place, 
         ReferenceEquals(component, other.component) && kind == other.kind
         && ReferenceEquals(field, other.field) && property == other.property;
 
-    /// <summary>Takes the value a part of the way from another one.</summary>
+    /// <summary>Interpolates from another value to the one in the row.</summary>
     /// <param name="turn">
-    /// Between two rotations a frame ago. The way round that was the shorter one at first stays, however both move:
-    /// an arm that is raised to wave would change sides else.
+    /// The rotation between both values one frame ago. The direction that was shorter at first is kept, however both move:
+    /// otherwise an arm that is raised to wave would change sides.
     /// </param>
     public void Mix(ReadOnlySpan<float> from, Span<float> values, float share, ref Quaternion turn)
     {
@@ -51,7 +51,7 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int place, 
             for (int i = 0; i < count; i++) values[place + i] = from[i] + (values[place + i] - from[i]) * share;
     }
 
-    /// <summary>True for a plain field that has another value now.</summary>
+    /// <summary>Returns true if a stored field was changed directly, without a property.</summary>
     public bool Write(ReadOnlySpan<float> values)
     {
         switch (kind)
@@ -84,7 +84,7 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int place, 
         }
     }
 
-    /// <summary>The value that the object has now, at its place.</summary>
+    /// <summary>Reads the object's current value into the row.</summary>
     public void Read(Span<float> values)
     {
         Span<float> here = values[place..];
@@ -110,14 +110,14 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int place, 
     static void Put(Span<float> values, Vector3 value) => (values[0], values[1], values[2]) = (value.x, value.y, value.z);
 }
 
-/// <summary>All that a clip says of one transform, written at once: three times as fast as one by one.</summary>
+/// <summary>A clip's values for one transform. Writing them together is three times as fast as one by one.</summary>
 readonly struct ClipPose
 {
     readonly Transform _transform;
-    /// <summary>The first number of each, -1 for what the clip leaves alone.</summary>
+    /// <summary>Index of the first number of each in a row; -1 if the clip doesn't animate it.</summary>
     readonly int _position = -1, _rotation = -1, _scale = -1;
 
-    /// <param name="targets">All poses that the clip has for the transform.</param>
+    /// <param name="targets">All targets that the clip has in this transform.</param>
     public ClipPose(ReadOnlySpan<ClipTarget> targets)
     {
         _transform = (Transform)targets[0].component;

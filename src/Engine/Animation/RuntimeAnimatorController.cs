@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>A machine of states, as it was authored. All animators that run it share it.</summary>
+/// <summary>An authored state machine, shared by all animators that run it.</summary>
 [Stored]
 public sealed partial class RuntimeAnimatorController : Object
 {
@@ -13,7 +13,7 @@ public sealed partial class RuntimeAnimatorController : Object
     bool _isPrepared;
     readonly HashSet<string> _reported = [];
 
-    /// <summary>Those of all states, each once.</summary>
+    /// <summary>The clips of all states, without duplicates.</summary>
     public AnimationClip[] animationClips
     {
         get
@@ -26,7 +26,7 @@ public sealed partial class RuntimeAnimatorController : Object
         }
     }
 
-    /// <summary>Finds all that is named, once.</summary>
+    /// <summary>Resolves the names of states and parameters on the first call.</summary>
     internal void Prepare()
     {
         if (_isPrepared) return;
@@ -68,7 +68,7 @@ public sealed partial class RuntimeAnimatorController : Object
         return -1;
     }
 
-    /// <summary>Once for each fault.</summary>
+    /// <summary>Logs each fault only once.</summary>
     internal void Warn(string fault)
     {
         if (_reported.Add(fault)) Log.Warning("Animator", $"{name}: {fault}");
@@ -77,31 +77,29 @@ public sealed partial class RuntimeAnimatorController : Object
 
 public enum AnimatorParameterKind { Float, Integer, Flag, Trigger }
 
-/// <summary>A value by which the game steers the machine.</summary>
+/// <summary>A value with which the game controls the state machine.</summary>
 [Stored]
 public sealed partial class AnimatorParameter
 {
     public string name = "";
     public AnimatorParameterKind kind;
-    /// <summary>At the start; 1 for a flag that is set.</summary>
+    /// <summary>Initial value; 1 for a flag or trigger that is set.</summary>
     public float value;
 
     internal int hash;
 }
 
-/// <summary>States of which one runs. Of two layers that move the same, the later one is seen.</summary>
+/// <summary>States of which one plays at a time. If two layers animate the same value, the later one wins.</summary>
 [Stored]
 public sealed partial class AnimatorLayer
 {
     public string name = "";
-    /// <summary>The first one is where it starts.</summary>
+    /// <summary>The layer starts in the first one.</summary>
     public AnimatorState[] states = [];
-    /// <summary>
-    /// Lead away from whatever state runs, but for the one that they lead to. One that shall begin anew has a way of its own to itself.
-    /// </summary>
+    /// <summary>Transitions from any state except their own target. A state that can restart needs its own transition to itself.</summary>
     public AnimatorTransition[] fromAny = [];
 
-    /// <summary>-1 for none.</summary>
+    /// <summary>Returns -1 if there is no such state.</summary>
     internal int Find(int hash) => Array.FindIndex(states, state => state.hash == hash);
 }
 
@@ -109,19 +107,19 @@ public sealed partial class AnimatorLayer
 public sealed partial class AnimatorState
 {
     public string name = "";
-    /// <summary>What it doesn't name stays as the state before has left it.</summary>
+    /// <summary>Values that the clip doesn't animate stay as the previous state has left them.</summary>
     public AnimationClip? clip;
-    /// <summary>Below 0 the clip runs backwards.</summary>
+    /// <summary>Negative to play the clip backwards.</summary>
     public float speed = 1;
-    /// <summary>A parameter that the speed is multiplied with; empty for none.</summary>
+    /// <summary>Name of a parameter that the speed is multiplied by; null or empty for none.</summary>
     public string? speedParameter;
-    /// <summary>The first one that may is taken.</summary>
+    /// <summary>The first one that is possible is taken.</summary>
     public AnimatorTransition[] transitions = [];
     public AnimatorStateBehaviour[] behaviours = [];
 
     internal int hash, pace = -1;
 
-    /// <summary>In seconds, and below 0 while its parameter is; a state without a clip takes one.</summary>
+    /// <summary>In seconds; negative while the speed parameter is. A state without a clip takes one second.</summary>
     internal float LengthAt(AnimatorParameters parameters)
     {
         if (clip == null) return 1;
@@ -130,23 +128,23 @@ public sealed partial class AnimatorState
     }
 }
 
-/// <summary>A way to another state. One that waits for nothing waits for the end of the clip.</summary>
+/// <summary>A transition to another state. Without conditions or an exit time, it waits for the end of the clip.</summary>
 [Stored]
 public sealed partial class AnimatorTransition
 {
     public string to = "";
     public AnimatorCondition[] conditions = [];
     /// <summary>
-    /// How far the clip has to be, in its lengths: in a clip that repeats at this place of every round.
-    /// Below 0 it doesn't matter.
+    /// Normalized time that the clip must have reached; a looping clip must pass it in the current frame, in any round.
+    /// Negative if the time doesn't matter.
     /// </summary>
     public float exitTime = -1;
-    /// <summary>Seconds in which one state becomes the other.</summary>
+    /// <summary>Duration of the blend between both states, in seconds.</summary>
     public float duration;
 
     internal int target;
 
-    /// <param name="heard">The latest trigger that counts no more when it has been taken.</param>
+    /// <param name="heard">See <see cref="AnimatorParameters.IsSet"/>.</param>
     internal bool Holds(AnimatorParameters parameters, float heard)
     {
         foreach (AnimatorCondition condition in conditions)
@@ -161,7 +159,7 @@ public sealed partial class AnimatorTransition
         return false;
     }
 
-    /// <summary>The number of the latest of its triggers. A way without any is open by what holds now.</summary>
+    /// <summary>Number of the latest trigger among the conditions; <see cref="float.MaxValue"/> if no trigger is set.</summary>
     internal float ToldAt(AnimatorParameters parameters)
     {
         float latest = 0;
@@ -170,18 +168,18 @@ public sealed partial class AnimatorTransition
         return latest > 0 ? latest : float.MaxValue;
     }
 
-    /// <param name="isStep">Then they still hold for other layers.</param>
+    /// <param name="isStep">Whether a layer is being updated: then other layers can still react to the triggers.</param>
     internal void TakeTriggers(AnimatorParameters parameters, bool isStep)
     {
         foreach (AnimatorCondition condition in conditions)
             if (condition.isTrigger) parameters.Take(condition.place, holdsForOthers: isStep);
     }
 
-    /// <summary>Whether the clip has come to the place.</summary>
+    /// <summary>Whether the clip has reached the exit time.</summary>
     internal bool IsDue(double before, double now, bool isRing) =>
         exit < 0 || now >= exit && (!isRing || before < exit || Math.Floor(now - exit) > Math.Floor(before - exit));
 
-    /// <summary>Where the clip is left that has come past the place since the last frame; else where it is.</summary>
+    /// <summary>Normalized time at which the state ends: the exit time if the clip passed it in this frame, otherwise the current time.</summary>
     internal double FindEnd(double before, double now, bool isRing)
     {
         double place = isRing && before >= exit ? exit + Math.Floor(before - exit) + 1 : exit;

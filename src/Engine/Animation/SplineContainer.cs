@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>Splines in the space of their object. What it answers is in world space; ways run from 0 to 1.</summary>
+/// <summary>Splines in their object's local space. All results are in world space; t runs from 0 to 1.</summary>
 [Stored]
 public sealed partial class SplineContainer : Component
 {
@@ -10,7 +10,7 @@ public sealed partial class SplineContainer : Component
 
     public float CalculateLength(int index = 0)
     {
-        // Below a turned parent the scales differ by rounding.
+        // == is approximate, as rounding makes the scales differ slightly below a rotated parent.
         Vector3 scale = transform.lossyScale;
         return scale == Vector3.one * scale.x
             ? Splines[index].Length * MathF.Abs(scale.x)

@@ -3,10 +3,7 @@ using Engine.Playables;
 
 namespace Engine.Timeline;
 
-/// <summary>
-/// Plays animation clips on an object, which may be given by any of its components.
-/// Where two overlap, one becomes the other.
-/// </summary>
+/// <summary>Plays animation clips on an object, which can be bound by any of its components. Overlapping clips are blended.</summary>
 [Stored]
 public sealed partial class AnimationTrack : TimelineTrack
 {
@@ -41,7 +38,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
         Transform? _root;
         readonly ClipMix _mix = new();
         ClipBinding? _mixedWith;
-        /// <summary>From the clip's beginning; events up to there have been called.</summary>
+        /// <summary>Time in the clip up to which its events have been called.</summary>
         double _time;
 
         protected internal override void OnPlay(in Playable playable)
@@ -55,7 +52,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             if (Find(playable, bound) is not { } root) return;
             double before = playable.time >= _time ? _time
                 : playable.graph.timeBefore >= 0 ? playable.time
-                : played.loops && played.Wrap(_time) == 0 ? 0 // a clip that repeats has begun anew at the very end already
+                : played.loops && played.Wrap(_time) == 0 ? 0 // its last loop ended exactly with the timeline, and has called the events at 0
                 : AnimationClip.BEGINNING;
             _time = playable.time;
             Show(playable, bound, _binding!);
@@ -68,7 +65,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             OnPause(playable);
         }
 
-        /// <summary>From now on others may switch what it has.</summary>
+        /// <summary>Allows other clips to switch the same objects and components from now on.</summary>
         protected internal override void OnPause(in Playable playable)
         {
             if (_binding is not null) _binding.turn = null;
@@ -87,7 +84,8 @@ public sealed partial class AnimationTrackClip : PlayableAsset
         {
             if (playable.fadeOut > 0)
             {
-                // The next one shows both. What that doesn't move comes to its end here.
+                // The next clip writes the blend of both. At the end of the overlap, this one writes its last values
+                // for targets that the next one doesn't have.
                 if (playable.fadeOut == 1 && playable.next is Player next && next.Find(playable, bound) is not null)
                     next.MixWith(binding).Leave(binding.clip.Wrap(_time));
                 return;

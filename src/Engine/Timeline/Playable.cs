@@ -2,7 +2,7 @@ using Engine.Timeline;
 
 namespace Engine.Playables;
 
-/// <summary>A clip of a timeline that plays, or a track with its clips as inputs.</summary>
+/// <summary>A clip of a timeline that is being played, or a track with its clips as inputs.</summary>
 public readonly struct Playable
 {
     readonly TimelineGraph _graph;
@@ -12,48 +12,48 @@ public readonly struct Playable
 
     public PlayableGraph graph => new(_graph);
 
-    /// <summary>In seconds from the clip's beginning; of a track from the timeline's.</summary>
+    /// <summary>Seconds since the beginning of the clip; for a track, since that of the timeline.</summary>
     public double time => _clip < 0 ? _graph.time : _graph.clips[_clip].time;
     public double duration => _clip < 0 ? _graph.duration : _graph.clips[_clip].end - _graph.clips[_clip].start;
 
-    /// <summary>From 0 to 1: how far the clip is.</summary>
+    /// <summary>Progress of the clip from 0 to 1.</summary>
     public float share => _clip >= 0 && _graph.clips[_clip] is { part: > 0 } clip ? (float)(clip.time * clip.part) : 1;
 
-    /// <summary>Among all clips of the timeline.</summary>
+    /// <summary>Index among all clips of the timeline; -1 for a track.</summary>
     internal int place => _clip;
 
     internal TimelineTrack track => _graph.tracks[_track].asset;
 
-    /// <summary>What the track is bound to.</summary>
+    /// <summary>The object that the track is bound to.</summary>
     public Object? bound => _graph.tracks[_track].Bound;
 
-    /// <summary>Where the clip stands in the timeline.</summary>
+    /// <summary>Start time of the clip in the timeline, in seconds.</summary>
     public double start => _clip < 0 ? 0 : _graph.clips[_clip].start;
 
-    /// <summary>Whether the clip plays now.</summary>
+    /// <summary>Whether the clip is playing.</summary>
     public bool isOn => _clip < 0 || _graph.clips[_clip].isOn;
 
-    /// <summary>From 0 to 1: how far it has taken over from the clip before, where the two overlap.</summary>
+    /// <summary>Weight of the clip while it overlaps with the previous one, from 0 to 1; otherwise 1.</summary>
     public float fadeIn => _clip >= 0 && _graph.clips[_clip] is { fadeIn: > 0 } clip ? Maths.Clamp01((float)clip.time / clip.fadeIn) : 1;
-    /// <summary>From 0 to 1: how far the next one has taken over.</summary>
+    /// <summary>Weight of the next clip while it overlaps with this one, from 0 to 1; otherwise 0.</summary>
     public float fadeOut => _clip >= 0 && _graph.clips[_clip] is { fadeOut: > 0 } clip
         ? Maths.Clamp01(1 - (float)(clip.end - clip.start - clip.time) / clip.fadeOut)
         : 0;
 
-    /// <summary>The clips of a track.</summary>
+    /// <summary>Number of clips of a track.</summary>
     public int inputCount => _clip < 0 ? _graph.tracks[_track].count : 0;
     public Playable GetInput(int index) => new(_graph, _track, _graph.tracks[_track].first + index);
 
-    /// <summary>What the clip does from which it takes over.</summary>
+    /// <summary>Behaviour of the clip that overlaps with the beginning of this one.</summary>
     internal ClipBehaviour? previous => _clip >= 0 && _graph.clips[_clip] is { fadeIn: > 0 } clip ? _graph.clips[clip.previous].behaviour : null;
 
-    /// <summary>And the one to which it gives way.</summary>
+    /// <summary>Behaviour of the clip that overlaps with the end of this one.</summary>
     internal ClipBehaviour? next => _clip >= 0 && _graph.clips[_clip] is { fadeOut: > 0 } clip ? _graph.clips[clip.next].behaviour : null;
 
     public ClipBehaviour? behaviour => _clip < 0 ? _graph.tracks[_track].mixer : _graph.clips[_clip].behaviour;
 }
 
-/// <summary>What a director has made of its timeline to play it. It is valid until the director stops, or makes another one.</summary>
+/// <summary>A timeline as one director plays it. Valid until the director stops or builds another graph.</summary>
 public readonly struct PlayableGraph
 {
     readonly TimelineGraph? _graph;
@@ -63,37 +63,37 @@ public readonly struct PlayableGraph
     public bool IsValid() => _graph is { isEnded: false };
     public bool IsPlaying() => IsValid() && _graph!.director.state == PlayState.Playing;
 
-    /// <summary>It has come to its end, or has never begun.</summary>
+    /// <summary>Whether the timeline is at its end, or at its beginning if it runs backwards.</summary>
     public bool IsDone() => IsValid() && _graph!.director.isDone;
 
     public PlayableDirector? director => _graph?.director;
 
-    /// <summary>The timeline's, in seconds.</summary>
+    /// <summary>Current time in the timeline, in seconds.</summary>
     public double time => _graph?.time ?? 0;
-    /// <summary>Where it was one step ago; below 0 before the first, and where it begins anew.</summary>
+    /// <summary>The time at the previous step; negative in the first step and where a loop starts again.</summary>
     public double timeBefore => _graph?.timeBefore ?? 0;
 
-    /// <summary>1 as it was authored, below 0 backwards. It holds for this graph.</summary>
+    /// <summary>Sets the speed of this graph only: 1 is normal, negative values play backwards.</summary>
     public void SetSpeed(double speed)
     {
         if (IsValid()) _graph!.speed = speed;
     }
 
-    /// <summary>The object that the director knows for the reference.</summary>
+    /// <summary>Returns the director's object for the reference, otherwise the reference's fallback.</summary>
     public T? Resolve<T>(in ExposedReference reference) where T : Object =>
         (reference.name is { Length: > 0 } name ? director?.GetReferenceValue(name) : null) as T ?? reference.fallback as T;
 }
 
-/// <summary>The name of an object that every director knows by itself, as timelines are shared.</summary>
+/// <summary>Names an object. Each director has its own object for the name, because directors share timelines.</summary>
 [Stored]
 public partial struct ExposedReference
 {
     public string? name;
-    /// <summary>For directors that don't know it.</summary>
+    /// <summary>For directors that have no object for the name.</summary>
     public Object? fallback;
 }
 
-/// <summary>The name of an exposed reference as a number.</summary>
+/// <summary>Hash of an exposed reference's name.</summary>
 public readonly record struct PropertyName(int id)
 {
     public static implicit operator PropertyName(string name) => new(NameHash.Of(name));

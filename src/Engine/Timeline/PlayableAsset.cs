@@ -4,39 +4,39 @@ using System.Reflection;
 
 namespace Engine.Playables;
 
-/// <summary>What a director can play, or a clip of a timeline.</summary>
+/// <summary>An asset that a director or a clip of a timeline can play.</summary>
 [Stored]
 public abstract partial class PlayableAsset : DataAsset
 {
     /// <summary>In seconds.</summary>
     public virtual double duration => 0;
 
-    /// <summary>What a clip of it does, made anew for every graph, so that what it keeps is of one playing only.</summary>
+    /// <summary>Creates the behaviour of a clip that plays this asset. Each graph has its own, so its fields aren't shared.</summary>
     protected internal virtual ClipBehaviour? CreateBehaviour(PlayableGraph graph) => null;
 }
 
 /// <summary>
-/// Works while its clip plays, or as the mixer of a track.
-/// In every step of a director those that leave hear of it first, then those that begin; then all prepare, all process,
-/// and the mixers come last.
+/// Runs while its clip plays, or as the mixer of a track. In each step of a director, <see cref="OnPause"/> is called for clips that end,
+/// <see cref="OnPlay"/> for those that start, <see cref="Prepare"/> for all that play, <see cref="Process"/> for all that play,
+/// and finally <see cref="Process"/> for the mixers.
 /// </summary>
 public abstract class ClipBehaviour
 {
-    /// <summary>The clip begins, or goes on after a pause.</summary>
+    /// <summary>The clip starts, or continues after a pause.</summary>
     protected internal virtual void OnPlay(in Playable playable) { }
 
-    /// <summary>The clip is over, or the director pauses or stops.</summary>
+    /// <summary>The clip has ended, or the director pauses or stops.</summary>
     protected internal virtual void OnPause(in Playable playable) { }
 
-    /// <summary>The director has stopped.</summary>
+    /// <summary>The director has stopped, or builds another graph.</summary>
     protected internal virtual void OnEnd() { }
 
-    /// <summary>The last notice: give back what belongs to this playing.</summary>
+    /// <summary>The last call: release all that belongs to this graph.</summary>
     protected internal virtual void OnDestroyed() { }
 
     protected internal virtual void Prepare(in Playable playable) { }
 
-    /// <summary>Those that don't override it need no call.</summary>
+    /// <summary>Whether the type overrides <see cref="Prepare"/>. If not, it needn't be called.</summary>
     internal bool prepares => s_prepares.GetOrAdd(GetType(), static type =>
         type.GetMethod(nameof(Prepare), BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic)!
             .DeclaringType != typeof(ClipBehaviour));
@@ -44,12 +44,13 @@ public abstract class ClipBehaviour
     static readonly ConcurrentDictionary<Type, bool> s_prepares = new();
 
     /// <summary>
-    /// A jump has left out all of the clip: shows what it would have left behind, and tells nobody.
-    /// For animations alone, which hold their ends. All else works only while its clip plays, so that a timeline may have several branches.
+    /// Called after a jump that has skipped the clip or its rest: applies the values that it would have left, without calling events.
+    /// Only for animations, as their last values stay. All others have an effect only while their clip plays,
+    /// so that a timeline can have several branches.
     /// </summary>
     internal virtual void Settle(in Playable playable, Object? bound) { }
 
-    /// <summary>A clip that is over has a last turn at its very end.</summary>
-    /// <param name="bound">What the track is bound to.</param>
+    /// <summary>Called in each step while the clip plays, and once more with the time at its end.</summary>
+    /// <param name="bound">The object that the track is bound to.</param>
     protected internal virtual void Process(in Playable playable, Object? bound) { }
 }

@@ -4,7 +4,7 @@ using Engine.Timeline;
 
 namespace Engine.Playables;
 
-// What its tracks move, and what their clips name.
+// The objects that the tracks are bound to, and those that clips refer to by name.
 public sealed partial class PlayableDirector
 {
     [Stored] List<TrackBinding> _bindings = [];
@@ -19,7 +19,7 @@ public sealed partial class PlayableDirector
         return place >= 0 && _bindings[place].bound is { isDestroyed: false } bound ? bound : null;
     }
 
-    /// <summary>Perhaps to nothing.</summary>
+    /// <summary>Also true if the track is bound to null.</summary>
     internal bool HasBinding(TimelineTrack track) => FindBinding(track) >= 0;
 
     public void SetGenericBinding(Object? key, Object? value)
@@ -47,7 +47,7 @@ public sealed partial class PlayableDirector
 
     public void ClearReferenceValue(PropertyName id) => _references.RemoveAll(value => value.Is(id));
 
-    /// <summary>What its timeline has moved is where it was, unless a script has bound it from elsewhere.</summary>
+    /// <summary>Resets all that the timeline has changed to the template's values, except on objects outside the copy that a script has bound.</summary>
     void IReusable.Renew(Component? template, Transform copy)
     {
         if (playableAsset is not TimelineAsset timeline || template is not PlayableDirector still) return;
@@ -62,7 +62,7 @@ public sealed partial class PlayableDirector
             ? key is TimelineTrack track && track.title == binding.track
             : ReferenceEquals(binding.key, key));
 
-    /// <summary>Authored ones name the track, others hold it.</summary>
+    /// <summary>Authored bindings have the title of the track, those from scripts the track itself as key.</summary>
     [Stored]
     internal partial struct TrackBinding
     {
@@ -73,7 +73,7 @@ public sealed partial class PlayableDirector
     [Stored]
     internal partial struct ExposedValue
     {
-        /// <summary>None for one that was set by the number of its name.</summary>
+        /// <summary>Null if a script has set the value: then only the hash is known.</summary>
         public string? name;
         public int id;
         public Object? value;

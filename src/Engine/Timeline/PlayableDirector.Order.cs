@@ -1,23 +1,23 @@
 namespace Engine.Playables;
 
-// Where several move the same thing, the last one counts: who began or went on last.
+// If several directors animate the same value, the one that started or resumed last wins.
 public sealed partial class PlayableDirector
 {
     static long s_lastPlace;
     static bool s_hasChanged;
 
-    /// <summary>It has yet to begin, or somebody has chosen its time since it was last told to play.</summary>
+    /// <summary>Whether the next call of Play or Resume counts as a start: nothing has played yet, or the time was set since the last call.</summary>
     bool _isBeginning = true;
-    /// <summary>Its own among all. A beginning takes a new one, after all others.</summary>
+    /// <summary>Position in the order of all directors. A director that starts moves to the end.</summary>
     long _place;
 
     /// <summary>
-    /// The greatest has the last word about what others may hold, too: that of who began or went on last.
-    /// Those that go on in the same frame stay in the order of their own.
+    /// Priority of the director: the frame in which it last started or resumed, then its position. The greatest wins,
+    /// also over directors that hold their last values. Those that resume in the same frame keep their order.
     /// </summary>
     internal (int, long) turn { get; private set; }
 
-    /// <summary>Unless it only plays on.</summary>
+    /// <summary>Moves the director to the end of the order, unless it just continues to play.</summary>
     void ComeLast()
     {
         if (state == PlayState.Playing && !_isBeginning) return;
@@ -26,21 +26,22 @@ public sealed partial class PlayableDirector
         s_hasChanged = true;
     }
 
-    /// <summary>One frame of all that are on.</summary>
+    /// <summary>Updates all enabled directors for one frame.</summary>
     internal new static void AdvanceAll()
     {
         PutInOrder();
         s_running.Run(static director => director.Advance());
-        // Some have only now been told to play: they begin where others have left what they move.
+        // Directors that were started during this update begin now, after all others have written their values.
         s_running.Run(static director =>
         {
             if (director._graph is { isShown: false }) director.PlayOn(0);
         });
-        // Where some have begun or ended, all show once more where they are, so that nothing else is seen between them.
+        // If any director has started or ended, all apply their values again in the new order.
+        // Otherwise something else would be visible for one frame between two timelines.
         if (PutInOrder()) s_running.Run(static director => director.PlayOn(0));
     }
 
-    /// <summary>False when nobody has begun, gone on or ended.</summary>
+    /// <summary>Sorts the directors by priority. Returns false if none has started, resumed or ended since the last call.</summary>
     static bool PutInOrder()
     {
         if (!s_hasChanged) return false;

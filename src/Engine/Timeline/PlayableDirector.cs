@@ -3,17 +3,17 @@ using Engine.Timeline;
 
 namespace Engine.Playables;
 
-/// <summary>What happens at a timeline's end: it stays there, begins anew, or stops.</summary>
+/// <summary>What happens at the end of a timeline: it keeps its last values, starts again, or stops.</summary>
 public enum DirectorWrapMode { Hold, Loop, None }
 
-/// <summary>Sound runs in real time, as the unscaled game clock does.</summary>
+/// <summary>The clock that a director follows. Sound runs in real time, as the unscaled game clock does.</summary>
 public enum DirectorUpdateMode { Sound, Game, UnscaledGame, Manual }
 
 public enum PlayState { Paused, Playing, Delayed }
 
 /// <summary>
 /// Plays a timeline on the objects that are bound to its tracks.
-/// Directors share timelines; what moves belongs to each alone.
+/// Directors can share a timeline, as each has its own bindings and its own time.
 /// </summary>
 [Stored]
 public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusable
@@ -21,20 +21,20 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     [Stored] PlayableAsset? _playableAsset;
     public DirectorWrapMode extrapolationMode;
     public DirectorUpdateMode timeUpdateMode = DirectorUpdateMode.Game;
-    /// <summary>Where it starts, in seconds.</summary>
+    /// <summary>Start time in seconds.</summary>
     public double initialTime;
 
     TimelineGraph? _graph;
     double _time;
     bool _isSet, _isEvaluationDue;
 
-    /// <summary>It begins, or goes on.</summary>
+    /// <summary>Playback starts or resumes.</summary>
     public event Action<PlayableDirector>? played;
     public event Action<PlayableDirector>? paused;
-    /// <summary>By <see cref="Stop"/> or at its end.</summary>
+    /// <summary>Playback ends, by <see cref="Stop"/> or at the end of the timeline.</summary>
     public event Action<PlayableDirector>? stopped;
 
-    /// <summary>Another one ends the present one.</summary>
+    /// <summary>Setting another asset stops the current one.</summary>
     public PlayableAsset? playableAsset
     {
         get => _playableAsset == null ? null : _playableAsset;
@@ -43,7 +43,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
             if (ReferenceEquals(_playableAsset, value)) return;
             Stop();
             _playableAsset = value;
-            if (_graph is not null) RebuildGraph(); // who heard of the end has begun something else
+            if (_graph is not null) RebuildGraph(); // a callback of Stop has started to play again
         }
     }
 
@@ -51,17 +51,17 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     public double duration => playableAsset?.duration ?? 0;
     public PlayableGraph playableGraph => new(_graph);
 
-    /// <summary>In seconds. What is set is seen with the next step, or with <see cref="Evaluate"/>.</summary>
+    /// <summary>In seconds. A new value is applied in the next update, or by <see cref="Evaluate"/>.</summary>
     public double time
     {
         get => _time;
         set => (_time, _isSet, _isBeginning) = (Time.Limit(value), true, true);
     }
 
-    /// <summary>It goes on while the game's clock stands still.</summary>
+    /// <summary>Whether the timeline continues while the game's clock is stopped.</summary>
     internal bool isUnscaled => timeUpdateMode is DirectorUpdateMode.Sound or DirectorUpdateMode.UnscaledGame;
 
-    /// <summary>It is where it can't go on from by itself.</summary>
+    /// <summary>Whether the timeline is at its end, or at its beginning if it runs backwards.</summary>
     internal bool isDone => _graph is { speed: < 0 } ? _time <= 0 : _time >= duration;
 
     public void Play(PlayableAsset? asset) => Play(asset, extrapolationMode);
@@ -74,12 +74,12 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         Play();
     }
 
-    /// <summary>Goes on after a pause. One that has come to its end begins anew.</summary>
+    /// <summary>Starts or resumes playback. A timeline that is at its end starts again.</summary>
     public override void Play()
     {
         CheckAlive();
         if (!isActiveAndEnabled || playableAsset is null) return;
-        // A time that somebody has just chosen holds, also the very end.
+        // A time that was just set is kept, even if it is the end.
         if (_graph is null || isDone && !_isSet)
         {
             if (!_isSet) _time = initialTime;
@@ -98,7 +98,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         paused?.Invoke(this);
     }
 
-    /// <summary>Goes on after a pause. One that is held at its end stays there.</summary>
+    /// <summary>Resumes playback after a pause. A timeline that is at its end stays there.</summary>
     public void Resume()
     {
         if (_graph is not null && isActiveAndEnabled) GoOn();
@@ -113,7 +113,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         played?.Invoke(this);
     }
 
-    /// <summary>All that it has made goes.</summary>
+    /// <summary>Ends the graph with all its behaviours, and resets the time.</summary>
     public override void Stop()
     {
         if (_graph is not { } graph) return;
@@ -125,8 +125,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         stopped?.Invoke(this);
     }
 
-    /// <summary>Shows at once how everything is at the present time.</summary>
-    /// <param name="isJump">Else what lies between has its turn, as in a slow frame.</param>
+    /// <summary>Applies the timeline at its current time immediately.</summary>
+    /// <param name="isJump">If false, clips between the previous and the current time run, too, as in a slow frame.</param>
     public void Evaluate(bool isJump = true)
     {
         CheckAlive();
@@ -136,10 +136,10 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         _graph!.Step(Math.Clamp(_time, 0, _graph.duration), isJump);
     }
 
-    /// <summary>In the next frame.</summary>
+    /// <summary>Evaluates the timeline in the next update.</summary>
     public void DeferredEvaluate() => _isEvaluationDue = true;
 
-    /// <summary>Goes on where it is, with what the assets say by now.</summary>
+    /// <summary>Builds the graph again after changes to the assets, and continues at the same time.</summary>
     public void RebuildGraph()
     {
         CheckAlive();
@@ -153,7 +153,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         base.OnEnable();
     }
 
-    /// <summary>It may have been evaluated while it was off.</summary>
+    /// <summary>Also ends the graph of a director that was evaluated while it was disabled.</summary>
     protected override void ForgetOthers()
     {
         Stop();
@@ -164,22 +164,22 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     {
         bool isDue = _isEvaluationDue;
         _isEvaluationDue = false;
-        if (PlayOn(isUnscaled ? Time.unscaledDeltaTime : Time.deltaTime)) return; // what plays shows itself
+        if (PlayOn(isUnscaled ? Time.unscaledDeltaTime : Time.deltaTime)) return; // a director that plays has just applied its values
         if (isDue) Evaluate();
         else ForgetLateSkip();
     }
 
-    /// <summary>False for one that doesn't by itself.</summary>
+    /// <summary>Returns false if the director is paused or only updated manually.</summary>
     bool PlayOn(double seconds)
     {
         if (state != PlayState.Playing || timeUpdateMode == DirectorUpdateMode.Manual) return false;
         Advance(seconds);
-        // Whoever enters with states of his own begins them now, and is moved by the timeline all the same.
+        // Animators that the timeline has enabled in this step start now. The timeline is applied again, as it has priority over them.
         if (Animator.BeginNew() && state == PlayState.Playing && !_isSet && _graph!.isShown) _graph.Step(_graph.time, isJump: false);
         return true;
     }
 
-    /// <summary>Who skips the rest when all is over already doesn't mean the next time.</summary>
+    /// <summary>A script may have skipped to the end when the timeline was already over. That time isn't meant for the next playback.</summary>
     void ForgetLateSkip()
     {
         if (_isSet && _graph is null && playableAsset is not null && isDone) (_time, _isSet) = (initialTime, false);
@@ -188,16 +188,16 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     void Advance(double seconds)
     {
         TimelineGraph graph = _graph!;
-        // The first step shows where it starts.
+        // The first step shows the start, so the time doesn't advance yet.
         double now = _time + (graph.isShown ? Time.LimitStep(seconds * graph.speed) : 0), end = graph.duration;
         bool isOver = graph.speed < 0 ? now <= 0 : now >= end, isRing = isOver && extrapolationMode == DirectorWrapMode.Loop && end > 0;
         bool isJump = _isSet || !graph.isShown || graph.speed < 0;
         _isSet = false;
         if (isRing && !isJump)
         {
-            // First it comes to its very end, so that all has its turn in every round.
+            // Evaluates exactly the end first, so that all clips run in every round.
             graph.Step(_time = end, isJump);
-            if (ReferenceEquals(graph, _graph) && !_isSet) // or somebody has just chosen where it goes on
+            if (ReferenceEquals(graph, _graph) && !_isSet) // a callback may have set the time
             {
                 _time = 0;
                 graph.BeginAnew();
@@ -206,7 +206,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         }
         _time = isRing ? now - Math.Floor(now / end) * end : Math.Clamp(now, 0, end);
         graph.Step(_time, isJump);
-        if (!ReferenceEquals(graph, _graph) || state != PlayState.Playing || _isSet) return; // its end may wait
+        if (!ReferenceEquals(graph, _graph) || state != PlayState.Playing || _isSet) return; // a callback has paused or moved it, so it ends later
         if (isOver && extrapolationMode == DirectorWrapMode.None) Stop();
     }
 

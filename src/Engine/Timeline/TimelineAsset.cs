@@ -3,13 +3,13 @@ using Engine.Playables;
 
 namespace Engine.Timeline;
 
-/// <summary>Tracks that play side by side.</summary>
+/// <summary>A set of tracks that play at the same time.</summary>
 [Stored]
 public sealed partial class TimelineAsset : PlayableAsset
 {
     public TimelineTrack[] tracks = [];
 
-    /// <summary>Up to the end of the last clip.</summary>
+    /// <summary>In seconds, up to the end of the last clip.</summary>
     public override double duration
     {
         get
@@ -20,6 +20,6 @@ public sealed partial class TimelineAsset : PlayableAsset
         }
     }
 
-    /// <summary>Null where there is none.</summary>
+    /// <summary>Returns null if there is no such track.</summary>
     public TimelineTrack? GetOutputTrack(int index) => (uint)index < (uint)tracks.Length ? tracks[index] : null;
 }

@@ -5,24 +5,24 @@ using Engine.Timeline;
 namespace Engine.Playables;
 
 /// <summary>
-/// One playing of a timeline: its tracks with what they are bound to, its clips with what they do.
-/// The next one begins again with what the assets say.
-/// Whoever is called may end it, so nothing is done any more once that has happened.
+/// A timeline as one director plays it: its tracks with their bound objects, and its clips with their behaviours.
+/// Changes to the assets only have an effect on the next graph.
+/// Any callback may end the graph; then the step doesn't continue.
 /// </summary>
 sealed class TimelineGraph
 {
     public readonly PlayableDirector director;
     public readonly double duration;
     public readonly Track[] tracks;
-    /// <summary>Track by track.</summary>
+    /// <summary>Track by track, each sorted by start time.</summary>
     public readonly Clip[] clips;
 
-    /// <summary>The clips that play, by number.</summary>
+    /// <summary>Indices of the clips that are playing.</summary>
     readonly int[] _playing;
     int _playingCount;
-    /// <summary>Up to there no other clip begins or ends.</summary>
+    /// <summary>Time at which the next clip starts or ends. Until then, the same clips play.</summary>
     double _steadyUntil;
-    /// <summary>Whether there is a behaviour that does.</summary>
+    /// <summary>Whether any behaviour overrides <see cref="ClipBehaviour.Prepare"/>.</summary>
     bool _prepares;
     bool _isStepping, _isPauseDue;
 
@@ -42,11 +42,11 @@ sealed class TimelineGraph
     }
 
     public double time { get; private set; }
-    /// <summary>Where it was one step ago; below 0 where it has just begun, or begun anew.</summary>
+    /// <summary>The time at the previous step; negative in the first step and where a loop starts again.</summary>
     public double timeBefore { get; private set; } = -1;
     public double speed { get; set; } = 1;
     public bool isEnded { get; private set; }
-    /// <summary>It has had a step.</summary>
+    /// <summary>Whether there has been a step.</summary>
     public bool isShown { get; private set; }
 
     public void Rebind()
@@ -54,7 +54,7 @@ sealed class TimelineGraph
         foreach (ref Track track in tracks.AsSpan()) track.bound = director.GetGenericBinding(track.asset);
     }
 
-    /// <param name="isJump">Somebody set it there: what lies between has no turn.</param>
+    /// <param name="isJump">Whether the time was set: clips between the previous and the new time don't run.</param>
     public void Step(double newTime, bool isJump)
     {
         (timeBefore, time, isShown) = (isShown ? time : -1, newTime, true);
@@ -75,7 +75,7 @@ sealed class TimelineGraph
         if (isPaused) Pause();
     }
 
-    /// <summary>Finds the clips that play now, and lets the others go.</summary>
+    /// <summary>Finds the clips that play at the current time, and ends the others.</summary>
     void Change(bool isJump)
     {
         double now = time;
@@ -86,7 +86,7 @@ sealed class TimelineGraph
             ref Clip clip = ref clips[i];
             if (clip.start > now) _steadyUntil = Math.Min(_steadyUntil, clip.start);
             else if (clip.end > now) _steadyUntil = Math.Min(_steadyUntil, clip.end);
-            // What ends with the timeline is still there at its very end.
+            // Clips that end with the timeline still play exactly at its end.
             if (now >= clip.start && (now < clip.end || now == duration && clip.end >= duration))
             {
                 clip.time = now - clip.start;
@@ -95,7 +95,7 @@ sealed class TimelineGraph
             else if (clip.isOn) Finish(i, now >= clip.end);
             else if (clip.isHeld || !isJump && clip.start > timeBefore && now >= clip.end)
             {
-                // A slow frame has gone past all of it, or the first step after a pause past what was left.
+                // A slow frame has skipped the whole clip, or the first step after a pause has skipped the rest of it.
                 clip.time = Math.Max(timeBefore - clip.start, 0);
                 Call(Phase.Play, i);
                 Finish(i, now >= clip.end);
@@ -104,8 +104,8 @@ sealed class TimelineGraph
     }
 
     /// <summary>
-    /// Whoever jumps forward finds the ends of the animations that lay between, and the beginnings on the way back.
-    /// They have their turns in the order of time, also what was under way: where several move the same thing, the last one counts.
+    /// After a jump, applies the values that skipped animations would have left: those at their ends, or at their beginnings after a jump back.
+    /// They are applied in order of time, including clips that were playing, as the last one wins if several animate the same value.
     /// </summary>
     void SettlePassed()
     {
@@ -134,7 +134,7 @@ sealed class TimelineGraph
             : (clips[one].end, one).CompareTo((clips[other].end, other)) < 0;
     }
 
-    /// <summary>Clips begin anew when it goes on. In the middle of a step all have their turn first.</summary>
+    /// <summary>Pauses all clips; they start again when playback resumes. During a step, the pause waits until all clips were called.</summary>
     public void Pause()
     {
         if (_isStepping)
@@ -146,11 +146,11 @@ sealed class TimelineGraph
         Pause(after: double.NegativeInfinity);
     }
 
-    /// <summary>After its very end. What lasts all along plays on.</summary>
+    /// <summary>Starts the next round of a loop, after the exact end. Clips that last for the whole timeline continue without a pause.</summary>
     public void BeginAnew()
     {
         Pause(after: 0);
-        foreach (ref Clip clip in clips.AsSpan()) clip.isHeld = false; // a pause that came with the end
+        foreach (ref Clip clip in clips.AsSpan()) clip.isHeld = false; // set if a callback has paused the director at the end
         time = -1;
     }
 
@@ -173,7 +173,7 @@ sealed class TimelineGraph
         }
     }
 
-    /// <summary>Authors may add an earlier one behind the others.</summary>
+    /// <summary>Authors may have added clips in any order.</summary>
     static TimelineClip[] Sort(TimelineClip[] clips)
     {
         for (int i = 1; i < clips.Length; i++)
@@ -192,7 +192,7 @@ sealed class TimelineGraph
             clip.part = clip.end > clip.start ? 1 / (clip.end - clip.start) : 0;
             int before = own.first + i - 1;
             while (before >= own.first && clips[before].end <= clip.start) before--;
-            // One that ends first, such as a wave on a long way, only interrupts the clip before.
+            // A clip that ends before the previous one, such as a wave during a long walk, only interrupts it.
             if (before >= own.first && clip.end >= clips[before].end)
             {
                 clips[before].fadeOut = clip.fadeIn = (float)(clips[before].end - clip.start);
@@ -203,7 +203,7 @@ sealed class TimelineGraph
         Call(Phase.Create, ~track);
     }
 
-    /// <summary>The clip has its last turn where it ends, or where it begins for those who go backwards.</summary>
+    /// <summary>Calls the clip a last time, at its end, or at its beginning if the timeline has moved backwards.</summary>
     void Finish(int clip, bool isOver)
     {
         clips[clip].time = isOver ? clips[clip].end - clips[clip].start : 0;
@@ -235,8 +235,8 @@ sealed class TimelineGraph
         }
     }
 
-    /// <summary>An error stays with its clip.</summary>
-    /// <param name="at">A clip, or the complement of a track.</param>
+    /// <summary>Calls a clip or a mixer. Its exceptions are logged, and the others continue.</summary>
+    /// <param name="at">Index of a clip, or the complement of a track's index.</param>
     void Call(Phase phase, int at)
     {
         try
@@ -264,7 +264,7 @@ sealed class TimelineGraph
         else if (phase == Phase.Pause)
         {
             clip.isOn = false;
-            tracks[clip.track].asset.CheckBinding(director, tracks[clip.track].bound); // not earlier: scripts may bind it while it plays
+            tracks[clip.track].asset.CheckBinding(director, tracks[clip.track].bound); // not earlier, as scripts may bind it during playback
         }
         if (clip.behaviour is not { } behaviour) return;
         var playable = new Playable(this, clip.track, at);
@@ -294,9 +294,9 @@ sealed class TimelineGraph
     public struct Track
     {
         public TimelineTrack asset;
-        /// <summary>One after the other.</summary>
+        /// <summary>Sorted by start time.</summary>
         public TimelineClip[] authored;
-        /// <summary>The first of its clips among all.</summary>
+        /// <summary>Index of the track's first clip among all clips, and how many clips it has.</summary>
         public int first, count;
         public ClipBehaviour? mixer;
         public Object? bound;
@@ -308,17 +308,17 @@ sealed class TimelineGraph
     {
         public int track;
         public double start, end;
-        /// <summary>How much of it a second is; 0 for one that takes no time.</summary>
+        /// <summary>Part of the clip that one second takes up; 0 for a clip without duration.</summary>
         public double part;
-        /// <summary>Seconds in which it takes over from the one before, and gives way to the next.</summary>
+        /// <summary>Seconds of overlap with the previous and the next clip.</summary>
         public float fadeIn, fadeOut;
-        /// <summary>These two, by number, where it does.</summary>
+        /// <summary>Indices of these two clips; only set if they overlap.</summary>
         public int previous, next;
         public ClipBehaviour? behaviour;
         public bool isOn;
-        /// <summary>A pause has come in its middle.</summary>
+        /// <summary>Whether the director was paused while the clip was playing.</summary>
         public bool isHeld;
-        /// <summary>From its own beginning.</summary>
+        /// <summary>Seconds since the beginning of the clip.</summary>
         public double time;
     }
 }

@@ -4,14 +4,14 @@ using Engine.Playables;
 
 namespace Engine.Timeline;
 
-/// <summary>Clips one after the other, for one object.</summary>
+/// <summary>A sequence of clips for one object.</summary>
 [Stored]
 public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
 {
     [Stored] string _title = "";
     public TimelineClip[] clips = [];
 
-    /// <summary>By which directors bind it; its name too.</summary>
+    /// <summary>Directors find the track by its title. It is also the name of the asset.</summary>
     public string title
     {
         get => _title;
@@ -20,7 +20,7 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
 
     HashSet<string>? _reported;
 
-    /// <summary>The kind of object on which it works; null for a track that needs none.</summary>
+    /// <summary>Type of the object that the track must be bound to; null if it needs none.</summary>
     protected internal virtual Type? target => null;
 
     public override double duration
@@ -33,20 +33,23 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
         }
     }
 
-    /// <summary>Comes after all clips of the track, with these as inputs. None for a track that doesn't need it.</summary>
+    /// <summary>Creates a behaviour that is called after all clips of the track, with these as inputs. Null if the track needs none.</summary>
     protected internal virtual ClipBehaviour? CreateMixer(PlayableGraph graph) => null;
 
-    /// <summary>What its clips may have moved is as on the template of what is bound.</summary>
+    /// <summary>Resets all that the clips may have changed on the bound object to the values of its template.</summary>
     protected internal virtual void PutBack(Object bound, Object template) { }
 
-    /// <summary>Nothing else would tell why nothing moves. Who bound it to nothing, or to what is gone by now, knows why.</summary>
+    /// <summary>
+    /// Warns if the bound object is missing or has the wrong type, as nothing else would tell why the track has no effect.
+    /// A track that was bound to null on purpose, or whose object was destroyed, is no fault.
+    /// </summary>
     internal void CheckBinding(PlayableDirector director, Object? bound)
     {
         if (target is not { } kind || kind.IsInstanceOfType(bound) || bound is null && director.HasBinding(this)) return;
         Warn(director, $"the track \"{title}\" needs a {kind.Name}, " + (bound is null ? "but nothing is bound to it" : $"not a {bound.GetType().Name}"));
     }
 
-    /// <summary>Once for each fault.</summary>
+    /// <summary>Logs each fault only once.</summary>
     internal void Warn(PlayableDirector director, string fault)
     {
         if ((_reported ??= []).Add(fault)) Log.Warning("Timeline", $"{director.name}: {fault}");
@@ -58,11 +61,11 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
     }
 }
 
-/// <summary>When something plays.</summary>
+/// <summary>Places an asset on a track.</summary>
 [Stored]
 public sealed partial class TimelineClip
 {
-    /// <summary>In seconds. Without a duration it takes as long as what it plays.</summary>
+    /// <summary>In seconds. With a duration of 0, the clip lasts as long as its asset.</summary>
     public double start, duration;
     public PlayableAsset? asset;
 
