@@ -95,7 +95,7 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
         if (template is not Animation still) return;
         foreach (AnimationState state in States)
             foreach (AnimationState other in still.States)
-                if (ReferenceEquals(state.clip, other.clip)) state.PutBack(other);
+                if (ReferenceEquals(state.clip, other.clip)) state.ResetTo(other);
     }
 
     /// <summary>Replaces a clip that already has the name.</summary>

@@ -9,8 +9,8 @@ public sealed class AnimationState
     /// <summary>In seconds. A float would be too coarse to advance after some hours.</summary>
     double _time;
     /// <summary>Events up to this time have been called.</summary>
-    double _heard = AnimationClip.BEGINNING;
-    bool _isFresh;
+    double _eventTime = AnimationClip.BEGINNING;
+    bool _isFirstFrame;
 
     internal AnimationState(Animation player, string name, AnimationClip clip, AnimationClip source)
     {
@@ -42,7 +42,7 @@ public sealed class AnimationState
         set
         {
             _time = Time.Limit(value);
-            _heard = _time == 0 ? AnimationClip.BEGINNING : _time;
+            _eventTime = _time == 0 ? AnimationClip.BEGINNING : _time;
         }
     }
 
@@ -59,7 +59,7 @@ public sealed class AnimationState
 
     internal void Play()
     {
-        _isFresh |= !isPlaying;
+        _isFirstFrame |= !isPlaying;
         isPlaying = true;
     }
 
@@ -76,15 +76,15 @@ public sealed class AnimationState
         _binding.Write();
     }
 
-    internal void PutBack(AnimationState other) => _binding.PutBack(other._binding);
+    internal void ResetTo(AnimationState other) => _binding.ResetTo(other._binding);
 
     internal void Advance(float seconds)
     {
         // The first frame shows the start, so the time doesn't advance yet.
-        if (!_isFresh) _time += Time.LimitStep(seconds * speed);
-        _isFresh = false;
-        (double before, double now) = (_heard, _time);
-        _heard = _time;
+        if (!_isFirstFrame) _time += Time.LimitStep(seconds * speed);
+        _isFirstFrame = false;
+        (double before, double now) = (_eventTime, _time);
+        _eventTime = _time;
         Sample(); // resets both times if the clip switches its own object off
         clip.CallEvents(_player.sceneObject, before, now, player: _player);
         if (isPlaying && !clip.loops && (speed < 0 ? _time <= 0 : _time >= clip.length)) Stop();

@@ -104,7 +104,7 @@ public sealed partial class Animator : Behaviour, IReusable
         for (int i = 0; i < _layers.Length; i++)
         {
             _layers[i].Restart();
-            if (isSame) _layers[i].PutBack(still!.Layers[i]);
+            if (isSame) _layers[i].ResetTo(still!.Layers[i]);
         }
     }
 
@@ -152,7 +152,7 @@ public sealed partial class Animator : Behaviour, IReusable
             if (isActiveAndEnabled) layer.Advance(seconds); // a layer may disable the animator
         if (_layers is null) return; // a callback has set another controller
         float heard = float.PositiveInfinity;
-        foreach (AnimatorLayerPlayer layer in _layers) heard = MathF.Min(heard, layer.heard);
+        foreach (AnimatorLayerPlayer layer in _layers) heard = MathF.Min(heard, layer.handledTrigger);
         _parameters.ForgetTaken(heard);
     }
 

@@ -15,18 +15,18 @@ sealed class AnimatorLayerPlayer
     readonly AnimatorParameters _parameters;
     readonly ClipBinding?[] _bindings;
     /// <summary>Shared by all states that have no clip.</summary>
-    ClipBinding? _nothing;
+    ClipBinding? _emptyBinding;
     readonly AnimatorStateBehaviour[][] _behaviours;
 
-    Run _now, _next = Run.NONE;
+    StatePlayback _current, _next = StatePlayback.NONE;
     /// <summary>The state that ended in this step, whose last events are still to be called.</summary>
-    Run _left = Run.NONE;
+    StatePlayback _ended = StatePlayback.NONE;
     /// <summary>Weight of the next state, from 0 to 1, and the duration of the transition in seconds.</summary>
-    float _share, _duration;
-    bool _hasBegun, _isStepping, _isShowing;
+    float _weight, _duration;
+    bool _hasBegun, _isStepping, _isApplying;
     /// <summary>Number of the latest trigger that this layer has taken or found no transition for. It doesn't change during a transition.</summary>
-    float _heard;
-    Run? _chosen;
+    float _handledTrigger;
+    StatePlayback? _requested;
     readonly ClipMix _mix = new();
 
     public AnimatorLayerPlayer(Animator animator, AnimatorLayer layer, int index, AnimatorParameters parameters)
@@ -37,7 +37,7 @@ sealed class AnimatorLayerPlayer
             Array.ConvertAll(Array.FindAll(state.behaviours, b => b != null), b => Object.Instantiate(b)!));
     }
 
-    public AnimatorStateInfo info => _layer.states.Length == 0 ? default : Info(_now);
+    public AnimatorStateInfo info => _layer.states.Length == 0 ? default : Info(_current);
 
     public void Collect(List<AnimatorStateBehaviour> all)
     {
@@ -47,29 +47,29 @@ sealed class AnimatorLayerPlayer
     /// <summary>Resets the layer to its first state, without calling any behaviours.</summary>
     public void Restart()
     {
-        if (_isShowing) return; // a clip is switching its own object off: Step restarts the layer after that
-        (_now, _next, _chosen) = (default, Run.NONE, null);
+        if (_isApplying) return; // a clip is switching its own object off: Step restarts the layer after that
+        (_current, _next, _requested) = (default, StatePlayback.NONE, null);
         _hasBegun = false;
-        _heard = _parameters.lastTrigger;
+        _handledTrigger = _parameters.lastTrigger;
     }
 
-    public void PutBack(AnimatorLayerPlayer other)
+    public void ResetTo(AnimatorLayerPlayer other)
     {
-        for (int i = 0; i < _bindings.Length; i++) _bindings[i]?.PutBack(other.Binding(i));
+        for (int i = 0; i < _bindings.Length; i++) _bindings[i]?.ResetTo(other.Binding(i));
     }
 
     /// <summary>Once another layer has taken a trigger up to this number, this layer doesn't need it any more.</summary>
-    public float heard => _layer.states.Length == 0 ? float.PositiveInfinity : _heard;
+    public float handledTrigger => _layer.states.Length == 0 ? float.PositiveInfinity : _handledTrigger;
 
     /// <summary>Whether the parameter is a condition for leaving the current state, or the next one during a transition.</summary>
     public bool Awaits(int parameter)
     {
         if (_layer.states.Length == 0) return false;
-        int state = _next.state >= 0 ? _next.state : _now.state;
-        foreach (AnimatorTransition way in _layer.fromAny)
-            if (way.target != state && way.Needs(parameter)) return true;
-        foreach (AnimatorTransition way in _layer.states[state].transitions)
-            if (way.Needs(parameter)) return true;
+        int state = _next.state >= 0 ? _next.state : _current.state;
+        foreach (AnimatorTransition transition in _layer.fromAny)
+            if (transition.target != state && transition.Needs(parameter)) return true;
+        foreach (AnimatorTransition transition in _layer.states[state].transitions)
+            if (transition.Needs(parameter)) return true;
         return false;
     }
 
@@ -79,24 +79,24 @@ sealed class AnimatorLayerPlayer
     {
         int state = _layer.Find(hash);
         if (state < 0) return false;
-        bool isRunning = _hasBegun && _next.state < 0 && state == _now.state && (_now.time < 1 || Loops(state));
-        _chosen = null; // the last of several calls in a step wins
+        bool isRunning = _hasBegun && _next.state < 0 && state == _current.state && (_current.time < 1 || Loops(state));
+        _requested = null; // the last of several calls in a step wins
         if (float.IsNaN(from) && isRunning) return true;
-        var chosen = new Run { state = state, time = Time.Limit(from) };
-        if (_isStepping) _chosen = chosen;
-        else Jump(chosen);
+        var requested = new StatePlayback { state = state, time = Time.Limit(from) };
+        if (_isStepping) _requested = requested;
+        else Jump(requested);
         return true;
     }
 
-    void Jump(in Run chosen)
+    void Jump(in StatePlayback requested)
     {
-        TakeWaysHere(float.MaxValue);
-        Run old = _now, other = _next;
-        (_now, _next) = (chosen, Run.NONE);
+        ClearTriggersToCurrent(float.MaxValue);
+        StatePlayback old = _current, other = _next;
+        (_current, _next) = (requested, StatePlayback.NONE);
         if (!_hasBegun) return;
         _hasBegun = false;
-        Tell(old, Notice.Exit);
-        if (other.state >= 0) Tell(other, Notice.Exit);
+        Notify(old, Notice.Exit);
+        if (other.state >= 0) Notify(other, Notice.Exit);
     }
 
     public void Advance(float seconds)
@@ -109,10 +109,10 @@ sealed class AnimatorLayerPlayer
         }
         finally
         {
-            _isStepping = _isShowing = false;
+            _isStepping = _isApplying = false;
         }
-        if (_chosen is { } chosen) Jump(chosen);
-        _chosen = null;
+        if (_requested is { } requested) Jump(requested);
+        _requested = null;
     }
 
     void Step(float seconds)
@@ -120,32 +120,33 @@ sealed class AnimatorLayerPlayer
         if (!_hasBegun)
         {
             _hasBegun = true;
-            Tell(_now, Notice.Enter);
+            Notify(_current, Notice.Enter);
         }
-        StepRun(ref _now, seconds);
-        if (_next.state >= 0) GiveWay(seconds);
-        else if (FindWay() is { } way) Take(way);
-        else _heard = _parameters.lastTrigger;
+        AdvanceState(ref _current, seconds);
+        if (_next.state >= 0) AdvanceTransition(seconds);
+        else if (FindTransition() is { } transition) StartTransition(transition);
+        else _handledTrigger = _parameters.lastTrigger;
 
-        Show();
-        Run now = _now, next = _next, left = _left;
-        _left = Run.NONE;
+        Apply();
+        StatePlayback current = _current, next = _next, ended = _ended;
+        _ended = StatePlayback.NONE;
         if (!_animator.sceneObject.isActive) Restart();
-        Tell(now, Notice.Update);
-        if (next.state >= 0) Tell(next, Notice.Update);
-        if (left.state >= 0) CallEvents(left);
-        CallEvents(now);
+        Notify(current, Notice.Update);
+        if (next.state >= 0) Notify(next, Notice.Update);
+        if (ended.state >= 0) CallEvents(ended);
+        CallEvents(current);
         if (next.state >= 0) CallEvents(next);
     }
 
-    AnimatorTransition? FindWay()
+    AnimatorTransition? FindTransition()
     {
         AnimatorTransition? first = null;
-        foreach (AnimatorTransition way in _layer.fromAny)
-            if (way.target != _now.state && IsOpen(way) && (first is null || WasToldBefore(way, first))) first = way;
+        foreach (AnimatorTransition transition in _layer.fromAny)
+            if (transition.target != _current.state && CanTake(transition) && (first is null || WasTriggeredBefore(transition, first)))
+                first = transition;
         if (first is not null) return first;
-        foreach (AnimatorTransition way in _layer.states[_now.state].transitions)
-            if (IsOpen(way)) return way;
+        foreach (AnimatorTransition transition in _layer.states[_current.state].transitions)
+            if (CanTake(transition)) return transition;
         return null;
     }
 
@@ -153,107 +154,108 @@ sealed class AnimatorLayerPlayer
     /// Transitions are taken in the order in which their triggers were set, so that the last trigger decides the final state.
     /// Those without triggers are taken in authored order.
     /// </summary>
-    bool WasToldBefore(AnimatorTransition way, AnimatorTransition other) =>
-        other.ToldAt(_parameters) is var told && told < float.MaxValue && way.ToldAt(_parameters) < told;
+    bool WasTriggeredBefore(AnimatorTransition transition, AnimatorTransition other) =>
+        other.ToldAt(_parameters) is var trigger && trigger < float.MaxValue && transition.ToldAt(_parameters) < trigger;
 
-    bool IsOpen(AnimatorTransition way) =>
-        way.target >= 0 && way.IsDue(_now.before, _now.time, Loops(_now.state)) && way.Holds(_parameters, _heard);
+    bool CanTake(AnimatorTransition transition) =>
+        transition.target >= 0 && transition.IsDue(_current.previousTime, _current.time, Loops(_current.state))
+        && transition.Holds(_parameters, _handledTrigger);
 
     /// <summary>
     /// Clears triggers that lead to the current state. They stay set while it plays, to start it again if it ends by itself.
     /// When another transition ends it they have to be cleared, or they would lead straight back.
     /// </summary>
-    /// <param name="told">Number of the trigger that ends the state. Triggers that were set later stay set.</param>
-    void TakeWaysHere(float told)
+    /// <param name="trigger">Number of the trigger that ends the state. Triggers that were set later stay set.</param>
+    void ClearTriggersToCurrent(float trigger)
     {
-        foreach (AnimatorTransition way in _layer.fromAny)
-            if (way.target == _now.state && way.Holds(_parameters, _heard) && way.ToldAt(_parameters) <= told)
-                way.TakeTriggers(_parameters, _isStepping);
+        foreach (AnimatorTransition transition in _layer.fromAny)
+            if (transition.target == _current.state && transition.Holds(_parameters, _handledTrigger) && transition.ToldAt(_parameters) <= trigger)
+                transition.TakeTriggers(_parameters, _isStepping);
     }
 
-    void Take(AnimatorTransition way)
+    void StartTransition(AnimatorTransition transition)
     {
-        float told = way.ToldAt(_parameters);
-        if (way.conditions.Length > 0 || Loops(_now.state)) TakeWaysHere(told);
-        way.TakeTriggers(_parameters, _isStepping);
-        if (told < float.MaxValue) _heard = MathF.Max(_heard, told);
-        double end = way.FindEnd(_now.before, _now.time, Loops(_now.state));
-        float rest = (float)(_now.time - end) * Length(_now.state); // seconds of this frame that belong to the next state
-        var next = new Run { state = way.target, time = rest / Length(way.target) };
+        float trigger = transition.ToldAt(_parameters);
+        if (transition.conditions.Length > 0 || Loops(_current.state)) ClearTriggersToCurrent(trigger);
+        transition.TakeTriggers(_parameters, _isStepping);
+        if (trigger < float.MaxValue) _handledTrigger = MathF.Max(_handledTrigger, trigger);
+        double end = transition.FindEnd(_current.previousTime, _current.time, Loops(_current.state));
+        float rest = (float)(_current.time - end) * Length(_current.state); // seconds of this frame that belong to the next state
+        var next = new StatePlayback { state = transition.target, time = rest / Length(transition.target) };
         next.Begin();
-        if (way.duration > 0)
+        if (transition.duration > 0)
         {
-            (_next, _share, _duration) = (next, 0, way.duration);
-            _mix.Begin(Binding(_now.state), Binding(next.state), _index > 0 ? this : null);
-            Tell(next, Notice.Enter);
+            (_next, _weight, _duration) = (next, 0, transition.duration);
+            _mix.Begin(Binding(_current.state), Binding(next.state), _index > 0 ? this : null);
+            Notify(next, Notice.Enter);
             if (rest > 0 && _next.state >= 0) Blend(rest);
             return;
         }
-        if (!_now.isFirst) // a state that is left in its first frame is never shown
+        if (!_current.isFirstFrame) // a state that is left in its first frame is never shown
         {
-            _now.time = end;
-            Show(); // what the next state doesn't animate keeps the values from the end of this one
-            _left = _now;
+            _current.time = end;
+            Apply(); // what the next state doesn't animate keeps the values from the end of this one
+            _ended = _current;
         }
-        Run old = _now;
-        _now = next;
-        Tell(old, Notice.Exit);
-        Tell(next, Notice.Enter);
+        StatePlayback old = _current;
+        _current = next;
+        Notify(old, Notice.Exit);
+        Notify(next, Notice.Enter);
     }
 
-    void GiveWay(float seconds)
+    void AdvanceTransition(float seconds)
     {
-        StepRun(ref _next, seconds);
+        AdvanceState(ref _next, seconds);
         Blend(seconds);
     }
 
     void Blend(float seconds)
     {
-        _share = MathF.Max(_share + seconds / _duration, 0); // the animator may run backwards
-        if (_share < 1) return;
-        _now.time -= (_share - 1) * _duration / Length(_now.state); // the time after the transition belongs to the next state alone
-        _share = 1;
-        Show();
-        Run old = _left = _now;
-        (_now, _next) = (_next, Run.NONE);
-        Tell(old, Notice.Exit);
+        _weight = MathF.Max(_weight + seconds / _duration, 0); // the animator may run backwards
+        if (_weight < 1) return;
+        _current.time -= (_weight - 1) * _duration / Length(_current.state); // the time after the transition belongs to the next state alone
+        _weight = 1;
+        Apply();
+        StatePlayback old = _ended = _current;
+        (_current, _next) = (_next, StatePlayback.NONE);
+        Notify(old, Notice.Exit);
     }
 
-    void StepRun(ref Run run, float seconds)
+    void AdvanceState(ref StatePlayback playback, float seconds)
     {
         // Without the limits, a clip that has stayed at its end would take as long to move again when the animator changes direction.
-        float share = seconds / Length(run.state);
-        if (!Loops(run.state)) run.time = share < 0 ? Math.Min(run.time, 1) : Math.Max(run.time, 0);
-        run.Step(share);
+        float normalizedStep = seconds / Length(playback.state);
+        if (!Loops(playback.state)) playback.time = normalizedStep < 0 ? Math.Min(playback.time, 1) : Math.Max(playback.time, 0);
+        playback.Step(normalizedStep);
     }
 
-    void Show()
+    void Apply()
     {
-        ClipBinding now = Binding(_now.state);
-        _isShowing = true;
-        if (_next.state >= 0) _mix.Apply(Place(_now, now.clip), Place(_next, Binding(_next.state).clip), _share);
+        ClipBinding current = Binding(_current.state);
+        _isApplying = true;
+        if (_next.state >= 0) _mix.Apply(ClipTime(_current, current.clip), ClipTime(_next, Binding(_next.state).clip), _weight);
         else
         {
-            now.Refresh();
-            now.Evaluate(Place(_now, now.clip));
-            now.Write();
+            current.Refresh();
+            current.Evaluate(ClipTime(_current, current.clip));
+            current.Write();
         }
-        _isShowing = false;
+        _isApplying = false;
     }
 
-    float Place(in Run run, AnimationClip clip) => clip.Wrap((IsReversed(run) ? 1 - run.time : run.time) * clip.length);
+    float ClipTime(in StatePlayback playback, AnimationClip clip) => clip.Wrap((IsReversed(playback) ? 1 - playback.time : playback.time) * clip.length);
 
     /// <summary>Whether the state plays its clip from the end to the beginning.</summary>
-    bool IsReversed(in Run run) => _layer.states[run.state].speed < 0;
+    bool IsReversed(in StatePlayback playback) => _layer.states[playback.state].speed < 0;
 
     ClipBinding Binding(int state) => _layer.states[state].clip is { isDestroyed: false } clip
         ? _bindings[state] ??= new ClipBinding(clip, _animator.sceneObject) { layer = this }
-        : _nothing ??= new ClipBinding(new AnimationClip(), _animator.sceneObject);
+        : _emptyBinding ??= new ClipBinding(new AnimationClip(), _animator.sceneObject);
 
     public bool IsMovedBelow(in ClipTarget target) => _animator.IsMovedBelow(_index, target);
     public bool IsMovedAbove(in ClipTarget target) => _animator.IsMovedAbove(_index, target);
 
-    public bool Moves(in ClipTarget target) => Moves(_now.state, target) || _next.state >= 0 && Moves(_next.state, target);
+    public bool Moves(in ClipTarget target) => Moves(_current.state, target) || _next.state >= 0 && Moves(_next.state, target);
 
     bool Moves(int state, in ClipTarget target)
     {
@@ -268,29 +270,29 @@ sealed class AnimatorLayerPlayer
     /// <summary>In seconds, and never 0: a state that takes no time ends with its first frame.</summary>
     float Length(int state) => _layer.states[state].LengthAt(_parameters) is var length && MathF.Abs(length) > 1e-6f ? length : 1e-6f;
 
-    void CallEvents(in Run run)
+    void CallEvents(in StatePlayback playback)
     {
-        AnimationClip? clip = _layer.states[run.state].clip;
+        AnimationClip? clip = _layer.states[playback.state].clip;
         if (clip == null) return;
-        double before = run.isFirst ? AnimationClip.BEGINNING : run.before * clip!.length;
-        clip!.CallEvents(_animator.sceneObject, before, run.time * clip.length, IsReversed(run));
+        double before = playback.isFirstFrame ? AnimationClip.BEGINNING : playback.previousTime * clip!.length;
+        clip!.CallEvents(_animator.sceneObject, before, playback.time * clip.length, IsReversed(playback));
     }
 
-    AnimatorStateInfo Info(in Run run)
+    AnimatorStateInfo Info(in StatePlayback playback)
     {
-        AnimatorState state = _layer.states[run.state];
-        return new AnimatorStateInfo(state, MathF.Abs(state.LengthAt(_parameters)), run.time);
+        AnimatorState state = _layer.states[playback.state];
+        return new AnimatorStateInfo(state, MathF.Abs(state.LengthAt(_parameters)), playback.time);
     }
 
-    void Tell(in Run run, Notice notice)
+    void Notify(in StatePlayback playback, Notice notice)
     {
-        foreach (AnimatorStateBehaviour behaviour in _behaviours[run.state])
+        foreach (AnimatorStateBehaviour behaviour in _behaviours[playback.state])
         {
             try
             {
-                if (notice == Notice.Enter) behaviour.OnEnter(_animator, Info(run), _index);
-                else if (notice == Notice.Update) behaviour.OnUpdate(_animator, Info(run), _index);
-                else behaviour.OnExit(_animator, Info(run), _index);
+                if (notice == Notice.Enter) behaviour.OnEnter(_animator, Info(playback), _index);
+                else if (notice == Notice.Update) behaviour.OnUpdate(_animator, Info(playback), _index);
+                else behaviour.OnExit(_animator, Info(playback), _index);
             }
             catch (Exception exception)
             {
@@ -302,25 +304,25 @@ sealed class AnimatorLayerPlayer
     enum Notice { Enter, Update, Exit }
 
     /// <summary>A state that is playing. Its times are normalized: 1 is the length of its clip.</summary>
-    struct Run
+    struct StatePlayback
     {
-        public static readonly Run NONE = new() { state = -1 };
+        public static readonly StatePlayback NONE = new() { state = -1 };
 
         public int state;
         public double time;
         /// <summary>The time one frame ago; <see cref="AnimationClip.BEGINNING"/> in the first frame of a state that starts at 0.</summary>
-        public double before;
+        public double previousTime;
         bool _isShown;
 
-        public readonly bool isFirst => before == AnimationClip.BEGINNING;
+        public readonly bool isFirstFrame => previousTime == AnimationClip.BEGINNING;
 
-        public void Begin() => (before, _isShown) = (AnimationClip.BEGINNING, true);
+        public void Begin() => (previousTime, _isShown) = (AnimationClip.BEGINNING, true);
 
         /// <summary>The first frame shows the start, so the time only advances from the second frame on.</summary>
-        public void Step(double share)
+        public void Step(double normalizedStep)
         {
-            before = _isShown || time != 0 ? time : AnimationClip.BEGINNING;
-            if (_isShown) time += share;
+            previousTime = _isShown || time != 0 ? time : AnimationClip.BEGINNING;
+            if (_isShown) time += normalizedStep;
             _isShown = true;
         }
     }

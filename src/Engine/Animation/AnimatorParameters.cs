@@ -14,7 +14,7 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
     /// <summary>Number of the trigger that was set last. Starts at 1, the number of triggers that are authored as set.</summary>
     public float lastTrigger { get; private set; } = 1;
 
-    public float this[int place] { get => _values[place]; set => _values[place] = value; }
+    public float this[int index] { get => _values[index]; set => _values[index] = value; }
 
     /// <summary>Resets all parameters to their authored values.</summary>
     public void Reset()
@@ -22,21 +22,21 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
         for (int i = 0; i < _values.Length; i++) _values[i] = authored[i].value;
     }
 
-    public void SetTrigger(int place) => _values[place] = ++lastTrigger;
+    public void SetTrigger(int index) => _values[index] = ++lastTrigger;
 
     /// <summary>Number of the trigger, also if it has been taken; 0 if it isn't set.</summary>
-    public float ToldAt(int trigger) => MathF.Abs(_values[trigger]);
+    public float TriggerNumber(int trigger) => MathF.Abs(_values[trigger]);
 
-    /// <param name="heard">Number of the latest trigger that the layer has processed. Taken triggers up to it no longer count.</param>
-    public bool IsSet(int trigger, float heard) => _values[trigger] > 0 || _values[trigger] < -heard;
+    /// <param name="handledTrigger">Number of the latest trigger that the layer has processed. Taken triggers up to it no longer count.</param>
+    public bool IsSet(int trigger, float handledTrigger) => _values[trigger] > 0 || _values[trigger] < -handledTrigger;
 
     /// <param name="holdsForOthers">Whether other layers can still react to the trigger, until all have processed it.</param>
-    public void Take(int trigger, bool holdsForOthers) => _values[trigger] = holdsForOthers ? -ToldAt(trigger) : 0;
+    public void Take(int trigger, bool holdsForOthers) => _values[trigger] = holdsForOthers ? -TriggerNumber(trigger) : 0;
 
-    /// <param name="heard">Number of the latest trigger that all layers have processed.</param>
-    public void ForgetTaken(float heard)
+    /// <param name="handledTrigger">Number of the latest trigger that all layers have processed.</param>
+    public void ForgetTaken(float handledTrigger)
     {
         for (int i = 0; i < _values.Length; i++)
-            if (authored[i].kind == AnimatorParameterKind.Trigger && _values[i] < 0 && ToldAt(i) <= heard) _values[i] = 0;
+            if (authored[i].kind == AnimatorParameterKind.Trigger && _values[i] < 0 && TriggerNumber(i) <= handledTrigger) _values[i] = 0;
     }
 }

@@ -21,7 +21,7 @@ sealed class ClipBinding
     /// Consists of the timeline's turn and the clip's index in it. Null while the timeline isn't playing but only evaluated:
     /// then the clip always switches, whatever else plays.
     /// </summary>
-    public ((int, long), int)? turn = ((0, 0), 0);
+    public ((int, long), int)? priority = ((0, 0), 0);
     /// <summary>The animator layer that plays the clip, if one does.</summary>
     public AnimatorLayerPlayer? layer { get; init; }
 
@@ -34,7 +34,7 @@ sealed class ClipBinding
     /// <summary>The targets that are poses, grouped by transform.</summary>
     ClipPose[] _poses = [];
     /// <summary>Index of the first target that isn't a pose.</summary>
-    int _others;
+    int _firstOther;
     uint _familyStamp;
     int _piece;
     bool _isBound, _hasAngles;
@@ -50,7 +50,7 @@ sealed class ClipBinding
     /// <summary>Finds all targets again if they may have changed. Returns whether it did.</summary>
     public bool Refresh()
     {
-        if (_isBound && _familyStamp == _root.place.familyStamp && !HasLost()) return false;
+        if (_isBound && _familyStamp == _root.place.familyStamp && !HasDestroyedTarget()) return false;
         _familyStamp = _root.place.familyStamp;
         _isBound = true;
         Bind();
@@ -62,17 +62,17 @@ sealed class ClipBinding
         _pieces.Evaluate(time, values, ref _piece);
         if (!_hasAngles) return;
         foreach (ref readonly ClipTarget target in _targets.AsSpan())
-            if (target.isEuler) target.PutRotation(values, Quaternion.Euler(ClipTarget.Vector(values, target.place)));
+            if (target.isEuler) target.SetRotation(values, Quaternion.Euler(ClipTarget.Vector(values, target.offset)));
     }
 
     public void Write()
     {
         foreach (ref readonly ClipPose pose in _poses.AsSpan()) pose.Write(values);
-        Write(_others, default);
+        Write(_firstOther, default);
     }
 
     /// <summary>Resets all that the clip has changed to the values of another object, on which the clip hasn't played.</summary>
-    public void PutBack(ClipBinding other)
+    public void ResetTo(ClipBinding other)
     {
         if (!_isBound) return;
         Refresh();
@@ -89,14 +89,14 @@ sealed class ClipBinding
     void Write(int first, ReadOnlySpan<bool> isTaken)
     {
         ClipTarget[] targets = _targets;
-        bool isNews = false;
+        bool hasChanged = false;
         for (int i = first; i < targets.Length; i++)
         {
             ref readonly ClipTarget target = ref targets[i];
-            if ((isTaken.Length == 0 || !isTaken[i]) && (!target.isSwitch || MaySwitch(target))) isNews |= target.Write(values);
-            if (!isNews || i + 1 < targets.Length && ReferenceEquals(targets[i + 1].component, target.component)) continue;
+            if ((isTaken.Length == 0 || !isTaken[i]) && (!target.isSwitch || MaySwitch(target))) hasChanged |= target.Write(values);
+            if (!hasChanged || i + 1 < targets.Length && ReferenceEquals(targets[i + 1].component, target.component)) continue;
             (target.component as IAnimated)?.OnAnimated();
-            isNews = false;
+            hasChanged = false;
         }
     }
 
@@ -108,15 +108,15 @@ sealed class ClipBinding
     {
         if (layer?.IsMovedAbove(target) == true) return false;
         Switcher last = s_switchers.GetOrCreateValue(target.kind == ClipTargetKind.Active ? target.component.owner : target.component);
-        if (last.binding?.turn is { } other && turn is { } own && other.CompareTo(own) > 0 && last.frame >= Time.frameCount - 1) return false;
+        if (last.binding?.priority is { } other && priority is { } own && other.CompareTo(own) > 0 && last.frame >= Time.frameCount - 1) return false;
         (last.binding, last.frame) = (this, Time.frameCount);
         return true;
     }
 
     /// <summary>Components can be destroyed without their object. Transforms can't, and a destroyed object changes the family stamp.</summary>
-    bool HasLost()
+    bool HasDestroyedTarget()
     {
-        for (int i = _others; i < _targets.Length; i++)
+        for (int i = _firstOther; i < _targets.Length; i++)
             if (_targets[i].component.isDestroyed) return true;
         return false;
     }
@@ -125,55 +125,55 @@ sealed class ClipBinding
     {
         var found = new List<ClipTarget>(clip.curves.Length);
         for (int i = 0; i < clip.curves.Length; i++)
-            if (Find(clip.curves[i], _pieces.places[i], _pieces.counts[i]) is { } target) found.Add(target);
+            if (Find(clip.curves[i], _pieces.offsets[i], _pieces.counts[i]) is { } target) found.Add(target);
         // Poses first, then grouped by component, so that each component is notified only once.
         var order = new Dictionary<Component, long>();
-        _others = 0;
+        _firstOther = 0;
         foreach (ClipTarget target in found)
         {
             order.TryAdd(target.component, order.Count);
-            if (target.isPose) _others++;
+            if (target.isPose) _firstOther++;
         }
         _targets = [.. found];
-        Array.Sort(Array.ConvertAll(_targets, t => (t.isPose ? 0 : 1L << 62) + (order[t.component] << 32) + t.place), _targets);
+        Array.Sort(Array.ConvertAll(_targets, t => (t.isPose ? 0 : 1L << 62) + (order[t.component] << 32) + t.offset), _targets);
         _hasAngles = found.Exists(target => target.isEuler);
 
         var poses = new List<ClipPose>();
-        for (int i = 0, end = 0; i < _others; i = end)
+        for (int i = 0, end = 0; i < _firstOther; i = end)
         {
-            while (end < _others && ReferenceEquals(_targets[end].component, _targets[i].component)) end++;
+            while (end < _firstOther && ReferenceEquals(_targets[end].component, _targets[i].component)) end++;
             poses.Add(new ClipPose(_targets.AsSpan(i, end - i)));
         }
         _poses = [.. poses];
     }
 
-    ClipTarget? Find(in FieldCurve curve, int place, int count)
+    ClipTarget? Find(in FieldCurve curve, int offset, int count)
     {
         if (count == 0) return null;
         string path = curve.path ?? "", type = curve.type ?? "", field = curve.field ?? "";
         if (_root.place.Find(path) is not { } owner) return Miss($"there is no \"{path}\" to move");
-        if (type == "Engine.SceneObject" && field == "active") return Fit(new ClipTarget(ClipTargetKind.Active, owner, place, 1));
+        if (type == "Engine.SceneObject" && field == "active") return Fit(new ClipTarget(ClipTargetKind.Active, owner, offset, 1));
         if (TypeTable.Find(type) is not { } known || owner.GetComponent(known.Type) is not { } component)
             return Miss($"\"{path}\" has no {type}");
 
         if (component is Transform)
         {
-            if (field == "localPosition") return Fit(new ClipTarget(ClipTargetKind.Position, component, place, 3));
-            if (field == "localScale") return Fit(new ClipTarget(ClipTargetKind.Scale, component, place, 3));
-            if (field == ROTATION) return Fit(new ClipTarget(ClipTargetKind.Rotation, component, place, 4));
-            if (field == EULER_ANGLES) return Fit(new ClipTarget(ClipTargetKind.Rotation, component, place, 3) { isEuler = true });
+            if (field == "localPosition") return Fit(new ClipTarget(ClipTargetKind.Position, component, offset, 3));
+            if (field == "localScale") return Fit(new ClipTarget(ClipTargetKind.Scale, component, offset, 3));
+            if (field == ROTATION) return Fit(new ClipTarget(ClipTargetKind.Rotation, component, offset, 4));
+            if (field == EULER_ANGLES) return Fit(new ClipTarget(ClipTargetKind.Rotation, component, offset, 3) { isEuler = true });
         }
-        if (field == "enabled") return Fit(new ClipTarget(ClipTargetKind.Enabled, component, place, 1));
+        if (field == "enabled") return Fit(new ClipTarget(ClipTargetKind.Enabled, component, offset, 1));
         if (component is Renderer && field.StartsWith(MATERIAL, StringComparison.Ordinal))
         {
             int property = ShaderProperties.IdOf(field[MATERIAL.Length..]);
             return Fit(count == 1
-                ? new ClipTarget(ClipTargetKind.MaterialNumber, component, place, 1) { property = property }
-                : new ClipTarget(ClipTargetKind.MaterialVector, component, place, 4) { property = property });
+                ? new ClipTarget(ClipTargetKind.MaterialNumber, component, offset, 1) { property = property }
+                : new ClipTarget(ClipTargetKind.MaterialVector, component, offset, 4) { property = property });
         }
         if (TypeTable.Get(component.GetType()).FindField(field) is not { NumberCount: > 0 } stored)
             return Miss($"{type} of \"{path}\" has no {field} that consists of numbers");
-        return Fit(new ClipTarget(ClipTargetKind.Field, component, place, stored.NumberCount) { field = stored });
+        return Fit(new ClipTarget(ClipTargetKind.Field, component, offset, stored.NumberCount) { field = stored });
 
         ClipTarget? Fit(ClipTarget target) =>
             target.count == count ? target : Miss($"{path}:{field} has {target.count} numbers, not {count}");

@@ -13,18 +13,18 @@ sealed class ClipMix
     /// In <see cref="_sources"/>, for targets that the old clip lacks: they start at their value from when the blend began,
     /// or at that of a lower layer.
     /// </summary>
-    const int HELD = -1, BELOW = -2;
+    const int START_VALUE = -1, LOWER_LAYER = -2;
 
     ClipBinding _from = null!, _to = null!;
     AnimatorLayerPlayer? _layer;
-    /// <summary>For each target of the new clip, the index of the same target in the old one, or <see cref="HELD"/> or <see cref="BELOW"/>.</summary>
+    /// <summary>For each target of the new clip, the index of the same target in the old one, or one of the constants above.</summary>
     int[] _sources = [];
     /// <summary>For each target of the old clip: whether the new clip writes it, too; if not, whether a lower layer does.</summary>
-    bool[] _isTaken = [], _isBelow = [];
-    float[] _held = [], _below = [];
+    bool[] _isTaken = [], _isInLowerLayer = [];
+    float[] _startValues = [], _lowerValues = [];
     /// <summary>For each target of the new clip, then of the old: the rotation between the two blended values one frame ago.</summary>
-    Quaternion[] _turns = [];
-    float _share;
+    Quaternion[] _differences = [];
+    float _weight;
 
     /// <param name="layer">The layer that plays both clips, if there may be others below it.</param>
     public void Begin(ClipBinding from, ClipBinding to, AnimatorLayerPlayer? layer = null)
@@ -36,43 +36,43 @@ sealed class ClipMix
     }
 
     /// <summary>Writes the blended values of both clips.</summary>
-    /// <param name="share">Weight of the new clip, from 0 to 1.</param>
-    public void Apply(float fromTime, float toTime, float share)
+    /// <param name="weight">Weight of the new clip, from 0 to 1.</param>
+    public void Apply(float fromTime, float toTime, float weight)
     {
         if (_from.Refresh() | _to.Refresh()) Match();
-        if (share < _share) Array.Fill(_turns, Quaternion.identity); // the blend starts again, as in a timeline that loops
-        _share = share;
+        if (weight < _weight) Array.Fill(_differences, Quaternion.identity); // the blend starts again, as in a timeline that loops
+        _weight = weight;
         _from.Evaluate(fromTime);
         ReadOnlySpan<float> old = _from.values;
         if (ReferenceEquals(_from, _to))
         {
             // A transition from a state to itself: both clips are one binding with one row of values, so the old ones need a copy.
-            // _held is free for it, as no target lacks a source.
-            old.CopyTo(_held);
-            old = _held;
+            // _startValues is free for it, as no target lacks a source.
+            old.CopyTo(_startValues);
+            old = _startValues;
         }
         _to.Evaluate(toTime);
-        ReadOnlySpan<ClipTarget> targets = _to.targets, leaving = _from.targets;
+        ReadOnlySpan<ClipTarget> targets = _to.targets, oldTargets = _from.targets;
         for (int i = 0; i < targets.Length; i++)
         {
             ref readonly ClipTarget target = ref targets[i];
             int source = _sources[i];
-            if (source == BELOW) target.Read(_held);
-            if (source >= 0) target.Mix(old[leaving[source].place..], _to.values, share, ref _turns[i]);
-            else target.Mix(_held.AsSpan(target.place), _to.values, share, ref _turns[i]);
+            if (source == LOWER_LAYER) target.Read(_startValues);
+            if (source >= 0) target.Mix(old[oldTargets[source].offset..], _to.values, weight, ref _differences[i]);
+            else target.Mix(_startValues.AsSpan(target.offset), _to.values, weight, ref _differences[i]);
         }
-        for (int i = 0; i < leaving.Length; i++)
+        for (int i = 0; i < oldTargets.Length; i++)
         {
-            if (!_isBelow[i]) continue;
-            leaving[i].Read(_below);
-            leaving[i].Mix(_below.AsSpan(leaving[i].place), _from.values, 1 - share, ref _turns[targets.Length + i]);
+            if (!_isInLowerLayer[i]) continue;
+            oldTargets[i].Read(_lowerValues);
+            oldTargets[i].Mix(_lowerValues.AsSpan(oldTargets[i].offset), _from.values, 1 - weight, ref _differences[targets.Length + i]);
         }
-        _from.Write(_isTaken.AsSpan(0, leaving.Length));
+        _from.Write(_isTaken.AsSpan(0, oldTargets.Length));
         _to.Write();
     }
 
     /// <summary>Writes the old clip's values one last time, except for targets that the new clip has, too.</summary>
-    public void Leave(float fromTime)
+    public void WriteLast(float fromTime)
     {
         if (_from.Refresh() | _to.Refresh()) Match();
         _from.Evaluate(fromTime);
@@ -83,11 +83,11 @@ sealed class ClipMix
     {
         ReadOnlySpan<ClipTarget> old = _from.targets, targets = _to.targets;
         if (_sources.Length < targets.Length) _sources = new int[targets.Length];
-        if (_held.Length < _to.values.Length) _held = new float[_to.values.Length];
-        if (_below.Length < _from.values.Length) _below = new float[_from.values.Length];
-        if (_isTaken.Length < old.Length) (_isTaken, _isBelow) = (new bool[old.Length], new bool[old.Length]);
-        if (_turns.Length < targets.Length + old.Length) _turns = new Quaternion[targets.Length + old.Length];
-        Array.Fill(_turns, Quaternion.identity);
+        if (_startValues.Length < _to.values.Length) _startValues = new float[_to.values.Length];
+        if (_lowerValues.Length < _from.values.Length) _lowerValues = new float[_from.values.Length];
+        if (_isTaken.Length < old.Length) (_isTaken, _isInLowerLayer) = (new bool[old.Length], new bool[old.Length]);
+        if (_differences.Length < targets.Length + old.Length) _differences = new Quaternion[targets.Length + old.Length];
+        Array.Fill(_differences, Quaternion.identity);
         Array.Clear(_isTaken);
         for (int i = 0; i < targets.Length; i++)
         {
@@ -95,11 +95,11 @@ sealed class ClipMix
             int source = i < old.Length && old[i].IsSameAs(targets[i]) ? i : old.Length - 1;
             while (source >= 0 && !old[source].IsSameAs(targets[i])) source--;
             if (source >= 0) _isTaken[source] = true;
-            else targets[i].Read(_held);
-            _sources[i] = source >= 0 ? source : IsBelow(targets[i]) ? BELOW : HELD;
+            else targets[i].Read(_startValues);
+            _sources[i] = source >= 0 ? source : IsInLowerLayer(targets[i]) ? LOWER_LAYER : START_VALUE;
         }
-        for (int i = 0; i < old.Length; i++) _isBelow[i] = !_isTaken[i] && IsBelow(old[i]);
+        for (int i = 0; i < old.Length; i++) _isInLowerLayer[i] = !_isTaken[i] && IsInLowerLayer(old[i]);
     }
 
-    bool IsBelow(in ClipTarget target) => _layer is not null && _layer.IsMovedBelow(target);
+    bool IsInLowerLayer(in ClipTarget target) => _layer is not null && _layer.IsMovedBelow(target);
 }

@@ -21,7 +21,7 @@ sealed class ClipPieces
     readonly float[] _rows;
 
     /// <summary>For each curve, the index of its first number in a row, and how many numbers it has; 0 for an invalid curve.</summary>
-    public readonly int[] places, counts;
+    public readonly int[] offsets, counts;
     /// <summary>
     /// How many numbers a row of values has. Curves of three numbers take up four, so that each lies in a single vector
     /// and Euler angles have space for the quaternion that replaces them.
@@ -33,13 +33,13 @@ sealed class ClipPieces
     public ClipPieces(AnimationClip clip)
     {
         FieldCurve[] curves = clip.curves;
-        (places, counts) = (new int[curves.Length], new int[curves.Length]);
+        (offsets, counts) = (new int[curves.Length], new int[curves.Length]);
         var times = new SortedSet<float> { 0 };
         for (int i = 0; i < curves.Length; i++)
         {
             counts[i] = Check(clip, curves[i]);
             bool isVector = counts[i] > 2;
-            places[i] = isVector ? width = (width + 3) & ~3 : width;
+            offsets[i] = isVector ? width = (width + 3) & ~3 : width;
             width += isVector ? (counts[i] + 3) & ~3 : counts[i];
             if (counts[i] > 0) times.UnionWith(curves[i].times!);
         }
@@ -49,50 +49,50 @@ sealed class ClipPieces
         for (int i = 0; i < curves.Length; i++)
         {
             FieldCurve curve = curves[i];
-            bool isRotation = counts[i] == 4 && curve.field == ClipBinding.ROTATION, isTurned = false;
+            bool isRotation = counts[i] == 4 && curve.field == ClipBinding.ROTATION, isNegated = false;
             if (isRotation)
             {
-                curve.values = TurnShortWays(curve.values!, out isTurned);
-                _rotations.Add(places[i]);
+                curve.values = TakeShorterRotations(curve.values!, out isNegated);
+                _rotations.Add(offsets[i]);
             }
             for (int number = 0; number < counts[i]; number++)
-                Fill(curve, counts[i], number, places[i] + number, clip, isRotation, isTurned ? -1 : 1);
+                Fill(curve, counts[i], number, offsets[i] + number, clip, isRotation, isNegated ? -1 : 1);
         }
     }
 
     /// <summary>Cuts a part out of another clip's pieces.</summary>
-    /// <param name="wayBack">Seconds in which all values return linearly to those at the beginning; 0 if they don't.</param>
-    public ClipPieces(ClipPieces whole, float from, float to, float wayBack)
+    /// <param name="returnTime">Seconds in which all values return linearly to those at the beginning; 0 if they don't.</param>
+    public ClipPieces(ClipPieces whole, float from, float to, float returnTime)
     {
-        (places, counts, width, _rotations) = (whole.places, whole.counts, whole.width, whole._rotations);
+        (offsets, counts, width, _rotations) = (whole.offsets, whole.counts, whole.width, whole._rotations);
         var times = new List<float> { 0 };
         foreach (float time in whole._times)
             if (time > from && time < to) times.Add(time - from);
         if (to > from) times.Add(to - from);
-        if (wayBack > 0) times.Add(to - from + wayBack);
+        if (returnTime > 0) times.Add(to - from + returnTime);
         _times = [.. times];
         _rows = new float[_times.Length * width * 4];
 
-        int end = _times.Length - (wayBack > 0 ? 2 : 1);
+        int end = _times.Length - (returnTime > 0 ? 2 : 1);
         for (int piece = 0; piece < end; piece++)
         {
             // Found by its middle, as rounding may put its start just before that of the source.
             int source = whole.Find(from + (_times[piece] + _times[piece + 1]) / 2);
             float span = source + 1 < whole._times.Length ? whole._times[source + 1] - whole._times[source] : 1;
-            float start = (from + _times[piece] - whole._times[source]) / span, share = (_times[piece + 1] - _times[piece]) / span;
-            for (int i = 0; i < width; i++) this[piece, i] = whole[source, i].Part(start, share);
+            float start = (from + _times[piece] - whole._times[source]) / span, fraction = (_times[piece + 1] - _times[piece]) / span;
+            for (int i = 0; i < width; i++) this[piece, i] = whole[source, i].Part(start, fraction);
         }
         Span<float> first = new float[width], last = new float[width];
         int at = 0;
         whole.Evaluate(from, first, ref at);
         whole.Evaluate(to, last, ref at);
-        foreach (int place in _rotations)
-            if (Quaternion.Dot(ClipTarget.Rotation(first, place), ClipTarget.Rotation(last, place)) < 0)
-                for (int i = place; i < place + 4; i++) first[i] = -first[i]; // takes the shorter rotation, as TurnShortWays does
+        foreach (int offset in _rotations)
+            if (Quaternion.Dot(ClipTarget.Rotation(first, offset), ClipTarget.Rotation(last, offset)) < 0)
+                for (int i = offset; i < offset + 4; i++) first[i] = -first[i]; // takes the shorter rotation, as TakeShorterRotations does
         for (int i = 0; i < width; i++)
         {
-            this[end, i] = wayBack > 0 ? new Cubic(last[i], first[i] - last[i], 0, 0) : new Cubic(last[i], 0, 0, 0);
-            if (wayBack > 0) this[end + 1, i] = new Cubic(first[i], 0, 0, 0);
+            this[end, i] = returnTime > 0 ? new Cubic(last[i], first[i] - last[i], 0, 0) : new Cubic(last[i], 0, 0, 0);
+            if (returnTime > 0) this[end + 1, i] = new Cubic(first[i], 0, 0, 0);
         }
     }
 
@@ -155,58 +155,59 @@ sealed class ClipPieces
     /// Changes the signs of keys so that each rotation takes the shorter way to the next one. A quaternion and its negative are
     /// the same rotation, but interpolation from one to the other would make a full turn.
     /// </summary>
-    /// <param name="isTurned">Whether the last key now has the opposite sign of the first.</param>
-    static float[] TurnShortWays(float[] values, out bool isTurned)
+    /// <param name="isNegated">Whether the last key now has the opposite sign of the first.</param>
+    static float[] TakeShorterRotations(float[] values, out bool isNegated)
     {
         values = [.. values];
         Span<Quaternion> keys = MemoryMarshal.Cast<float, Quaternion>(values.AsSpan());
         for (int i = 1; i < keys.Length; i++)
             if (Quaternion.Dot(keys[i - 1], keys[i]) < 0) keys[i] = new Quaternion(-keys[i].x, -keys[i].y, -keys[i].z, -keys[i].w);
-        isTurned = Quaternion.Dot(keys[0], keys[^1]) < 0;
+        isNegated = Quaternion.Dot(keys[0], keys[^1]) < 0;
         return values;
     }
 
-    /// <param name="round">Factor for the values in each further round of a looping clip: -1 if a rotation changes its sign, otherwise 1.</param>
-    void Fill(in FieldCurve curve, int count, int number, int place, AnimationClip clip, bool isRotation, float round)
+    /// <param name="roundFactor">Factor for the values in each further round of a looping clip: -1 if a rotation changes its sign, otherwise 1.</param>
+    void Fill(in FieldCurve curve, int count, int number, int offset, AnimationClip clip, bool isRotation, float roundFactor)
     {
         float[] times = curve.times!, values = curve.values!;
         int last = times.Length - 1;
-        float gap = values[number] * round - values[last * count + number];
+        float gap = values[number] * roundFactor - values[last * count + number];
         if (curve.field == ClipBinding.EULER_ANGLES) gap = MathF.IEEERemainder(gap, 360);
         float pause = clip.length - times[last] + times[0]; // from the last key to the first one of the next round
-        bool isRing = clip.loops && MathF.Abs(gap) < 1e-4f && pause < 1e-4f;
+        bool isClosed = clip.loops && MathF.Abs(gap) < 1e-4f && pause < 1e-4f;
         for (int piece = 0, key = -1; piece < _times.Length; piece++)
         {
             while (key < last && times[key + 1] <= _times[piece]) key++;
             if (key < 0 || key == last || curve.shape == CurveShape.Step)
             {
-                this[piece, place] = new Cubic(values[Math.Max(key, 0) * count + number], 0, 0, 0);
+                this[piece, offset] = new Cubic(values[Math.Max(key, 0) * count + number], 0, 0, 0);
                 continue;
             }
-            float span = times[key + 1] - times[key], from = values[key * count + number], way = values[(key + 1) * count + number] - from;
+            float span = times[key + 1] - times[key], from = values[key * count + number], change = values[(key + 1) * count + number] - from;
             // Change over the whole span at the slopes of its two ends.
             bool isSmooth = curve.shape == CurveShape.Smooth;
-            float start = isSmooth ? Slope(key) * span : Way(key, key + 1), end = isSmooth ? Slope(key + 1) * span : -Way(key + 1, key);
-            var whole = new Cubic(from, start, 3 * way - 2 * start - end, start + end - 2 * way);
-            this[piece, place] = whole.Part((_times[piece] - times[key]) / span, (_times[piece + 1] - _times[piece]) / span);
+            float start = isSmooth ? Slope(key) * span : ChangeBetween(key, key + 1);
+            float end = isSmooth ? Slope(key + 1) * span : -ChangeBetween(key + 1, key);
+            var whole = new Cubic(from, start, 3 * change - 2 * start - end, start + end - 2 * change);
+            this[piece, offset] = whole.Part((_times[piece] - times[key]) / span, (_times[piece + 1] - _times[piece]) / span);
         }
 
         // The slope of the line through both neighbours. A loop that ends where it began is smooth there, too.
         float Slope(int key)
         {
-            if (!isRing && (key == 0 || key == last)) return 0;
+            if (!isClosed && (key == 0 || key == last)) return 0;
             int end = key == 0 ? last : key, start = key == last ? 0 : key; // the spans before and after the key start at end - 1 and start
-            if (Rests(end - 1) || Rests(start)) return 0;
-            float way = Way(start, start + 1) * (key == last ? round : 1) - Way(end, end - 1) * (key == 0 ? round : 1);
-            return way / (times[start + 1] - times[start] + times[end] - times[end - 1]);
+            if (IsConstant(end - 1) || IsConstant(start)) return 0;
+            float change = ChangeBetween(start, start + 1) * (key == last ? roundFactor : 1) - ChangeBetween(end, end - 1) * (key == 0 ? roundFactor : 1);
+            return change / (times[start + 1] - times[start] + times[end] - times[end - 1]);
         }
 
         // Whether the value stays the same up to the next key. With a slope it would overshoot and come back.
-        bool Rests(int key) => values.AsSpan(key * count, count).SequenceEqual(values.AsSpan((key + 1) * count, count));
+        bool IsConstant(int key) => values.AsSpan(key * count, count).SequenceEqual(values.AsSpan((key + 1) * count, count));
 
         // The change from one key to the other. Rotations follow the arc between both: on a straight line, wheels would turn faster
         // halfway between two keys.
-        float Way(int key, int other)
+        float ChangeBetween(int key, int other)
         {
             float from = values[key * count + number], to = values[other * count + number];
             if (!isRotation) return to - from;
@@ -220,10 +221,10 @@ sealed class ClipPieces
     readonly record struct Cubic(float a, float b, float c, float d)
     {
         /// <summary>The same curve over a part of its range, in which t runs from 0 to 1 again.</summary>
-        public Cubic Part(float start, float share) => new(
+        public Cubic Part(float start, float fraction) => new(
             a + start * (b + start * (c + start * d)),
-            share * (b + start * (2 * c + start * 3 * d)),
-            share * share * (c + start * 3 * d),
-            share * share * share * d);
+            fraction * (b + start * (2 * c + start * 3 * d)),
+            fraction * fraction * (c + start * 3 * d),
+            fraction * fraction * fraction * d);
     }
 }

@@ -7,12 +7,12 @@ namespace Engine;
 enum ClipTargetKind : byte { Position, Rotation, Scale, Active, Enabled, MaterialNumber, MaterialVector, Field }
 
 /// <summary>A value of a component that a clip animates, and where its numbers are in a row of values.</summary>
-readonly struct ClipTarget(ClipTargetKind kind, Component component, int place, int count)
+readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset, int count)
 {
     /// <summary>For a value of the object itself, any of its components.</summary>
     public readonly Component component = component;
     /// <summary>Index of the first number in a row, and how many numbers the clip has for it: 3 for Euler angles.</summary>
-    public readonly int place = place, count = count;
+    public readonly int offset = offset, count = count;
     public readonly ClipTargetKind kind = kind;
 
     public StoredField? field { get; init; }
@@ -22,11 +22,11 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int place, 
     public bool isOfMaterial => kind is ClipTargetKind.MaterialNumber or ClipTargetKind.MaterialVector;
     public bool isSwitch => kind is ClipTargetKind.Active or ClipTargetKind.Enabled;
 
-    public static Vector3 Vector(ReadOnlySpan<float> values, int place) => MemoryMarshal.Cast<float, Vector3>(values.Slice(place, 3))[0];
-    public static Quaternion Rotation(ReadOnlySpan<float> values, int place) =>
-        MemoryMarshal.Cast<float, Quaternion>(values.Slice(place, 4))[0];
-    public void PutRotation(Span<float> values, Quaternion rotation) =>
-        MemoryMarshal.Cast<float, Quaternion>(values.Slice(place, 4))[0] = rotation;
+    public static Vector3 Vector(ReadOnlySpan<float> values, int offset) => MemoryMarshal.Cast<float, Vector3>(values.Slice(offset, 3))[0];
+    public static Quaternion Rotation(ReadOnlySpan<float> values, int offset) =>
+        MemoryMarshal.Cast<float, Quaternion>(values.Slice(offset, 4))[0];
+    public void SetRotation(Span<float> values, Quaternion rotation) =>
+        MemoryMarshal.Cast<float, Quaternion>(values.Slice(offset, 4))[0] = rotation;
 
     /// <summary>Whether both write the same value.</summary>
     public bool IsSameAs(in ClipTarget other) =>
@@ -34,21 +34,21 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int place, 
         && ReferenceEquals(field, other.field) && property == other.property;
 
     /// <summary>Interpolates from another value to the one in the row.</summary>
-    /// <param name="turn">
+    /// <param name="lastDifference">
     /// The rotation between both values one frame ago. The direction that was shorter at first is kept, however both move:
     /// otherwise an arm that is raised to wave would change sides.
     /// </param>
-    public void Mix(ReadOnlySpan<float> from, Span<float> values, float share, ref Quaternion turn)
+    public void Mix(ReadOnlySpan<float> from, Span<float> values, float weight, ref Quaternion lastDifference)
     {
         if (kind == ClipTargetKind.Rotation)
         {
-            Quaternion start = Rotation(from, 0), end = Rotation(values, place), now = Quaternion.Inverse(start) * end;
-            float side = Quaternion.Dot(turn, now) < 0 ? -1 : 1;
-            turn = new Quaternion(now.native * side);
-            PutRotation(values, new Quaternion(start.native * (1 - share) + end.native * (side * share)).normalized);
+            Quaternion start = Rotation(from, 0), end = Rotation(values, offset), difference = Quaternion.Inverse(start) * end;
+            float side = Quaternion.Dot(lastDifference, difference) < 0 ? -1 : 1;
+            lastDifference = new Quaternion(difference.native * side);
+            SetRotation(values, new Quaternion(start.native * (1 - weight) + end.native * (side * weight)).normalized);
         }
         else
-            for (int i = 0; i < count; i++) values[place + i] = from[i] + (values[place + i] - from[i]) * share;
+            for (int i = 0; i < count; i++) values[offset + i] = from[i] + (values[offset + i] - from[i]) * weight;
     }
 
     /// <summary>Returns true if a stored field was changed directly, without a property.</summary>
@@ -57,42 +57,42 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int place, 
         switch (kind)
         {
             case ClipTargetKind.Position:
-                ((Transform)component).localPosition = Vector(values, place);
+                ((Transform)component).localPosition = Vector(values, offset);
                 return false;
             case ClipTargetKind.Rotation:
-                ((Transform)component).localRotation = Rotation(values, place);
+                ((Transform)component).localRotation = Rotation(values, offset);
                 return false;
             case ClipTargetKind.Scale:
-                ((Transform)component).localScale = Vector(values, place);
+                ((Transform)component).localScale = Vector(values, offset);
                 return false;
             case ClipTargetKind.Active:
-                component.owner.SetActive(values[place] >= 0.5f);
+                component.owner.SetActive(values[offset] >= 0.5f);
                 return false;
             case ClipTargetKind.Enabled:
-                bool isOn = values[place] >= 0.5f;
+                bool isOn = values[offset] >= 0.5f;
                 if (isOn != component.isSwitchedOn) component.isSwitchedOn = isOn;
                 return false;
             case ClipTargetKind.MaterialNumber:
-                ((Renderer)component).SetProperty(property, values[place]);
+                ((Renderer)component).SetProperty(property, values[offset]);
                 return false;
             case ClipTargetKind.MaterialVector:
                 ((Renderer)component).SetProperty(property,
-                    new Vector4(values[place], values[place + 1], values[place + 2], values[place + 3]));
+                    new Vector4(values[offset], values[offset + 1], values[offset + 2], values[offset + 3]));
                 return false;
             default:
-                return field!.SetNumbers(component, values.Slice(place, count));
+                return field!.SetNumbers(component, values.Slice(offset, count));
         }
     }
 
     /// <summary>Reads the object's current value into the row.</summary>
     public void Read(Span<float> values)
     {
-        Span<float> here = values[place..];
+        Span<float> here = values[offset..];
         switch (kind)
         {
             case ClipTargetKind.Position: Put(here, ((Transform)component).localPosition); break;
             case ClipTargetKind.Scale: Put(here, ((Transform)component).localScale); break;
-            case ClipTargetKind.Rotation: PutRotation(values, ((Transform)component).localRotation); break;
+            case ClipTargetKind.Rotation: SetRotation(values, ((Transform)component).localRotation); break;
             case ClipTargetKind.Active: here[0] = component.owner.activeSelf ? 1 : 0; break;
             case ClipTargetKind.Enabled: here[0] = component.isSwitchedOn ? 1 : 0; break;
             case ClipTargetKind.MaterialNumber: here[0] = ((Renderer)component).GetProperty(property).value.x; break;
@@ -123,9 +123,9 @@ readonly struct ClipPose
         _transform = (Transform)targets[0].component;
         foreach (ref readonly ClipTarget target in targets)
         {
-            if (target.kind == ClipTargetKind.Position) _position = target.place;
-            else if (target.kind == ClipTargetKind.Rotation) _rotation = target.place;
-            else _scale = target.place;
+            if (target.kind == ClipTargetKind.Position) _position = target.offset;
+            else if (target.kind == ClipTargetKind.Rotation) _rotation = target.offset;
+            else _scale = target.offset;
         }
     }
 

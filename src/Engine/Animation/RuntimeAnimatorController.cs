@@ -164,7 +164,7 @@ public sealed partial class AnimatorTransition
     {
         float latest = 0;
         foreach (AnimatorCondition condition in conditions)
-            if (condition.isTrigger) latest = MathF.Max(latest, parameters.ToldAt(condition.place));
+            if (condition.isTrigger) latest = MathF.Max(latest, parameters.TriggerNumber(condition.place));
         return latest > 0 ? latest : float.MaxValue;
     }
 

@@ -17,7 +17,7 @@ public sealed partial class AnimationTrack : TimelineTrack
             if (clip.asset is not AnimationTrackClip { clip: { isDestroyed: false } played }) continue;
             var binding = new ClipBinding(played, root.sceneObject);
             binding.Refresh();
-            binding.PutBack(new ClipBinding(played, first.sceneObject));
+            binding.ResetTo(new ClipBinding(played, first.sceneObject));
         }
     }
 
@@ -59,7 +59,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             played.CallEvents(root.sceneObject, before, _time);
         }
 
-        internal override void Settle(in Playable playable, Object? bound)
+        internal override void ApplySkipped(in Playable playable, Object? bound)
         {
             if (Find(playable, bound) is not null) Show(_binding!, playable.time);
             OnPause(playable);
@@ -68,7 +68,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
         /// <summary>Allows other clips to switch the same objects and components from now on.</summary>
         protected internal override void OnPause(in Playable playable)
         {
-            if (_binding is not null) _binding.turn = null;
+            if (_binding is not null) _binding.priority = null;
         }
 
         Transform? Find(in Playable playable, Object? bound)
@@ -76,7 +76,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             Transform? root = AnimationTrack.RootOf(bound);
             if (root is null) return null;
             if (!ReferenceEquals(root, _root)) (_root, _binding) = (root, new ClipBinding(played, root.sceneObject));
-            _binding!.turn = playable.graph.IsPlaying() ? (playable.graph.director!.turn, playable.place) : null;
+            _binding!.priority = playable.graph.IsPlaying() ? (playable.graph.director!.turn, playable.index) : null;
             return root;
         }
 
@@ -87,7 +87,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
                 // The next clip writes the blend of both. At the end of the overlap, this one writes its last values
                 // for targets that the next one doesn't have.
                 if (playable.fadeOut == 1 && playable.next is Player next && next.Find(playable, bound) is not null)
-                    next.MixWith(binding).Leave(binding.clip.Wrap(_time));
+                    next.MixWith(binding).WriteLast(binding.clip.Wrap(_time));
                 return;
             }
             float share = playable.fadeIn;

@@ -17,10 +17,10 @@ public readonly struct Playable
     public double duration => _clip < 0 ? _graph.duration : _graph.clips[_clip].end - _graph.clips[_clip].start;
 
     /// <summary>Progress of the clip from 0 to 1.</summary>
-    public float share => _clip >= 0 && _graph.clips[_clip] is { part: > 0 } clip ? (float)(clip.time * clip.part) : 1;
+    public float share => _clip >= 0 && _graph.clips[_clip] is { inverseDuration: > 0 } clip ? (float)(clip.time * clip.inverseDuration) : 1;
 
     /// <summary>Index among all clips of the timeline; -1 for a track.</summary>
-    internal int place => _clip;
+    internal int index => _clip;
 
     internal TimelineTrack track => _graph.tracks[_track].asset;
 

@@ -48,7 +48,7 @@ public abstract class ClipBehaviour
     /// Only for animations, as their last values stay. All others have an effect only while their clip plays,
     /// so that a timeline can have several branches.
     /// </summary>
-    internal virtual void Settle(in Playable playable, Object? bound) { }
+    internal virtual void ApplySkipped(in Playable playable, Object? bound) { }
 
     /// <summary>Called in each step while the clip plays, and once more with the time at its end.</summary>
     /// <param name="bound">The object that the track is bound to.</param>

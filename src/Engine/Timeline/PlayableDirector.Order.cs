@@ -21,7 +21,7 @@ public sealed partial class PlayableDirector
     void ComeLast()
     {
         if (state == PlayState.Playing && !_isBeginning) return;
-        if (_isBeginning || !_graph!.isShown) _place = ++s_lastPlace;
+        if (_isBeginning || !_graph!.hasStepped) _place = ++s_lastPlace;
         turn = (Time.frameCount, _place);
         s_hasChanged = true;
     }
@@ -34,7 +34,7 @@ public sealed partial class PlayableDirector
         // Directors that were started during this update begin now, after all others have written their values.
         s_running.Run(static director =>
         {
-            if (director._graph is { isShown: false }) director.PlayOn(0);
+            if (director._graph is { hasStepped: false }) director.PlayOn(0);
         });
         // If any director has started or ended, all apply their values again in the new order.
         // Otherwise something else would be visible for one frame between two timelines.

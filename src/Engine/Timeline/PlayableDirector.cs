@@ -132,7 +132,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         CheckAlive();
         _isEvaluationDue = _isSet = false;
         if (_graph is null) Build();
-        if (!_graph!.isShown) ComeLast();
+        if (!_graph!.hasStepped) ComeLast();
         _graph!.Step(Math.Clamp(_time, 0, _graph.duration), isJump);
     }
 
@@ -175,7 +175,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         if (state != PlayState.Playing || timeUpdateMode == DirectorUpdateMode.Manual) return false;
         Advance(seconds);
         // Animators that the timeline has enabled in this step start now. The timeline is applied again, as it has priority over them.
-        if (Animator.BeginNew() && state == PlayState.Playing && !_isSet && _graph!.isShown) _graph.Step(_graph.time, isJump: false);
+        if (Animator.BeginNew() && state == PlayState.Playing && !_isSet && _graph!.hasStepped) _graph.Step(_graph.time, isJump: false);
         return true;
     }
 
@@ -189,9 +189,9 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     {
         TimelineGraph graph = _graph!;
         // The first step shows the start, so the time doesn't advance yet.
-        double now = _time + (graph.isShown ? Time.LimitStep(seconds * graph.speed) : 0), end = graph.duration;
+        double now = _time + (graph.hasStepped ? Time.LimitStep(seconds * graph.speed) : 0), end = graph.duration;
         bool isOver = graph.speed < 0 ? now <= 0 : now >= end, isRing = isOver && extrapolationMode == DirectorWrapMode.Loop && end > 0;
-        bool isJump = _isSet || !graph.isShown || graph.speed < 0;
+        bool isJump = _isSet || !graph.hasStepped || graph.speed < 0;
         _isSet = false;
         if (isRing && !isJump)
         {
@@ -200,7 +200,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
             if (ReferenceEquals(graph, _graph) && !_isSet) // a callback may have set the time
             {
                 _time = 0;
-                graph.BeginAnew();
+                graph.StartNextRound();
             }
             if (!ReferenceEquals(graph, _graph) || state != PlayState.Playing || _isSet) return;
         }

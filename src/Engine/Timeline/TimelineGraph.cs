@@ -21,7 +21,7 @@ sealed class TimelineGraph
     readonly int[] _playing;
     int _playingCount;
     /// <summary>Time at which the next clip starts or ends. Until then, the same clips play.</summary>
-    double _steadyUntil;
+    double _nextChange;
     /// <summary>Whether any behaviour overrides <see cref="ClipBehaviour.Prepare"/>.</summary>
     bool _prepares;
     bool _isStepping, _isPauseDue;
@@ -46,8 +46,7 @@ sealed class TimelineGraph
     public double timeBefore { get; private set; } = -1;
     public double speed { get; set; } = 1;
     public bool isEnded { get; private set; }
-    /// <summary>Whether there has been a step.</summary>
-    public bool isShown { get; private set; }
+    public bool hasStepped { get; private set; }
 
     public void Rebind()
     {
@@ -57,12 +56,12 @@ sealed class TimelineGraph
     /// <param name="isJump">Whether the time was set: clips between the previous and the new time don't run.</param>
     public void Step(double newTime, bool isJump)
     {
-        (timeBefore, time, isShown) = (isShown ? time : -1, newTime, true);
+        (timeBefore, time, hasStepped) = (hasStepped ? time : -1, newTime, true);
         _isStepping = true;
-        if (newTime < timeBefore || newTime >= _steadyUntil)
+        if (newTime < timeBefore || newTime >= _nextChange)
         {
-            Change(isJump);
-            if (isJump) SettlePassed();
+            UpdatePlaying(isJump);
+            if (isJump) ApplySkippedClips();
             CallAll(Phase.Play);
         }
         else
@@ -76,16 +75,16 @@ sealed class TimelineGraph
     }
 
     /// <summary>Finds the clips that play at the current time, and ends the others.</summary>
-    void Change(bool isJump)
+    void UpdatePlaying(bool isJump)
     {
         double now = time;
         _playingCount = 0;
-        _steadyUntil = double.PositiveInfinity;
+        _nextChange = double.PositiveInfinity;
         for (int i = 0; i < clips.Length && !isEnded; i++)
         {
             ref Clip clip = ref clips[i];
-            if (clip.start > now) _steadyUntil = Math.Min(_steadyUntil, clip.start);
-            else if (clip.end > now) _steadyUntil = Math.Min(_steadyUntil, clip.end);
+            if (clip.start > now) _nextChange = Math.Min(_nextChange, clip.start);
+            else if (clip.end > now) _nextChange = Math.Min(_nextChange, clip.end);
             // Clips that end with the timeline still play exactly at its end.
             if (now >= clip.start && (now < clip.end || now == duration && clip.end >= duration))
             {
@@ -93,7 +92,7 @@ sealed class TimelineGraph
                 _playing[_playingCount++] = i;
             }
             else if (clip.isOn) Finish(i, now >= clip.end);
-            else if (clip.isHeld || !isJump && clip.start > timeBefore && now >= clip.end)
+            else if (clip.isPaused || !isJump && clip.start > timeBefore && now >= clip.end)
             {
                 // A slow frame has skipped the whole clip, or the first step after a pause has skipped the rest of it.
                 clip.time = Math.Max(timeBefore - clip.start, 0);
@@ -107,7 +106,7 @@ sealed class TimelineGraph
     /// After a jump, applies the values that skipped animations would have left: those at their ends, or at their beginnings after a jump back.
     /// They are applied in order of time, including clips that were playing, as the last one wins if several animate the same value.
     /// </summary>
-    void SettlePassed()
+    void ApplySkippedClips()
     {
         bool isBack = time < timeBefore;
         (double from, double to) = isBack ? (time, timeBefore) : (timeBefore, time);
@@ -115,7 +114,7 @@ sealed class TimelineGraph
         {
             if (clips[i].isOn) continue;
             clips[i].time = isBack ? 0 : clips[i].end - clips[i].start;
-            Call(Phase.Settle, i);
+            Call(Phase.ApplySkipped, i);
         }
 
         int FindNext(int last)
@@ -142,21 +141,21 @@ sealed class TimelineGraph
             _isPauseDue = true;
             return;
         }
-        foreach (ref Clip clip in clips.AsSpan()) clip.isHeld |= clip.isOn;
+        foreach (ref Clip clip in clips.AsSpan()) clip.isPaused |= clip.isOn;
         Pause(after: double.NegativeInfinity);
     }
 
     /// <summary>Starts the next round of a loop, after the exact end. Clips that last for the whole timeline continue without a pause.</summary>
-    public void BeginAnew()
+    public void StartNextRound()
     {
         Pause(after: 0);
-        foreach (ref Clip clip in clips.AsSpan()) clip.isHeld = false; // set if a callback has paused the director at the end
+        foreach (ref Clip clip in clips.AsSpan()) clip.isPaused = false; // set if a callback has paused the director at the end
         time = -1;
     }
 
     void Pause(double after)
     {
-        _steadyUntil = 0;
+        _nextChange = 0;
         for (int i = 0; i < clips.Length && !isEnded; i++)
             if (clips[i].isOn && clips[i].start > after) Call(Phase.Pause, i);
     }
@@ -189,7 +188,7 @@ sealed class TimelineGraph
             TimelineClip authored = own.authored[i];
             ref Clip clip = ref clips[own.first + i];
             (clip.track, clip.start, clip.end) = (track, authored.start, authored.end);
-            clip.part = clip.end > clip.start ? 1 / (clip.end - clip.start) : 0;
+            clip.inverseDuration = clip.end > clip.start ? 1 / (clip.end - clip.start) : 0;
             int before = own.first + i - 1;
             while (before >= own.first && clips[before].end <= clip.start) before--;
             // A clip that ends before the previous one, such as a wave during a long walk, only interrupts it.
@@ -260,7 +259,7 @@ sealed class TimelineGraph
             _prepares |= clip.behaviour?.prepares == true;
             return;
         }
-        if (phase == Phase.Play) (clip.isOn, clip.isHeld) = (true, false);
+        if (phase == Phase.Play) (clip.isOn, clip.isPaused) = (true, false);
         else if (phase == Phase.Pause)
         {
             clip.isOn = false;
@@ -274,7 +273,7 @@ sealed class TimelineGraph
             case Phase.Pause: behaviour.OnPause(playable); break;
             case Phase.Prepare: behaviour.Prepare(playable); break;
             case Phase.Process: behaviour.Process(playable, tracks[clip.track].Bound); break;
-            case Phase.Settle: behaviour.Settle(playable, tracks[clip.track].Bound); break;
+            case Phase.ApplySkipped: behaviour.ApplySkipped(playable, tracks[clip.track].Bound); break;
             case Phase.End: behaviour.OnEnd(); break;
             case Phase.Destroy: behaviour.OnDestroyed(); break;
         }
@@ -289,7 +288,7 @@ sealed class TimelineGraph
         else if (phase == Phase.Destroy) track.mixer?.OnDestroyed();
     }
 
-    enum Phase { Create, Play, Pause, Prepare, Process, Settle, End, Destroy }
+    enum Phase { Create, Play, Pause, Prepare, Process, ApplySkipped, End, Destroy }
 
     public struct Track
     {
@@ -308,8 +307,8 @@ sealed class TimelineGraph
     {
         public int track;
         public double start, end;
-        /// <summary>Part of the clip that one second takes up; 0 for a clip without duration.</summary>
-        public double part;
+        /// <summary>0 for a clip without duration.</summary>
+        public double inverseDuration;
         /// <summary>Seconds of overlap with the previous and the next clip.</summary>
         public float fadeIn, fadeOut;
         /// <summary>Indices of these two clips; only set if they overlap.</summary>
@@ -317,7 +316,7 @@ sealed class TimelineGraph
         public ClipBehaviour? behaviour;
         public bool isOn;
         /// <summary>Whether the director was paused while the clip was playing.</summary>
-        public bool isHeld;
+        public bool isPaused;
         /// <summary>Seconds since the beginning of the clip.</summary>
         public double time;
     }
