@@ -4,19 +4,19 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>A list of components that several kinds of entities have in common.</summary>
+/// <summary>A list of components that several kinds of entities share.</summary>
 public interface IArchetypeTrait
 {
     Type[] GetComponents();
 }
 
-/// <summary>What a kind of entity is made of.</summary>
+/// <summary>Defines the components of a kind of entity.</summary>
 public interface IArchetype
 {
     static abstract ArchetypeBuilder Parts { get; }
 }
 
-/// <summary>Remembers the archetype of each kind for the world that asked last.</summary>
+/// <summary>Caches the archetype of each kind for the world that was used last.</summary>
 public static class ArchetypeContext
 {
     public static Archetype Get<T>(World world) where T : struct, IArchetype
@@ -32,7 +32,7 @@ public static class ArchetypeContext
     }
 }
 
-/// <summary>Collects components; one that is there already isn't added again.</summary>
+/// <summary>Collects components. Adding one again has no effect.</summary>
 public sealed class ArchetypeBuilder
 {
     readonly List<Type> _components = [];

@@ -3,13 +3,13 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>An order on an entity of its own, beside what it waits for: a way that is looked for, or the curve of a flight.</summary>
+/// <summary>An order to a unit or group. Its entity also holds the path that is being searched, or the curve of a flight.</summary>
 public struct Order : IComponent
 {
-    /// <summary>Who shall carry it out; none when it is done.</summary>
+    /// <summary>The entity that carries out the order; the null entity once the order is done.</summary>
     public Entity owner;
 
-    /// <summary>For somebody whose <see cref="LastOrder"/> it becomes.</summary>
+    /// <summary>Creates an order. The caller has to set it as the owner's <see cref="LastOrder"/>, or it is removed again.</summary>
     public static Entity Create<TWay, TCorner>(World world, Entity owner, in TWay way)
         where TWay : unmanaged, IComponent where TCorner : unmanaged, IBufferElement
     {
@@ -20,13 +20,13 @@ public struct Order : IComponent
     }
 }
 
-/// <summary>On whoever gets orders. Those before it go unheard.</summary>
+/// <summary>The latest order of a unit or group. Earlier ones are ignored.</summary>
 public struct LastOrder : IComponent
 {
     public Entity value;
 }
 
-/// <summary>Takes away orders that are done, that others have replaced, or whose owner is gone.</summary>
+/// <summary>Destroys orders that are done, replaced by a later one, or whose owner no longer exists.</summary>
 [InGroup<UnitGroupSystemGroup>]
 public sealed partial class OrderSystem : GameSystem
 {

@@ -4,16 +4,19 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Begin with UnitFrame.cs: it names all that happens to units and groups in a frame, in order.
+// Start with UnitFrame.cs: it lists everything that happens to units and groups in a frame, in order.
 
-/// <summary>A member of a group: what it belongs to and what its kind is like. Every animated figure on the map has one.</summary>
+/// <summary>A member of a group: its leader, and the data of its kind. Every animated figure on the map has this component.</summary>
 public partial struct Unit : IComponent
 {
-    /// <summary>Whose slot this unit fills.</summary>
+    /// <summary>Leader of the unit's group; the null entity without one.</summary>
     public Entity leader;
-    /// <summary>Where it last stood among its leader's placements. Only a guess: who uses it looks whether it still holds.</summary>
+    /// <summary>
+    /// Cached index of the unit's placement in its leader's buffer. It may be
+    /// out of date: <see cref="UnitGroup.FindSlot"/> checks and corrects it.
+    /// </summary>
     public int slot;
-    /// <summary>The label that owns the unit data and the four blobs.</summary>
+    /// <summary>Asset label that owns the unit data and the four blobs.</summary>
     public Handle<AssetLabel> data;
     public Blob<UnitBehaviourBlob> behaviour;
     public Blob<UnitAnimatorBlob> animation;
@@ -31,38 +34,38 @@ public partial struct Unit : IComponent
         this.hitPoint = hitPoint;
     }
 
-    /// <summary>Ranks of avoidance: so many for each step of priority, and one more for who strikes.</summary>
+    /// <summary>Priority in collision avoidance: this much per step of <see cref="Priority"/>, plus the bonus during an attack.</summary>
     public const int COLLISION_PRIOTIY_STEP = 100, COLLISION_ATTACKING_PRIORITY_BONUS = 1;
     public const float MAX_SAFE_AVOIDANCE_RATIO_TO_LEADER = 2;
 
-    /// <summary>Where effects stand in their unit's container: those of an attack from these on, one number for each.</summary>
+    /// <summary>First ids of effects in the unit's <see cref="EffectContainer"/>. Each effect of an attack adds its index.</summary>
     public const int EFFECT_ATTACK_SOURCE = 0, EFFECT_ATTACK_TRAJECTORY = 100, EFFECT_ATTACK_HIT = 200;
     public const int EFFECT_HURT = 1000, EFFECT_PERSISTENT = 2000;
     public const int EFFECT_SAME_ATTACK_MULTI_COUNT = 4;
 
-    /// <summary>Seconds that a struck unit is tinted.</summary>
+    /// <summary>Seconds for which a unit is tinted after a hit.</summary>
     public const float UNDER_ATTACK_TINT_TIME = 0.33f;
     public const int CALCULATE_HIT_POINT_COUNT = 6;
-    /// <summary>By so much a unit counts as seen before its own outline is.</summary>
+    /// <summary>Added to a unit's radius in the visibility test, so that it counts as visible before its body enters the view.</summary>
     public const float EXPAND_VISIBLE_RADIUS = 3;
 
-    /// <summary>The mesh that turns by itself.</summary>
+    /// <summary>Index of the mesh that turns independently of the body.</summary>
     public const int ATTACHMENT_TURRET = 1;
     public const float ATTACHMENT_TURRET_TURNSPEED_RATIO = 0.33f, ATTACHMENT_TURRET_REACT_RATIO = 8;
 
-    /// <summary>Who is drawn first when not all can be, and who gives way.</summary>
+    /// <summary>Higher values are drawn first when not all units can be drawn, and have the right of way.</summary>
     public struct Priority : IComponent
     {
         public byte value;
     }
 
-    /// <summary>The unit it fights, or none.</summary>
+    /// <summary>The unit that it attacks; the null entity if none.</summary>
     public struct Attack : IComponent
     {
         public Entity tar;
     }
 
-    /// <summary>How a unit flies that was knocked back.</summary>
+    /// <summary>Velocity of a unit that was knocked back.</summary>
     public struct Knockback : IComponent
     {
         public Vector3 vel;

@@ -7,12 +7,12 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// The one way in which units are made: settings first, then one of the builds, as often as wanted. What isn't asked for stays zero.
-/// Settings give the builder itself back, since its copies cost as much as a third of a birth.
+/// Creates units: call the setters first, then Build, as often as needed. Components without a setter call stay zero.
+/// Setters return the builder by reference: copying it took up to a third of the time of creating a unit.
 /// </summary>
 public struct UnitBuilder(World world, Archetype archetype, UnitData? data, float scale)
 {
-    /// <summary>The terrain clearance varies by this share, so that a flock doesn't fly in one plane.</summary>
+    /// <summary>Random variation of the terrain clearance, as a fraction of it, so that a flock doesn't fly in one plane.</summary>
     const float CLEARANCE_SLOSH = 0.25f;
 
     readonly UnitResources _res = UnitResources.Create(world, data);
@@ -25,11 +25,11 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     byte _priority;
     Color32 _palette;
 
-    /// <summary>The footprint.</summary>
+    /// <summary>Radius of the unit's footprint.</summary>
     public readonly float GetRadius() => _customRadius > 0 ? _customRadius : _res.data.Radius * _scale;
     public readonly float GetScale() => _res.data.scale * _scale;
 
-    /// <param name="radius">0 gives the unit data's own.</param>
+    /// <param name="radius">0 for the radius from the unit data.</param>
     [UnscopedRef]
     public ref UnitBuilder SetCustomRadius(float radius)
     {
@@ -37,7 +37,7 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
         return ref this;
     }
 
-    /// <param name="speed">Without one it runs four radii a second.</param>
+    /// <param name="speed">Null for four radii per second.</param>
     [UnscopedRef]
     public ref UnitBuilder SetCustomSpeed(float? speed)
     {
@@ -59,8 +59,8 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
         return ref this;
     }
 
-    /// <param name="palette">The colour of its side.</param>
-    /// <param name="drawBehind">It shows through what hides it.</param>
+    /// <param name="palette">The team colour.</param>
+    /// <param name="drawBehind">Whether the unit shows through objects that hide it.</param>
     [UnscopedRef]
     public ref UnitBuilder InitializeRenderer(Color palette, bool drawBehind)
     {
@@ -70,14 +70,14 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
 
     public readonly Entity Build(in LocalTransform transform, string? name = null) => Build(transform, Entity.Null, 0);
 
-    /// <summary>In a slot of the leader's group. The null entity, and nothing made, when the group is full.</summary>
+    /// <summary>Creates a member of the leader's group. If the group is full, nothing is created and the null entity returned.</summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     public readonly Entity Build(Entity leader, UnitGroup.Placement placement, string? name = null)
     {
         EntityRow group = _res.world.Entities[leader];
         if (!_res.groups.HasRoom(leader, group, out int slot)) return Entity.Null;
         ref LocalTransform place = ref group.Get<LocalTransform>();
-        // Most begin where the leader stands and get their place from the next layout.
+        // Most members start at the leader's position and get their own from the next layout.
         Vector3 position = placement.relative.sqrMagnitude == 0 ? place.Position : place.TransformPoint(placement.relative);
         placement.member = Build(new LocalTransform(position, place.Rotation, GetScale()), leader, slot);
         _res.groups.Add(leader, placement);
@@ -85,9 +85,9 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     }
 
     /// <summary>
-    /// Compiled by itself: within its callers half of the small calls would stay calls. It writes field by field:
-    /// a struct put together first would have to wait in memory for all that was written before it.
-    /// Each of both took a tenth of a birth or more.
+    /// Not inlined: inside its callers, half of the small calls in here would no longer be inlined.
+    /// Components are written field by field: copying a finished struct would have to wait for all
+    /// earlier writes to memory. Each of the two saves at least a tenth of the time of creating a unit.
     /// </summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     readonly Entity Build(in LocalTransform transform, Entity leader, int slot)

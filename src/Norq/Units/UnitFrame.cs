@@ -3,10 +3,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-// The armies' share of a frame: groups decide, their members wish, steering moves them.
-// Jobs end with their system, so each sees what those above it did.
+// The order of unit systems in a frame: groups decide, their members choose what to do and where to move, steering moves them.
+// Each system's jobs finish before the next system runs, so it sees their results.
 
-/// <summary>Leaders: whom they fight, where they march, who stands in which slot.</summary>
+/// <summary>Updates the leaders of groups: their enemies, marches, and which member takes which slot.</summary>
 [InGroup<SimulationGroup>, After<MapGroup>]
 public sealed class UnitGroupSystemGroup : SystemGroup
 {
@@ -20,11 +20,11 @@ public sealed class UnitGroupSystemGroup : SystemGroup
     ];
 }
 
-/// <summary>Empty: a place in the frame, between the groups' decisions and those of their members.</summary>
+/// <summary>Empty: marks the point in the frame between the decisions of groups and those of their members.</summary>
 [InGroup<SimulationGroup>, After<UnitGroupSystemGroup>]
 public sealed class UnitStateMachineSystemGroup : SystemGroup;
 
-/// <summary>Members: what each may show, what it does, what it wishes, what it looks like.</summary>
+/// <summary>Updates group members: what they may show, what they do, where they want to move, and how they are animated.</summary>
 [InGroup<SimulationGroup>, After<UnitStateMachineSystemGroup>]
 public sealed class UnitSystemGroup : SystemGroup
 {
@@ -41,9 +41,8 @@ public sealed class UnitSystemGroup : SystemGroup
 }
 
 /// <summary>
-/// The only ones that move units. A long frame is gone through in several steps,
-/// since who moves farther at once than he is wide gets into others.
-/// Ranks keep their order only in short steps, which large crowds can't afford.
+/// The only systems that move units. A long frame is split into several steps, because a unit that moves farther than its own width at once
+/// runs into others. Only short steps keep ranks in order, but they are too expensive for large crowds.
 /// </summary>
 [InGroup<SimulationGroup>, After<UnitSystemGroup>, Before<TransformGroup>]
 public sealed class SteeringBehaviourSystemGroup : SystemGroup
@@ -56,7 +55,7 @@ public sealed class SteeringBehaviourSystemGroup : SystemGroup
     Query _agents = null!;
     int _step, _steps = 1;
 
-    /// <summary>Seconds of this step.</summary>
+    /// <summary>Duration of one step in seconds.</summary>
     internal float StepTime => World.DeltaTime / _steps;
     internal bool IsFirst => _step == 0;
     internal bool IsLast => _step == _steps - 1;

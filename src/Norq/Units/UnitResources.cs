@@ -3,21 +3,21 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>What all units of one kind share in a world: their data and what jobs know of it, made with the first of them.</summary>
+/// <summary>What all units of one kind share in a world: the unit data, and the blobs that jobs read. Created with the first one.</summary>
 public sealed class UnitResources
 {
     static readonly UnitData s_none = new();
 
-    /// <summary>An empty one for units that have none.</summary>
+    /// <summary>The unit data; an empty instance for units that have none.</summary>
     public readonly UnitData data;
-    /// <summary>It owns the blobs.</summary>
+    /// <summary>Asset label that owns the blobs.</summary>
     public readonly Handle<AssetLabel> label;
     public readonly Blob<UnitBehaviourBlob> behaviour;
     public readonly Blob<UnitAnimatorBlob> animator;
     public readonly Blob<UnitEffectBlob> effect;
     public readonly Blob<UnitHitPointCollectionBlob> hitPoint;
 
-    /// <summary>What a unit without a leader carries.</summary>
+    /// <summary>The component of a unit without a leader.</summary>
     internal readonly Unit unit;
     internal readonly World world;
     internal readonly UnitGroupSystem groups;
@@ -43,11 +43,11 @@ public sealed class UnitResources
         unit = new Unit(Entity.Null, label, behaviour, animator, effect, hitPoint);
     }
 
-    /// <summary>What a member of that leader carries.</summary>
-    /// <param name="leader">The null entity for a unit without one.</param>
+    /// <summary>Returns the component of a member of the leader's group.</summary>
+    /// <param name="leader">The null entity for a unit without a leader.</param>
     public Unit GetUnitData(Entity leader) => unit with { leader = leader };
 
-    /// <summary>The label comes last, so that an error leaves none without blobs.</summary>
+    /// <summary>Creates the label last, so that an exception doesn't leave a label without blobs.</summary>
     Handle<AssetLabel> Bake()
     {
         UnitData? authored = data == s_none ? null : data;

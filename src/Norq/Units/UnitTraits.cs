@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>What every unit has.</summary>
+/// <summary>Components of every unit.</summary>
 public struct UnitTraits : IArchetypeTrait
 {
     public readonly Type[] GetComponents() =>
@@ -16,7 +16,7 @@ public struct UnitTraits : IArchetypeTrait
     ];
 }
 
-/// <summary>What moves by itself.</summary>
+/// <summary>Components of units that move or turn on their own.</summary>
 public struct UnitSteeringBehaviourTraits : IArchetypeTrait
 {
     public readonly Type[] GetComponents() =>
@@ -26,7 +26,7 @@ public struct UnitSteeringBehaviourTraits : IArchetypeTrait
     ];
 }
 
-/// <summary>What is drawn.</summary>
+/// <summary>Components of units that are drawn.</summary>
 public struct UnitGPUAnimationRendererTraits : IArchetypeTrait
 {
     public readonly Type[] GetComponents() =>

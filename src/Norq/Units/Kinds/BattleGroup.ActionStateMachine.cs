@@ -6,42 +6,40 @@ namespace Norq;
 
 public abstract partial class BattleGroup<T>
 {
-    /// <summary>What the group does right now. Nobody else gives it orders.</summary>
+    /// <summary>Runs the group's current action. Only this class orders the group to march or attack.</summary>
     public sealed class ActionStateMachine
     {
-        /// <summary>So much farther than they reach groups still count as fighting.</summary>
+        /// <summary>Enemies can be fought up to this multiple of the group's reach.</summary>
         const float TOLERANCE = 1.125f;
         const float ARRIVED = 0.316f;
-        /// <summary>Seconds for which a group may stand before its foes and strike nobody.</summary>
+        /// <summary>Seconds for which a group may stand before its enemy without any member attacking it.</summary>
         const float APART = 3;
 
         readonly BattleGroup<T> _context;
         Vector3 _start;
         float? _chaseDistance;
-        /// <summary>
-        /// Where the last march led, and how far away that was when it began: endless once a new order or a fight came between.
-        /// </summary>
+        /// <summary>Destination of the last march, and its distance when the march began; infinite after a new order or a fight.</summary>
         Vector3 _goal;
         float _away = float.PositiveInfinity;
-        /// <summary>Which obstacles there were then.</summary>
+        /// <summary>The navigation system's obstacle stamp when the last march began.</summary>
         int _obstacles;
-        /// <summary>The fight has given orders that end with it.</summary>
+        /// <summary>Whether this fight has given the units an order, which must be cancelled when the fight ends.</summary>
         bool _clean;
-        /// <summary>Seconds for which it has stood before its foe, and nobody struck him.</summary>
+        /// <summary>Seconds for which the group has stood before its enemy without any member attacking it.</summary>
         float _apart;
 
         internal ActionStateMachine(BattleGroup<T> context) => _context = context;
 
         public ActionState state { get; private set; }
-        /// <summary>Whom it attacks.</summary>
+        /// <summary>Leader of the group that it attacks; the null entity if none.</summary>
         internal Entity foe { get; private set; }
         internal bool isOnTheWay => Is(UnitGroup.State.MARCH);
         /// <summary>
-        /// Groups halt as far from their foes as their ranks and longest weapons reach. That may be too far for most, above all once
-        /// the others have fallen: when nobody strikes from there all men go for him.
+        /// Groups stop where their ranks and longest weapons reach the enemy. That may be too far for most members, especially after the
+        /// others have died. If no member attacks from there for a while, all members advance on the enemy.
         /// </summary>
         internal bool letsAllGo => state == ActionState.ATTACK && _apart >= APART && _context._data.moveable
-            && (!(_chaseDistance <= 0 || _context.state == State.FOLLOW) // who stays somewhere fights only who comes into his ranks
+            && (!(_chaseDistance <= 0 || _context.state == State.FOLLOW) // holding or following groups only fight enemies in their radius
                 || TryGet(foe, out T enemy) && GetWay(enemy.ground) <= _context._data.radius);
 
         public void Idle()
@@ -63,7 +61,7 @@ public abstract partial class BattleGroup<T>
             GoTo(destination);
         }
 
-        /// <summary>The march is planned anew, as its members have other speeds, unless it is as good as over.</summary>
+        /// <summary>Plans the current march again after its members' speeds have changed, unless it is almost over.</summary>
         internal void UpdateSpeed()
         {
             if (state == ActionState.MARCH && GetWay(_goal) > ARRIVED) GoTo(_goal);
@@ -78,24 +76,25 @@ public abstract partial class BattleGroup<T>
         }
 
         /// <summary>
-        /// Not while it is on its way there, nor after a march that brought it no nearer: a way is searched only so far,
-        /// so distant goals take several, and some can't be reached before an obstacle goes.
+        /// Whether the group should start marching to the goal. False while it is on its way there, and
+        /// after a march that brought it no nearer. A path search has a limited range, so distant goals
+        /// take several marches, and some goals can't be reached until an obstacle is removed.
         /// </summary>
-        /// <param name="tolerance">A goal that is nearer to where the last march led is the same.</param>
+        /// <param name="tolerance">Goals within this distance of the last march's destination count as the same.</param>
         internal bool ShallSetOut(Vector3 goal, float tolerance = 0)
         {
             float away = GetWay(goal);
-            tolerance = MathF.Max(tolerance, STEP); // groups stir a little while their men find room
+            tolerance = MathF.Max(tolerance, STEP); // groups shift a little while their members find space
             if (!(away > ARRIVED)) return false;
             if ((goal - _goal).sqrMagnitude >= tolerance * tolerance) return true;
             return !Is(UnitGroup.State.MARCH) && (away < _away - STEP || _obstacles != Framework.Nav.obstacleStamp);
         }
 
-        /// <summary>From the leader, who is there before his men.</summary>
+        /// <summary>Horizontal distance from the leader, which arrives before its members.</summary>
         float GetWay(Vector3 goal) =>
             groups.World.TryGet(_context.handle, out LocalTransform leader) ? (goal - leader.Position).xz().magnitude : 0;
 
-        /// <param name="chaseDistance">How far the fight may lead it away; without one, for ever.</param>
+        /// <param name="chaseDistance">How far the fight may lead the group away from where it is now; null for any distance.</param>
         public void Attack(Entity foe, float? chaseDistance = null)
         {
             Idle();
@@ -119,7 +118,7 @@ public abstract partial class BattleGroup<T>
                 Idle();
                 return;
             }
-            if (IsInReach(enemy) || GetWay(enemy.ground) < STEP) // a group that nobody has laid out has no size
+            if (IsInReach(enemy) || GetWay(enemy.ground) < STEP) // a group without a layout has no radius
             {
                 if (!Is(UnitGroup.State.ATTACK) || !_clean) groups.Attack(_context.handle, enemy.handle);
                 (_clean, _away) = (true, float.PositiveInfinity);
@@ -139,7 +138,7 @@ public abstract partial class BattleGroup<T>
         internal bool IsInReach(T enemy)
         {
             float reach = ReachOf(enemy) * TOLERANCE;
-            return (enemy.position - _context.position).xz().sqrMagnitude < reach * reach // most are too far on any ground
+            return (enemy.position - _context.position).xz().sqrMagnitude < reach * reach // most are too far away at any height
                 && (enemy.ground - _context.ground).sqrMagnitude < reach * reach;
         }
 

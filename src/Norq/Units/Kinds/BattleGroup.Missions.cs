@@ -4,19 +4,21 @@ using Engine.Entities;
 
 namespace Norq;
 
-// What the group was told, and how it goes about it.
+// The orders that a group can be given, and how it carries them out.
 public abstract partial class BattleGroup<T>
 {
-    /// <summary>In radii of both groups: farther behind it runs after them, and nearer it stops.</summary>
+    /// <summary>
+    /// Distances to the followed group, in radii of both groups: beyond the first one the group catches up, within the second one it stops.
+    /// </summary>
     const float FALLS_BEHIND = 2, CATCHES_UP = 1.25f;
-    /// <summary>A goal that moved less is where it was, and so much nearer is nearer.</summary>
+    /// <summary>Smallest change of a position or a distance that counts.</summary>
     const float STEP = 0.5f;
 
     Vector3 _destination;
-    /// <summary>Seconds until it sets out.</summary>
+    /// <summary>Seconds until the group starts to march.</summary>
     float _wait;
     PatrolState _patrol;
-    /// <summary>Whom it follows.</summary>
+    /// <summary>Leader of the group that it follows.</summary>
     Entity _other;
 
     struct PatrolState
@@ -25,13 +27,13 @@ public abstract partial class BattleGroup<T>
         public int index;
         public float minIdleTime, maxIdleTime, idleTime;
         public bool randomize;
-        /// <summary>A fight came between.</summary>
+        /// <summary>The patrol was interrupted by a fight.</summary>
         public bool attack;
     }
 
     public void Idle() => Begin(State.IDLE);
 
-    /// <summary>It stays, and fights whoever comes near.</summary>
+    /// <summary>Keeps its position and fights enemies that come near.</summary>
     public void Hold()
     {
         if (!IsFightingAs(State.HOLD)) Begin(State.HOLD);
@@ -43,12 +45,17 @@ public abstract partial class BattleGroup<T>
         action.Idle();
     }
 
-    /// <summary>Scripts tell the same again and again, some in each frame: then the fight goes on, or nobody would ever strike.</summary>
+    /// <summary>
+    /// Scripts repeat the same order, some in every frame. The current fight then
+    /// goes on: if it restarted each time, units would never get to attack.
+    /// </summary>
     bool IsFightingAs(State told) => state == told && action.state == ActionState.ATTACK;
 
-    /// <param name="waitTimes">Seconds until it sets out.</param>
+    /// <param name="waitTimes">Seconds until the group starts to march.</param>
     public void March(Vector3 destination, float waitTimes = 0) => SetOut(State.MARCH, destination, waitTimes);
-    /// <summary>It fights whoever is near its way, and then goes on. Also once it is there it isn't idle until it is told.</summary>
+    /// <summary>
+    /// Marches to the destination, and fights enemies near its path on the way. After its arrival it keeps this state until the next order.
+    /// </summary>
     public void AttackMarch(Vector3 destination, float waitTimes = 0) => SetOut(State.ATTACK_MARCH, destination, waitTimes);
 
     void SetOut(State next, Vector3 destination, float waitTimes)
@@ -72,10 +79,10 @@ public abstract partial class BattleGroup<T>
         Begin(State.FOLLOW);
     }
 
-    /// <summary>From point to point, round and round.</summary>
-    /// <param name="minIdleTime">Seconds that it stays at each, from this...</param>
-    /// <param name="maxIdleTime">...to this.</param>
-    /// <param name="randomize">In no order.</param>
+    /// <summary>Marches from point to point in an endless loop.</summary>
+    /// <param name="minIdleTime">Shortest stay at a point, in seconds.</param>
+    /// <param name="maxIdleTime">Longest stay at a point, in seconds.</param>
+    /// <param name="randomize">Chooses the next point at random.</param>
     public void Patrol(Vector3[]? points, float minIdleTime = 0, float maxIdleTime = 0, bool randomize = false)
     {
         if (points is null) throw new NullReferenceException("A patrol needs points");
@@ -116,23 +123,24 @@ public abstract partial class BattleGroup<T>
         }
     }
 
-    /// <summary>True while it fights, also somebody whom it has found just now.</summary>
+    /// <summary>Attacks the nearest enemy if there is one. Returns whether the group is fighting now.</summary>
     /// <param name="chaseDistance">
-    /// At 0 it looks no farther than it can reach. Who follows somebody has no number, and looks no farther than he may leave him:
-    /// else he would run to and fro between both for ever.
+    /// How far the group may chase the enemy. At 0 it only fights enemies that it can reach from its position. Null while it follows
+    /// another group: then it only fights enemies near that group, or it would run back and forth between both forever.
     /// </param>
     bool TryEngage(float? chaseDistance)
     {
         bool isFighting = action.state == ActionState.ATTACK;
         if (isFighting && !action.isOnTheWay) return true;
-        // On its way to a foe it fights whom it meets: two companies that both ran on would push through each other without a blow.
+        // On its way to an enemy the group also fights others that come into reach: two
+        // groups that both kept marching would push through each other without a fight.
         T? seeker = chaseDistance > 0 && !isFighting ? null : (T)this;
         if (!TryGetNearestEnemy(_data.team, position.xz(), _data.searchDistance, out T enemy, seeker)) return isFighting;
         action.Attack(enemy.handle, chaseDistance);
         return true;
     }
 
-    /// <summary>True if it needn't leave its place for that, or whom it follows.</summary>
+    /// <summary>Whether the group can fight the enemy without leaving its position, or the group that it follows.</summary>
     bool CanFight(T enemy)
     {
         if (action.IsInReach(enemy)) return true;

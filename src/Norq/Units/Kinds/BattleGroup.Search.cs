@@ -5,15 +5,16 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Who is near. Where all groups stand is found out when the first one looks about, and again once one of them has moved, come or gone.
+// Finds nearby groups. The first search collects the positions of all groups; after a group has moved, been created or been destroyed, the
+// next search collects them again.
 public abstract partial class BattleGroup<T>
 {
     struct Post : IPlaced
     {
-        /// <summary>In <see cref="s_groups"/>.</summary>
+        /// <summary>Index in <see cref="s_groups"/>.</summary>
         public int number;
         public Vector2 place { get; set; }
-        /// <summary>A bit for its team.</summary>
+        /// <summary>The bit of the group's team.</summary>
         public uint kinds { get; set; }
     }
 
@@ -44,8 +45,8 @@ public abstract partial class BattleGroup<T>
         s_posts.Sort();
     }
 
-    /// <summary>The enemies of a team who are nearest to a place on the ground, if they are nearer than this.</summary>
-    /// <param name="seeker">Only those whom this group can fight without leaving its place.</param>
+    /// <summary>Finds the team's nearest enemy group within a radius on the ground.</summary>
+    /// <param name="seeker">If given, only groups count that this one can fight without leaving its position.</param>
     public static bool TryGetNearestEnemy(ArcadeTeam team, Vector2 position, float radius, out T enemy, T? seeker = null)
     {
         enemy = null!;
@@ -57,7 +58,7 @@ public abstract partial class BattleGroup<T>
         return enemy is not null;
     }
 
-    /// <summary>Of several that are equally near the first one counts.</summary>
+    /// <summary>Finds the nearest group; of several at the same distance, the one with the lowest number.</summary>
     struct EnemySearch : IPlaceSearch<Post>
     {
         public T? seeker, found;

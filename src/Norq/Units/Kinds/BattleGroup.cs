@@ -6,9 +6,9 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// A group that looks for its enemies by itself. Its state is what it was told; its action is what comes of that right now.
+/// A group that finds its enemies on its own. Its state is the order it was given; its action is what it currently does to carry it out.
 /// </summary>
-/// <typeparam name="T">The class itself: groups only know others of their kind.</typeparam>
+/// <typeparam name="T">The derived class itself: groups only interact with groups of the same class.</typeparam>
 public abstract partial class BattleGroup<T> : Engine.Behaviour where T : BattleGroup<T>
 {
     public enum State : byte
@@ -24,7 +24,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     public struct BattleUnitGroupData
     {
         public ArcadeTeam team;
-        /// <summary>How near enemies are before it attacks, and how far it follows them.</summary>
+        /// <summary>Distance at which the group attacks enemies, and how far it chases them.</summary>
         public float searchDistance, chaseDistance;
         public float attackRadius, radius;
         public bool moveable;
@@ -32,7 +32,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
 
     const int MAX_UNITS = 1 << 16;
 
-    /// <summary>By leader. Whoever changes it forgets where they all stand.</summary>
+    /// <summary>All groups by leader. After every change, <see cref="Forget"/> must be called.</summary>
     static readonly Dictionary<Entity, T> s_instances = [];
 
     private protected BattleUnitGroupData _data;
@@ -43,7 +43,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     public State state { get; private set; }
     public Entity handle { get; private set; }
     public Vector3 position => transform.position;
-    /// <summary>Where its men stand, and others look for it: its object may be above or below.</summary>
+    /// <summary>Its position on the terrain, where its units stand and others search for it. Its object may be above or below.</summary>
     Vector3 ground => OnGround(position);
 
     static Vector3 OnGround(Vector3 place)
@@ -53,7 +53,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         return place;
     }
 
-    /// <summary>Others can find and fight it.</summary>
+    /// <summary>Whether other groups can find and fight this one.</summary>
     private protected virtual bool isPresent => true;
 
     private protected static UnitGroupSystem groups => Framework.Get<UnitGroupSystem>();
@@ -68,7 +68,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     public Entity GetHandle() => handle;
     public bool IsIdle() => state == State.IDLE;
 
-    /// <summary>A new group on this object; the one that it had before goes.</summary>
+    /// <summary>Creates a new group on this object. The one that it had before is destroyed.</summary>
     private protected Entity CreateGroup(ArcadeTeam team)
     {
         Clear(keepSceneObject: true);
@@ -82,21 +82,23 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         return handle;
     }
 
-    /// <summary>For units that are made at once. A wrong number is the script's error, and would take all memory.</summary>
+    /// <summary>
+    /// Allocates the array for units that are created together. Checks the count, since a wrong one from a script could use up all memory.
+    /// </summary>
     private protected static Entity[] MakeRoom(int units) =>
         units is >= 0 and <= MAX_UNITS ? new Entity[units]
             : throw new ArgumentOutOfRangeException(nameof(units), units, $"A group gets 0 to {MAX_UNITS} units at once");
 
-    /// <summary>Each frame, between what it does and what it was told: its men learn of the fight.</summary>
+    /// <summary>Called each frame after the action and before the order are updated. Tells the group's units about the fight.</summary>
     private protected virtual void Refresh()
     {
-        if (!groups.World.Has<UnitGroup>(handle)) return; // a script may remove any entity
+        if (!groups.World.Has<UnitGroup>(handle)) return; // scripts can destroy any entity
         ref UnitGroup group = ref groups.World.Get<UnitGroup>(handle);
         (group.isAttacking, group.letsAllGo) = (action.state == ActionState.ATTACK, action.letsAllGo);
         group.isHeld = state == State.HOLD || !group.isAttacking;
     }
 
-    /// <summary>Somebody who can walk. Who was removed doesn't count, though his slot is still there.</summary>
+    /// <summary>Whether a member that can march is alive. Destroyed members don't count, although their slots still exist.</summary>
     private protected bool HasMen()
     {
         foreach (ref UnitGroup.Placement slot in groups.PlacementsOf(handle))
@@ -104,7 +106,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         return false;
     }
 
-    /// <summary>One of its men strikes at one of that company.</summary>
+    /// <summary>Whether one of its members is attacking a member of the enemy group.</summary>
     bool Strikes(T enemy)
     {
         foreach (ref UnitGroup.Placement slot in groups.PlacementsOf(handle))
@@ -116,20 +118,20 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         return false;
     }
 
-    /// <summary>It is at that place at once, and stays.</summary>
+    /// <summary>Moves the group to the position immediately, and makes it idle.</summary>
     private protected void Stop(Vector3 position)
     {
         Idle();
         groups.Idle(handle, position);
     }
 
-    /// <summary>Who is hit while he has nothing better to do strikes back.</summary>
+    /// <summary>Attacks back if the group was hit while idle or on patrol.</summary>
     private protected void OnUnderAttack(T other)
     {
         if (other != this && ArcadeActor.IsEnemy(_data.team, other._data.team) && state is State.IDLE or State.PATROL) Attack(other.handle);
     }
 
-    /// <summary>Also when its object never was on.</summary>
+    /// <summary>Cleans up here because this is also called for components that were never active.</summary>
     protected override void ForgetOthers()
     {
         base.ForgetOthers();

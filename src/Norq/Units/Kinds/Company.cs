@@ -3,12 +3,12 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>What somebody who finds his foes on his own has to know of his group.</summary>
+/// <summary>What a unit that chooses its own targets needs to know about its group.</summary>
 readonly ref struct Company
 {
     public readonly EntityRow leader;
     public readonly ref readonly UnitGroup group;
-    /// <summary>Where its leader is: x and z.</summary>
+    /// <summary>The leader's position: x and z.</summary>
     public readonly Vector2 place;
     public readonly bool isMarching;
 
@@ -20,7 +20,7 @@ readonly ref struct Company
         group = ref leader.Get<UnitGroup>();
     }
 
-    /// <summary>False without a whole leader, and while the group's commands lead the member.</summary>
+    /// <summary>False if the leader or one of its components is missing, and while the member runs the group's command sequence.</summary>
     public static bool TryFind(EntityRows entities, Entity member, ref Unit unit, out Company company)
     {
         company = default;

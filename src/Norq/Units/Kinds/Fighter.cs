@@ -5,7 +5,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Somebody who finds his foes on his own, as the frame began.</summary>
+/// <summary>A unit that chooses its own targets, as it was at the start of the frame.</summary>
 struct Fighter : IPlaced
 {
     public Vector3 position;
@@ -13,7 +13,7 @@ struct Fighter : IPlaced
     public int number;
     public bool isStanding;
 
-    /// <summary>Who has fallen or is nowhere isn't found.</summary>
+    /// <summary>Dead units and those without a valid position get no kind, so searches don't find them.</summary>
     public Fighter(Entity id, int number, Entity leader, Vector3 position, Unit.State state, ArcadeTeam team)
     {
         (this.id, this.number, this.leader, isStanding) = (id, number, leader, state == Unit.State.IDLE);
@@ -21,24 +21,24 @@ struct Fighter : IPlaced
     }
 
     public readonly Vector2 place => position.xz();
-    /// <summary>A bit for his team.</summary>
+    /// <summary>The bit of the unit's team.</summary>
     public uint kinds { get; }
 }
 
 /// <summary>
-/// Who is too far from his leader comes back, unless somebody stands so near on the way who can't make room:
-/// else companies would push each other about for ever, and fast men would run round their own one.
+/// Decides whether a unit that is too far from its leader returns. It doesn't while a standing unit blocks its way close by: otherwise
+/// groups would push each other around forever, and fast units would circle their own group.
 /// </summary>
 struct StraySearch(EntityRows entities, Entity leader, Vector2 home, Vector2 position, float size) : IPlaceSearch<Fighter>
 {
-    /// <summary>In radii of the group: who is farther from the leader comes back.</summary>
+    /// <summary>In group radii: units farther from the leader return to it.</summary>
     const float STRAYS = 1.125f;
-    /// <summary>In radii: so near he meets somebody, and so much farther out is still the edge of his company.</summary>
+    /// <summary>In unit radii: how near others must be to block the way, and the width of the group's edge.</summary>
     const float MEETS = 2.5f, EDGE = 1.5f;
-    /// <summary>In seconds of his way: so wide a fast man swerves round those who stand there.</summary>
+    /// <summary>In seconds of movement: how wide fast units swerve around standing ones. The group's edge is at least as wide.</summary>
     const float SWERVE = 0.06f;
 
-    /// <summary>So far his company stands, however far its men may stray.</summary>
+    /// <summary>Radius of the area that the group occupies, even if its members may stray farther.</summary>
     float _reach;
     float _away, _edge;
     bool _comesNearer, _isFound;
@@ -47,7 +47,7 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 home, Vector2 pos
     public readonly uint kinds => uint.MaxValue;
     public float rangeSq { get; private set; } = MEETS * size * MEETS * size;
 
-    /// <param name="least">So far away he may be in any case.</param>
+    /// <param name="least">Distance from the leader that is always allowed.</param>
     public static bool IsAstray(
         in PlaceTree<Fighter> crowd, EntityRows entities, ref UnitGroup.Room room, in Company company, EntityRow fighter, float least = 0)
     {
@@ -68,14 +68,14 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 home, Vector2 pos
     }
 
     /// <summary>
-    /// In the way are men of companies that share the place, and his own ones who stand outside,
-    /// or any of them when he is at the edge and comes no nearer.
+    /// The way is blocked by units of groups that overlap this one, and by members of its own group beyond the group's edge. For a unit
+    /// within the edge that isn't getting nearer, any member of its group blocks the way.
     /// </summary>
     public void Meet(in Fighter other, int index)
     {
         if (!other.isStanding || other.kinds == 0 || !((other.place - position).sqrMagnitude < rangeSq)) return;
         float away = (other.place - home).magnitude;
-        if (!(away < _away - MEETS * size / 10)) return; // who is hardly nearer stands beside him
+        if (!(away < _away - MEETS * size / 10)) return; // the other unit stands beside this one
         bool isInTheWay = other.leader != leader ? SharesPlace(other.leader) : away > _edge || !_comesNearer && _away < _edge;
         if (isInTheWay) (_isFound, rangeSq) = (true, 0);
     }

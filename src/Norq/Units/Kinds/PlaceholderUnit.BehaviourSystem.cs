@@ -6,7 +6,7 @@ namespace Norq;
 
 public static partial class PlaceholderUnit
 {
-    /// <summary>Placeholders stay in their slots, and the objects that they stand for show what becomes of them.</summary>
+    /// <summary>Keeps placeholders in their slots, and shows their state on the scene objects that they stand for.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {

@@ -5,7 +5,7 @@ using Norq.TerrainEditor;
 
 namespace Norq;
 
-/// <summary>Units in the place of scene objects, so that these can be fought.</summary>
+/// <summary>Units that stand for scene objects, so that these can be attacked.</summary>
 public static partial class PlaceholderUnit
 {
     public struct Behaviour : IComponent;
@@ -26,22 +26,22 @@ public static partial class PlaceholderUnit
             new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new Traits());
     }
 
-    /// <summary>The object that shows what becomes of the unit.</summary>
+    /// <summary>The scene object that shows the unit's state.</summary>
     sealed class PlaceholderBinder : IManagedComponent
     {
         public required TerrainPlaceholder value;
-        /// <summary>What it shows.</summary>
+        /// <summary>The state that the object shows.</summary>
         public Unit.State state;
-        /// <summary>What it takes over from the unit.</summary>
+        /// <summary>Whether the object takes over the unit's position and rotation.</summary>
         public bool translation, rotation;
     }
 
-    /// <summary>The null entity when the group is full.</summary>
-    /// <param name="customRadius">The unit data's own where this is 0.</param>
+    /// <summary>Returns the null entity if the group is full.</summary>
+    /// <param name="customRadius">0 for the radius from the unit data.</param>
     public static Entity Create(Entity leader, UnitData? data, Vector3 relative, float customRadius = 0) =>
         Build<Archetype>(leader, data, relative, customRadius, steers: false);
 
-    /// <summary>One that can turn.</summary>
+    /// <summary>Creates a placeholder that can turn.</summary>
     public static Entity CreateSteeringBehaviour(Entity leader, UnitData? data, Vector3 relative, float customRadius = 0) =>
         Build<SteeringBehaviourArchetype>(leader, data, relative, customRadius, steers: true);
 
@@ -54,7 +54,7 @@ public static partial class PlaceholderUnit
         return builder.Build(leader, new UnitGroup.Placement(relative, 0).SetIsStatic(true).SetIsInvincible(true));
     }
 
-    /// <summary>Keeps the unit and the placeholder on the transform's object together. Without a placeholder nothing happens.</summary>
+    /// <summary>Connects the unit to the <see cref="TerrainPlaceholder"/> on the transform's object, if there is one.</summary>
     public static Entity Bind(Entity entity, Transform transform, bool translation = false, bool rotation = false)
     {
         TerrainPlaceholder? body = transform.GetComponent<TerrainPlaceholder>();
@@ -66,11 +66,11 @@ public static partial class PlaceholderUnit
     public static void SetSelector(Entity entity, Color color) =>
         Framework.DefaultWorld.Add(entity, new GPUAnimationColorPalette { value = color.ToColor32() });
 
-    /// <summary>It is where the transform is. Null ends it.</summary>
+    /// <summary>Keeps the unit at the transform's position. Null stops this.</summary>
     public static void FollowGOInstancePosition(Entity entity, Transform? transform) => TowerGunUnit.FollowSceneObject(entity, transform);
     public static void CancelFollowGOInstancePosition(Entity entity) => TowerGunUnit.FollowSceneObject(entity, null);
 
-    /// <summary>In this frame. One without steering can't turn.</summary>
+    /// <summary>Turns the unit towards the position during this frame. Has no effect on units without steering.</summary>
     public static void LookAt(Entity entity, Vector3 position)
     {
         EntityRow unit = Framework.DefaultWorld.Entities[entity];

@@ -7,11 +7,11 @@ namespace Norq;
 
 public partial struct PveBattleUnit
 {
-    /// <summary>Everybody finds the enemy who is nearest. Reach is measured on the ground, the search in space.</summary>
+    /// <summary>Lets each unit fight the nearest enemy. Searches use distances in space, attack ranges only those on the ground.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {
-        /// <summary>Who is so far beyond its reach is still worth a walk.</summary>
+        /// <summary>How far beyond its reach a unit searches for enemies.</summary>
         const float SEARCH = 4;
 
         Query _fighters = null!;
@@ -86,7 +86,7 @@ public partial struct PveBattleUnit
                 }
             }
 
-            /// <summary>A skill that was ordered: he goes there first.</summary>
+            /// <summary>Carries out an ordered skill; the unit first walks into range.</summary>
             readonly bool TryObey(ref PveBattleUnit own, ref Unit.StateMachine machine, ref Unit.Animator animator, ref Entity target,
                 Vector3 position, float radius, in SteeringAgent agent)
             {
@@ -111,29 +111,32 @@ public partial struct PveBattleUnit
             static bool HasOrder(in PveBattleUnit own) => own.ActionTarget != Entity.Null
                 && (UnitAnimationData.IsSkill(own.ActionAnimation) || UnitAnimationData.IsSkillPreCast(own.ActionAnimation));
 
-            /// <summary>False when the target has no place.</summary>
-            /// <param name="reach">On the ground, from his middle to the target's edge.</param>
+            /// <summary>Checks whether the target is in reach. Returns false if it no longer exists or isn't a unit.</summary>
+            /// <param name="reach">On the ground, from the unit's centre to the target's edge.</param>
             readonly bool TryReach(Entity target, Vector3 position, float reach, in SteeringAgent own, out bool isNear)
             {
                 isNear = false;
                 EntityRow other = entities[target];
                 if (!other.TryGet(out LocalTransform pose) || !other.Has<Unit>()) return false;
                 float away = (pose.Position - position).xz().magnitude;
-                // Not the whole unit: he may look for his slot meanwhile.
+                // Reads a single field instead of a copy of the unit: another thread may be writing its slot.
                 isNear = away <= reach + other.Get<Unit>().behaviour.Value.radius || own.Touches(other, away);
                 return true;
             }
 
             /// <summary>
-            /// An enemy: a skill may have been for a friend. Nobody falls or rises while they decide, so he can be asked for that,
-            /// whatever else he decides meanwhile.
+            /// Whether the target is a living enemy in reach. It can also be an ally that a skill was used on. Other threads may change the
+            /// target's state meanwhile, but no unit dies or is revived during this job, so the test for DIE is reliable.
             /// </summary>
             readonly bool IsInReach(Entity target, ArcadeTeam team, Vector3 position, float reach, in SteeringAgent own) =>
                 entities[target] is var other && other.Has<PveBattleUnit>() && ArcadeActor.IsEnemy(team, other.Get<PveBattleUnit>().Team)
                 && other.Get<Unit.StateMachine>().state != Unit.State.DIE
                 && TryReach(target, position, reach, own, out bool isNear) && isNear;
 
-            /// <summary>The same while he is in reach, then the nearest. On the march only when the company attacks.</summary>
+            /// <summary>
+            /// Keeps the target while it is in reach, otherwise takes the nearest
+            /// enemy. On the march, units only fight if their group attacks.
+            /// </summary>
             readonly bool TryFindFoe(
                 ArcadeTeam team, in Company company, Vector3 position, float reach, in SteeringAgent own, ref Entity target)
             {
@@ -151,7 +154,7 @@ public partial struct PveBattleUnit
                 return target != Entity.Null;
             }
 
-            /// <summary>The first blow comes at once.</summary>
+            /// <summary>The first attack comes without a delay.</summary>
             static void Strike(ref Unit.StateMachine machine, float interval)
             {
                 machine.Attack(machine.HasAttack ? interval : 0);

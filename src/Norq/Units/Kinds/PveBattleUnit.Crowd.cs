@@ -7,10 +7,10 @@ namespace Norq;
 
 public partial struct PveBattleUnit
 {
-    // All who fight for a team, by where they stood as the frame began, and who is looked for among them.
+    // Collects all units that fight for a team, by their positions at the start of the frame, and finds enemies among them.
     partial class BehaviourSystem
     {
-        /// <summary>Those whom their group has lost fall before anybody decides.</summary>
+        /// <summary>Fills the crowd. Units that their group has marked as dead die here, before any unit chooses a target.</summary>
         struct Muster : IChunkJob
         {
             public EntityRows entities;
@@ -25,7 +25,7 @@ public partial struct PveBattleUnit
                 int next = chunk.FirstIndex;
                 foreach (int i in chunk)
                 {
-                    // Who is in the air lands first.
+                    // Units in the air land before they die.
                     if (machines[i].state is not (Unit.State.DIE or Unit.State.KNOCKBACK)
                         && Unit.TryGetSlot(entities, chunk.Entities[i], ref units[i], out UnitGroup.Placement slot) && !slot.IsAlive)
                     {
@@ -37,11 +37,11 @@ public partial struct PveBattleUnit
             }
         }
 
-        /// <summary>The nearest in space. Of several that are equally near the first one counts.</summary>
+        /// <summary>Finds the nearest enemy in three dimensions; of several at the same distance, the one with the lowest number.</summary>
         struct FoeSearch(Vector3 position, uint foes, float radius) : IPlaceSearch<Fighter>
         {
             public Entity found;
-            /// <summary>Who is beyond his reach and so far from his group's place isn't worth a walk.</summary>
+            /// <summary>Enemies out of reach are ignored if they are farther than the limit from the group's position.</summary>
             public float reach, limit;
             public Vector2 home;
             float _nearest = radius * radius;

@@ -4,18 +4,18 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Those who fight whomever their team is at war with.</summary>
+/// <summary>A unit that fights all enemies of its team.</summary>
 public partial struct PveBattleUnit : IComponent
 {
     public const float DEFAULT_ATTACK_RANGE = 2, DEFAULT_ATTACK_INTERVAL = 2;
     public const int MASK_BUFF_STUN = 1, MASK_BUFF_STUN_SHIFT = 0;
 
     public ArcadeTeam Team;
-    /// <summary>Beyond both radii.</summary>
+    /// <summary>Measured between the edges of the two units.</summary>
     public float AttackRange;
-    /// <summary>Seconds.</summary>
+    /// <summary>Seconds between two attacks.</summary>
     public float AttackInterval;
-    /// <summary>On whom an ordered skill is to be used, or none.</summary>
+    /// <summary>Target of an ordered skill; the null entity if none.</summary>
     public Entity ActionTarget;
     public float ActionRange;
     public UnitData.Animation ActionAnimation;
@@ -33,7 +33,7 @@ public partial struct PveBattleUnit : IComponent
             .Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add<PveBattleUnit>();
     }
 
-    /// <summary>The null entity without unit data, and when the group is full.</summary>
+    /// <summary>Returns the null entity if there is no unit data or the group is full.</summary>
     public static Entity Create(Entity leader, ArcadeTeam team, UnitData? data, Color color,
         int batch = 0, byte priority = 0, float scale = 1)
     {
@@ -59,10 +59,10 @@ public partial struct PveBattleUnit : IComponent
 
     const float RADIUS_WITHOUT_FIGURE = 0.125f;
 
-    /// <summary>Unit data that was complained about.</summary>
+    /// <summary>Instance ids of the unit data that a warning was logged for.</summary>
     static readonly HashSet<int> s_slow = [];
 
-    // Who is gone, or no such unit, hears nothing.
+    // These methods have no effect on entities that no longer exist or lack the components.
 
     public static void InitAttackData(Entity entity, float attackRange, float attackInterval)
     {
@@ -72,7 +72,7 @@ public partial struct PveBattleUnit : IComponent
         (own.AttackRange, own.AttackInterval) = (attackRange > 0 ? attackRange : 0, attackInterval > 0 ? attackInterval : 0);
     }
 
-    /// <summary>It uses a skill on the target as soon as that is near enough.</summary>
+    /// <summary>Uses a skill on the target as soon as it is in range.</summary>
     public static void Animate(Entity entity, Entity target, UnitData.Animation animation, float range)
     {
         EntityRow unit = Framework.DefaultWorld.Entities[entity];
@@ -90,13 +90,13 @@ public partial struct PveBattleUnit : IComponent
         {
             placements[own.slot].IsAlive = false;
         }
-        // Who is in the air lands first.
+        // Units in the air land before they die.
         if (unit.TryGet(out Unit.StateMachine machine) && machine.state is not (Unit.State.DIE or Unit.State.KNOCKBACK))
             unit.Get<Unit.StateMachine>().Die(immediate: false);
     }
 
-    /// <param name="duration">Seconds. In none it doesn't move.</param>
-    /// <param name="distance">On the ground.</param>
+    /// <param name="duration">Seconds; 0 has no effect.</param>
+    /// <param name="distance">Only x and z count.</param>
     public static void Knockback(Entity entity, float duration, Vector3 distance, bool fly)
     {
         EntityRow unit = Framework.DefaultWorld.Entities[entity];
@@ -109,6 +109,9 @@ public partial struct PveBattleUnit : IComponent
         if (unit.Has<PveBattleUnit>()) unit.Get<PveBattleUnit>().IsStun = value;
     }
 
-    /// <summary>Without a fall. His group counts him until <see cref="UnitGroupSystem.ClearInvalidEntityInPlacementBuffer"/>.</summary>
+    /// <summary>
+    /// Destroys the unit without a death animation. Its group keeps the slot until
+    /// <see cref="UnitGroupSystem.ClearInvalidEntityInPlacementBuffer"/>.
+    /// </summary>
     public static void Remove(Entity entity) => Framework.DefaultWorld.Destroy(entity);
 }

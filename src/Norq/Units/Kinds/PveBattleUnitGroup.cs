@@ -5,12 +5,12 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>A group of those who fight whomever their team is at war with.</summary>
+/// <summary>A group of units that fight all enemies of their team.</summary>
 [Stored]
 public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
 {
     int _batch;
-    /// <summary>As of the last frame.</summary>
+    /// <summary>Whether the group ever had living members, and whether it has lost them all. Updated each frame.</summary>
     bool _hadMen, _isBeaten;
 
     private protected override bool isPresent => !_isBeaten;
@@ -36,14 +36,14 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         return group;
     }
 
-    /// <summary>The group stands where this object does, and takes it along. One that it had before goes.</summary>
+    /// <summary>Creates a group at this object's position, which then moves the object. A group that it had before is destroyed.</summary>
     public Entity Create(ArcadeTeam team)
     {
         (_batch, _hadMen, _isBeaten) = (0, false, false);
         return CreateGroup(team);
     }
 
-    /// <summary>In the present batch. The longest reach decides how far the group looks.</summary>
+    /// <summary>Creates a unit in the current batch. The longest attack range determines how far the group searches for enemies.</summary>
     public Entity CreateUnit(UnitData? unitData, byte priority = 0, float scale = 1, float attackRange = 2, float attackInterval = 2)
     {
         if (unitData == null) return Entity.Null;
@@ -62,7 +62,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
         for (int i = 0; i < n; i++)
         {
             units[i] = CreateUnit(unitData, priority, scale, attackRange, attackInterval);
-            if (units[i] == Entity.Null) break; // who is full takes no other either
+            if (units[i] == Entity.Null) break; // the group is full, so the others would fail, too
         }
         return units;
     }
@@ -76,12 +76,12 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
 
     public void IncBatch() => _batch++;
 
-    /// <param name="immediate">Its members are there at once, and come out of the air one by one.</param>
+    /// <param name="immediate">Puts members into their slots immediately, and fades them in one by one.</param>
     public void UpdatePlacements(bool immediate = false)
     {
         groups.UpdatePlacementsToSquare(handle, immediate);
         _data.radius = groups.GetRadius(handle);
-        // Large companies with short weapons would see others of their size only when they stand among them.
+        // Otherwise large groups with a short attack range would only notice others of their size when they already overlap.
         _data.searchDistance = MathF.Max(_data.searchDistance, 2 * _data.radius + _data.attackRadius);
         if (!immediate) return;
         groups.SequenceClear(handle);
@@ -92,7 +92,8 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     }
 
     /// <summary>
-    /// Who is hit strikes back, unless he is in a fight already: a patrol that fights somebody else goes on with its round afterwards.
+    /// Makes a group that was hit attack back, unless it is fighting already: a patrol in a fight with another group must keep its order,
+    /// so that it goes on afterwards.
     /// </summary>
     internal static void OnHitEvent(World world, in HitEvent hit)
     {
@@ -106,7 +107,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     static Entity LeaderOf(World world, Entity entity) => world.TryGet(entity, out Unit unit) ? unit.leader : entity;
 }
 
-/// <summary>Says in a scene what such a group consists of.</summary>
+/// <summary>Describes such a group in a scene.</summary>
 [Stored, Requires(typeof(ArcadeActor))]
 public sealed partial class BattleUnitGroupAuthoring : Engine.Behaviour
 {

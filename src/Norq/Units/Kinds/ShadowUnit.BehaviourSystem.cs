@@ -6,7 +6,7 @@ namespace Norq;
 
 public static partial class ShadowUnit
 {
-    /// <summary>Shadows always aim at somebody whom their leader fights. What they do to him others decide.</summary>
+    /// <summary>Keeps each shadow aimed at a member of the group that its leader attacks. Other code decides when it attacks.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {

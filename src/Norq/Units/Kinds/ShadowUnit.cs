@@ -2,7 +2,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Those who strike without being seen.</summary>
+/// <summary>Invisible units that attack.</summary>
 public static partial class ShadowUnit
 {
     public struct Behaviour : IComponent;
@@ -12,7 +12,7 @@ public static partial class ShadowUnit
         public static ArchetypeBuilder Parts => new ArchetypeBuilder().Add(new UnitTraits()).Add<Behaviour>();
     }
 
-    /// <summary>Where the leader is. The null entity when the group is full.</summary>
+    /// <summary>Creates a shadow at the leader's position. Returns the null entity if the group is full.</summary>
     public static Entity Create(Entity leader, UnitData? data)
     {
         World world = Framework.DefaultWorld;

@@ -6,7 +6,7 @@ namespace Norq;
 
 public static partial class SiegeUnit
 {
-    /// <summary>Siege units run at their target until their time is over.</summary>
+    /// <summary>Makes siege units attack their group's target until they have lived long enough or taken enough hits.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {
@@ -59,7 +59,7 @@ public static partial class SiegeUnit
                 }
             }
 
-            /// <summary>It was hit often enough, or has lived long enough. Without a limit above 0 it doesn't age.</summary>
+            /// <summary>Whether the unit has reached its hit limit or its lifetime. Lifetimes of 0 or less are unlimited.</summary>
             readonly bool IsOver(in Data limit, ref Behaviour life, float lastHit)
             {
                 if (life.lastBeHurtTime != lastHit)
@@ -73,7 +73,7 @@ public static partial class SiegeUnit
                 return life.aliveTime >= limit.aliveTime;
             }
 
-            /// <summary>Others of its kind are good enough.</summary>
+            /// <summary>Other siege units are valid targets, too.</summary>
             static bool TryChooseTarget(EntityRow leader, ref RandomState random, ref Entity target)
             {
                 if (leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes))

@@ -4,13 +4,13 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Those who run against walls for a while.</summary>
+/// <summary>Units that attack walls for a limited time.</summary>
 public static partial class SiegeUnit
 {
-    /// <summary>What it was born with.</summary>
+    /// <summary>Limits that are drawn at random when the unit is created.</summary>
     public struct Data : IComponent
     {
-        /// <summary>So many hits kill it.</summary>
+        /// <summary>Number of hits that kill the unit.</summary>
         public int maxBeHurtTimes;
         public float aliveTime, attackDistance;
     }
@@ -32,8 +32,8 @@ public static partial class SiegeUnit
             .Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add(new SiegeUnitTraits());
     }
 
-    /// <summary>In a slot of its own that counts for no losses. The null entity when the group is full.</summary>
-    /// <param name="offset">Seen from the leader.</param>
+    /// <summary>Creates a unit in a virtual slot, which doesn't count for losses. Returns the null entity if the group is full.</summary>
+    /// <param name="offset">Relative to the leader.</param>
     public static Entity Born(Entity leader, UnitData? data, Vector3 offset, Color color)
     {
         World world = Framework.DefaultWorld;
@@ -51,7 +51,7 @@ public static partial class SiegeUnit
         return unit;
     }
 
-    /// <param name="position">Where it comes from.</param>
+    /// <param name="position">Where the unit starts, in world space.</param>
     public static Entity Create(Entity leader, UnitData? data, Vector3 offset, Vector3 position, Color color)
     {
         Entity unit = Born(leader, data, offset, color);

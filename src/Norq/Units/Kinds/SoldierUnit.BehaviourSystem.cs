@@ -6,7 +6,7 @@ namespace Norq;
 
 public static partial class SoldierUnit
 {
-    /// <summary>Soldiers stay with their leader and look for somebody to fight.</summary>
+    /// <summary>Makes soldiers fight the enemies of their group, or follow its leader.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {
@@ -59,7 +59,7 @@ public static partial class SoldierUnit
                     bool isEngaged = ChooseTarget(group.foes, ref random, ref attacks[i].tar);
                     if (machine.state == Unit.State.ANIMATE)
                     {
-                        // He follows afterwards, also when they are there by then.
+                        // Makes the soldier follow its group after the animation, even if the group has arrived by then.
                         if (group.isMarching || machine.prev is Unit.State.ARRIVE_PLACEMENT or Unit.State.ARRIVE_LEADER)
                             machine.HasArriveWait = true;
                         if (IsSkill(animators[i].animation)
@@ -71,7 +71,7 @@ public static partial class SoldierUnit
                 }
             }
 
-            /// <summary>What a soldier has to know of his leader. Places are x and z.</summary>
+            /// <summary>What a soldier needs to know about its group. Positions are x and z.</summary>
             ref struct Group
             {
                 public Vector2 position;
@@ -81,7 +81,7 @@ public static partial class SoldierUnit
                 public Buffer<UnitGroup.AttackRelationMember> foes;
             }
 
-            /// <summary>False without a whole leader: then a soldier goes on with what he does.</summary>
+            /// <summary>False if the leader or one of its components is missing: the soldier then continues what it does.</summary>
             readonly bool TryGetGroup(Entity id, ref Unit unit, out Group group)
             {
                 group = default;
@@ -97,7 +97,10 @@ public static partial class SoldierUnit
                 return true;
             }
 
-            /// <summary>He stays with the foe that he has while that one can be fought, and remembers him afterwards.</summary>
+            /// <summary>
+            /// Keeps the target while it can be attacked, otherwise chooses another
+            /// one at random. If there is none, the old target stays set.
+            /// </summary>
             static bool ChooseTarget(Buffer<UnitGroup.AttackRelationMember> foes, ref RandomState random, ref Entity target)
             {
                 UnitGroup.AttackRelationQuery query = UnitGroup.AttackRelationQuery.Create()
@@ -116,13 +119,15 @@ public static partial class SoldierUnit
                 else if (machine.state != Unit.State.ATTACK) machine.Attack(ChooseWait(ref machine, unit, ref random));
             }
 
-            /// <summary>Behind his leader, seen from the foe's, and not at the foe's leader yet.</summary>
+            /// <summary>
+            /// Whether the soldier is behind its leader, as seen from the enemy's leader, and hasn't reached the enemy's leader yet.
+            /// </summary>
             readonly bool StandsInTheRear(in Unit unit, Entity target, Vector2 away, in Group group)
             {
                 if (away.sqrMagnitude >= Square(group.radius * MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER)) return false;
                 EntityRow row = entities[target];
                 if (!row.Has<Unit>()) return false;
-                ref readonly Unit foe = ref row.Get<Unit>(); // not the whole: he may look for his slot meanwhile
+                ref readonly Unit foe = ref row.Get<Unit>(); // no copy: another thread may be writing its slot
                 if (!entities[foe.leader].TryGet(out LocalTransform pose)) return false;
                 Vector2 front = pose.Position.xz() - group.position;
                 if ((front - away).sqrMagnitude <= Square(unit.behaviour.Value.radius + foe.behaviour.Value.radius)) return false;
@@ -130,8 +135,8 @@ public static partial class SoldierUnit
             }
 
             /// <summary>
-            /// The first of a group strikes at once when a fight begins, the others within the time that a blow takes;
-            /// after that all by turns.
+            /// Returns the seconds until the next attack. When a fight begins, the group's first member attacks immediately, and the others
+            /// at random times within one attack animation. After that the delays are random.
             /// </summary>
             static float ChooseWait(ref Unit.StateMachine machine, in Unit unit, ref RandomState random)
             {
@@ -151,16 +156,19 @@ public static partial class SoldierUnit
                 }
                 else if (IsLate(machine)) machine.ArrivePlacement(0.125f);
                 else if (!isOnTheWay || machine.HasArrived && !ComesNearer(entities[id], group)) machine.Idle();
-                else if (machine.HasArrived) (machine.HasArrived, machine.time) = (false, random.NextFloat(0.25f, 0.5f)); // a while longer
+                else if (machine.HasArrived) (machine.HasArrived, machine.time) = (false, random.NextFloat(0.25f, 0.5f)); // tries again
             }
 
-            /// <summary>The fight ended before he was back, or the march while he played something.</summary>
+            /// <summary>
+            /// Whether the soldier still has to go to its slot: the fight ended
+            /// before it was back at its leader, or the march during an animation.
+            /// </summary>
             static bool IsLate(in Unit.StateMachine machine) => machine.state == Unit.State.ARRIVE_LEADER
                 || machine.state == Unit.State.IDLE && machine.HasArriveWait;
 
             /// <summary>
-            /// Who is still on the way when his group stands goes on until he is in his slot, or gets no nearer to it.
-            /// Who is outside his company may be held up: only others who are late are in his way.
+            /// Whether a soldier that is still on its way after its group has stopped gets nearer to its slot. Outside the group it also
+            /// goes on while something holds it up, because only other late soldiers can be in its way.
             /// </summary>
             readonly bool ComesNearer(EntityRow soldier, in Group group)
             {

@@ -3,10 +3,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Those who march in ranks and fight the members of another group.</summary>
+/// <summary>Units that march in ranks and fight the members of another group.</summary>
 public static partial class SoldierUnit
 {
-    /// <summary>In radii of the group: farther from the leader nobody fights, moves up to the foe, or plays on.</summary>
+    /// <summary>Largest distance from the leader, in group radii, at which soldiers attack, advance, or finish an animation.</summary>
     public const float MAX_SAFE_ATTACK_RATIO_TO_LEADER = 1.25f, MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER = 1.125f;
     public const float MAX_SAFE_ANIMATION_RATIO_TO_LEADER = 4;
     public const float MIN_LEADER_RADIUS = 0.25f, KNOCKBACK_GRAVITY = 9.8f;
@@ -19,7 +19,7 @@ public static partial class SoldierUnit
             .Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add<Behaviour>();
     }
 
-    /// <summary>The null entity when the group is full.</summary>
+    /// <summary>Returns the null entity if the group is full.</summary>
     public static Entity Create(Entity leader, UnitData? data, Color color, bool invincible, byte batch = 0, float scale = 1)
     {
         World world = Framework.DefaultWorld;
@@ -29,19 +29,19 @@ public static partial class SoldierUnit
             .Build(leader, new UnitGroup.Placement(default, batch).SetIsInvincible(invincible));
     }
 
-    /// <summary>Also while his group stands. Who is busy stays where he is.</summary>
+    /// <summary>Sends an idle soldier to its slot, even if its group isn't marching. Has no effect on busy soldiers.</summary>
     internal static void GoToSlot(EntityRow unit)
     {
         if (!unit.Has<Behaviour>()) return;
         ref Unit.StateMachine machine = ref unit.Get<Unit.StateMachine>();
         if (machine.state != Unit.State.IDLE) return;
-        machine.ArrivePlacement(0.125f); // who doesn't wait counts as arrived while his group stands
-        machine.HasArriveWait = true; // also who plays something before he sets out
+        machine.ArrivePlacement(0.125f); // without a delay it would count as arrived while the group stands
+        machine.HasArriveWait = true; // so that it still goes there if an animation comes first
     }
 
-    /// <summary>Throws back all living soldiers of the group.</summary>
-    /// <param name="duration">Seconds. In none nobody moves.</param>
-    /// <param name="distance">On the ground.</param>
+    /// <summary>Knocks back all living soldiers of the group.</summary>
+    /// <param name="duration">Seconds; 0 has no effect.</param>
+    /// <param name="distance">Only x and z count.</param>
     public static void Knockback(Entity leader, float duration, Vector3 distance, bool fly)
     {
         World world = Framework.DefaultWorld;
@@ -53,7 +53,7 @@ public static partial class SoldierUnit
     internal static void ThrowBack(EntityRow unit, float duration, Vector3 distance, bool fly)
     {
         if (!(duration > 0) || unit.Get<Unit.StateMachine>().state == Unit.State.DIE) return;
-        // Up so fast that he is down again when the time is over.
+        // This vertical speed lands the unit exactly when the duration is over.
         var velocity = new Vector3(distance.x / duration, fly ? duration * 0.5f * KNOCKBACK_GRAVITY : 0, distance.z / duration);
         unit.Get<Unit.StateMachine>().Knockback(ref unit.Get<Unit.Knockback>(), duration, velocity, fly);
     }

@@ -7,7 +7,7 @@ namespace Norq;
 
 public static partial class TowerGunUnit
 {
-    /// <summary>Guns aim, shoot and look around; what stands on the buildings shows it.</summary>
+    /// <summary>Makes guns aim, shoot and look around, and shows this on the gun models of their buildings.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class TowerGunBehaviourSystem : GameSystem
     {
@@ -61,7 +61,7 @@ public static partial class TowerGunUnit
             else binder.value.Alive();
         }
 
-        /// <summary>With its slot.</summary>
+        /// <summary>Kills guns whose slot is marked as dead.</summary>
         struct Die : IChunkJob
         {
             public EntityRows entities;
@@ -81,9 +81,9 @@ public static partial class TowerGunUnit
 
         struct Aim : IChunkJob
         {
-            /// <summary>Degrees a second while it only looks around, and how far from straight ahead that is.</summary>
+            /// <summary>Without a target: turn speed in degrees per second, and how far from straight ahead a gun turns.</summary>
             const float IDLE_TURN_SPEED = 45, MIN_LOOK = 30, MAX_LOOK = 70;
-            /// <summary>Seconds: for how long it holds its aim, and looks at one place.</summary>
+            /// <summary>Seconds for which a gun keeps its aim after losing its target, and for which it looks in one direction.</summary>
             const float HOLD = 1, MIN_REST = 4, MAX_REST = 8;
 
             public EntityRows entities;
@@ -110,7 +110,7 @@ public static partial class TowerGunUnit
                     gun.attackFinishWaitTime -= deltaTime;
                     if (machine.state == Unit.State.ANIMATE)
                     {
-                        // The blow has begun. From now on the building shows it.
+                        // The attack has begun. From now on the gun model shows it.
                         gun.attackWaitTime = gun.attackAnimationTime;
                         machine.Idle();
                         continue;
@@ -137,8 +137,8 @@ public static partial class TowerGunUnit
             }
 
             /// <summary>
-            /// Somebody in its sector, and the same as long as he is there.
-            /// Whom the group attacks it doesn't leave while anybody is in the sector.
+            /// Keeps the target while it is in the gun's sector, otherwise chooses a random enemy there. A target that the group attacks is
+            /// kept even outside the sector, as long as any enemy is inside.
             /// </summary>
             static void ChooseTarget(ref Entity target, Buffer<UnitGroup.AttackRelationMember> foes, in TowerGun gun, in TowerGunInfo place,
                 Vector3 position, ref RandomState random)
@@ -152,11 +152,11 @@ public static partial class TowerGunUnit
                 if (!isFound || !UnitGroup.IsAttackRelationMember(foes, attacked, target)) target = chosen;
             }
 
-            /// <param name="angle">From the building's front to its right.</param>
+            /// <param name="angle">Radians clockwise from the building's front.</param>
             static Vector3 GetWorldDir(in TowerGunInfo place, float angle) =>
                 place.rootLTW.MultiplyVector(new Vector3(MathF.Sin(angle), 0, MathF.Cos(angle)));
 
-            /// <summary>Towards the target as far as the barrel goes. Down is positive.</summary>
+            /// <summary>Tilts the barrel towards the target, within its limits. Positive angles point down.</summary>
             readonly void Tilt(ref TowerGun gun, Vector3 way)
             {
                 float wanted = Maths.Clamp(-MathF.Atan2(way.y, way.xz().magnitude), gun.verticalRadRange.x, gun.verticalRadRange.y);

@@ -5,14 +5,14 @@ using Norq.TerrainEditor;
 
 namespace Norq;
 
-/// <summary>Guns that turn on buildings.</summary>
+/// <summary>Units for the turning guns on buildings.</summary>
 public static partial class TowerGunUnit
 {
     public struct TowerGun : IComponent, IEnableable
     {
         public enum Mask : byte
         {
-            /// <summary>It looks somewhere because nobody is there to shoot at.</summary>
+            /// <summary>The gun looks around because it has no target.</summary>
             WANDER = 4,
         }
 
@@ -21,7 +21,7 @@ public static partial class TowerGunUnit
         public Vector3 wander;
         public float attackWaitTime, attackFinishWaitTime, attackAnimationTime;
         public float attackTurnSpeed;
-        /// <summary>How far it turns, seen from the building, and how far its barrel tilts.</summary>
+        /// <summary>Smallest and largest angle of the gun relative to its building, and of the barrel's tilt.</summary>
         public Vector2 attackRangeRadian, verticalRadRange;
         public float curVerticalRad, tempRad;
 
@@ -47,15 +47,15 @@ public static partial class TowerGunUnit
             new ArchetypeBuilder().Add(new UnitTraits()).Add(new UnitSteeringBehaviourTraits()).Add(new TowerGunUnitTraits());
     }
 
-    /// <summary>The gun on a building that shows what the unit does.</summary>
+    /// <summary>The gun model on a building, which shows what the unit does.</summary>
     sealed class TowerGunBinder : IManagedComponent
     {
         public required TerrainTowerGun value;
-        /// <summary>What it shows. It begins dead, so that the first frame wakes it.</summary>
+        /// <summary>The state that the model shows. Starts as dead, so that the first frame activates the model.</summary>
         public Unit.State state = Unit.State.DIE;
     }
 
-    /// <summary>The unit is where this transform is.</summary>
+    /// <summary>Keeps the unit at the transform's position.</summary>
     internal sealed class SyncTransformFromSceneObject : IManagedComponent
     {
         public required Transform transform;
@@ -63,9 +63,9 @@ public static partial class TowerGunUnit
 
     internal const byte PRIORITY = 254;
 
-    /// <param name="transform">Of the building; it has a <see cref="TerrainTowerGun"/>.</param>
-    /// <param name="attackAnimationTime">Seconds of a blow.</param>
-    /// <param name="virtualGunPoint">Nobody can fight it.</param>
+    /// <param name="transform">The building's transform, with a <see cref="TerrainTowerGun"/>.</param>
+    /// <param name="attackAnimationTime">Duration of an attack in seconds.</param>
+    /// <param name="virtualGunPoint">The gun can't be attacked.</param>
     public static Entity Create(Entity leader, UnitData? data, Vector3 relative, Transform transform, float attackAnimationTime,
         bool virtualGunPoint = false)
     {
@@ -78,7 +78,7 @@ public static partial class TowerGunUnit
             .Build(leader, placement, "TowerGunUnit");
         if (unit == Entity.Null) return unit;
         world.SetEnabled<Altitude>(unit, false);
-        // It stays on its tower, whoever comes by: the others make room.
+        // The gun can't leave its tower, so other units have to avoid it.
         if (!virtualGunPoint) world.Set(unit, new SteeringCollisionAvoidance { priority = PRIORITY * Unit.COLLISION_PRIOTIY_STEP });
         TerrainTowerGun? gun = transform.GetComponent<TerrainTowerGun>();
         if (gun == null) Log.Error(nameof(TowerGunUnit), "AsTowerGun: transform has no TerrainTowerGun component");
@@ -104,7 +104,7 @@ public static partial class TowerGunUnit
         world.Add(unit, new TowerGunBinder { value = gun });
     }
 
-    /// <summary>Where the building and its muzzle are now.</summary>
+    /// <summary>Returns the current transforms of the building and its muzzle.</summary>
     static TowerGunInfo Look(TerrainTowerGun gun)
     {
         Transform muzzle = gun.gunPoint != null ? gun.gunPoint!.transform : gun.transform;
@@ -114,14 +114,14 @@ public static partial class TowerGunUnit
     public static void Arcade(Entity entity, ArcadeUnitData data) =>
         Framework.DefaultWorld.Add(entity, new ArcadeUnit.Behaviour { health = data.health, data = data });
 
-    /// <param name="transform">Null ends it.</param>
+    /// <param name="transform">Null stops following.</param>
     public static void FollowSceneObject(Entity entity, Transform? transform)
     {
         if (transform != null) Framework.DefaultWorld.Add(entity, new SyncTransformFromSceneObject { transform = transform! });
         else Framework.DefaultWorld.Remove<SyncTransformFromSceneObject>(entity);
     }
 
-    /// <summary>Switched off it neither aims nor dies.</summary>
+    /// <summary>A disabled gun neither aims nor dies.</summary>
     public static void SetTowerGunEnabled(Entity entity, bool enabled)
     {
         if (Framework.DefaultWorld.Has<TowerGun>(entity)) Framework.DefaultWorld.SetEnabled<TowerGun>(entity, enabled);
