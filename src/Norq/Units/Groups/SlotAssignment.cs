@@ -5,21 +5,21 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Matches members to slots so that the sum of the squared ways is smallest, as far as weights from 8 to 64 tell.
-/// Whole numbers and a fixed order: one answer. It finds the heaviest matching with labels on both sides.
-/// A pair may be matched while its labels sum to its weight; where no more such pairs lead on, labels move.
+/// Assigns members to slots with the smallest sum of squared distances (Hungarian algorithm). Distances become integer weights from 8 to
+/// 64, where nearer pairs weigh more. With integers and a fixed order the result is always the same.
+/// A pair can be matched while its labels add up to its weight. If no such pair leads to a free slot, the labels are adjusted.
 /// </summary>
 struct SlotAssignment(int capacity)
 {
     struct Side
     {
-        /// <summary>Among the placements.</summary>
+        /// <summary>Index of the placement.</summary>
         public int index;
         public Vector3 position, slot;
     }
 
     readonly NativeArray<Side> _sides = new(capacity, Allocator.Temporary, clear: false);
-    /// <summary>A row a member.</summary>
+    /// <summary>One row per member.</summary>
     readonly NativeArray<byte> _weights = new(capacity * capacity, Allocator.Temporary, clear: false);
     readonly NativeArray<int> _memberLabels = new(capacity, Allocator.Temporary, clear: false);
     readonly NativeArray<int> _slotLabels = new(capacity, Allocator.Temporary, clear: false);
@@ -27,14 +27,14 @@ struct SlotAssignment(int capacity)
     readonly NativeArray<bool> _seenMembers = new(capacity, Allocator.Temporary, clear: false);
     readonly NativeArray<bool> _seenSlots = new(capacity, Allocator.Temporary, clear: false);
     int _count;
-    /// <summary>By how much labels have to move at least before another pair may be matched.</summary>
+    /// <summary>Smallest change of the labels that lets another pair be matched.</summary>
     int _step;
 
-    /// <param name="index">Of the placement that has this member and this slot.</param>
+    /// <param name="index">Index of the placement with this member and this slot.</param>
     public void Add(int index, Vector3 position, Vector3 slot) =>
         _sides[_count++] = new Side { index = index, position = position, slot = slot };
 
-    /// <summary>Tells each member that was added its slot, and forgets them.</summary>
+    /// <summary>Writes the slot of each added member into the redirects, then removes the members.</summary>
     public void Solve(Buffer<UnitGroup.PlacementRedirectIndex> redirects)
     {
         ReckonWeights();
@@ -86,7 +86,7 @@ struct SlotAssignment(int capacity)
         }
     }
 
-    /// <summary>A slot for this member: a free one, or one whose owner finds another.</summary>
+    /// <summary>Finds a slot for the member: a free one, or one whose member can move to another.</summary>
     bool Search(int member)
     {
         _seenMembers[member] = true;

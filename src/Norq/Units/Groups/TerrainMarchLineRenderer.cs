@@ -5,23 +5,23 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Draws a way on the ground with the line renderers below it: with more points where the ground bends.</summary>
+/// <summary>Draws a path on the ground with its child line renderers. Adds points where the ground isn't even.</summary>
 [Stored]
 public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
 {
-    /// <summary>Above the ground.</summary>
+    /// <summary>Height above the ground.</summary>
     const float OFFSET = 0.05f;
-    /// <summary>How often it looks at the ground, and which difference matters.</summary>
+    /// <summary>Distance between height samples, and the height difference that adds a point.</summary>
     const float DIVISION_STEP = 0.5f, DIVISION_HEIGHT = 0.05f;
-    /// <summary>Between two points of the way there are about so many at most.</summary>
+    /// <summary>Approximate maximum of added points between two points of the path.</summary>
     const int MAX_DIVISION_COUNT = 32;
-    /// <summary>No map is as wide. Who goes farther isn't followed step by step, which could take for ever.</summary>
+    /// <summary>Longer than any map. Longer segments aren't sampled, which could take forever.</summary>
     const float MAX_LENGTH = 2 * TerrainRuntimeData.MAX_TERRAIN_DIMENSION;
 
     struct SubDivisionPoint
     {
         public Vector3 position;
-        /// <summary>Of the last point of the way before it, and how far it is from there.</summary>
+        /// <summary>Index of the last point of the path before this one, and the distance from there.</summary>
         public int index;
         public float distance;
         public float distanceFromStart;
@@ -36,13 +36,13 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
     static TerrainAltitude ground =>
         Framework.DefaultWorld.HasSingleton<TerrainAltitude>() ? Framework.DefaultWorld.Singleton<TerrainAltitude>() : default;
 
-    /// <param name="points">x and z. Of less than two there is no way, and the lines stay as they are.</param>
+    /// <param name="points">x and z. With fewer than two points there is no path, and the lines don't change.</param>
     public void Setup(Vector2[]? points)
     {
         _sources = [];
         _divisions.Clear();
         if (points!.Length < 2) return;
-        _renderers = GetComponentsInChildren<LineRenderer>(includeInactive: true); // marches go on while the map is hidden
+        _renderers = GetComponentsInChildren<LineRenderer>(includeInactive: true); // marches continue while the map is hidden
         _sources = [.. points];
         TerrainAltitude altitudes = ground;
         Add(points[0], 0, 0, altitudes.SampleAltitude(points[0]));
@@ -66,7 +66,7 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
             position = new Vector3(place.x, height + OFFSET, place.y), index = index, distance = distance,
         });
 
-    /// <summary>Where the ground begins to rise there is a knee, and from there on a point a step.</summary>
+    /// <summary>Adds a point where the height starts to change, and from there on one per sample.</summary>
     void Divide(in TerrainAltitude altitudes, Vector2 from, Vector2 to, int index)
     {
         float length = (to - from).magnitude, last = altitudes.SampleAltitude(from);
@@ -90,8 +90,8 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
         }
     }
 
-    /// <summary>What is left of the way from here on, from its end back to here.</summary>
-    /// <param name="sourcePositionIndex">Of the point that comes next.</param>
+    /// <summary>Shows the rest of the path, from its end back to the current position.</summary>
+    /// <param name="sourcePositionIndex">Index of the next point of the path.</param>
     public void UpdateLine(int sourcePositionIndex, Vector2 currentPosition)
     {
         if (_sources.Length == 0) return;
@@ -112,8 +112,8 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
         Show();
     }
 
-    /// <summary>The way from its start up to this share of its length.</summary>
-    /// <param name="reverse">The end comes first. The whole way is never turned round.</param>
+    /// <summary>Shows the path from its start up to this fraction of its length.</summary>
+    /// <param name="reverse">Puts the end first. Has no effect on a complete path.</param>
     public void UpdateLineWithDistancePercent(float percent, bool reverse = false)
     {
         if (_sources.Length == 0) return;

@@ -5,21 +5,21 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>Where the foes are.</summary>
+    /// <summary>The rotation that faces the group's enemies.</summary>
     public struct AttackRelation : IComponent
     {
         public Quaternion rotation;
     }
 
-    /// <summary>Numbers of bits.</summary>
+    /// <summary>Bit indices in <see cref="AttackRelationMember.mask"/>.</summary>
     public enum AttackRelationMask : byte
     {
-        /// <summary>Of the group that this one attacks.</summary>
+        /// <summary>The unit belongs to the group that this one attacks.</summary>
         ATTACK_TARGET,
         VIRTUAL,
     }
 
-    /// <summary>A foe nearby, and where it stands: x and z.</summary>
+    /// <summary>A unit of an enemy group, and its position: x and z.</summary>
     public struct AttackRelationMember(Entity value, Vector2 position) : IBufferElement
     {
         public Entity value = value;
@@ -35,10 +35,10 @@ public partial struct UnitGroup
         public readonly bool Is(AttackRelationMask flag) => (mask & 1 << (int)flag) != 0;
     }
 
-    /// <summary>Chooses foes by their bits.</summary>
+    /// <summary>Selects enemies by their mask.</summary>
     public struct AttackRelationQuery
     {
-        /// <summary>The bits that matter, and what they must be.</summary>
+        /// <summary>The bits to compare, and the values they must have.</summary>
         public int mask, values;
 
         public static AttackRelationQuery Create() => default;

@@ -6,7 +6,7 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>Finds each group's foes and where they are: first the group that it attacks, then those that attack it.</summary>
+    /// <summary>Finds each group's enemies and their direction: first the group that it attacks, then those that attack it.</summary>
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class AttackRelationSystem : GameSystem
     {
@@ -67,7 +67,7 @@ public partial struct UnitGroup
                 return count;
             }
 
-            /// <summary>Towards the first foe; without one as before.</summary>
+            /// <summary>Returns the rotation towards the first enemy, or the current one without enemies.</summary>
             readonly Quaternion Face(in LocalTransform pose, ReadOnlySpan<Entity> foes)
             {
                 foreach (Entity foe in foes)

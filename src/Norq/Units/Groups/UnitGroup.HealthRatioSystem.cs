@@ -6,7 +6,7 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>Lets members die until the losses are what they should be. Nobody comes back.</summary>
+    /// <summary>Kills random members until a group's losses match its health ratio. Never revives any.</summary>
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class HealthRatioSystem : GameSystem
     {

@@ -4,13 +4,13 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Where members stand. Who has no size takes no part, nor do the dead, shadows and those that go their own way.
+// Layouts: where members stand around their leader. Dead, shadow and virtual members are left out, and those without a SteeringAgent.
 public partial struct UnitGroup
 {
-    /// <summary>A wider row ends here.</summary>
+    /// <summary>Maximum number of members in a row.</summary>
     const int MAX_ROW = 31;
 
-    /// <summary>The radius of the slots as they are.</summary>
+    /// <summary>Returns the radius of the current layout.</summary>
     public static float UpdatePlacements(Buffer<Placement> placements, EntityRows units)
     {
         float radius = 0;
@@ -19,7 +19,7 @@ public partial struct UnitGroup
         return radius;
     }
 
-    /// <summary>Scatters the members over a disc. Slots that somebody chose stay.</summary>
+    /// <summary>Spreads members at random over a disc, except those whose slot was set explicitly. Returns the radius.</summary>
     public static float UpdatePlacementsRandom(Buffer<Placement> placements, EntityRows units)
     {
         if (placements.Length <= 1) return PlaceFirst(placements, units);
@@ -33,7 +33,7 @@ public partial struct UnitGroup
         return radius;
     }
 
-    /// <summary>A square of rows, the lowest batch in front; no row holds members of two batches. Sorts the placements.</summary>
+    /// <summary>Arranges members in a square of rows, lowest batch in front. Each batch starts a new row. Sorts the placements.</summary>
     public static float UpdatePlacementsToSquare(Buffer<Placement> placements, EntityRows units)
     {
         if (placements.Length <= 1) return PlaceFirst(placements, units);
@@ -65,9 +65,7 @@ public partial struct UnitGroup
         return width / 2;
     }
 
-    /// <summary>
-    /// Each stands half a radius behind the end of the one before, so the square lies a little to the left of its leader.
-    /// </summary>
+    /// <summary>Members stand half a radius left of the middle of their space, so the square is a bit to the left of its leader.</summary>
     static void PlaceRow(Span<Placement> slots, ReadOnlySpan<int> row, ReadOnlySpan<float> sizes, float x, float z)
     {
         for (int i = 0; i < row.Length; i++)
@@ -77,7 +75,7 @@ public partial struct UnitGroup
         }
     }
 
-    /// <summary>One alone stands where its leader is, dead or alive.</summary>
+    /// <summary>Puts a single member at its leader's position, dead or alive. Returns its radius.</summary>
     static float PlaceFirst(Buffer<Placement> placements, EntityRows units)
     {
         if (placements.Length == 0) return 0;
@@ -85,12 +83,12 @@ public partial struct UnitGroup
         return units[placements[0].member].TryGet(out SteeringAgent agent) ? agent.radius : 0;
     }
 
-    /// <summary>Of a circle that has room for all.</summary>
+    /// <summary>Radius of a circle with enough space for all members.</summary>
     static float ReckonRadius(Buffer<Placement> placements, EntityRows units) => ReckonWidth(placements, units) / 2;
 
     /// <summary>
-    /// The radius that groups need as they are, also for those who joined since they were laid out.
-    /// It is reckoned once for all men of a group who follow each other.
+    /// Calculates the radius that a group's current members need, including those that joined after the last layout. Caches the last
+    /// result, because members of a group usually follow each other.
     /// </summary>
     internal struct Room(EntityRows entities)
     {
@@ -105,7 +103,7 @@ public partial struct UnitGroup
         }
     }
 
-    /// <summary>The side of a square that has room for all.</summary>
+    /// <summary>Side length of a square with enough space for all members.</summary>
     static float ReckonWidth(Buffer<Placement> placements, EntityRows units)
     {
         float area = 0;
@@ -122,7 +120,7 @@ public partial struct UnitGroup
         return true;
     }
 
-    /// <summary>Members of one batch keep their order, so that who is in order already stays where he is.</summary>
+    /// <summary>A stable sort: members of a batch keep their order, so those already in order stay in their slots.</summary>
     static void SortByBatch(Span<Placement> slots)
     {
         Placement.Comparer byBatch = default;
@@ -135,13 +133,13 @@ public partial struct UnitGroup
         }
     }
 
-    /// <summary>The slot of the member at the index, in the world. Only those who march change places.</summary>
+    /// <summary>World position of the slot for the member at the index. Only members that can march swap slots.</summary>
     public static Vector3 GetDestination(in LocalTransform leader, Buffer<Placement> placements,
         Buffer<PlacementRedirectIndex> redirects, int index)
     {
         if ((uint)index >= (uint)placements.Length) return leader.Position;
         int slot = index < redirects.Length && placements[index].IsAliveCommonDynamicUnit ? redirects[index].value : index;
-        // A removal can leave numbers behind that lead nowhere: then its own slot is still free.
+        // After a removal, a redirect can point to a slot that no longer exists. The member's own slot is free then.
         return leader.TransformPoint(placements[slot < placements.Length ? slot : index].relative);
     }
 }

@@ -5,15 +5,15 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>A leader's way. Zero while it stands.</summary>
+    /// <summary>A leader's march. All zero while the group stands.</summary>
     public struct March : IComponent
     {
         public Vector3 source, destination;
-        /// <summary>Seconds of the whole march, and how many are over.</summary>
+        /// <summary>Seconds that the whole march takes, and seconds since its start.</summary>
         public float duration, time;
         public float speed;
         public NavStatus status;
-        /// <summary>The first corner that isn't reached; 0 while the way is looked for.</summary>
+        /// <summary>Index of the next corner of the path; 0 while the path is being searched.</summary>
         public int waypoint;
 
         public readonly bool IsFinished => duration <= time;
@@ -21,7 +21,7 @@ public partial struct UnitGroup
         public readonly bool IsRunning => IsReady && !IsFinished;
     }
 
-    /// <summary>A corner of the way, and after how many seconds the leader is there.</summary>
+    /// <summary>A corner of the path, and the seconds from the start of the march until the leader reaches it.</summary>
     public struct MarchPathCorner : IBufferElement
     {
         public Vector3 value;

@@ -6,7 +6,7 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>Turns ways into marches: corners on the ground, and when the leader is there. Marches wait until there is ground.</summary>
+    /// <summary>Turns found paths into marches: corners on the terrain, and the times to reach them. Waits for the terrain.</summary>
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class MarchSystem : GameSystem
     {
@@ -18,7 +18,7 @@ public partial struct UnitGroup
             _orders = World.Query().All<Order, NavPath, NavPathCorner>().Build();
         }
 
-        // Leaders are in other chunks, so one worker does it all.
+        // On a single worker, because it writes to leaders in other chunks.
         protected override void OnUpdate() =>
             Dependency = _orders.Schedule(new Begin { entities = World.Entities, ground = World.Singleton<TerrainAltitude>() });
 
@@ -34,14 +34,14 @@ public partial struct UnitGroup
                 foreach (int i in chunk)
                 {
                     EntityRow leader = entities[orders[i].owner];
-                    if (!leader.TryGet(out March march) || !leader.TryGet(out LastOrder last)) continue; // it is for somebody else
-                    // One that another one has replaced must not give its way to that one.
+                    if (!leader.TryGet(out March march) || !leader.TryGet(out LastOrder last)) continue; // another system's order
+                    // The path of a replaced order must not be used for the march of the newer one.
                     if (last.value != chunk.Entities[i] || march.status != NavStatus.PENDING) orders[i].owner = Entity.Null;
                     else if (paths[i].status != NavStatus.PENDING) March(leader, paths[i].status, chunk.Buffer<NavPathCorner>(i));
                 }
             }
 
-            /// <summary>At the speed that the order meant, so a longer way takes longer.</summary>
+            /// <summary>Keeps the speed that the order implies, so a longer path takes more time.</summary>
             readonly void March(EntityRow leader, NavStatus status, Buffer<NavPathCorner> way)
             {
                 ref March march = ref leader.Get<March>();

@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// What leaders are told.
+// Orders to group leaders.
 public partial struct UnitGroup
 {
     public static bool IsState(World world, Entity leader, State state) =>
@@ -17,9 +17,9 @@ public partial struct UnitGroup
 
     public static void HandleAttack(World world, Entity leader, Entity target) => Halt(world, leader, State.ATTACK, target);
 
-    /// <summary>The way is looked for first; the march begins when it is known.</summary>
-    /// <param name="duration">Seconds that the straight way would take.</param>
-    /// <param name="navigate">Round what is in the way, else straight through.</param>
+    /// <summary>Starts a path search. The march begins when the path is known.</summary>
+    /// <param name="duration">Seconds that the march would take in a straight line.</param>
+    /// <param name="navigate">Whether to search a path around obstacles instead of marching straight through.</param>
     public static void HandleMarch(World world, Entity leader, Vector3 source, Vector3 destination, float duration, bool navigate)
     {
         Vector2 from = source.xz(), to = destination.xz();
@@ -33,7 +33,7 @@ public partial struct UnitGroup
         world.Set(leader, new March { source = source, destination = destination, duration = duration, status = NavStatus.PENDING });
     }
 
-    /// <summary>Moves the leader. When he jumps his members jump with him.</summary>
+    /// <summary>Moves the leader. If it jumps, its members jump along.</summary>
     static void CheckPosition(World world, Entity leader, Vector3 position)
     {
         ref Vector3 place = ref world.Get<LocalTransform>(leader).Position;

@@ -10,23 +10,23 @@ public partial struct UnitGroup
     public struct Placement : IBufferElement
     {
         public const int MASK_ALIVE = 1;
-        /// <summary>Losses don't take it.</summary>
+        /// <summary>Losses don't kill the member.</summary>
         public const int MASK_INVINCIBLE = 2, MASK_INVINCIBLE_SHIFT = 1;
-        /// <summary>Nobody attacks or picks it, and no layout moves it.</summary>
+        /// <summary>The member can't be attacked or picked, and layouts leave it out.</summary>
         public const int MASK_SHADOW = 4, MASK_SHADOW_SHIFT = 2;
-        /// <summary>It doesn't march.</summary>
+        /// <summary>The member doesn't march.</summary>
         public const int MASK_STATIC = 8, MASK_STATIC_SHIFT = 3;
         public const int MASK_IMMEDIATE_REMOVE = 16, MASK_IMMEDIATE_REMOVE_SHIFT = 4;
-        /// <summary>It goes its own way.</summary>
+        /// <summary>The member moves independently of the group.</summary>
         public const int MASK_VIRTUAL = 32, MASK_VIRTUAL_SHIFT = 5;
         public const int MASK_HAS_SEQUENCE = 64, MASK_HAS_SEQUENCE_SHIFT = 6;
-        /// <summary>Somebody chose this slot, so the random layout keeps it.</summary>
+        /// <summary>The slot was set explicitly, so the random layout keeps it.</summary>
         public const int MASK_HAS_PLACE = 128, MASK_HAS_PLACE_SHIFT = 7;
         public const int MASK_BATCH = 0xF00, MASK_BATCH_SHIFT = 8, MAX_BATCH = 15;
 
-        /// <summary>None until a builder fills it in.</summary>
+        /// <summary>The null entity until the builder sets it.</summary>
         public Entity member;
-        /// <summary>Seen from the leader.</summary>
+        /// <summary>Relative to the leader.</summary>
         public Vector3 relative;
         public int mask;
 
@@ -47,7 +47,7 @@ public partial struct UnitGroup
         public bool IsImmediateRemove { readonly get => Has(MASK_IMMEDIATE_REMOVE); set => Set(MASK_IMMEDIATE_REMOVE, value); }
         public bool HasSequence { readonly get => Has(MASK_HAS_SEQUENCE); set => Set(MASK_HAS_SEQUENCE, value); }
         public bool HasPlace { readonly get => Has(MASK_HAS_PLACE); set => Set(MASK_HAS_PLACE, value); }
-        /// <summary>Keeps the low 4 bits.</summary>
+        /// <summary>Only the low 4 bits are stored.</summary>
         public int Batch
         {
             readonly get => (mask & MASK_BATCH) >> MASK_BATCH_SHIFT;
@@ -58,7 +58,7 @@ public partial struct UnitGroup
         public readonly bool IsPickable => IsAliveCommonUnit;
         public readonly bool IsAliveCommonDynamicUnit => (mask & (MASK_ALIVE | MASK_STATIC | MASK_VIRTUAL)) == MASK_ALIVE;
         public readonly bool IsAttackable => (mask & (MASK_ALIVE | MASK_SHADOW)) == MASK_ALIVE;
-        /// <summary>Dead or alive, it counts for the losses.</summary>
+        /// <summary>Whether the member counts for the group's losses, dead or alive.</summary>
         public readonly bool UpdateHealthRatio => (mask & (MASK_INVINCIBLE | MASK_VIRTUAL)) == 0;
         public readonly bool CanRemoveable => (mask & (MASK_INVINCIBLE | MASK_STATIC | MASK_VIRTUAL)) == 0;
 
@@ -75,7 +75,7 @@ public partial struct UnitGroup
             return this;
         }
 
-        /// <summary>By batch alone.</summary>
+        /// <summary>Compares only the batches.</summary>
         public struct Comparer : IComparer<Placement>
         {
             public readonly int Compare(Placement a, Placement b) => a.Batch.CompareTo(b.Batch);
@@ -83,14 +83,14 @@ public partial struct UnitGroup
     }
 
     /// <summary>
-    /// Beside each placement: the index of the one whose slot its member occupies. A byte, so a group has at most 256 members.
+    /// Parallel to the placements: index of the one whose slot the member uses. A byte, so groups have up to 256 members.
     /// </summary>
     public struct PlacementRedirectIndex : IBufferElement
     {
         public byte value;
     }
 
-    /// <summary>-1 when it isn't there.</summary>
+    /// <summary>The index is -1 if the member isn't found.</summary>
     public static bool TryGetPlacementIndex(Buffer<Placement> placements, Entity member, out int index)
     {
         for (index = 0; index < placements.Length; index++)
@@ -99,7 +99,7 @@ public partial struct UnitGroup
         return false;
     }
 
-    /// <summary>For a member that remembers where it stood: looks through the others only when that is wrong.</summary>
+    /// <summary>Finds a member's placement. Searches only if the cached index is wrong.</summary>
     public static bool FindSlot(Buffer<Placement> placements, Entity member, ref int slot) =>
         (uint)slot < (uint)placements.Length && placements[slot].member == member || TryGetPlacementIndex(placements, member, out slot);
 }

@@ -5,7 +5,7 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>The entity that holds the group's commands, or none.</summary>
+    /// <summary>The entity with the group's command sequence; the null entity if none.</summary>
     public struct Sequence : IComponent
     {
         public Entity value;
@@ -16,7 +16,7 @@ public partial struct UnitGroup
         public Entity value;
     }
 
-    /// <summary>Something that each member does, one after the other. What its kind has no use for stays zero.</summary>
+    /// <summary>A command in a sequence that all members carry out. Fields that the command doesn't use stay zero.</summary>
     public struct SequenceCommand : IBufferElement
     {
         public enum Command : byte
@@ -61,7 +61,7 @@ public partial struct UnitGroup
         public readonly RandomizeWaitSecondsCommand ToRandomizeWaitSecondsCommand() => new(t1, t2);
         public readonly AnimationCommand ToAnimationCommand() => new(a1);
 
-        /// <summary>Seconds. A random wait draws them.</summary>
+        /// <summary>In seconds. A random wait returns a new value each time.</summary>
         public readonly float GetDuration(ref RandomState random) => command switch
         {
             Command.FADE or Command.COLOR_FADE or Command.DISSOLVE_FADE or Command.WAIT_SECONDS => t1,
@@ -72,7 +72,7 @@ public partial struct UnitGroup
         static Color32 Alpha(float share) => new(0, 0, 0, (byte)Numbers.ToInt32(share * 255));
     }
 
-    /// <summary>How far a member is: the command and the seconds it has taken of its duration.</summary>
+    /// <summary>A member's progress: its current command, and how many seconds of the command's duration have passed.</summary>
     public struct SequenceExecutor : IBufferElement
     {
         public Entity member;

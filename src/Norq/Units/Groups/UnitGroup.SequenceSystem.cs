@@ -6,7 +6,7 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>Lets members carry out their group's commands.</summary>
+    /// <summary>Makes members carry out their group's command sequence.</summary>
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class SequenceSystem : GameSystem
     {
@@ -21,14 +21,14 @@ public partial struct UnitGroup
             RunWhileAny(_sequences);
         }
 
-        /// <summary>On one worker, since it writes to members wherever they are.</summary>
+        /// <summary>On a single worker, because it writes to members in any chunk.</summary>
         protected override void OnUpdate() => Dependency = _sequences.Schedule(new Carry
         {
             entities = World.Entities, commands = _end.CreateBuffer(),
             randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime,
         });
 
-        /// <summary>Ends what the group was told. Its members look as they would have after all of it.</summary>
+        /// <summary>Ends the group's sequence, and gives its members the look that they would have after all of it.</summary>
         internal static void Finish(World world, Entity leader)
         {
             if (!world.TryGet(leader, out Sequence sequence) || !world.Has<SequenceCommand>(sequence.value)) return;
@@ -58,7 +58,7 @@ public partial struct UnitGroup
                     EntityRow leader = entities[leaders[i].value];
                     if (orders.Length == 0 || !leader.TryGet(out Buffer<Placement> placements))
                     {
-                        // It stays until the frame ends: what is ordered before that belongs to the next one.
+                        // The sequence is destroyed at the end of the frame. Until then, new commands already go into another one.
                         if (leader.Has<Sequence>()) leader.Get<Sequence>().value = Entity.Null;
                         commands.Destroy(ids[i]);
                         continue;
@@ -77,7 +77,7 @@ public partial struct UnitGroup
                 }
             }
 
-            /// <summary>How far a member is goes with him when others leave, or when a layout gives him another number.</summary>
+            /// <summary>Keeps a member's progress at the index of its placement, which changes when others leave or are sorted.</summary>
             static void Match(Buffer<SequenceExecutor> executors, int index, Entity member)
             {
                 int own = index;
@@ -86,7 +86,7 @@ public partial struct UnitGroup
                 if (own != index) (executors[index], executors[own]) = (executors[own], executors[index]);
             }
 
-            /// <summary>Goes on to the next command in the same frame. What takes no time happens once.</summary>
+            /// <summary>Continues with the next command in the same frame. Commands without a duration are applied once.</summary>
             readonly void Advance(ref SequenceExecutor executor, Buffer<SequenceCommand> orders, Entity member, Entity leader,
                 ref RandomState random)
             {
@@ -135,7 +135,7 @@ public partial struct UnitGroup
                 }
             }
 
-            /// <summary>The end is exact, or a fade could stop a shade before it.</summary>
+            /// <summary>Returns exactly the end value at the end: a rounding error could stop a fade one shade before it.</summary>
             static float Mix(float from, float to, float share) => share < 1 ? from + (to - from) * share : to;
         }
     }

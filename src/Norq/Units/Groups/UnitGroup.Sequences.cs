@@ -4,10 +4,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-// What all members are told to do, one thing after the other, each on its own clock.
+// Command sequences: every member carries out the same commands in order, at its own pace.
 public partial struct UnitGroup
 {
-    /// <summary>False for what is no leader.</summary>
+    /// <summary>Returns false if the entity isn't a leader.</summary>
     public static bool TryGetCommands(World world, Entity leader, out Buffer<SequenceCommand> commands)
     {
         commands = default;
@@ -22,7 +22,7 @@ public partial struct UnitGroup
         return true;
     }
 
-    /// <summary>Members forget what they were at.</summary>
+    /// <summary>Removes all commands, including those that members have begun.</summary>
     public static void SequenceClear(World world, Entity leader)
     {
         if (!world.TryGet(leader, out Sequence sequence) || !world.Has<SequenceCommand>(sequence.value)) return;
@@ -30,7 +30,7 @@ public partial struct UnitGroup
         EndSequence(world.Buffer<SequenceCommand>(orders), world.Buffer<SequenceExecutor>(orders), world.Buffer<Placement>(leader));
     }
 
-    /// <summary>A member who comes from elsewhere takes no part in what the group was told before.</summary>
+    /// <summary>Excludes a member that joins from another group from the commands given so far.</summary>
     internal static void SequenceSkip(World world, Entity leader, Entity member)
     {
         if (!world.TryGet(leader, out Sequence sequence) || !world.Has<SequenceCommand>(sequence.value)) return;
@@ -45,7 +45,7 @@ public partial struct UnitGroup
         foreach (ref Placement placement in placements) placement.HasSequence = false;
     }
 
-    /// <param name="from">How much of the figure is left, from 0 to 1.</param>
+    /// <param name="from">Opacity from 0 to 1.</param>
     /// <param name="duration">Seconds.</param>
     public static void SequenceFade(World world, Entity leader, float from, float to, float duration) =>
         Append(world, leader, SequenceCommand.CreateFadeCommand(from, to, duration));
@@ -56,7 +56,7 @@ public partial struct UnitGroup
     public static void SequenceColorFade(World world, Entity leader, Color from, Color to, float duration) =>
         Append(world, leader, SequenceCommand.CreateColorFadeCommand(from, to, duration));
 
-    /// <param name="template">Nothing is shown without one, or in no time.</param>
+    /// <param name="template">Without a template or a lifetime, nothing is played.</param>
     public static void SequencePlayEffect(World world, Entity leader, SceneObject? template, float lifetime)
     {
         Entity effect = TemplateEntitySystem.GetEntity(world, template);
@@ -68,7 +68,7 @@ public partial struct UnitGroup
         if (duration > 0) Append(world, leader, SequenceCommand.CreateWaitSecondsCommand(duration));
     }
 
-    /// <summary>Each member waits a time of its own.</summary>
+    /// <summary>Each member waits for a different random time.</summary>
     public static void SequenceRandomizeWaitSeconds(World world, Entity leader, float min, float max) =>
         Append(world, leader, SequenceCommand.CreateRandomizeWaitSecondsCommand(min, max));
 

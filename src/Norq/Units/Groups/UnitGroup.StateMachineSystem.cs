@@ -6,11 +6,11 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>Moves the leaders along their ways. Who doesn't march looks at his foes.</summary>
+    /// <summary>Moves leaders along their paths. Leaders that don't march face their enemies.</summary>
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class StateMachineSystem : GameSystem
     {
-        /// <summary>Degrees from which on members find new slots instead of running round their leader.</summary>
+        /// <summary>If a leader turns by more than this, in degrees, its members get new slots instead of running around it.</summary>
         const float SHARP_TURN = 30;
 
         Query _leaders = null!;

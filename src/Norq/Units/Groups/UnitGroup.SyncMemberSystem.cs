@@ -7,8 +7,8 @@ namespace Norq;
 public partial struct UnitGroup
 {
     /// <summary>
-    /// The living members in view, group after group, as they were a frame ago.
-    /// It stands on the entity of the <see cref="SyncMemberSystem"/>.
+    /// The visible living members of all groups, as of the last frame.
+    /// A component of the <see cref="SyncMemberSystem"/>'s own entity.
     /// </summary>
     public struct UnitGroupSyncMembers : IComponent
     {
@@ -17,7 +17,7 @@ public partial struct UnitGroup
             public int offset, len;
         }
 
-        /// <summary>Where a leader's members lie. Groups without any have none.</summary>
+        /// <summary>Each leader's range in the list. Groups without such members have no entry.</summary>
         public NativeHashMap<Entity, Stride> strides;
         public NativeList<UnitGroupMemberData> members;
 
@@ -29,12 +29,12 @@ public partial struct UnitGroup
         }
     }
 
-    /// <summary>Lists the members in view for whoever marks them.</summary>
+    /// <summary>Lists visible members for the code that marks them.</summary>
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class SyncMemberSystem : GameSystem
     {
         Query _leaders = null!;
-        /// <summary>Filled in this frame; the other one is read.</summary>
+        /// <summary>Filled in this frame, while the other one is read.</summary>
         UnitGroupSyncMembers _next;
 
         protected override void OnCreate() => _leaders = World.Query().All<UnitGroup, Placement>().Build();

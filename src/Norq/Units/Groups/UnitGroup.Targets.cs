@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Whom members fight.
+// Chooses the enemies that members attack.
 public partial struct UnitGroup
 {
     public static bool IsAttackRelationMember(Buffer<AttackRelationMember> members, AttackRelationQuery query, Entity entity)
@@ -25,7 +25,7 @@ public partial struct UnitGroup
         return nearest < float.PositiveInfinity;
     }
 
-    /// <summary>Keeps the target while it matches.</summary>
+    /// <summary>Keeps the target while it matches, otherwise chooses a random one.</summary>
     public static bool TryGetRandomAttackRelationMember(Buffer<AttackRelationMember> members, AttackRelationQuery query,
         ref RandomState random, ref Entity target) =>
         TryGetRandomAttackRelationMemberWithin(members, query, ref random, ref target, default, float.PositiveInfinity);
@@ -41,8 +41,8 @@ public partial struct UnitGroup
         return Choose(found[..count], ref random, ref target);
     }
 
-    /// <param name="min">Where the angle begins.</param>
-    /// <param name="max">Where it ends. When both are one direction, any will do.</param>
+    /// <param name="min">Direction where the sector starts, going clockwise.</param>
+    /// <param name="max">Direction where it ends. If both are the same, every enemy matches.</param>
     public static bool TryGetRandomAttackRelationMemberWithinAttackAngle(Buffer<AttackRelationMember> members, AttackRelationQuery query,
         ref RandomState random, ref Entity target, Vector3 translation, Vector3 min, Vector3 max)
     {
@@ -56,8 +56,8 @@ public partial struct UnitGroup
     }
 
     /// <summary>
-    /// Seen from the position, the target lies clockwise between the two directions. They may be half a turn apart and more;
-    /// when both are one, everything is between.
+    /// Whether the target is in the sector that reaches clockwise from one direction to the other, as seen from the position. Sectors can
+    /// be larger than half a circle. If both directions are the same, the sector is the whole circle.
     /// </summary>
     public static bool WithinAttackAngle(Vector3 target, Vector3 position, Vector3 min, Vector3 max)
     {
@@ -65,7 +65,7 @@ public partial struct UnitGroup
         Vector3 way = target - position, axis = Vector3.Cross(min, max);
         if (axis.sqrMagnitude < FLAT) return Vector3.Dot(min, max) > 0 || Vector3.Cross(min, way).y >= 0;
         float past = Vector3.Dot(Vector3.Cross(min, way), axis), before = Vector3.Dot(Vector3.Cross(way, max), axis);
-        // Both are positive on the shorter side.
+        // Both are positive in the smaller one of the two sectors.
         return axis.y < 0 ? !(past > 0 && before > 0) : past >= 0 && before >= 0;
     }
 

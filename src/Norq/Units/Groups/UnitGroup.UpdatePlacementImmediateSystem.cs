@@ -5,7 +5,7 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>Puts each member on its own slot.</summary>
+    /// <summary>Moves each member to its own slot immediately.</summary>
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class UpdatePlacementImmediateSystem : GameSystem
     {
@@ -14,7 +14,7 @@ public partial struct UnitGroup
         protected override void OnCreate() => _leaders = World.Query().All<UpdatePlacementImmediate, LocalTransform>()
             .All<Placement, PlacementRedirectIndex>().Build();
 
-        // Members belong to other chunks, so one worker does it all.
+        // On a single worker, because it writes to members in other chunks.
         protected override void OnUpdate() => Dependency = _leaders.Schedule(new Place { entities = World.Entities });
 
         struct Place : IChunkJob
@@ -35,7 +35,8 @@ public partial struct UnitGroup
                     {
                         EntityRow member = entities[slot.member];
                         if (!member.Has<LocalTransform>()) continue;
-                        // Who is dead by now doesn't lie there first, and who lies elsewhere stays there, unless he is a building.
+                        // Members that are already dead disappear without leaving a body.
+                        // Existing bodies aren't moved, except those of buildings.
                         slot.IsImmediateRemove = !slot.IsAlive;
                         if (!slot.IsStatic && Unit.IsFallen(member)) continue;
                         ref LocalTransform pose = ref member.Get<LocalTransform>();

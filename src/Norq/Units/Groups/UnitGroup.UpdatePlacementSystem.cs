@@ -6,7 +6,7 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>Finds out who walks to which slot, so that all together walk least. Groups out of view don't care.</summary>
+    /// <summary>Assigns members to slots so that they walk as little as possible in total. Ignores groups out of view.</summary>
     [InGroup<UnitGroupSystemGroup>]
     public sealed partial class UpdatePlacementSystem : GameSystem
     {
@@ -28,7 +28,7 @@ public partial struct UnitGroup
                     requests[i].value = false;
                 }
             }
-            // Up to some milliseconds for a large group, so each is a piece of work by itself.
+            // A large group can take several milliseconds, so each group is a batch of its own.
             Dependency = new Assign { entities = World.Entities, leaders = asking }.ScheduleParallel(asking.Length, 1);
         }
 
@@ -46,10 +46,10 @@ public partial struct UnitGroup
                 var assignment = new SlotAssignment(placements.Length);
                 for (int i = 0; i < placements.Length; i++)
                 {
-                    // The dead have left theirs, and a wall doesn't change places with a soldier.
+                    // Dead members have left their slots. Static and virtual ones keep theirs.
                     if (placements[i].IsAliveCommonDynamicUnit && entities[placements[i].member].TryGet(out LocalTransform member))
                         assignment.Add(i, member.Position, pose.Position + pose.Rotation * placements[i].relative);
-                    // Only neighbours of one batch change places.
+                    // Only successive members of the same batch swap slots.
                     if (i + 1 < placements.Length && placements[i + 1].Batch == placements[i].Batch) continue;
                     assignment.Solve(redirects);
                 }

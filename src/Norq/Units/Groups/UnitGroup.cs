@@ -4,31 +4,32 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>The leader of a group: no body, but a place, slots for members, a march and foes.</summary>
+/// <summary>The leader of a group. It has no body, only a position, slots for members, a march and enemies.</summary>
 public partial struct UnitGroup : IComponent
 {
-    /// <summary>As wide as its slots.</summary>
+    /// <summary>Radius of the area with all slots.</summary>
     public float radius;
-    /// <summary>The radius of those that keep others away from its middle.</summary>
+    /// <summary>Radius of the group's obstacles, which keep others away from its centre; 0 for none.</summary>
     public float walls;
-    /// <summary>At which it marches now.</summary>
+    /// <summary>Speed of the current march.</summary>
     public float speed;
-    /// <summary>It holds its place, so nobody lures its members away from there.</summary>
+    /// <summary>The group keeps its position, so enemies can't lure its members away.</summary>
     public bool isHeld;
-    /// <summary>It has somebody to attack, also while it can't get at him. Its members then strike back at others, too.</summary>
+    /// <summary>The group has a target, even if it can't reach it. Its members then also strike back at other enemies.</summary>
     public bool isAttacking;
-    /// <summary>It has stood before its foes for a while, and nobody strikes them. All its members then go for them, however far they are.</summary>
+    /// <summary>The group has stood before its enemies for a while without attacking. All its members then advance on them.</summary>
     public bool letsAllGo;
 
-    /// <summary>The gap between neighbours as a share of their radii.</summary>
+    /// <summary>Gap between neighbours as a fraction of their radii.</summary>
     public const float SPACE_RADIUS_RATIO = 0.15f;
     public const float MAX_SHUFFLE_PRECISION = 8, MAX_SHUFFLE_PRECISION_SQ = 64, MAX_SHUFFLE_EPSILON = 0.125f;
-    /// <summary>Slots are numbered by a byte.</summary>
+    /// <summary>Slot indices are stored in a byte.</summary>
     public const int MAX_MEMBERS = 256;
     public const int MAX_ATTACK_RELATIONS = 4, MAX_ATTACK_MEMBERS = 48;
 
     /// <summary>
-    /// Who is there stands in their middle and is as large as they are: whoever is before them reaches him, and the other way round.
+    /// Whether the position is within the group's obstacles. If so, it is replaced by their centre, and the size by their radius: units
+    /// inside and outside can then reach each other.
     /// </summary>
     internal static bool IsBehindWalls(EntityRow leader, ref Vector2 place, ref float size)
     {
@@ -49,25 +50,25 @@ public partial struct UnitGroup : IComponent
         public State state = state;
     }
 
-    /// <summary>The share of members that stays alive.</summary>
+    /// <summary>Fraction of the members that stays alive.</summary>
     public struct HealthRatio : IComponent
     {
         public float value;
     }
 
-    /// <summary>Members shall find new slots and walk there.</summary>
+    /// <summary>Whether members should get new slots and walk there.</summary>
     public struct UpdatePlacement : IComponent
     {
         public bool value;
     }
 
-    /// <summary>Members shall stand on their slots at once.</summary>
+    /// <summary>Whether members should be moved to their slots immediately.</summary>
     public struct UpdatePlacementImmediate : IComponent
     {
         public bool value;
     }
 
-    /// <summary>The leader it attacks, or none.</summary>
+    /// <summary>Leader of the group that it attacks; the null entity if none.</summary>
     public struct Attack : IComponent
     {
         public Entity value;
@@ -78,14 +79,14 @@ public partial struct UnitGroup : IComponent
         public bool value;
     }
 
-    /// <summary>The side it fights for, when a ray looks for groups.</summary>
+    /// <summary><see cref="UnitGroupSystem.Pick"/> only finds groups with a given mark, such as those of a team.</summary>
     public struct PickMark : IComponent
     {
         public int value;
     }
 }
 
-/// <summary>What leaders are made of.</summary>
+/// <summary>The archetype of group leaders.</summary>
 public struct UnitGroupArchetype : IComponent
 {
     public Archetype value;

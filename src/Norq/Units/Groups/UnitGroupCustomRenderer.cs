@@ -5,7 +5,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Keeps an indicator over each living member of the groups it tracks. Without a template there are none.</summary>
+/// <summary>Shows an indicator over each living member of the tracked groups. Without a template there are none.</summary>
 [Stored]
 public sealed partial class UnitGroupCustomRenderer : Indicators
 {
@@ -14,7 +14,7 @@ public sealed partial class UnitGroupCustomRenderer : Indicators
         SCENE, CANVAS,
     }
 
-    /// <summary>By the fog: inside it, or outside.</summary>
+    /// <summary>Limits the indicators to members inside or outside the fog of war.</summary>
     public enum WarMaskFilter
     {
         NONE, INSIDE, OUTSIDE,
@@ -22,12 +22,10 @@ public sealed partial class UnitGroupCustomRenderer : Indicators
 
     public PositionMode positionMode;
     public WarMaskFilter warMaskFilter;
-    /// <summary>
-    /// An indicator is made: its object, the radius and colour of the member, and whether this is the member's first one.
-    /// </summary>
+    /// <summary>Called for each new indicator: its object, the member's radius and colour, and whether it is the member's first.</summary>
     [NotStored] public Action<SceneObject, float, Color, bool>? init;
 
-    /// <summary>Members for whom <see cref="init"/> was called.</summary>
+    /// <summary>Members that <see cref="init"/> was called for.</summary>
     readonly HashSet<Entity> _firstTimes = [];
 
     private protected override void Show(Entity tracked)

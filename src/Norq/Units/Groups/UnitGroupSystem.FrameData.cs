@@ -4,19 +4,19 @@ using Engine.Entities;
 
 namespace Norq;
 
-// A frame's records of all groups: written by jobs, read a frame later.
+// A snapshot of all groups per frame: written by jobs, and read in the next frame.
 public sealed partial class UnitGroupSystem
 {
     struct FrameData
     {
         public Entity leader;
         public bool visible;
-        /// <summary>Whether some of its members have to find their way back to it.</summary>
+        /// <summary>Whether members need a path around obstacles to get back to the group.</summary>
         public bool isSplit;
         public Quaternion rotation;
         public Vector3 translation, destination;
         public NavStatus nav;
-        /// <summary>Seconds that are left.</summary>
+        /// <summary>Remaining seconds of the march.</summary>
         public float duration;
     }
 
@@ -49,7 +49,7 @@ public sealed partial class UnitGroupSystem
             }
         }
 
-        /// <summary>A group is where those of its members are that march. One alone also tells where it looks.</summary>
+        /// <summary>Sets the group's position to the average of all members that can march. A single one also sets the rotation.</summary>
         readonly void FindMiddle(ref FrameData record, Buffer<UnitGroup.Placement> placements)
         {
             int count = 0;
@@ -74,7 +74,7 @@ public sealed partial class UnitGroupSystem
             (state.destination, state.nav, state.duration) = (record.destination, record.nav, record.duration);
         state.visible = record.visible;
         state.rotation = record.rotation;
-        // What hangs below a group that stands needn't find out anew where it is.
+        // Without this check, all children of a standing group would update their transforms.
         if (state.transform != null && !state.transform.position.Equals(record.translation)) state.transform.position = record.translation;
     }
 }

@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// What groups do when they are told.
+// Orders that scripts give to groups.
 public sealed partial class UnitGroupSystem
 {
     public void Attack(Entity leader, Entity target)
@@ -11,7 +11,7 @@ public sealed partial class UnitGroupSystem
         if (TryGetGroup(leader, out _) && _states.ContainsKey(target)) UnitGroup.HandleAttack(World, leader, target);
     }
 
-    /// <param name="position">Where it goes at once; without one it stays where its leader is.</param>
+    /// <param name="position">Moves the group there immediately. If null, it stays at its leader's position.</param>
     public void Idle(Entity leader, Vector3? position = null)
     {
         if (!TryGetGroup(leader, out EntityRow group)) return;
@@ -25,7 +25,7 @@ public sealed partial class UnitGroupSystem
         UnitGroup.HandleIdle(World, leader, place);
     }
 
-    /// <param name="duration">Seconds that the straight way would take.</param>
+    /// <param name="duration">Seconds that the march would take in a straight line.</param>
     public void March(Entity leader, float duration, Vector3 destination, bool navigate)
     {
         if (!TryGetGroup(leader, out EntityRow group)) return;
@@ -35,7 +35,7 @@ public sealed partial class UnitGroupSystem
         UnitGroup.HandleMarch(World, leader, source, destination, duration, navigate);
     }
 
-    /// <summary>Gathers first and goes as fast as the slowest. False when nobody can go.</summary>
+    /// <summary>Marches from the average position of all members, at the speed of the slowest. False if no member can march.</summary>
     public bool March(Entity leader, Vector3 destination)
     {
         if (!TryGetGroup(leader, out EntityRow group)) return false;
@@ -52,14 +52,14 @@ public sealed partial class UnitGroupSystem
                 if (agent.pace < speed) speed = agent.pace;
                 walkers++;
             }
-            // Who stands exactly at the origin was never placed.
+            // Members exactly at the origin haven't been placed yet.
             if (!member.TryGet(out LocalTransform pose) || pose.Position.sqrMagnitude == 0) continue;
             sum += pose.Position.xz();
             placed++;
         }
         if (walkers == 0 || !(speed > float.Epsilon)) return false;
         ref Vector3 source = ref group.Get<LocalTransform>().Position;
-        // Who is about to jump to his leader isn't fetched from where he was.
+        // Members that are about to jump to their slots don't count with their old positions.
         if (placed > 0 && !group.Get<UnitGroup.UpdatePlacementImmediate>().value)
             source = new Vector3(sum.x / placed, source.y, sum.y / placed);
         float distance = (destination - source).magnitude;
@@ -68,14 +68,15 @@ public sealed partial class UnitGroupSystem
         return true;
     }
 
-    /// <summary>Nobody marches to where he is, nor to the end of the world.</summary>
+    /// <summary>False for marches to the current position or to infinity.</summary>
     static bool IsAWay(float length) => length > float.Epsilon && float.IsFinite(length);
 
     void ExpectWay(Entity leader) => (_states[leader].nav, _states[leader].version) = (NavStatus.PENDING, LastUpdateVersion);
 
     /// <summary>
-    /// The template shows on every member, in place of what it had under this id, and stays there when they march.
-    /// What goes along with them is a buff: see <see cref="BuffEffectSystem.TryCreate"/>.
+    /// Plays the template at each member's position, in place of the member's effect with the same id. It stays there when the members
+    /// march.
+    /// Effects that move with them are buffs: see <see cref="BuffEffectSystem.TryCreate"/>.
     /// </summary>
     public void AttachEffect(Entity leader, SceneObject? template, int id)
     {
@@ -85,7 +86,7 @@ public sealed partial class UnitGroupSystem
         using CommandBuffer commands = World.Commands();
         foreach (ref UnitGroup.Placement slot in PlacementsOf(leader))
         {
-            // Also the dead who linger have no place any more.
+            // Destroyed members that cleanup components keep have no transform any more.
             if (!World.TryGet(slot.member, out LocalTransform member)) continue;
             bool isNear = (member.Position - pose.Position).sqrMagnitude < 1;
             Vector3 place = isNear ? member.Position : pose.Position + pose.Rotation * slot.relative;
@@ -116,7 +117,7 @@ public sealed partial class UnitGroupSystem
         if (_states.ContainsKey(leader)) UnitGroup.SequenceDissolveFade(World, leader, from, to, duration);
     }
 
-    /// <summary>Only alpha is seen: the rest shows who is hit. <see cref="SetColor"/> gives them another colour.</summary>
+    /// <summary>Only alpha has an effect, because the tint after hits overwrites the colour. See <see cref="SetColor"/> for that.</summary>
     public void SequenceColorFade(Entity leader, Color from, Color to, float duration)
     {
         if (_states.ContainsKey(leader)) UnitGroup.SequenceColorFade(World, leader, from, to, duration);
@@ -132,7 +133,7 @@ public sealed partial class UnitGroupSystem
         if (_states.ContainsKey(leader)) UnitGroup.SequenceWaitSeconds(World, leader, duration);
     }
 
-    /// <param name="group">Not read.</param>
+    /// <param name="group">Unused.</param>
     public void SequenceRandomize(Entity leader, float min, float max, int group = 1)
     {
         if (_states.ContainsKey(leader)) UnitGroup.SequenceRandomizeWaitSeconds(World, leader, min, max);

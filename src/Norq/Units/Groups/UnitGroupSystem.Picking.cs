@@ -3,12 +3,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Groups under the pointer, and the line that shows where they go.
+// Finds groups under the pointer, and draws the lines of their marches.
 public sealed partial class UnitGroupSystem
 {
-    /// <summary>
-    /// The group nearest to the ray among those with the mark; the null entity when there is none. What is behind the camera counts too.
-    /// </summary>
+    /// <summary>Returns the group with the mark that is nearest to the ray, or the null entity. Can be behind the camera.</summary>
     public Entity Pick(Camera? camera, Vector3 screenPoint, float radius, int mark)
     {
         if (camera == null) return Entity.Null;
@@ -20,7 +18,7 @@ public sealed partial class UnitGroupSystem
         return search.found;
     }
 
-    /// <summary>The same by single members.</summary>
+    /// <summary>Like <see cref="Pick"/>, but tests each member.</summary>
     public Entity PickPlacements(Camera? camera, Vector3 screenPoint, float radius, int mark)
     {
         if (camera == null) return Entity.Null;
@@ -36,7 +34,7 @@ public sealed partial class UnitGroupSystem
                     if (!slot.IsPickable || !member.Has<LocalTransform>() || !member.Has<VisibilityBounds>()) continue;
                     ref LocalTransform pose = ref member.Get<LocalTransform>();
                     ref VisibilityBounds bounds = ref member.Get<VisibilityBounds>();
-                    // Most are far away, however they are turned.
+                    // Most are too far away in any rotation.
                     if (search.IsBeyond(pose.Position, bounds.radius + bounds.translation.magnitude)) continue;
                     if (search.Meet(chunk.Entities[i], pose.Position + pose.Rotation * bounds.translation, bounds.radius)) break;
                 }
@@ -44,7 +42,7 @@ public sealed partial class UnitGroupSystem
         return search.found;
     }
 
-    /// <summary>A camera that draws into a texture has points of its own.</summary>
+    /// <summary>If the camera renders to a texture, the point is converted to the texture's pixels.</summary>
     static Ray GetRay(Camera camera, Vector3 screenPoint)
     {
         if (camera.targetTexture is { } texture)
@@ -60,7 +58,7 @@ public sealed partial class UnitGroupSystem
         public Entity found;
         float _nearest = float.MaxValue;
 
-        /// <summary>From the ray, squared.</summary>
+        /// <summary>Squared distance from the ray.</summary>
         readonly float GetWay(Vector3 center)
         {
             Vector3 way = center - ray.origin;
@@ -70,7 +68,7 @@ public sealed partial class UnitGroupSystem
 
         public readonly bool IsBeyond(Vector3 center, float size) => GetWay(center) > (size + radius) * (size + radius);
 
-        /// <summary>Of several that are equally near the last one counts.</summary>
+        /// <summary>Of several at the same distance, the last one is kept.</summary>
         public bool Meet(Entity leader, Vector3 center, float size)
         {
             float away = GetWay(center), reach = size + radius;
@@ -80,7 +78,7 @@ public sealed partial class UnitGroupSystem
         }
     }
 
-    /// <summary>From where the march ends back to the leader.</summary>
+    /// <summary>Sets the line's points, from the end of the march back to the leader.</summary>
     public void RenderMarchLine(Entity leader, LineRenderer? line)
     {
         var ground = World.System<TerrainAltitudeSystem>();

@@ -4,11 +4,11 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Who is in a group, where they stand and what they look like.
+// The members of groups, their slots and their appearance.
 public sealed partial class UnitGroupSystem
 {
-    /// <summary>Whoever builds a member asks first, so that none is made in vain.</summary>
-    /// <param name="slot">The place among the group's placements that it will have.</param>
+    /// <summary>Must be checked before a member is created, so that none is created in vain.</summary>
+    /// <param name="slot">Index of the new member's placement.</param>
     internal bool HasRoom(Entity leader, EntityRow group, out int slot)
     {
         slot = group.TryGet(out Buffer<UnitGroup.Placement> placements) ? placements.Length : 0;
@@ -20,7 +20,10 @@ public sealed partial class UnitGroupSystem
         return false;
     }
 
-    /// <summary>After many waves the dead would fill a group. Those whom a health ratio took stay: it counts them.</summary>
+    /// <summary>
+    /// Frees the slots of dead members, which would fill the group after many
+    /// waves. Those killed by a health ratio stay, because the ratio counts them.
+    /// </summary>
     internal void ForgetGone(Entity leader)
     {
         if (!TryGetGroup(leader, out EntityRow group)) return;
@@ -30,7 +33,7 @@ public sealed partial class UnitGroupSystem
 
     bool IsGone(UnitGroup.Placement slot) => !World.Everything.Matches(slot.member);
 
-    /// <summary>A siege unit that has fallen waits for scripts to end it. Without its slot it goes by itself.</summary>
+    /// <summary>Dead siege units wait until scripts remove them. Without a slot they are destroyed automatically.</summary>
     bool HasFaded(UnitGroup.Placement slot) => slot.IsVirtual
         && World.TryGet(slot.member, out Unit.StateMachine machine) && machine is { state: Unit.State.DIE, time: <= 0 };
 
@@ -53,13 +56,13 @@ public sealed partial class UnitGroupSystem
         commands.Playback();
     }
 
-    /// <summary>Slots whose members are gone.</summary>
+    /// <summary>Removes slots whose members no longer exist.</summary>
     public void ClearInvalidEntityInPlacementBuffer(Entity leader)
     {
         if (TryGetGroup(leader, out EntityRow group)) Drop(group, IsGone);
     }
 
-    /// <summary>Takes slots away. Where the others were sent to isn't counted anew: that comes with the next assignment.</summary>
+    /// <summary>Removes slots. The redirects of the other members aren't updated before the next assignment.</summary>
     static bool Drop(EntityRow group, Predicate<UnitGroup.Placement> isGone)
     {
         group.TryGet(out Buffer<UnitGroup.Placement> placements);
@@ -74,7 +77,7 @@ public sealed partial class UnitGroupSystem
         return placements.Length < before;
     }
 
-    /// <summary>A slot of its own choice.</summary>
+    /// <summary>Sets a member's slot explicitly.</summary>
     public void SetPlacement(Entity leader, Entity member, bool invincible, Vector3 relative)
     {
         foreach (ref UnitGroup.Placement slot in PlacementsOf(leader))
@@ -87,7 +90,7 @@ public sealed partial class UnitGroupSystem
         }
     }
 
-    /// <param name="immediate">Members don't walk there, they are there.</param>
+    /// <param name="immediate">Moves members to their slots immediately, instead of letting them walk there.</param>
     public void UpdatePlacements(Entity leader, bool immediate = false) =>
         LayOut(leader, immediate, UnitGroup.UpdatePlacements);
     public void UpdatePlacementsRandom(Entity leader, bool immediate = false) =>
@@ -133,7 +136,7 @@ public sealed partial class UnitGroupSystem
                 member.Get<GPUAnimationRenderer>().Outline = isOn;
     }
 
-    /// <summary>The share of members that stays alive.</summary>
+    /// <summary>Fraction of the members that stays alive.</summary>
     public void SetHealthRatio(Entity leader, float ratio)
     {
         if (TryGetGroup(leader, out EntityRow group))

@@ -5,7 +5,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// What groups answer.
+// What scripts can find out about groups.
 public sealed partial class UnitGroupSystem
 {
     public Transform? GetTransform(Entity leader) => _states.GetValueOrDefault(leader)?.transform;
@@ -19,13 +19,13 @@ public sealed partial class UnitGroupSystem
         GetTransform(leader) is { } transform && transform != null && TerrainWarMaskProducer.IsVisible(transform.position);
 
     public float GetRadius(Entity leader) => TryGetGroup(leader, out EntityRow group) ? group.Get<UnitGroup>().radius : 0;
-    /// <summary>It doesn't march.</summary>
+    /// <summary>Whether the group isn't marching.</summary>
     public bool IsArrive(Entity leader) =>
         TryGetGroup(leader, out EntityRow group) && group.Get<UnitGroup.StateMachine>().state != UnitGroup.State.MARCH;
     public bool IsInBattle(Entity leader) =>
         TryGetGroup(leader, out EntityRow group) && group.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes) && foes.Length > 0;
 
-    /// <summary>Those that march.</summary>
+    /// <summary>Counts only members that can march.</summary>
     public int CountAliveMembers(Entity leader)
     {
         int count = 0;
@@ -34,8 +34,8 @@ public sealed partial class UnitGroupSystem
         return count;
     }
 
-    /// <param name="duration">Seconds that are left.</param>
-    /// <param name="partial">The way ends before.</param>
+    /// <param name="duration">Remaining seconds.</param>
+    /// <param name="partial">Whether the path ends before the destination.</param>
     public bool TryGetDestination(Entity leader, out Vector3 destination, out float duration, out bool partial)
     {
         (destination, duration, partial) = (default, 0, false);
@@ -45,7 +45,7 @@ public sealed partial class UnitGroupSystem
         return true;
     }
 
-    /// <summary>Those in view, good until the next frame.</summary>
+    /// <summary>Returns the visible members. Valid until the next frame.</summary>
     public bool TryGetMembersData(Entity leader, out ReadOnlySpan<UnitGroupMemberData> members)
     {
         members = default;
@@ -54,12 +54,12 @@ public sealed partial class UnitGroupSystem
     }
 }
 
-/// <summary>A member in view, for whoever marks it.</summary>
+/// <summary>A visible member, for the code that marks it.</summary>
 public struct UnitGroupMemberData
 {
     public Entity id;
     public Color32 color;
-    /// <summary>Its place on the ground.</summary>
+    /// <summary>Position on the ground.</summary>
     public Vector3 translation;
     public float radius;
     public bool underWarMask;

@@ -8,27 +8,27 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Groups of units that march and fight together, as scripts command them.
-/// A leader that it doesn't know is ignored, and so is one that others destroyed.
+/// Groups of units that march and fight together, controlled by scripts.
+/// Methods ignore leaders that are unknown or were destroyed elsewhere.
 /// </summary>
 [InGroup<UnitGroupSystemGroup>]
 public sealed partial class UnitGroupSystem : GameSystem
 {
-    /// <summary>Every hit. Without it nobody is told.</summary>
+    /// <summary>Raised for every hit, unless it is null.</summary>
     public EngineEvent<HitEvent>? onAttackEffect = new();
 
-    /// <summary>What scripts ask of a group, without a look at its entities: most of it as it was a frame ago.</summary>
+    /// <summary>A group's state for scripts, so that they needn't access its entities. Most of it is one frame old.</summary>
     sealed class UnitGroupHybridState
     {
         public required Transform transform;
-        /// <summary>All zero until the group was in a frame.</summary>
+        /// <summary>All zero until the group's first frame.</summary>
         public Quaternion rotation;
         public bool visible = true;
         public Vector3 destination;
         public NavStatus nav;
-        /// <summary>Seconds of the march that are left.</summary>
+        /// <summary>Remaining seconds of the march.</summary>
         public float duration;
-        /// <summary>The update after which the group was told to march. What was recorded before knows nothing of that.</summary>
+        /// <summary>The system's update version when the march was ordered. Frame data from before doesn't include this march.</summary>
         public uint version;
         public Color32 color;
     }
@@ -64,12 +64,12 @@ public sealed partial class UnitGroupSystem : GameSystem
     protected override void OnDestroy()
     {
         UnitGroupHybridState[] states = [.. _states.Values];
-        _states.Clear(); // what stands on the objects may want to remove its group
+        _states.Clear(); // components on these objects may remove their group
         foreach (UnitGroupHybridState state in states)
             if (state.transform != null) Object.DestroyNow(state.transform.sceneObject);
     }
 
-    /// <summary>The transform goes where the group goes.</summary>
+    /// <summary>Creates a group that moves the transform.</summary>
     public Entity Create(Transform transform)
     {
         if (transform == null) throw new ArgumentNullException(nameof(transform), "A group needs a transform");
@@ -94,7 +94,7 @@ public sealed partial class UnitGroupSystem : GameSystem
         return Create(made.transform);
     }
 
-    /// <summary>With all its members.</summary>
+    /// <summary>Destroys the group with all its members.</summary>
     public void Remove(Entity leader, bool keepSceneObject = false)
     {
         if (!_states.Remove(leader, out UnitGroupHybridState? state)) return;
@@ -108,7 +108,7 @@ public sealed partial class UnitGroupSystem : GameSystem
         if (!keepSceneObject && state.transform != null) Object.Destroy(state.transform.sceneObject);
     }
 
-    /// <summary>As it was at the start: without groups, and without anybody who listens.</summary>
+    /// <summary>Resets the system: removes all groups and listeners.</summary>
     internal void Clear()
     {
         onAttackEffect = new();
@@ -116,14 +116,14 @@ public sealed partial class UnitGroupSystem : GameSystem
         foreach (Entity leader in leaders) Remove(leader);
     }
 
-    /// <summary>What a group that is known has at its leader.</summary>
+    /// <summary>Returns the leader's row; false if the group is unknown or was destroyed.</summary>
     bool TryGetGroup(Entity leader, out EntityRow group)
     {
         group = World.Entities[leader];
         return group.Exists && _states.ContainsKey(leader);
     }
 
-    /// <summary>None when the group isn't known. Good until entities are made or destroyed.</summary>
+    /// <summary>Empty if the group is unknown. Valid until entities are created or destroyed.</summary>
     internal Span<UnitGroup.Placement> PlacementsOf(Entity leader) =>
         TryGetGroup(leader, out EntityRow group) && group.TryGet(out Buffer<UnitGroup.Placement> placements)
             ? placements.AsSpan() : default;

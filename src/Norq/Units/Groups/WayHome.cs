@@ -6,23 +6,26 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// On every leader: members come to him round what stands between.
-/// A <see cref="NavFlowField"/> beside it holds the ways, from the first time that somebody needs one.
+/// Leads a leader's members back to it around obstacles.
+/// The leader's <see cref="NavFlowField"/> holds the paths. It is calculated when a member first needs it.
 /// </summary>
 struct WayHome : IComponent
 {
-    /// <summary>The field's side in cells.</summary>
+    /// <summary>Side length of the flow field in cells.</summary>
     const int WIDTH = 128;
-    /// <summary>So many cells from free ground one still finds it. When the leader stands on none, the last steps to him are straight.</summary>
+    /// <summary>
+    /// Maximum distance in cells to a free cell that replaces a blocked one. If the
+    /// leader's own cell is blocked, members walk the last steps to it straight.
+    /// </summary>
     const int BESIDE = 5;
-    /// <summary>In cells: who looks farther ahead cuts corners.</summary>
+    /// <summary>How many cells members look ahead. With more they would cut corners.</summary>
     const int AHEAD = 2;
-    /// <summary>The ways hold until the leader is so far from where they lead.</summary>
+    /// <summary>The flow field is out of date when the leader is this far from where it was.</summary>
     const float STALE = 2;
-    /// <summary>Who is so near to his slot goes there straight, however small his group is.</summary>
+    /// <summary>Members this close to their slot walk there straight, however small the group is.</summary>
     const float NEAR = 1;
 
-    /// <summary>What there is to go round.</summary>
+    /// <summary>The obstacles that members have to walk around.</summary>
     public readonly struct Ground(NavigationSystem ways, ReciprocalCollisionAvoidanceSystem steering)
     {
         public readonly NativeNavMesh nodes = ways.Nodes;
@@ -31,15 +34,15 @@ struct WayHome : IComponent
 
     Vector2 _place;
     int _obstacles;
-    /// <summary>Where the ways lead that hold while new ones are found: nobody stops for those.</summary>
+    /// <summary>Centre of the previous flow field, which members use while the new one is calculated.</summary>
     Vector2 _last;
-    /// <summary>Members say so at the same time, and none of them reads it.</summary>
+    /// <summary>Whether a member needs the flow field. Several threads may set it at once, but none of them reads it.</summary>
     public bool isNeeded { get; private set; }
 
-    /// <summary>Has the ways found, because somebody needs them.</summary>
+    /// <summary>Requests a new flow field if the current one is out of date. Called when a member needs it.</summary>
     public static void Update(EntityRow leader, NavigationSystem ways)
     {
-        if (!leader.Has<WayHome>()) return; // a script may remove any entity
+        if (!leader.Has<WayHome>()) return; // scripts can destroy any entity
         ref WayHome home = ref leader.Get<WayHome>();
         home.isNeeded = false;
         Vector2 place = leader.Get<LocalTransform>().Position.xz();
@@ -51,25 +54,25 @@ struct WayHome : IComponent
         field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = MiddleOf(nodes, FindFree(nodes, default, place)) };
     }
 
-    /// <summary>Whether an edge keeps a member from going there straight. He is as wide as he is, or he would hang on corners.</summary>
+    /// <summary>Whether an edge blocks the straight path to the goal. Uses the member's width, or it would get stuck at corners.</summary>
     public static bool IsBlocked(EntityRow member, in Ground ground, Vector2 goal)
     {
-        const float SHARE = 0.9f; // of his radius: whose side touches a wall can go along it
+        const float SHARE = 0.9f; // fraction of its radius, so that it can walk along a wall that it touches
         Vector2 position = member.Get<LocalTransform>().Position.xz();
         Vector2 ahead = SteeringBehaviour.Direction(goal - position) * (SHARE * member.Get<SteeringAgent>().radius);
         var side = new Vector2(ahead.y, -ahead.x);
         return ground.edges.Blocks(position - side, goal) || ground.edges.Blocks(position + side, goal);
     }
 
-    /// <summary>Where a member goes next. False when he can go straight to his goal, and while nothing better is known.</summary>
+    /// <summary>Finds the next point of a member's path. False if it can go straight to the goal, or no path is known yet.</summary>
     public static bool TryFind(EntityRow member, EntityRow leader, in Ground ground, Vector2 goal, out Vector2 next)
     {
         next = default;
         NativeNavMesh nodes = ground.nodes;
         Vector2 position = member.Get<LocalTransform>().Position.xz();
-        // What only leads ways keeps nobody from going straight on.
+        // Cells that are only blocked for path searches don't keep members from walking straight.
         if (!leader.Has<WayHome>() || !nodes.IsCreated || !IsBlocked(member, ground, goal)) return false;
-        // Nor does a wall keep out who isn't seen, as long as he has to keep up with others who aren't.
+        // Neither do walls, for an invisible member that has to keep up with its invisible group.
         bool isUnseen = member.Get<SteeringCollisionAvoidance>().priority < 0 && !leader.Get<Visibility>().value;
         if (isUnseen && leader.Get<UnitGroup.March>().IsRunning) return false;
         if (!nodes.TryGetCoords(position, out _) || !nodes.TryGetCoords(goal, out Vector2Int to)) return false;
@@ -85,7 +88,7 @@ struct WayHome : IComponent
         for (int i = 0; i <= BESIDE; i++)
         {
             NavFlow.Direction flow = (uint)at.x < WIDTH && (uint)at.y < WIDTH ? flows[at.x + WIDTH * at.y].value : NavFlow.Direction.NONE;
-            if (flow == NavFlow.Direction.NONE) return i > 0 && IsFree(nodes, to); // it leads right up to him
+            if (flow == NavFlow.Direction.NONE) return i > 0 && IsFree(nodes, to); // the path ends at the goal
             Vector2 step = NavFlow.DIRECTIONS[(int)flow];
             at += new Vector2Int(Math.Sign(step.x), Math.Sign(step.y));
             Vector2 middleOfNext = MiddleOf(nodes, at + origin);
@@ -94,7 +97,10 @@ struct WayHome : IComponent
         return true;
     }
 
-    /// <summary>The same for who goes to a slot. Only who is far from it goes round: slots may reach up to a wall, or stand behind one.</summary>
+    /// <summary>
+    /// Like <see cref="TryFind"/>, for a slot. Only members far from it walk
+    /// around obstacles, because slots can be next to a wall or behind one.
+    /// </summary>
     public static bool TryFindSlot(EntityRow member, EntityRow leader, in Ground ground, Vector2 slot, out Vector2 next)
     {
         next = default;
@@ -103,7 +109,7 @@ struct WayHome : IComponent
             && (home - position).magnitude > (home - slot).magnitude && TryFind(member, leader, ground, slot, out next);
     }
 
-    /// <summary>Whether nothing is blocked on the line or beside it: then no ways lead round what stands there.</summary>
+    /// <summary>Whether all cells on the line and next to it are free. If so, the flow field doesn't lead around the obstacle.</summary>
     static bool IsOpen(in NativeNavMesh nodes, Vector2 from, Vector2 to)
     {
         int count = (int)MathF.Ceiling((to - from).magnitude / nodes.cell);
@@ -120,8 +126,8 @@ struct WayHome : IComponent
     static Vector2 MiddleOf(in NativeNavMesh nodes, Vector2Int cell) => nodes.GetPositionFromCoords(new Vector2(cell.x + 0.5f, cell.y + 0.5f));
 
     /// <summary>
-    /// The nearest free cell, or the same one when there is none.
-    /// Whoever stands close to a thin wall finds one on his own side: those behind an edge count only when there are no others.
+    /// Returns the nearest free cell, or the position's own cell if there is none. Free cells behind an edge only count if there are no
+    /// others, so that units close to a thin wall stay on their side of it.
     /// </summary>
     static Vector2Int FindFree(in NativeNavMesh nodes, in ObstacleTree edges, Vector2 place)
     {
