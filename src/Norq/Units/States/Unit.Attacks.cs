@@ -3,10 +3,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-// What the jobs of units ask when they strike, and what they leave behind for others to see and hear.
+// What unit jobs need for attacks: targets, and the effects and sounds that an attack causes.
 public partial struct Unit
 {
-    /// <summary>The slot that a unit fills; false for one without.</summary>
+    /// <summary>Finds the unit's slot; false if it has none.</summary>
     internal static bool TryGetSlot(EntityRows entities, Entity id, ref Unit unit, out UnitGroup.Placement slot)
     {
         slot = default;
@@ -16,10 +16,10 @@ public partial struct Unit
         return true;
     }
 
-    /// <summary>In living slots only virtual members have to be asked: siege units fall by themselves, and theirs live on for ever.</summary>
+    /// <summary>For living slots, only virtual members need this check: siege units die on their own, and their slots stay alive.</summary>
     internal static bool IsFallen(EntityRow unit) => unit.Has<StateMachine>() && unit.Get<StateMachine>().state == State.DIE;
 
-    /// <summary>Also for units that may be dead or gone: false then.</summary>
+    /// <summary>Returns false for units that are dead or no longer exist.</summary>
     public static bool Play(EntityRows entities, Entity entity, UnitData.Animation animation, UnitData.AnimationMode mode)
     {
         EntityRow unit = entities[entity];
@@ -27,17 +27,15 @@ public partial struct Unit
             && unit.Get<StateMachine>().Animate(ref unit.Get<Animator>(), animation, mode);
     }
 
-    /// <summary>
-    /// Whom a unit aims at, and where that is. Skills and sprints go for the member nearest to the middle of the target's group.
-    /// </summary>
-    /// <returns>False when the target has no place.</returns>
+    /// <summary>Finds the unit's target and its position. Skills and sprints aim at the most central member of the target group.</summary>
+    /// <returns>False if the target has no position.</returns>
     public static bool TryGetAttackInfo(in StateMachine machine, Attack attack, in Animator animator, EntityRows entities,
         out Entity target, out LocalTransform place)
     {
         target = attack.tar;
         EntityRow aim = entities[target];
         bool hasPlace = TryGetPlace(aim, out place);
-        // When it is over its bit stays, and its animation as long as there is no clip for another one.
+        // The state is checked because the sprint flag stays set afterwards, and so does the animation if the next one has no clip.
         bool isSkill = machine.state == State.ANIMATE && (machine.HasAnimateSprint
             || UnitAnimationData.IsSkill(animator.animation) || UnitAnimationData.IsSkillPreCast(animator.animation));
         if (!isSkill || !aim.Has<Unit>()
@@ -62,14 +60,14 @@ public partial struct Unit
         return hasPlace;
     }
 
-    /// <summary>False for whom nobody can attack.</summary>
+    /// <summary>False for members that can't be attacked.</summary>
     static bool TryGetPlace(in UnitGroup.Placement slot, EntityRows entities, out LocalTransform place)
     {
         EntityRow member = entities[slot.member];
         return TryGetPlace(member, out place) && slot.IsAttackable && !IsFallen(member);
     }
 
-    /// <summary>Without his direction: he may turn meanwhile.</summary>
+    /// <summary>Leaves out the rotation, because another thread may be changing it.</summary>
     static bool TryGetPlace(EntityRow unit, out LocalTransform place)
     {
         bool hasPlace = unit.Has<LocalTransform>();
@@ -100,7 +98,7 @@ public partial struct Unit
         return fx;
     }
 
-    /// <summary>What was authored for the animation brings its hits itself. Without any the blow hits at once.</summary>
+    /// <summary>Effects that were authored for the animation cause its hits. Without any, the attack hits immediately.</summary>
     public static void PlayAttackEfx(CommandBuffer commands, in LocalTransform place, Entity entity,
         Entity target, in LocalTransform targetPlace, in Unit unit, UnitData.Animation animation)
     {
@@ -110,7 +108,7 @@ public partial struct Unit
         AttackEventSystem.SoundEffects(commands, entity, place.Position, unit.data, animation);
     }
 
-    /// <summary>A hit that nobody sees.</summary>
+    /// <summary>Causes a hit without a visible effect.</summary>
     public static void PlayAttackEvent(CommandBuffer commands, Entity entity, Entity target, in LocalTransform targetPlace,
         UnitData.Animation animation) =>
         AttackEventSystem.Hit(commands, entity, target, targetPlace.Position, animation, value: 0, sputtering: false);

@@ -3,10 +3,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-// What scripts ask of units.
+// Operations for scripts.
 public partial struct Unit
 {
-    /// <summary>A number that is no animation ends the present one. The dead play nothing any more.</summary>
+    /// <summary>An invalid animation ends the current one. Has no effect on dead units.</summary>
     public static void Play(Entity entity, UnitData.Animation animation, UnitData.AnimationMode mode = UnitData.AnimationMode.ONCE)
     {
         World world = Framework.DefaultWorld;
@@ -14,19 +14,17 @@ public partial struct Unit
         if (machine.state != State.DIE) machine.Animate(ref world.Get<Animator>(entity), animation, mode);
     }
 
-    /// <summary>Ends an animation, and nothing else.</summary>
+    /// <summary>Ends an animation. Has no effect in other states.</summary>
     public static void Stop(Entity entity)
     {
         ref StateMachine machine = ref Framework.DefaultWorld.Get<StateMachine>(entity);
         if (machine.state == State.ANIMATE) machine.Idle();
     }
 
-    /// <summary>It runs to its leader while it plays. Asked for after the animation, which begins without.</summary>
+    /// <summary>Makes the unit run to its leader during the current animation. Must be called after Play, which resets it.</summary>
     public static void Sprint(Entity entity) => Framework.DefaultWorld.Get<StateMachine>(entity).HasAnimateSprint = true;
 
-    /// <summary>
-    /// Shows what the animation sends out, towards the target or, without one, the unit itself. It hits only what the effects hit.
-    /// </summary>
+    /// <summary>Plays an animation's effects towards the target, or towards the unit itself without one. Only they cause hits.</summary>
     public static void PlayEffect(Entity entity, UnitData.Animation animation)
     {
         World world = Framework.DefaultWorld;

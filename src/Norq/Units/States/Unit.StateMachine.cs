@@ -10,7 +10,7 @@ public partial struct Unit
         IDLE, DIE, ATTACK, ARRIVE_LEADER, ARRIVE_ATTACK_TARGET, ARRIVE_PLACEMENT, ARRIVE_TARGET, ANIMATE, KNOCKBACK,
     }
 
-    /// <summary>Where the movement system takes a unit.</summary>
+    /// <summary>Where the movement system moves a unit.</summary>
     public enum Movement : byte
     {
         NONE, ARRIVE_LEADER, ARRIVE_ATACK_TARGET, ARRIVE_PLACEMENT, ARRIVE_TARGET, KNOCKBACK,
@@ -26,26 +26,26 @@ public partial struct Unit
     public const int DATA_MASK_ARRIVED = 64, DATA_MASK_ARRIVED_SHIFT = 6;
     public const int DATA_MASK_MOVEMENT = 0xF00, DATA_MASK_MOVEMENT_SHIFT = 8;
 
-    /// <summary>What a unit does. Any state may follow any other; the state's job carries it out.</summary>
+    /// <summary>What a unit does. Any state can follow any other. Each state is carried out by its own job.</summary>
     public struct StateMachine : IComponent
     {
-        /// <summary>Seconds that the dead lie there.</summary>
+        /// <summary>Seconds for which dead units stay on the ground.</summary>
         public const float DEATH_RESIDENCE_TIME = 12;
         public const float DEATH_GRAVITY = 9.8f, KNOCKBACK_GRAVITY = 9.8f, KNOCKBACK_HEIGHT = 0.5f, MIN_LEADER_RADIUS = 0.25f;
 
-        /// <summary>The state that it last really ran, and the present one.</summary>
+        /// <summary>The last state whose job has run, and the current state.</summary>
         public State prev, state;
-        /// <summary>Seconds that are left of what the state waits for.</summary>
+        /// <summary>Remaining seconds of the delay or duration that the state uses.</summary>
         public float time;
         public int data;
 
         public readonly State State => state;
         public readonly float WaitTime => time;
 
-        /// <summary>The state's job hasn't seen it yet.</summary>
+        /// <summary>The state's job hasn't run yet since the state was set.</summary>
         public bool HasEnterTransition { readonly get => Has(DATA_MASK_HAS_ENTER_TRANSITION); set => Set(DATA_MASK_HAS_ENTER_TRANSITION, value); }
         public bool HasExitTransition { readonly get => Has(DATA_MASK_HAS_EXIT_TRANSITION); set => Set(DATA_MASK_HAS_EXIT_TRANSITION, value); }
-        /// <summary>Belongs to the behaviour of the unit's kind: it is in a fight.</summary>
+        /// <summary>Used by the behaviours of the unit kinds: whether the unit is in a fight.</summary>
         public bool HasAttack { readonly get => Has(DATA_MASK_ATTACK); set => Set(DATA_MASK_ATTACK, value); }
         public bool HasAnimateSprint { readonly get => Has(DATA_MASK_SPRINT); set => Set(DATA_MASK_SPRINT, value); }
         public bool HasKnockbackFly { readonly get => Has(DATA_MASK_KNOCKBACK_FLY); set => Set(DATA_MASK_KNOCKBACK_FLY, value); }
@@ -80,7 +80,7 @@ public partial struct Unit
             HasKnockbackFly = fly;
         }
 
-        /// <summary>False for a number that is no animation: the unit stands still then.</summary>
+        /// <summary>Returns false for an invalid animation; the unit is idle then.</summary>
         public bool Animate(ref Animator animator, UnitData.Animation index, UnitData.AnimationMode mode)
         {
             if (index >= UnitData.Animation.MAX)

@@ -5,7 +5,7 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>Carries out what the state machines say, a job a state.</summary>
+    /// <summary>Carries out the states of units, with one job per state.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class StateMachineSystem : GameSystem
     {
@@ -31,7 +31,7 @@ public partial struct Unit
             CommandBuffer commands = _end.CreateBuffer();
             TerrainAltitude ground = World.HasSingleton<TerrainAltitude>() ? World.Singleton<TerrainAltitude>() : default;
             ThreadRandom randoms = World.Singleton<GlobalThreadRandom>().Value;
-            // One after the other: a state that one of them ends is already the next one's.
+            // One after the other, because a job can set a state that a later job carries out.
             Dependency = _dying.ScheduleParallel(
                 new UpdateDie { entities = entities, commands = commands, deltaTime = DeltaTime }, Dependency);
             Dependency = _sinking.ScheduleParallel(new UpdateDieAltitude { deltaTime = DeltaTime }, Dependency);
@@ -44,7 +44,7 @@ public partial struct Unit
                 new UpdateArrive { entities = entities, randoms = randoms, deltaTime = DeltaTime }, Dependency);
         }
 
-        /// <summary>What a state begins with: nobody moves until the state says so.</summary>
+        /// <summary>Begins a state. The unit doesn't move until the state sets a movement.</summary>
         static void Enter(ref StateMachine machine)
         {
             machine.HasEnterTransition = false;

@@ -9,7 +9,8 @@ public partial struct Unit
     partial class StateMachineSystem
     {
         /// <summary>
-        /// An animation sends out its effects and its hit as it begins. Only the state's end, or the next one, takes it away.
+        /// Plays an animation. Its effects and its hit are triggered when it
+        /// begins. It lasts until the state ends or another animation begins.
         /// </summary>
         struct UpdateAnimate : IChunkJob
         {
@@ -31,7 +32,7 @@ public partial struct Unit
                     if (machine.prev == State.ANIMATE && machine.HasExitTransition) Leave(ids[i], ref machine);
                     if (machine.state != State.ANIMATE)
                     {
-                        // Also what another state overtook before it began.
+                        // Also resets animations that another state replaced before they began.
                         if (machine.state != State.DIE) animators[i].Reset();
                         continue;
                     }
@@ -70,7 +71,7 @@ public partial struct Unit
                 else PlayAttackEfx(commands, pose, id, target, place, unit, animator.animation);
             }
 
-            /// <summary>A skill with something that leads up to it has turned then.</summary>
+            /// <summary>Skills with a precast animation have already turned during that one.</summary>
             static bool TurnsToTarget(UnitAnimatorBlob clips, UnitData.Animation animation) =>
                 UnitAnimationData.IsAttack(animation) || UnitAnimationData.IsSkillPreCast(animation)
                 || animation == clips.attack || UnitAnimationData.IsSkill(animation) && !clips.HasPreCast(animation);

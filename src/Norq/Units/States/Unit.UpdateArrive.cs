@@ -8,7 +8,7 @@ public partial struct Unit
 {
     partial class StateMachineSystem
     {
-        /// <summary>Who goes somewhere waits first, then walks, and has arrived a moment after his group stands.</summary>
+        /// <summary>Units on their way wait for the delay, then walk. They have arrived shortly after their group has stopped.</summary>
         struct UpdateArrive : IChunkJob
         {
             public EntityRows entities;
@@ -53,7 +53,7 @@ public partial struct Unit
                 machine.Movement = Movement.ARRIVE_LEADER + (machine.state - State.ARRIVE_LEADER);
             }
 
-            /// <summary>A time that is no number is over.</summary>
+            /// <summary>Treats NaN as 0.</summary>
             readonly void CountDown(ref StateMachine machine) => machine.time = machine.time - deltaTime is var left and > 0 ? left : 0;
         }
     }

@@ -8,10 +8,10 @@ public partial struct Unit
 {
     partial class StateMachineSystem
     {
-        /// <summary>Attackers wait for their blow, and strike once they face their target.</summary>
+        /// <summary>Attacking units wait for the delay, and strike as soon as they face their target.</summary>
         struct UpdateAttack : IChunkJob
         {
-            /// <summary>Degrees.</summary>
+            /// <summary>Largest angle to the target in degrees.</summary>
             const float FACING = 10;
 
             public EntityRows entities;
@@ -47,7 +47,7 @@ public partial struct Unit
             static bool Faces(Quaternion facing, Vector3 way)
             {
                 Vector3 ahead = facing * Vector3.forward;
-                // Whoever stands on his target has no angle to it, and strikes.
+                // The angle is NaN for units at exactly the same position. They can strike, too.
                 return !(GeometryUtils.Angle(new Vector3(ahead.x, 0, ahead.z), new Vector3(way.x, 0, way.z)) > FACING);
             }
         }

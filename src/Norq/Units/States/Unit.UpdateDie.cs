@@ -8,7 +8,7 @@ public partial struct Unit
 {
     partial class StateMachineSystem
     {
-        /// <summary>The dead fall, lie there for a while and fade.</summary>
+        /// <summary>Dead units fall, stay on the ground for a while, and fade out.</summary>
         struct UpdateDie : IChunkJob
         {
             /// <summary>Seconds.</summary>
@@ -33,7 +33,7 @@ public partial struct Unit
                     if (machine.state != State.DIE) continue;
                     if (machine.time <= 0)
                     {
-                        // Who may not be taken away stays, unseen, for scripts to end him.
+                        // Units that must not be removed stay, invisible, until scripts destroy them.
                         if (!TryGetSlot(entities, ids[i], ref units[i], out UnitGroup.Placement slot) || slot.CanRemoveable)
                             commands.Destroy(ids[i]);
                         continue;
@@ -48,13 +48,13 @@ public partial struct Unit
                     }
                     machine.time -= deltaTime;
                     if (machine.time > FADE_TIME) continue;
-                    // Who fell before he was seen doesn't appear now.
+                    // Never raises the alpha: a unit that died before it had faded in would appear now.
                     colors[i].value.a = Math.Min(colors[i].value.a, (byte)(Math.Clamp(machine.time / FADE_TIME, 0, 1) * 255));
                 }
             }
         }
 
-        /// <summary>The dead sink to the ground, the faster the longer they fall.</summary>
+        /// <summary>Dead flying units fall to the ground at increasing speed.</summary>
         struct UpdateDieAltitude : IChunkJob
         {
             public float deltaTime;

@@ -7,7 +7,7 @@ public partial struct Unit
 {
     partial class StateMachineSystem
     {
-        /// <summary>Whoever begins to stand stops moving.</summary>
+        /// <summary>Stops units that become idle.</summary>
         struct UpdateIdle : IChunkJob
         {
             public readonly void Execute(in Chunk chunk)

@@ -7,7 +7,7 @@ public partial struct Unit
 {
     partial class StateMachineSystem
     {
-        /// <summary>One step of a flight. Movement takes care of the way over the ground.</summary>
+        /// <summary>Moves a unit vertically during one step of its flight. The movement system moves it horizontally.</summary>
         public static void ApplyKnockback(ref StateMachine machine, ref Knockback knockback, ref LocalTransform pose, float deltaTime)
         {
             machine.Movement = Movement.KNOCKBACK;
@@ -16,7 +16,7 @@ public partial struct Unit
             pose.Position.y += knockback.vel.y * deltaTime;
         }
 
-        /// <summary>Who is knocked back leaves the ground and meets nobody until he lands.</summary>
+        /// <summary>Units that are knocked back leave the ground and don't collide with others until they land.</summary>
         struct UpdateKnockback : IChunkJob
         {
             public EntityRows entities;
@@ -62,7 +62,9 @@ public partial struct Unit
                 commands.SetEnabled<SteeringCollisionAvoidance>(id, true);
             }
 
-            /// <summary>Another state ended the flight: nobody stays in the air, and who died there falls from where he is.</summary>
+            /// <summary>
+            /// Handles a flight that another state has ended: living units land, dead ones fall from their current height.
+            /// </summary>
             readonly void BreakOff(Entity id, ref StateMachine machine, in LocalTransform pose)
             {
                 machine.HasExitTransition = false;

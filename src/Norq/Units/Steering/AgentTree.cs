@@ -5,10 +5,10 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>An agent as the others see it, on the ground: x and z.</summary>
+/// <summary>An agent's data for collision avoidance, on the ground: x and z.</summary>
 struct AgentLeaf : IPlaced
 {
-    /// <summary>Nothing on a map is so far away, so large or so fast, and products of such numbers are still finite.</summary>
+    /// <summary>Larger than any valid position, size or speed, but products of such numbers are still finite.</summary>
     const float TOO_MUCH = 1e9f;
 
     public Vector2 position, velocity;
@@ -16,7 +16,7 @@ struct AgentLeaf : IPlaced
     public float radius;
     public int priority, layer;
 
-    /// <summary>Numbers that make no sense count as 0, and nobody sees who is nowhere.</summary>
+    /// <summary>Invalid numbers become 0. Agents without a valid position are ignored by all others.</summary>
     public AgentLeaf(Entity id, Vector3 position, Vector3 velocity, float radius, in SteeringCollisionAvoidance rank)
     {
         this.id = id;
@@ -28,13 +28,13 @@ struct AgentLeaf : IPlaced
     }
 
     public readonly Vector2 place => position;
-    /// <summary>A bit for its layer, which others may share.</summary>
+    /// <summary>The bit of the agent's layer. Several layers can have the same one.</summary>
     public readonly uint kinds => priority < 0 ? 0 : 1u << layer;
 
     public static float Sound(float value) => MathF.Abs(value) < TOO_MUCH ? value : 0;
 }
 
-/// <summary>All agents of a frame by where they stand.</summary>
+/// <summary>All agents of a frame, sorted by their positions.</summary>
 readonly struct AgentTree(int count)
 {
     readonly PlaceTree<AgentLeaf> _tree = new(count, Allocator.Temporary);
@@ -43,7 +43,7 @@ readonly struct AgentTree(int count)
 
     public JobHandle Sort(bool onOneWorker) => _tree.Sort(onOneWorker);
 
-    /// <summary>Of those whom the agent gives way to, the 8 nearest.</summary>
+    /// <summary>Finds the 8 nearest agents that this one must avoid.</summary>
     public Nearest Find(in AgentLeaf self, float range)
     {
         var search = new Search { self = self, found = new Nearest(range, Nearest.MOST) };

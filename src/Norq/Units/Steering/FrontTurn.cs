@@ -3,18 +3,16 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>
-/// Bends a wish sideways round what stands ahead, so that crowds flow through each other instead of stopping face to face.
-/// </summary>
+/// <summary>Turns the desired velocity sideways around what is ahead, so that crowds flow through each other and don't get stuck.</summary>
 struct FrontTurn(in Mover mover)
 {
     const float TINY = 9.9999994e-11f, NO_SIDE = 0.00001f;
-    /// <summary>The largest number below a half.</summary>
+    /// <summary>The largest float below 0.5.</summary>
     const float HALF = 0.49999997f;
 
     readonly Mover _mover = mover;
     readonly Vector2 _ahead = SteeringBehaviour.Direction(mover.wish);
-    /// <summary>How much stands ahead, and how much more of it to the right than to the left.</summary>
+    /// <summary>Total weight of what is ahead, and how much more of it is to the right than to the left.</summary>
     float _weight, _side;
     int _count;
 
@@ -23,9 +21,9 @@ struct FrontTurn(in Mover mover)
     public void Add(Vector2 from, Vector2 to) =>
         Add(ClosestPoint(from, to, _mover.position) - _mover.position, _mover.radius, 0.05f, 0.85f, 0.2f);
 
-    /// <param name="beside">Cosine of the angle from which on something isn't ahead.</param>
-    /// <param name="straight">And of that within which it counts from afar.</param>
-    /// <param name="closest">A smaller gap weighs no more.</param>
+    /// <param name="beside">Cosine of the angle from which on something isn't ahead any more.</param>
+    /// <param name="straight">Cosine of the angle within which something counts even at a distance.</param>
+    /// <param name="closest">Added to the gap, so that agents and edges that touch don't get an infinite weight.</param>
     void Add(Vector2 way, float radii, float beside, float straight, float closest)
     {
         float lengthSq = way.sqrMagnitude;
@@ -41,7 +39,7 @@ struct FrontTurn(in Mover mover)
         _count++;
     }
 
-    /// <summary>As fast as the wish.</summary>
+    /// <summary>Returns the new velocity, which has the same speed as the desired one.</summary>
     public readonly Vector2 Bend()
     {
         if (_count == 0 || _mover.wish.sqrMagnitude <= TINY) return _mover.wish;
@@ -63,18 +61,18 @@ struct FrontTurn(in Mover mover)
         return bent * _mover.wish.magnitude;
     }
 
-    /// <summary>1 for left, -1 for right.</summary>
-    /// <param name="drift">Above 0 when the agent moves to the left of its wish already.</param>
+    /// <summary>Returns 1 for left and -1 for right.</summary>
+    /// <param name="drift">Above 0 if the agent already moves to the left of its desired direction.</param>
     readonly int ChooseSide(float drift, bool isStuck)
     {
         float side = MathF.Abs(_side);
-        // Two face to face would both give way to the same side for ever.
+        // Otherwise two agents that are face to face would keep dodging to the same side forever.
         if (isStuck && _count == 1 && side > NO_SIDE) return 1;
         bool isEven = side < MathF.Max(0.35f * _weight, 0.2f);
         bool isAgainst = side < 0.9f * _weight && side > NO_SIDE && drift > 0 != _side > 0;
         if (MathF.Abs(drift) > 0.02f && (isEven || isAgainst)) return MathF.Sign(drift);
         if (side > NO_SIDE) return MathF.Sign(_side);
-        // Nothing speaks for a side: neighbouring places choose differently.
+        // No side is better, so neighbouring positions choose different ones.
         float place = MathF.Floor(4 * _mover.position.x) + MathF.Floor(4 * _mover.position.y);
         return place % 2 != 0 ? 1 : -1;
     }

@@ -1,11 +1,11 @@
 namespace Norq;
 
-/// <summary>The nearest few of all that are added, in order. Equally near ones stay as they came.</summary>
+/// <summary>Keeps the nearest few of all added ids, sorted by distance. Equally near ones keep their order.</summary>
 unsafe struct Nearest(float range, int capacity)
 {
     public const int MOST = 8;
 
-    /// <summary>The square of the distance within which there is still room for another one.</summary>
+    /// <summary>Squared distance within which another id can still be added.</summary>
     public float rangeSq = range * range;
     public int count;
     public fixed int ids[MOST];

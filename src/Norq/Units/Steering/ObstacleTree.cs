@@ -4,20 +4,20 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>An edge of an obstacle, from its own point to that of the next one. What is outside lies to its right.</summary>
+/// <summary>An edge of an obstacle, from its own point to that of the next edge. The outside is on its right.</summary>
 struct ObstacleEdge
 {
-    /// <summary>The corner at its point sticks out.</summary>
+    /// <summary>Whether the corner at its point is convex.</summary>
     public bool isConvex;
     public int next, previous;
     public Vector2 point;
-    /// <summary>Of length 1.</summary>
+    /// <summary>Normalized.</summary>
     public Vector2 direction;
 }
 
 /// <summary>
-/// The edges of all obstacles, each dividing those of its part into what is left and what is right of its line.
-/// Edges that cross the line are cut.
+/// A binary space partition of all obstacle edges: each edge divides the others of its part into those left and right of its line.
+/// Edges that cross the line are split.
 /// </summary>
 struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) : IDisposable
 {
@@ -44,7 +44,7 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         _nodes.Clear();
     }
 
-    /// <param name="corners">Counter-clockwise from above.</param>
+    /// <param name="corners">Counter-clockwise when seen from above.</param>
     public readonly void Add(ReadOnlySpan<Vector2> corners)
     {
         int first = edges.Length, count = corners.Length;
@@ -67,13 +67,13 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         Divide(order, 0);
     }
 
-    /// <summary>Divides all that the order holds from that place on, and takes it out. Returns the node.</summary>
+    /// <summary>Builds the subtree of all edges in the list from this index on, and removes them from the list. Returns its root.</summary>
     readonly int Divide(NativeList<int> order, int from)
     {
         int count = order.Length - from;
         if (count == 0) return NONE;
         int chosen = Choose(order.AsSpan()[from..]), node = _nodes.Length;
-        // What is right of it moves to the front of the range, what is left of it behind the range: there it is divided first.
+        // Edges to the right move to the front of the range. Edges to the left are added behind it, where they are divided first.
         int right = from, end = order.Length;
         for (int i = from; i < end; i++)
         {
@@ -98,7 +98,10 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         return node;
     }
 
-    /// <summary>The edge whose line leaves the smaller larger side, then the smaller other one. The first of equals.</summary>
+    /// <summary>
+    /// Returns the edge that divides the others most evenly: its larger side has the
+    /// fewest edges, then its smaller side. Of equal edges, the first one is chosen.
+    /// </summary>
     readonly int Choose(ReadOnlySpan<int> candidates)
     {
         (int more, int less) best = (candidates.Length, candidates.Length);
@@ -121,14 +124,14 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         return chosen;
     }
 
-    /// <summary>How far left of the line an edge begins and ends.</summary>
+    /// <summary>How far left of the line an edge starts and ends.</summary>
     readonly (float start, float stop) Sides(int line, int edge)
     {
         Vector2 from = edges[line].point, to = edges[edges[line].next].point;
         return (LeftOf(from, to, edges[edge].point), LeftOf(from, to, edges[edges[edge].next].point));
     }
 
-    /// <summary>Ends the edge at the line; returns the new one that goes on from there.</summary>
+    /// <summary>Splits the edge at the line. Returns the new edge that continues from there.</summary>
     readonly int Cut(int line, int edge)
     {
         Vector2 from = edges[line].point, along = edges[edges[line].next].point - from;
@@ -144,7 +147,7 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         return rest;
     }
 
-    /// <summary>The 4 nearest edges on whose outer side the place is.</summary>
+    /// <summary>Finds the 4 nearest edges that the position is on the outer side of.</summary>
     public readonly Nearest Find(Vector2 position, float range)
     {
         var found = new Nearest(range, MOST_EDGES);
@@ -164,7 +167,7 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         Visit(side >= 0 ? node.right : node.left, position, ref found);
     }
 
-    /// <summary>Whether somebody who goes straight there would have to step over an edge from its outer side.</summary>
+    /// <summary>Whether the straight path crosses an edge from its outer side.</summary>
     public readonly bool Blocks(Vector2 from, Vector2 to) => _nodes.IsCreated && _nodes.Length > 0 && Blocks(0, from, to);
 
     readonly bool Blocks(int index, Vector2 from, Vector2 to)
@@ -177,7 +180,7 @@ struct ObstacleTree(Allocator allocator, [CallerFilePath] string file = "", [Cal
         return (isFromLeft || isToLeft) && Blocks(node.left, from, to) || !(isFromLeft && isToLeft) && Blocks(node.right, from, to);
     }
 
-    /// <summary>Above 0 when the point lies left of the line from a to b: the distance times the line's length.</summary>
+    /// <summary>Above 0 if the point is left of the line from a to b. The value is the distance times the length from a to b.</summary>
     static float LeftOf(Vector2 a, Vector2 b, Vector2 point) => Vector2.Cross(a - point, b - a);
 
     static float DistanceSq(Vector2 from, Vector2 to, Vector2 point)

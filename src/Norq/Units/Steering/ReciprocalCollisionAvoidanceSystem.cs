@@ -5,22 +5,22 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Turns wishes into velocities that meet nobody.</summary>
+/// <summary>Turns desired velocities into velocities without collisions.</summary>
 [InGroup<SteeringBehaviourSystemGroup>]
 public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
 {
     readonly SteeringObstacles _obstacles = new();
     Query _agents = null!, _avoiding = null!, _disabled = null!, _free = null!;
 
-    /// <summary>Slower, and the same to the last bit.</summary>
+    /// <summary>For tests: solves on a single worker, with exactly the same results.</summary>
     internal bool usesOneWorker;
 
-    /// <summary>As they were in the last frame, for jobs.</summary>
+    /// <summary>The obstacles of the last frame, for jobs.</summary>
     internal ObstacleTree Obstacles => _obstacles.Tree;
 
-    /// <param name="vertices">x and z, counter-clockwise from above.</param>
+    /// <param name="vertices">x and z, counter-clockwise when seen from above.</param>
     public Handle CreateObstacle(ReadOnlySpan<Vector2> vertices) => _obstacles.Create(vertices);
-    /// <param name="corners">The same, but seen from the object.</param>
+    /// <param name="corners">Relative to the transform, counter-clockwise when seen from above.</param>
     public Handle CreateObstacle(Transform place, ReadOnlySpan<Vector3> corners) => _obstacles.Create(place, corners);
     public Handle CreateObstacle(BoxCollider collider) => _obstacles.Create(collider);
     public Handle CreateObstacle(SphereCollider collider) => _obstacles.Create(collider);
@@ -40,11 +40,11 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
 
     protected override void OnUpdate()
     {
-        // Also before anybody is there: sorting many takes a moment, and is best done with the map's loading.
+        // Also without any agents: building the tree for many obstacles takes a moment, which is best spent while the map loads.
         ObstacleTree obstacles = _obstacles.Update(out JobHandle sorted);
         Dependency = sorted;
         int count = _agents.Count;
-        // In no time nobody can get out of another's way.
+        // Avoidance divides by the delta time.
         if (count > 0 && DeltaTime > 0) Avoid(count, obstacles);
         Dependency = _disabled.ScheduleParallel(new Obey(), Dependency);
         Dependency = _free.ScheduleParallel(new Obey(), Dependency);
@@ -131,7 +131,7 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
         }
     }
 
-    /// <summary>Who doesn't avoid gets what he wishes, height included.</summary>
+    /// <summary>Agents without avoidance get their desired velocity, including its vertical part.</summary>
     struct Obey : IChunkJob
     {
         public readonly void Execute(in Chunk chunk)

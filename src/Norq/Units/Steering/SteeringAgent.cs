@@ -3,18 +3,18 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>How big somebody is who moves by himself, and how fast: units a second, degrees a second.</summary>
+/// <summary>Radius and speeds of an agent, which moves on its own. Speeds are in units and degrees per second.</summary>
 public struct SteeringAgent : IComponent
 {
     public float radius, speed, turnspeed;
-    /// <summary>As fast as he goes when nothing hurries him. Groups plan their marches by it.</summary>
+    /// <summary>Normal speed, without running to catch up. Groups plan their marches with it.</summary>
     public float pace;
 
-    /// <summary>So near, as a share of both radii, come two who keep out of each other's way.</summary>
+    /// <summary>Agents that avoid each other come as close as this multiple of both radii.</summary>
     const float TOUCH = 1.1f;
 
-    /// <summary>He can't come any nearer, so he reaches the other whatever he strikes with.</summary>
-    /// <param name="away">From middle to middle.</param>
+    /// <summary>Whether the agent is as close to the other one as it can get, so that it can attack it with any weapon.</summary>
+    /// <param name="away">Distance between their centres.</param>
     internal readonly bool Touches(EntityRow other, float away) =>
         other.TryGet(out SteeringAgent agent) && away <= TOUCH * (radius + agent.radius);
 
@@ -22,7 +22,7 @@ public struct SteeringAgent : IComponent
         new() { radius = data.Radius, speed = data.maxSpeed, turnspeed = data.maxTurnSpeed, pace = data.maxSpeed };
 }
 
-/// <summary>The velocity that avoidance has chosen for this frame.</summary>
+/// <summary>The velocity that collision avoidance has chosen for this frame.</summary>
 public struct SteeringVel : IComponent
 {
     public Vector3 value;
@@ -31,16 +31,16 @@ public struct SteeringVel : IComponent
         value.sqrMagnitude < agent.speed * ratio * (agent.speed * ratio);
 }
 
-/// <summary>On for those who avoid others. Those who don't still stand in the way.</summary>
+/// <summary>Enabled for agents that avoid others. Disabled ones are still avoided.</summary>
 public struct SteeringCollisionAvoidance : IComponent, IEnableable
 {
-    /// <summary>One gives way only to equal or higher ones. Below 0 nobody sees the other.</summary>
+    /// <summary>Agents only avoid those of equal or higher priority. Below 0 they neither avoid others nor are avoided.</summary>
     public int priority;
-    /// <summary>Only those of one layer see each other.</summary>
+    /// <summary>Agents only avoid those on the same layer.</summary>
     public int layer;
 }
 
-/// <summary>How far somebody looks, and how many seconds ahead.</summary>
+/// <summary>Distance within which an agent sees its neighbours, and how many seconds it looks ahead.</summary>
 public struct SteeringReciprocalCollisionAvoidance : IComponent
 {
     public float neighborDistance, timeHorizon;

@@ -4,33 +4,33 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>What somebody wishes in this frame. Only steering moves him, and afterwards the wishes are gone.</summary>
+/// <summary>How an agent wants to move and look in this frame. Only the steering systems move it, and then reset these values.</summary>
 public struct SteeringBehaviour : IComponent
 {
     public const float EPSILON = 0.0001f, EPSILON_SQ = 1e-8f;
     public const float STOPPING_SPEED_RATIO = 0.01f, STOPPING_SPEED_RATIO_SQ = 0.0001f;
     public const float STOPPING_TURN_SPEED_RATIO = 0.125f, STOPPING_TURN_SPEED_RATIO_SQ = 0.015625f;
-    /// <summary>He slows down on the way that he would run in so many seconds.</summary>
+    /// <summary>An agent slows down when it would reach the target within this many seconds.</summary>
     public const float SLOWING_SPEED_RATIO = 0.15f;
     public const float REACHING_RADIUS_RATIO = 0.2f, REACHING_RADIUS_RATIO_SQ = 0.04f;
     public static readonly Vector3 UP = Vector3.up, FORWARD = Vector3.forward;
 
-    /// <summary>In radii: a longer step is a jump, which passes nothing.</summary>
+    /// <summary>In radii. Longer steps are jumps, which don't count as passing a target.</summary>
     const float LONGEST_STEP = 4;
 
-    /// <summary>The sum of the velocities, each times its weight, and the sum of the weights.</summary>
+    /// <summary>Sum of the desired velocities times their weights, and sum of the weights.</summary>
     public Vector3 desire;
     public float desirePriorities;
-    /// <summary>Where he wants to look.</summary>
+    /// <summary>Direction in which the agent wants to look.</summary>
     public Vector3 desireDir;
-    /// <summary>Where he stood before the last step.</summary>
+    /// <summary>Position before the last frame's movement.</summary>
     public Vector3 lastPosition;
 
     public void Seek(in SteeringAgent agent, Vector3 position, Vector3 target, float priority) =>
         Apply(Head(position, target, out _) * agent.speed, priority);
 
-    /// <summary>Slows down near the target.</summary>
-    /// <param name="deltaTime">In a long frame he would run past it otherwise.</param>
+    /// <summary>Moves to the target, and slows down near it.</summary>
+    /// <param name="deltaTime">Keeps the agent from running past the target in a long frame.</param>
     public void Arrive(in SteeringAgent agent, Vector3 position, Vector3 target, float priority, float deltaTime = 0)
     {
         Vector3 heading = Head(position, target, out float distance);
@@ -45,7 +45,7 @@ public struct SteeringBehaviour : IComponent
         Apply(new Vector3(away.x, 0, away.y) * agent.speed, priority);
     }
 
-    /// <param name="priority">How often the velocity counts among all others; below 0 it takes away.</param>
+    /// <param name="priority">Weight of the velocity among all others; negative to subtract it.</param>
     public void Apply(Vector3 velocity, float priority)
     {
         desire += velocity * priority;
@@ -59,7 +59,7 @@ public struct SteeringBehaviour : IComponent
         if (distance > EPSILON) desireDir += way * (priority / distance);
     }
 
-    /// <summary>He is there, or has just passed it.</summary>
+    /// <summary>Whether the agent is at the target or has just passed it.</summary>
     public readonly bool IsReaching(in SteeringAgent agent, Vector3 position, Vector3 target, float ratio = STOPPING_SPEED_RATIO)
     {
         Vector2 here = position.xz(), before = lastPosition.xz(), there = target.xz();
@@ -68,8 +68,8 @@ public struct SteeringBehaviour : IComponent
             || (here - before).sqrMagnitude < step * step && Vector2.Dot(there - here, there - before) < 0;
     }
 
-    /// <summary>Towards a direction; none, or one straight up or down, counts as forward.</summary>
-    /// <param name="turnspeed">Degrees a second.</param>
+    /// <summary>Rotates towards a direction. Zero and vertical directions count as forward.</summary>
+    /// <param name="turnspeed">Degrees per second.</param>
     public static Quaternion SmoothRotateTo(Quaternion rotation, Vector3 direction, float turnspeed, float deltaTime)
     {
         float length = direction.sqrMagnitude;
@@ -85,7 +85,7 @@ public struct SteeringBehaviour : IComponent
         return Quaternion.Slerp(rotation, target, float.IsNaN(share) ? 1 : share);
     }
 
-    /// <summary>Of length 1, and zero where there is no way to go.</summary>
+    /// <summary>Returns the normalized vector, or zero for a vector without a length.</summary>
     internal static Vector2 Direction(Vector2 way)
     {
         const float SMALLEST = 1.1754944e-38f;

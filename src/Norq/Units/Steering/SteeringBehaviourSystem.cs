@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Moves and turns everybody by the velocity that avoidance left him.</summary>
+/// <summary>Moves and turns agents by the velocities that collision avoidance has chosen.</summary>
 [InGroup<SteeringBehaviourSystemGroup>]
 public sealed partial class SteeringBehaviourSystem : GameSystem
 {
@@ -22,7 +22,7 @@ public sealed partial class SteeringBehaviourSystem : GameSystem
     struct Steer : IChunkJob
     {
         public float deltaTime;
-        /// <summary>Of the frame's steps. Wishes hold for all of them.</summary>
+        /// <summary>Whether this is the frame's first or last step. The desired velocity stays the same in all of them.</summary>
         public bool isFirst, isLast;
 
         public readonly void Execute(in Chunk chunk)
@@ -41,7 +41,7 @@ public sealed partial class SteeringBehaviourSystem : GameSystem
         }
 
         /// <summary>
-        /// Who barely moves stays where he is; who is slow keeps looking where he looked, unless he wishes to look elsewhere.
+        /// Agents that barely move stay where they are. Slow ones keep their rotation unless they want to look elsewhere.
         /// </summary>
         readonly void Step(in SteeringAgent agent, Vector3 velocity, in SteeringBehaviour wish, ref LocalTransform pose)
         {

@@ -4,23 +4,25 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>A shape on the ground over whose edges nobody steps who avoids others. It stands where its object is when that is switched on.</summary>
+/// <summary>
+/// A polygon on the ground whose edges agents with collision avoidance don't cross. It doesn't move with its object after it is enabled.
+/// </summary>
 [Stored]
 public sealed partial class SteeringObstacleBehaviour : Engine.Behaviour
 {
-    /// <summary>x and z, seen from the object, counter-clockwise from above.</summary>
+    /// <summary>x and z relative to the object, counter-clockwise when seen from above.</summary>
     public Vector2[] corners = [];
 
     Handle _obstacle;
 
-    /// <summary>None before the game begins and after its end.</summary>
+    /// <summary>Null before the game has started and after it has ended.</summary>
     static ReciprocalCollisionAvoidanceSystem? avoidance =>
         Framework.DefaultWorld is { IsCreated: true } world ? world.System<ReciprocalCollisionAvoidanceSystem>() : null;
 
     protected override void OnEnable() => _obstacle = avoidance?.CreateObstacle(
         transform, Array.ConvertAll(corners, static corner => new Vector3(corner.x, 0, corner.y))) ?? Handle.INVALID;
 
-    /// <summary>From there to the farthest corner.</summary>
+    /// <summary>Returns the distance from that point to the farthest corner.</summary>
     internal float GetRadius(Vector3 middle)
     {
         float radius = 0;

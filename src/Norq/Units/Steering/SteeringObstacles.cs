@@ -4,13 +4,13 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>The polygons that agents walk round. Their tree is sorted anew after a change.</summary>
+/// <summary>The polygons that agents walk around. Their tree is rebuilt after a change.</summary>
 sealed class SteeringObstacles
 {
     readonly HandleEntries<SteeringObstacles, Vector2[]> _polygons = new();
     bool _isChanged;
 
-    /// <summary>As it was in the last frame.</summary>
+    /// <summary>As of the last frame.</summary>
     public ObstacleTree Tree { get; private set; }
 
     public void Start()
@@ -25,7 +25,7 @@ sealed class SteeringObstacles
         Tree = default;
     }
 
-    /// <summary>A point alone is no obstacle, and neither is anything that reaches nowhere.</summary>
+    /// <summary>Ignores polygons with a single corner, and those with corners that aren't finite.</summary>
     public Handle Create(ReadOnlySpan<Vector2> corners)
     {
         foreach (Vector2 corner in corners)
@@ -35,24 +35,24 @@ sealed class SteeringObstacles
         return _polygons.Add(corners.ToArray());
     }
 
-    /// <summary>An object that is mirrored or leans may have them the other way round, and the obstacle would be inside out.</summary>
-    /// <param name="corners">Seen from the object.</param>
+    /// <summary>Mirrored or tilted objects can reverse the order of the corners, which would turn the obstacle inside out.</summary>
+    /// <param name="corners">Relative to the transform.</param>
     public Handle Create(Transform place, ReadOnlySpan<Vector3> corners)
     {
         Vector2[] places = new Vector2[corners.Length], seen = new Vector2[corners.Length];
         for (int i = 0; i < places.Length; i++) (places[i], seen[i]) = (place.TransformPoint(corners[i]).xz(), corners[i].xz());
-        if (Turn(places) < 0 != Turn(seen) < 0) Array.Reverse(places); // seen from above, a box without depth has no turn
+        if (Turn(places) < 0 != Turn(seen) < 0) Array.Reverse(places); // a box without depth has a turn of 0 from above
         return Create(places);
     }
 
-    /// <summary>Around the object's own place, wherever in it the box is.</summary>
+    /// <summary>Uses the object's position as the centre, and ignores that of the box.</summary>
     public Handle Create(BoxCollider collider)
     {
         Vector3 half = collider.size * 0.5f;
         return Create(collider.transform, [half, new(-half.x, 0, half.z), -half, new(half.x, 0, -half.z)]);
     }
 
-    /// <summary>The square around it.</summary>
+    /// <summary>Uses the square around the sphere.</summary>
     public Handle Create(SphereCollider collider)
     {
         Vector3 scale = collider.transform.localScale;
@@ -67,7 +67,7 @@ sealed class SteeringObstacles
 
     public void Remove(Handle obstacle) => _isChanged |= _polygons.Remove(obstacle);
 
-    /// <summary>The tree as it will be when the job is done.</summary>
+    /// <summary>Returns the tree. It is complete when the job is done.</summary>
     public ObstacleTree Update(out JobHandle sorted)
     {
         sorted = default;
@@ -79,7 +79,7 @@ sealed class SteeringObstacles
         return Tree;
     }
 
-    /// <summary>Above 0 for corners that go counter-clockwise.</summary>
+    /// <summary>Above 0 for counter-clockwise corners.</summary>
     static float Turn(ReadOnlySpan<Vector2> corners)
     {
         float turn = 0;

@@ -6,20 +6,18 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>
-    /// Says who gives way to whom: members of one group to each other, the lesser to the greater, walkers to those who strike.
-    /// </summary>
+    /// <summary>Decides who avoids whom: members others of their group, low priorities high ones, walking units attacking ones.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class CollisionAvodianceSystem : GameSystem
     {
-        /// <summary>From this height on a unit flies, and meets only others that do.</summary>
+        /// <summary>From this height on, units fly and only avoid other flying ones.</summary>
         const float FLYING = 0.5f;
         const int FLYING_LAYER = 32;
-        /// <summary>In radii of the group: others who share its place are nearer to its leader.</summary>
+        /// <summary>In group radii: distance from the leader at which a unit is late. Units of overlapping groups are nearer.</summary>
         const float LATE = 3.5f;
-        /// <summary>Of his speed: who is slower runs on the spot.</summary>
+        /// <summary>As a fraction of its speed: slower units run on the spot.</summary>
         const float STUCK = 0.1f;
-        /// <summary>Above those who can make room: towers and buildings stand for ever.</summary>
+        /// <summary>Above all units that can make way, but below towers and buildings, which never move.</summary>
         const int RIGHT_OF_WAY = (TowerGunUnit.PRIORITY - 1) * COLLISION_PRIOTIY_STEP;
 
         Query _members = null!, _fighters = null!;
@@ -52,7 +50,7 @@ public partial struct Unit
                 Span<SteeringCollisionAvoidance> ranks = chunk.Write<SteeringCollisionAvoidance>();
                 foreach (int i in chunk)
                 {
-                    // Nobody walks round what isn't seen.
+                    // Units that aren't drawn aren't avoided.
                     if (fallbacks[i].CullModel) ranks[i].priority = -1;
                     else
                     {
@@ -68,9 +66,9 @@ public partial struct Unit
         }
 
         /// <summary>
-        /// Teams that fight on their own all share a layer, friend and foe.
-        /// Whom a company that stands there cuts off from his own one has the right of way, and so has who goes to use a skill
-        /// that was ordered: they would run on the spot among its men.
+        /// Units that choose their own targets are all on one layer, allies and enemies.
+        /// Units that a standing group separates from their own get the right of way, and so do those on their way to use an ordered skill.
+        /// Without it they would run on the spot among the other group's members.
         /// </summary>
         struct RankFighters : IChunkJob
         {
@@ -92,7 +90,7 @@ public partial struct Unit
                 foreach (int i in chunk)
                 {
                     bool wasLate = ranks[i].priority == RIGHT_OF_WAY;
-                    // Who still gets on while his group marches would only push others aside and run through them.
+                    // Units that still make progress while their group marches would only push others aside and run through them.
                     bool isCutOff = wasLate || machines[i].HasArrived || velocities[i].IsStopping(agents[i], STUCK);
                     bool isLate = isCutOff
                         && IsLate(ref room, machines[i], units[i].leader, poses[i].Position, wasLate ? 1 : LATE);
@@ -102,8 +100,10 @@ public partial struct Unit
                 }
             }
 
-            /// <summary>He is far from his group.</summary>
-            /// <param name="radii">Of the group. Who has the right of way keeps it until he is there, or he would stop halfway.</param>
+            /// <summary>Whether the unit is far from its group.</summary>
+            /// <param name="radii">
+            /// In group radii. Units with the right of way keep it until they are back, or they would stop halfway.
+            /// </param>
             readonly bool IsLate(ref UnitGroup.Room room, in StateMachine machine, Entity leader, Vector3 position, float radii) =>
                 machine.state is State.ARRIVE_LEADER or State.ARRIVE_TARGET
                 && entities[leader] is var row && row.TryGet(out LocalTransform home) && row.TryGet(out UnitGroup group)

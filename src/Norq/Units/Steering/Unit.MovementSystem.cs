@@ -6,7 +6,7 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>Turns states and slots into wishes.</summary>
+    /// <summary>Turns states and slots into desired velocities.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class MovementSystem : GameSystem
     {
@@ -36,7 +36,7 @@ public partial struct Unit
             Dependency = _fixtures.ScheduleParallel(new Stand { entities = entities }, Dependency);
         }
 
-        /// <summary>Members may run half as fast again as their group, to catch up.</summary>
+        /// <summary>Members can run up to 1.5 times as fast as their group, to catch up.</summary>
         struct KeepUp : IChunkJob
         {
             public EntityRows entities;
@@ -88,7 +88,7 @@ public partial struct Unit
                 Span<GPUAnimationAttachment> turrets = chunk.Write<GPUAnimationAttachment>();
                 Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
                 bool isCarried = chunk.Has<TowerGunUnit.SyncTransformFromSceneObject>(); // by a scene object
-                bool isMounted = chunk.Has<TowerGunUnit.TowerGun>(); // all of it turns, as its tower shows
+                bool isMounted = chunk.Has<TowerGunUnit.TowerGun>(); // turns as a whole, like the gun on its tower
                 bool isSoldier = chunk.Has<SoldierUnit.Behaviour>();
                 foreach (int i in chunk)
                 {
@@ -110,7 +110,7 @@ public partial struct Unit
                             if (hasTarget && (!hasTurret || isMounted) && mayLook) wish.LookAt(position, target.Position, 1);
                             break;
                         case Movement.ARRIVE_LEADER:
-                            // Ranks that fight reach up to walls, and nobody there is cut off.
+                            // Fighting ranks can reach up to walls. Soldiers there aren't cut off, so they don't walk around.
                             bool isInRank = isSoldier && (leader.pose.Position - position).xz().magnitude < 2 * leader.group.radius;
                             if (isInRank || !GoRound(ref wish, ids[i], agents[i], position, leader))
                                 wish.Arrive(agents[i], position, leader.pose.Position, 1, deltaTime);
@@ -123,7 +123,7 @@ public partial struct Unit
                             if (WayHome.TryFindSlot(entities[ids[i]], leader.row, ground, slot.xz(), out Vector2 next))
                                 slot = new Vector3(next.x, position.y, next.y);
                             wish.Arrive(agents[i], position, slot, 1, deltaTime);
-                            bool isBuilding = leader.placements[units[i].slot].IsStatic; // it looks where scripts have turned it
+                            bool isBuilding = leader.placements[units[i].slot].IsStatic; // keeps the rotation that scripts gave it
                             if (!isBuilding && (slot - position).xz().magnitude < agents[i].radius) LookAhead(ref wish, position, leader);
                             break;
                         case Movement.ARRIVE_TARGET:
@@ -137,7 +137,10 @@ public partial struct Unit
                 }
             }
 
-            /// <summary>At a target that is near or shall be struck, which needs a turret that faces it; else ahead.</summary>
+            /// <summary>
+            /// Turns the turret to a target that is near or being attacked: attacks
+            /// require that it faces the target. Otherwise turns it ahead.
+            /// </summary>
             readonly Quaternion Aim(
                 Quaternion turret, in LocalTransform pose, State state, bool hasTarget, Vector3 target, float turnspeed)
             {
@@ -160,7 +163,7 @@ public partial struct Unit
                 public Buffer<UnitGroup.PlacementRedirectIndex> redirects;
             }
 
-            /// <summary>False when anything of its group is missing: such a unit has nothing to wish.</summary>
+            /// <summary>False if anything of the group is missing. The unit then has no desired velocity.</summary>
             readonly bool TryGetGroup(Entity id, ref Unit unit, out Leader leader)
             {
                 EntityRow found = entities[unit.leader];
@@ -172,8 +175,8 @@ public partial struct Unit
             }
 
             /// <summary>
-            /// Along the group's way, and the more towards the leader the farther he is.
-            /// Who is ahead of the others waits; who is cut off from them takes a way of his own.
+            /// Follows the group's path. The farther the unit is from its leader, the more it heads for the leader instead.
+            /// Units ahead of the others wait. Units that are cut off from them take their own path.
             /// </summary>
             readonly void March(ref SteeringBehaviour wish, Entity id, in SteeringAgent agent, Vector3 position, in Leader leader)
             {
@@ -185,20 +188,21 @@ public partial struct Unit
                     wish.Arrive(agent, position, leader.corners[leader.march.waypoint].value, 1, deltaTime);
                     pull = 2 * beyond / MathF.Max(2 * radius, 0.125f);
                 }
-                else if (beyond < 0.25f * radius) LookAhead(ref wish, position, leader); // the corners of a square, too
+                else if (beyond < 0.25f * radius) LookAhead(ref wish, position, leader); // includes the corners of a square
                 wish.Arrive(agent, position, home, pull, deltaTime);
             }
 
             /// <summary>
-            /// Who is with his group when it stands looks where it looks: his last steps only make room, and lead anywhere.
+            /// Units that are with their standing group look in its direction:
+            /// their last steps only make space for others, and can lead anywhere.
             /// </summary>
             static void LookAhead(ref SteeringBehaviour wish, Vector3 position, in Leader leader)
             {
-                bool isFree = wish.desireDir.sqrMagnitude == 0; // nobody told him where to look
+                bool isFree = wish.desireDir.sqrMagnitude == 0; // no other direction was requested
                 if (isFree && !leader.march.IsRunning) wish.LookAt(position, position + leader.pose.Rotation * Vector3.forward, 1);
             }
 
-            /// <summary>False when nothing that he must go round stands between him and his leader.</summary>
+            /// <summary>Walks around obstacles between the unit and its leader. False if there are none.</summary>
             readonly bool GoRound(ref SteeringBehaviour wish, Entity id, in SteeringAgent agent, Vector3 position, in Leader leader)
             {
                 if (!WayHome.TryFind(entities[id], leader.row, ground, leader.pose.Position.xz(), out Vector2 next)) return false;
@@ -207,7 +211,7 @@ public partial struct Unit
             }
         }
 
-        /// <summary>Who can't walk is where his slot is, unless he goes along with a scene object.</summary>
+        /// <summary>Moves units that can't walk to their slots, unless they follow a scene object.</summary>
         struct Stand : IChunkJob
         {
             public EntityRows entities;

@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Somebody for whom a velocity is looked for, on the ground: x and z.</summary>
+/// <summary>The agent whose velocity is being chosen, on the ground: x and z.</summary>
 struct Mover
 {
     public Entity id;
@@ -12,11 +12,11 @@ struct Mover
     public float radius, speed;
 }
 
-/// <summary>What a mover may not do if he wants to run into nobody: a line for each edge, then one for each neighbour.</summary>
+/// <summary>Limits an agent's velocity so that it collides with nothing: one line for each edge, then one for each neighbour.</summary>
 ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<VelocityLine> room)
 {
     readonly Mover _mover = mover;
-    /// <summary>Looks so many seconds ahead; those who overlap part within the frame.</summary>
+    /// <summary>Collisions are avoided within the time horizon. Agents that already overlap separate within the frame.</summary>
     readonly float _perHorizon = 1 / horizon, _perFrame = 1 / deltaTime;
     readonly Span<VelocityLine> _lines = room;
     int _count;
@@ -26,7 +26,7 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
 
     void Add(Vector2 direction, Vector2 point) => _lines[_count++] = new VelocityLine { direction = direction, point = point };
 
-    /// <summary>Each of the two takes half of what must change.</summary>
+    /// <summary>Each of the two agents makes half of the necessary change.</summary>
     public void Add(in AgentLeaf other)
     {
         Vector2 way = other.position - _mover.position, speed = _mover.velocity - other.velocity, direction, change;
@@ -38,7 +38,7 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         if (overlaps || dot < 0 && dot * dot > radii * radii * lengthSq)
         {
             float length = MathF.Sqrt(lengthSq);
-            // On one point at one speed no side is better, so each goes to his own.
+            // With the same position and velocity no side is better, so each agent has its own.
             Vector2 outwards = length > 1e-9f ? fromTip / length : SteeringBehaviour.Direction(SideOf(_mover.id) - SideOf(other.id));
             direction = new Vector2(outwards.y, -outwards.x);
             change = (radii * perSecond - length) * outwards;
@@ -53,12 +53,12 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
 
     static Vector2 SideOf(Entity id)
     {
-        const float APART = 2.4f; // so that however many follow each other stand all round
+        const float APART = 2.4f; // about the golden angle, so successive ids spread all around
         (float x, float y) = MathF.SinCos(APART * id.Index);
         return new Vector2(x, y);
     }
 
-    /// <summary>An edge doesn't give way, so the mover takes all of the change.</summary>
+    /// <summary>An edge doesn't move, so the agent makes the whole change.</summary>
     public void Add(ReadOnlySpan<ObstacleEdge> edges, int index)
     {
         ref readonly ObstacleEdge from = ref edges[index], to = ref edges[from.next];
@@ -84,7 +84,7 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
             return;
         }
 
-        // Along the edge only its nearer corner is seen.
+        // In line with the edge, only its nearer corner matters.
         if (isInLine)
         {
             if (along < 0) to = ref from;
@@ -92,8 +92,8 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
             if (!from.isConvex) return;
             start = end = from.point - _mover.position;
         }
-        // Past a hollow corner the edge goes on as its neighbour does. A leg that would lead into the neighbour follows it,
-        // and the neighbour's own line does the rest.
+        // At a concave corner, the leg continues the line of the edge. If a leg would lead into the neighbouring edge, it follows that edge
+        // instead, whose own line then limits the velocity.
         Vector2 before = -edges[from.previous].direction;
         var left = new Leg { tip = _perHorizon * start, direction = from.isConvex ? LeftLeg(start, radius) : -from.direction };
         var right = new Leg { tip = _perHorizon * end, direction = to.isConvex ? RightLeg(end, radius) : from.direction };
@@ -102,7 +102,7 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         Touch(left, right, from.direction, isCorner: isInLine);
     }
 
-    /// <summary>One earlier line keeps the mover from the whole edge already.</summary>
+    /// <summary>Whether an earlier line already keeps the agent away from the whole edge.</summary>
     readonly bool IsCovered(Vector2 start, Vector2 end)
     {
         float least = _mover.radius * _perHorizon - VelocitySolver.EPSILON;
@@ -112,16 +112,14 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
         return false;
     }
 
-    /// <summary>A side of the velocities that lead into an edge: from its tip on that way.</summary>
+    /// <summary>One side of the velocities that lead into an edge: a ray from its tip.</summary>
     struct Leg
     {
         public Vector2 tip, direction;
         public bool isForeign;
     }
 
-    /// <summary>
-    /// The line touches those velocities where they are nearest to the present one: at a tip, between the tips or on a leg.
-    /// </summary>
+    /// <summary>Adds the line that touches those velocities nearest to the current one: at a tip, between the tips or on a leg.</summary>
     void Touch(in Leg left, in Leg right, Vector2 edge, bool isCorner)
     {
         Vector2 velocity = _mover.velocity, between = right.tip - left.tip;
@@ -153,7 +151,7 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
     void AddBeside(Vector2 tip, Vector2 direction) =>
         Add(direction, tip + _mover.radius * _perHorizon * new Vector2(-direction.y, direction.x));
 
-    /// <summary>From the mover past a circle at the end of the way.</summary>
+    /// <summary>Direction from the agent past the left side of a circle at the end of the way.</summary>
     static Vector2 LeftLeg(Vector2 way, float radius)
     {
         float distanceSq = way.sqrMagnitude, length = MathF.Sqrt(distanceSq - radius * radius);

@@ -3,15 +3,15 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A border in the space of velocities: what lies to its left is allowed.</summary>
+/// <summary>A line in velocity space. Velocities to its left are allowed.</summary>
 struct VelocityLine
 {
     public Vector2 direction, point;
 }
 
 /// <summary>
-/// Finds the velocity nearest to the wished one that keeps within the agent's speed and to the left of all lines:
-/// three linear programs, one in the other.
+/// Finds the velocity nearest to the desired one that is within the agent's speed and to the left of all lines.
+/// Uses three nested linear programs.
 /// </summary>
 static class VelocitySolver
 {
@@ -20,7 +20,7 @@ static class VelocitySolver
     public const int MOST_LINES = Nearest.MOST + ObstacleTree.MOST_EDGES;
 
     /// <param name="obstacles">
-    /// So many lines stand at the beginning that are never crossed; where there is no room, those of other agents give way.
+    /// Number of lines at the beginning that must never be crossed. If there is no solution, only the lines of other agents are crossed.
     /// </param>
     public static Vector2 Solve(ReadOnlySpan<VelocityLine> lines, int obstacles, float speed, Vector2 wish)
     {
@@ -30,8 +30,10 @@ static class VelocitySolver
         return result;
     }
 
-    /// <summary>The first line that leaves no room, or their count. The result keeps to those before it.</summary>
-    /// <param name="isDirection">As far as possible that way, not as near as possible to that point.</param>
+    /// <summary>
+    /// Returns the index of the first line without a solution, or the line count. The result respects all lines before it.
+    /// </summary>
+    /// <param name="isDirection">Searches the farthest velocity in the direction of the wish, instead of the one nearest to it.</param>
     static int Fit(ReadOnlySpan<VelocityLine> lines, float speed, Vector2 wish, bool isDirection, Vector2 start, out Vector2 result)
     {
         result = start;
@@ -40,7 +42,7 @@ static class VelocitySolver
         return lines.Length;
     }
 
-    /// <summary>The best place on the line itself. False, and the result as it was, when there is none.</summary>
+    /// <summary>Finds the best velocity on the line itself. Without any, returns false and leaves the result unchanged.</summary>
     static bool FitOn(in VelocityLine line, ReadOnlySpan<VelocityLine> earlier, float speed, Vector2 wish, bool isDirection,
         ref Vector2 result)
     {
@@ -66,7 +68,7 @@ static class VelocitySolver
         return true;
     }
 
-    /// <summary>There is no room: the velocity that crosses the lines of others by the least.</summary>
+    /// <summary>For cases without a solution: finds the velocity that crosses the lines of other agents the least.</summary>
     static void CrossLeast(ReadOnlySpan<VelocityLine> lines, int obstacles, int first, float speed, ref Vector2 result)
     {
         Span<VelocityLine> between = stackalloc VelocityLine[MOST_LINES];
@@ -84,20 +86,20 @@ static class VelocitySolver
         }
     }
 
-    /// <summary>The line from which both are equally far. False when they lead the same way.</summary>
+    /// <summary>Calculates the bisector of two lines. False if they have the same direction.</summary>
     static bool TryHalve(in VelocityLine line, in VelocityLine other, out VelocityLine between)
     {
         between = default;
         Vector2 turn = other.direction - line.direction;
         float length = turn.magnitude;
         if (length <= EPSILON) return false;
-        // From the distances, for where nearly parallel lines cross is too far away to be exact.
+        // Uses the distances of both lines, because nearly parallel lines intersect too far away to be exact.
         float away = (Vector2.Cross(other.direction, other.point) - Vector2.Cross(line.direction, line.point)) / length;
         between.direction = turn / length;
         between.point = away * new Vector2(-between.direction.y, between.direction.x);
         return true;
     }
 
-    /// <summary>How far a velocity lies on the wrong side.</summary>
+    /// <summary>How far a velocity is on the wrong side of the line.</summary>
     static float Excess(in VelocityLine line, Vector2 velocity) => Vector2.Cross(line.direction, line.point - velocity);
 }
