@@ -10,7 +10,7 @@ public sealed partial class AllUnitDataAssetName : DataAsset
     public List<string>? names = [];
 }
 
-/// <summary>Leads scripts from a scene to the list.</summary>
+/// <summary>Gives scripts access to the list from a scene.</summary>
 [Stored]
 public sealed partial class AllUnitDataNameRef : Engine.Behaviour
 {

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A figure with all its clips baked into one texture: a row a frame, three pixels a bone.</summary>
+/// <summary>A figure with all its clips baked into one texture: one row per frame, three pixels per bone.</summary>
 [Stored]
 public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
 {
@@ -22,7 +22,7 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
     {
         public string name;
         public int id;
-        /// <summary>The first frame and their number.</summary>
+        /// <summary>The first frame and the number of frames.</summary>
         public int from, len;
         public ClipEvent[] events;
 
@@ -41,27 +41,26 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
         public override readonly int GetHashCode() => ((name?.GetHashCode() ?? 0) * 397 ^ from) * 397 ^ len;
     }
 
-    /// <summary>0 shows the figure through what hides it, 1 doesn't, 2 draws its outline.</summary>
+    /// <summary>0 shows the figure through objects that hide it, 1 doesn't, 2 draws its outline.</summary>
     public Material?[] materials = [];
-    /// <summary>0 is the body, 1 what turns on it.</summary>
+    /// <summary>0 is the body, 1 the turret.</summary>
     public Mesh?[] meshes = [];
-    /// <summary>The bone that each mesh hangs on; negative for none.</summary>
+    /// <summary>The bone that each mesh is attached to; negative for none.</summary>
     public int[] meshBoneIndices = [];
     public ClipInfo[] clips = [];
-    /// <summary>The middle, and in w the radius.</summary>
+    /// <summary>Centre, and the radius in w.</summary>
     public Vector4 bounds;
     public string[] bonePaths = [];
     public Texture2D? animTexture;
-    /// <summary>Clips change at once.</summary>
+    /// <summary>Clips change without a transition.</summary>
     public bool disableBlend;
 
     internal Vector3 center => new(bounds.x, bounds.y, bounds.z);
 
     public static float FrameToSeconds(int frame) => (float)frame / FRAMES_PER_SECONDS;
-    /// <summary>The frame that shows then.</summary>
     public static int SecondsToFrame(float seconds) => Numbers.ToInt32(seconds * FRAMES_PER_SECONDS);
 
-    /// <summary>Seconds; 0 for a clip that isn't there.</summary>
+    /// <summary>Seconds; 0 if there is no such clip.</summary>
     public float GetAnimationTime(string? name)
     {
         foreach (ClipInfo clip in clips)
@@ -69,7 +68,7 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
         return 0;
     }
 
-    /// <summary>One that would lead its readers out of its arrays is destroyed, which equals none to all who refer to it.</summary>
+    /// <summary>Destroys data that would make its users read beyond the end of an array. All references to it are null then.</summary>
     void IStoredHooks.AfterLoad()
     {
         foreach (ClipInfo clip in clips)

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Formations that scripts ask for by name.</summary>
+/// <summary>Formations that scripts look up by name.</summary>
 [Stored]
 public sealed partial class TroopPlacementConfigs : DataAsset, IStoredHooks
 {
@@ -14,7 +14,7 @@ public sealed partial class TroopPlacementConfigs : DataAsset, IStoredHooks
 
     public TroopPlacementConfig? GetConfig(string key) => configDict.GetValueOrDefault(key);
 
-    /// <summary>Of two with one key the later counts.</summary>
+    /// <summary>If several have the same key, the last one wins.</summary>
     void IStoredHooks.AfterLoad()
     {
         configDict.Clear();

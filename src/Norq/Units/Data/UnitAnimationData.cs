@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>How often a unit shows each variant of what it does, and how fast.</summary>
+/// <summary>How often a unit plays each variant of an animation, and how fast.</summary>
 [Stored]
 public partial struct UnitAnimationData
 {
@@ -23,10 +23,10 @@ public partial struct UnitAnimationData
 
     public Weight[]? weights;
     public Speed[]? speeds;
-    /// <summary>The one blow that it always strikes, if this is an attack or a skill.</summary>
+    /// <summary>If this is an attack or a skill, the unit always attacks with it.</summary>
     public UnitData.Animation attack;
 
-    // Variants in the order in which units count them.
+    // Variants in the order of their indices.
     public static readonly UnitData.Animation[] Idles = [UnitData.Animation.IDLE, UnitData.Animation.IDLE_2];
     public static readonly UnitData.Animation[] Attacks =
         [UnitData.Animation.ATTACK, UnitData.Animation.ATTACK_2, UnitData.Animation.ATTACK_3];

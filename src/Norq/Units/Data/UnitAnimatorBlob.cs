@@ -5,12 +5,12 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>What jobs know of a unit's clips.</summary>
+/// <summary>A unit's clips and bones, for jobs.</summary>
 public sealed class UnitAnimatorBlob : IEmptyWhenGone
 {
     /// <summary>
-    /// Bit 0 tells whether the clip loops; bits 4 to 15 hold its first frame, bits 16 to 27 their number.
-    /// Without frames there is no such clip.
+    /// Bit 0 is set if the clip loops; bits 4 to 15 hold its first frame, bits 16 to 27 the number of frames.
+    /// A clip without frames is missing.
     /// </summary>
     public struct ClipInfo : IEquatable<ClipInfo>
     {
@@ -59,15 +59,15 @@ public sealed class UnitAnimatorBlob : IEmptyWhenGone
     public readonly ClipInfo[] clips = new ClipInfo[(int)UnitData.Animation.MAX];
     public readonly int[] weights = new int[(int)UnitData.Animation.MAX];
     public readonly float[] speeds = new float[(int)UnitData.Animation.MAX];
-    /// <summary>How many variants there are from the first one on without a gap.</summary>
+    /// <summary>Number of variants before the first missing one.</summary>
     public int idles, dies, attacks;
-    /// <summary>The one blow it always strikes.</summary>
+    /// <summary>If set, the unit always attacks with this animation.</summary>
     public UnitData.Animation? attack;
-    /// <summary>That one, or the first.</summary>
+    /// <summary>The animation that the unit attacks with.</summary>
     public UnitData.Animation blow => attack ?? UnitData.Animation.ATTACK;
-    /// <summary>The bone b in the frame f stands at b + f * <see cref="bones"/>.</summary>
+    /// <summary>The matrix of bone b in frame f is at b + f * <see cref="bones"/>.</summary>
     public Matrix4x4[] matrices = [];
-    /// <summary>The bone that each mesh hangs on; negative for none.</summary>
+    /// <summary>The bone that each mesh is attached to; negative for none.</summary>
     public int[] roots = [];
     public int bones;
     public bool disableBlend, lookAtTargetDuringAnimation;
@@ -75,7 +75,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenGone
 
     public UnitAnimatorBlob() => Array.Fill(speeds, 1);
 
-    /// <summary>Without data or figure it has no clips.</summary>
+    /// <summary>Without data or a figure, there are no clips.</summary>
     public static UnitAnimatorBlob Create(UnitData? data)
     {
         var blob = new UnitAnimatorBlob();
@@ -104,12 +104,12 @@ public sealed class UnitAnimatorBlob : IEmptyWhenGone
         return root >= 0;
     }
 
-    /// <summary>One without frames for a number that is no animation.</summary>
+    /// <summary>Returns a clip without frames for an invalid animation.</summary>
     public ClipInfo ClipOf(UnitData.Animation animation) => (int)animation < clips.Length ? clips[(int)animation] : default;
     public float SpeedOf(UnitData.Animation animation) => (int)animation < speeds.Length ? speeds[(int)animation] : 1;
 
-    /// <summary>Where a bone stands. Beyond the last frame it stays, and without clips there is nothing that moves it.</summary>
-    /// <param name="bone">A negative one stands for the first.</param>
+    /// <summary>Returns a bone's matrix: that of the last frame for later ones, and the identity if there are no matrices.</summary>
+    /// <param name="bone">Negative values mean the first bone.</param>
     public Matrix4x4 GetMatrix(int bone, int frame)
     {
         if (matrices.Length == 0) return Matrix4x4.identity;
@@ -117,7 +117,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenGone
         return matrices[at < matrices.Length ? at : matrices.Length - bones + Math.Max(bone, 0)];
     }
 
-    /// <summary>A skill that something leads up to.</summary>
+    /// <summary>Whether the animation is a skill that begins with a precast animation.</summary>
     public bool HasPreCast(UnitData.Animation animation) =>
         UnitAnimationData.IsSkill(animation) && HasAnimation(animation + (UnitData.Animation.SKILL_PRECAST - UnitData.Animation.SKILL));
 
@@ -128,7 +128,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenGone
     public UnitData.Animation GetRandomDieIndex(ref RandomState random) => Choose(UnitAnimationData.Dies, dies, ref random);
     public UnitData.Animation GetRandomAttackIndex(ref RandomState random) => Choose(UnitAnimationData.Attacks, attacks, ref random);
 
-    /// <summary>By weight; when none has any, each as often as the others.</summary>
+    /// <summary>Chooses a random variant by weight. Without any weights, all variants are equally likely.</summary>
     UnitData.Animation Choose(UnitData.Animation[] variants, int count, ref RandomState random)
     {
         int sum = 0;
@@ -143,7 +143,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenGone
         return variants[0];
     }
 
-    /// <summary>Of two clips with the name the first counts.</summary>
+    /// <summary>If several clips have the name, the first one wins.</summary>
     static ClipInfo WordOf(UnitData.Animation animation, GPUAnimationData.ClipInfo[] clips)
     {
         var word = new ClipInfo { IsLoop = UnitData.LoopAnimations.Contains(animation) };
@@ -153,7 +153,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenGone
         return word;
     }
 
-    /// <summary>Of two entries for one animation the first counts.</summary>
+    /// <summary>If an animation has several entries, the first one wins.</summary>
     void TakeChoices(in UnitAnimationData authored)
     {
         foreach (UnitAnimationData.Weight weight in Enumerable.Reverse(authored.weights ?? []))
@@ -163,7 +163,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenGone
         if (UnitAnimationData.IsAttack(authored.attack) || UnitAnimationData.IsSkill(authored.attack)) attack = authored.attack;
     }
 
-    /// <summary>Up to the first that is missing.</summary>
+    /// <summary>Counts the variants before the first missing one.</summary>
     int CountVariants(UnitData.Animation[] variants)
     {
         int missing = Array.FindIndex(variants, variant => !HasAnimation(variant));
@@ -180,7 +180,7 @@ public sealed class UnitAnimatorBlob : IEmptyWhenGone
         return matrices;
     }
 
-    /// <summary>Three pixels are the upper rows of a matrix.</summary>
+    /// <summary>Three pixels are the first three rows of a matrix.</summary>
     unsafe struct Widen : IParallelJob
     {
         public Half* source;

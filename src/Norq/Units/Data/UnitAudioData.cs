@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>What a unit sounds like.</summary>
+/// <summary>The sounds of a unit.</summary>
 [Stored]
 public sealed partial class UnitAudioData : DataAsset
 {
@@ -10,7 +10,7 @@ public sealed partial class UnitAudioData : DataAsset
     public partial struct Item
     {
         public UnitData.Animation animation;
-        /// <summary>Heard with the animation, and where its blow lands.</summary>
+        /// <summary>Played with the animation, and where its attack hits.</summary>
         public AudioClip? clip, hit;
         public AudioMixerGroup? channel;
     }

@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>What jobs know of a unit's size and pace. Times are in seconds.</summary>
+/// <summary>A unit's size, speed and durations, for jobs. Times are in seconds.</summary>
 public sealed class UnitBehaviourBlob : IEmptyWhenGone
 {
     public float radius, scale, terrainClearance, speed;

@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Norq;
 
-// What units can do, and the clips that show it.
+// The animations of units and their clips.
 public sealed partial class UnitData
 {
     public enum Animation : byte
@@ -26,7 +26,7 @@ public sealed partial class UnitData
         NONE, ONCE, HOLD, LOOP, JUMP_HOLD,
     }
 
-    /// <summary>The names by which clips are found.</summary>
+    /// <summary>The names of the clips.</summary>
     public static readonly IReadOnlyDictionary<Animation, string> AnimationNames = new Dictionary<Animation, string>
     {
         [Animation.IDLE] = "Idle", [Animation.IDLE_2] = "Idle_2",
@@ -48,7 +48,7 @@ public sealed partial class UnitData
         [Animation.WALK] = "Walk",
     };
 
-    /// <summary>Those that go on until something else begins.</summary>
+    /// <summary>Animations that repeat until another one begins.</summary>
     public static readonly IReadOnlySet<Animation> LoopAnimations = new HashSet<Animation>
     {
         Animation.IDLE, Animation.IDLE_2,

@@ -4,20 +4,20 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Blocks in which shields touch: ranks side by side, about as wide as deep.</summary>
+/// <summary>Calculates dense formations: ranks side by side, about as wide as deep.</summary>
 public static class UnitGroupUtils
 {
     public const int MASK_STATIC = 1;
-    /// <summary>The gap between two neighbours, as a share of their radii.</summary>
+    /// <summary>Gap between two neighbours as a fraction of their radii.</summary>
     public const float SPACE_RADIUS_RATIO = UnitGroup.SPACE_RADIUS_RATIO;
 
     public static bool IsStatic(int mask) => (mask & MASK_STATIC) != 0;
 
-    /// <summary>Half the diagonal of a square that has room for all.</summary>
+    /// <summary>Half the diagonal of a square with enough space for all.</summary>
     public static float GetTestudoRadius(ReadOnlySpan<float> radii) => MathF.Sqrt(SumOfAreas(radii, 1)) * 0.5f * MathF.Sqrt(2);
 
-    /// <summary>Ranks of one kind, the first in front. A rank that is begun is finished, also beyond the most.</summary>
-    /// <param name="max">How many are placed at most.</param>
+    /// <summary>Places units of one kind in ranks, from front to back. Completes the last rank even if this exceeds the maximum.</summary>
+    /// <param name="max">Maximum number of positions.</param>
     public static void GetTestudoPlacements(UnitData data, int count, out List<Vector3> positions, out List<Quaternion> rotations, int max)
     {
         (positions, rotations) = ([], []);
@@ -37,8 +37,8 @@ public static class UnitGroupUtils
         }
     }
 
-    /// <summary>Ranks of several kinds, each batch in ranks of its own behind the one before.</summary>
-    /// <param name="batches">How many of the radii belong to each batch, in their order.</param>
+    /// <summary>Places units of several kinds in ranks. Each batch starts a new rank behind the previous batch.</summary>
+    /// <param name="batches">Number of radii in each batch, in order.</param>
     public static void GetTestudoPlacements(ReadOnlySpan<int> batches, ReadOnlySpan<float> radii, List<Vector3> positions)
     {
         positions.Clear();
@@ -65,7 +65,7 @@ public static class UnitGroupUtils
         for (int i = 0; i < positions.Count; i++) positions[i] -= new Vector3(0, 0, z / 2);
     }
 
-    /// <summary>The one with which a rank gets wider than it should is its last.</summary>
+    /// <summary>The unit that makes a rank wider than allowed is its last one.</summary>
     static int CountRank(ReadOnlySpan<float> radii, float widest, out float width)
     {
         width = 2 * radii[0];

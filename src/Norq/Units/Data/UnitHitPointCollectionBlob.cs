@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>What jobs know of the places where hits land.</summary>
+/// <summary>A unit's hit points, for jobs.</summary>
 public sealed class UnitHitPointCollectionBlob : IEmptyWhenGone
 {
     public UnitHitPointBlob[] points = [];

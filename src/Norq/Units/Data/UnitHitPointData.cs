@@ -2,12 +2,12 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Where on a unit's bones hits land, and how high its buffs float.</summary>
+/// <summary>Hit points on a unit's bones, and the heights of its buff effects.</summary>
 [Stored]
 public sealed partial class UnitHitPointData : DataAsset
 {
     public UnitHitPoint[] points = [];
-    /// <summary>At foot, body and head.</summary>
+    /// <summary>At the feet, body and head.</summary>
     public float[] buffHeights = new float[3];
 }
 

@@ -4,9 +4,9 @@ using Engine.Entities;
 
 namespace Norq;
 
-// What the drawing of a unit goes by.
+// Components that control how a unit is drawn.
 
-/// <summary>Which of its figure's materials and meshes a unit is drawn with.</summary>
+/// <summary>Selects the figure's material and mesh that a unit is drawn with.</summary>
 public struct GPUAnimationRenderer : IComponent, IEquatable<GPUAnimationRenderer>, IComparable<GPUAnimationRenderer>
 {
     public const int MASK_MATERIAL = 15, MASK_MATERIAL_SHIFT = 0, MASK_MESH = 48, MASK_MESH_SHIFT = 4;
@@ -17,27 +17,27 @@ public struct GPUAnimationRenderer : IComponent, IEquatable<GPUAnimationRenderer
 
     public int Material { readonly get => Get(MASK_MATERIAL, MASK_MATERIAL_SHIFT); set => Set(MASK_MATERIAL, MASK_MATERIAL_SHIFT, value); }
     public int Mesh { readonly get => Get(MASK_MESH, MASK_MESH_SHIFT); set => Set(MASK_MESH, MASK_MESH_SHIFT, value); }
-    /// <summary>It shows through what hides it.</summary>
+    /// <summary>The unit shows through objects that hide it.</summary>
     public bool DrawBehind { readonly get => Get(MASK_DRAW_BEHIND, 0) != 0; set => Set(MASK_DRAW_BEHIND, MASK_DRAW_BEHIND_SHIFT, value ? 1 : 0); }
     public bool Outline { readonly get => Get(MASK_OUTLINE, 0) != 0; set => Set(MASK_OUTLINE, MASK_OUTLINE_SHIFT, value ? 1 : 0); }
 
     public readonly bool Equals(GPUAnimationRenderer other) => mask == other.mask;
     public override readonly bool Equals(object? other) => other is GPUAnimationRenderer renderer && Equals(renderer);
     public override readonly int GetHashCode() => mask;
-    /// <summary>The larger one comes first.</summary>
+    /// <summary>Sorts in descending order.</summary>
     public readonly int CompareTo(GPUAnimationRenderer other) => other.mask.CompareTo(mask);
 
     readonly int Get(int bits, int shift) => (mask & bits) >> shift;
     void Set(int bits, int shift, int value) => mask = (byte)(mask & ~bits | value << shift & bits);
 }
 
-/// <summary>The clip a unit plays, and a second one that is mixed in.</summary>
+/// <summary>The clip that a unit plays, and a second one that is blended in.</summary>
 public struct GPUAnimationController : IComponent
 {
     public UnitAnimatorBlob.ClipInfo clip, blendclip;
-    /// <summary>The second one's share.</summary>
+    /// <summary>Weight of the second clip.</summary>
     public float blend;
-    /// <summary>Seconds into both.</summary>
+    /// <summary>Playback time of both clips in seconds.</summary>
     public float times;
 
     public readonly int GetFrame() => clip.GetFrame(times);
@@ -46,7 +46,7 @@ public struct GPUAnimationController : IComponent
 
     public void SetNormalizedTime(float t) => times = (t >= 0 ? Math.Min(t, 1) : t < 0 ? 0 : 1) * clip.duration;
 
-    /// <summary>False for a clip without frames: the present one goes on.</summary>
+    /// <summary>Returns false for a clip without frames; the current one continues.</summary>
     public bool TryPlay(UnitAnimatorBlob.ClipInfo next, float time)
     {
         if (next.Len == 0) return false;
@@ -55,7 +55,7 @@ public struct GPUAnimationController : IComponent
     }
 }
 
-/// <summary>The pose that a unit comes from when its clip changes. Frames count from the texture's first one.</summary>
+/// <summary>The transition from the previous pose after a unit's clip has changed. Frames count from the start of the texture.</summary>
 public struct GPUAnimationTransition : IComponent
 {
     public ushort clip, blendclip;
@@ -63,24 +63,24 @@ public struct GPUAnimationTransition : IComponent
     public Half blend;
     public ushort lastFrame, lastBlendFrame;
     public Half lastBlend;
-    /// <summary>From 0 to 1: all of the new pose.</summary>
+    /// <summary>From 0 to 1, where only the new pose is left.</summary>
     public float value;
     public float dissolve;
 }
 
-/// <summary>Where the turret looks, in the world.</summary>
+/// <summary>World rotation of the turret.</summary>
 public struct GPUAnimationAttachment : IComponent
 {
     public Quaternion rotation;
 }
 
-/// <summary>A light added to the figure; alpha is how much of it is left.</summary>
+/// <summary>A colour that is added to the figure. Alpha is the figure's opacity.</summary>
 public struct GPUAnimationColor : IComponent
 {
     public Color32 value;
 }
 
-/// <summary>The side it fights for.</summary>
+/// <summary>The unit's team colour.</summary>
 public struct GPUAnimationColorPalette : IComponent
 {
     public Color32 value;

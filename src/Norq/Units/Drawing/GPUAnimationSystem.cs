@@ -6,17 +6,16 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Animates units on the graphics card: clips go on here, and each camera gets the units in view as records
-/// from which the shaders pose them.
+/// Animates units on the GPU: advances their clips, and draws the visible units for each camera from records that shaders turn into poses.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class GPUAnimationSystem : GameSystem
 {
-    /// <summary>Records of one draw.</summary>
+    /// <summary>Maximum number of records per draw call.</summary>
     public const int MAX_BATCH_SIZE = 512;
-    /// <summary>Seconds that a change of clips takes at most.</summary>
+    /// <summary>Maximum duration of a transition between clips, in seconds.</summary>
     public const float TRANSITION_DURATION = 0.25f;
-    /// <summary>Clip times stay below it, so that they keep their precision.</summary>
+    /// <summary>Clip times stay below this, because larger floats are less precise.</summary>
     const float LONGEST_TIME = 2048;
 
     internal readonly UnitRecords records = new();
@@ -24,10 +23,10 @@ public sealed partial class GPUAnimationSystem : GameSystem
     AssetHandleSystem _assets = null!;
     Handle<AssetLabel> _fallback;
 
-    /// <summary>The animation of units that are one too many to be drawn themselves.</summary>
+    /// <summary>Sets the figure that replaces units beyond the drawing budget.</summary>
     public void SetFallbackResource(Handle<AssetLabel> label) => _fallback = label;
 
-    /// <summary>The bone in the pose that the controller plays.</summary>
+    /// <summary>Returns the bone's matrix in the pose that the controller plays.</summary>
     public static Matrix4x4 BlendAnimationMatrix(UnitAnimatorBlob animator, in GPUAnimationController controller, int bone)
     {
         Matrix4x4 pose = animator.GetMatrix(bone, controller.GetFrame());
@@ -85,12 +84,12 @@ public sealed partial class GPUAnimationSystem : GameSystem
         }
     }
 
-    /// <summary>Null for what the figure lacks.</summary>
+    /// <summary>Null if the figure has no such material.</summary>
     static Material? At(Material?[] materials, int index) =>
         index < materials.Length && materials[index] is { } material && material != null && material.shader != null ? material : null;
     static Mesh? At(Mesh?[] meshes, int index) => index < meshes.Length && meshes[index] is { } mesh && mesh != null ? mesh : null;
 
-    /// <summary>Clips run at the speed of the animation that was asked for, also while another one shows.</summary>
+    /// <summary>Clips play at the speed of the requested animation, even while another one is shown.</summary>
     struct Advance : IChunkJob
     {
         public float seconds;
@@ -106,7 +105,9 @@ public sealed partial class GPUAnimationSystem : GameSystem
         }
     }
 
-    /// <summary>A unit whose clips change comes from the pose it had. Changes during a fade go on with it.</summary>
+    /// <summary>
+    /// Starts a transition from the previous pose when a unit's clips change. If they change again meanwhile, the transition continues.
+    /// </summary>
     struct Fade : IChunkJob
     {
         public float seconds;
@@ -134,7 +135,7 @@ public sealed partial class GPUAnimationSystem : GameSystem
                     (fade.lastFrame, fade.lastBlendFrame, fade.lastBlend) = (fade.frame, fade.blendFrame, fade.blend);
                     fade.value = 0;
                 }
-                // The rest pose belongs to no clip: who comes from there is new.
+                // Frame 0 is the rest pose, which belongs to no clip. Units in that pose are new and need no transition.
                 if (fade.lastFrame == 0) fade.value = 1;
                 (fade.clip, fade.blendclip) = (clip, blendclip);
             }

@@ -5,27 +5,27 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Keeps an object from the pool over each of those it tracks, as long as that is on the screen.</summary>
+/// <summary>Shows an object from the pool over each tracked entity while it is on the screen.</summary>
 [Stored]
 public abstract partial class Indicators : Behaviour
 {
     struct Indicator
     {
         public SceneObject body;
-        /// <summary>The last one in which it was shown.</summary>
+        /// <summary>The last frame in which the indicator was shown.</summary>
         public int frame;
     }
 
-    /// <summary>The template.</summary>
+    /// <summary>Template of the indicators.</summary>
     public SceneObject? indicator;
-    /// <summary>What indicators hang below; this object when there is none.</summary>
+    /// <summary>Parent of the indicators; this object if null.</summary>
     public Transform? root;
     public Vector3 offset = new(0, 0.025f, 0);
-    /// <summary>An indicator goes back.</summary>
+    /// <summary>Called when an indicator returns to the pool.</summary>
     [NotStored] public Action<SceneObject>? dispose;
 
     readonly HashSet<Entity> _entities = [];
-    /// <summary>Those of this frame: callbacks may track others.</summary>
+    /// <summary>Copy of the tracked entities for this frame, because callbacks can track others.</summary>
     readonly List<Entity> _tracked = [];
     readonly Dictionary<Entity, Indicator> _indicators = [];
     readonly Queue<(Entity, SceneObject)> _gone = [];
@@ -33,27 +33,27 @@ public abstract partial class Indicators : Behaviour
     Camera? _camera;
     int _frame;
 
-    /// <summary>Shows from the next frame on.</summary>
+    /// <summary>Takes effect with the next late update.</summary>
     public void Track(Entity entity, bool enabled)
     {
         if (enabled) _entities.Add(entity);
         else _entities.Remove(entity);
     }
 
-    /// <summary>Calls the other one for each indicator that it wants.</summary>
+    /// <summary>Calls the other overload for each indicator that the entity needs.</summary>
     private protected abstract void Show(Entity tracked);
 
-    /// <summary>Its own callback hears of a new indicator.</summary>
+    /// <summary>Calls the subclass's callback for a new indicator.</summary>
     private protected abstract void Begin(Entity entity, SceneObject body, float radius, Color color);
 
-    /// <param name="point">In pixels, with the distance as z.</param>
+    /// <param name="point">Screen position in pixels, with the distance as z.</param>
     private protected virtual Vector3 PlaceOf(Vector3 position, Vector3 point) => position + offset;
 
-    /// <summary>After the units have moved.</summary>
+    /// <summary>Runs after the units have moved.</summary>
     protected override void OnLateUpdate()
     {
         _frame++;
-        // Callbacks may take the template away: that counts from the next frame on.
+        // Callbacks can remove the template. That takes effect in the next frame.
         (_template, _camera) = (indicator, Framework.Camera.Camera);
         if (_template != null && _camera != null)
         {
@@ -71,12 +71,12 @@ public abstract partial class Indicators : Behaviour
         bool isNew = !_indicators.TryGetValue(entity, out Indicator own) || own.body == null;
         if (isNew) own.body = SceneObjectPool.Alloc(_template!, root != null ? root! : transform);
         own.frame = _frame;
-        _indicators[entity] = own; // before anybody may fail at it
+        _indicators[entity] = own; // before callbacks, which can fail
         if (isNew) Announce(entity, own.body!, radius, color);
         if (own.body != null) own.body.transform.position = PlaceOf(position, point);
     }
 
-    /// <summary>Those that weren't shown in this frame go back.</summary>
+    /// <summary>Returns indicators to the pool that weren't shown in this frame.</summary>
     void Release()
     {
         foreach ((Entity entity, Indicator own) in _indicators)
@@ -93,7 +93,7 @@ public abstract partial class Indicators : Behaviour
     void Announce(Entity entity, SceneObject body, float radius, Color color) => Guard(() => Begin(entity, body, radius, color));
     void Dismiss(SceneObject body) => Guard(() => dispose?.Invoke(body));
 
-    /// <summary>A callback that fails is logged, and the other indicators go on.</summary>
+    /// <summary>Logs exceptions from a callback, so that the other indicators still work.</summary>
     void Guard(Action callback)
     {
         try
@@ -106,7 +106,7 @@ public abstract partial class Indicators : Behaviour
         }
     }
 
-    /// <summary>All go back for good. When the game ends, so does the pool.</summary>
+    /// <summary>Returns all indicators to the pool, unless the game is ending: the pool no longer exists then.</summary>
     protected override void OnDestroy()
     {
         _frame++;

@@ -1,6 +1,6 @@
 namespace Norq;
 
-/// <summary>When a material of the map is drawn. Units come after all that is solid, so that they can show through it.</summary>
+/// <summary>Drawing order of the map's materials. Units come after all opaque objects, so that they can show through them.</summary>
 public enum RenderQueue
 {
     TERRAIN_SURFACE = 1900, DEFAULT = 2000, CHARACTER = 2550,

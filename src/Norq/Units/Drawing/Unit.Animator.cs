@@ -6,16 +6,16 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>The animation that a unit shall play. Without one its clip follows what it does.</summary>
+    /// <summary>The animation that a unit was told to play. Without one, its clip depends on what it does.</summary>
     public struct Animator : IComponent
     {
-        /// <summary>Whoever turns by so much leans into the curve as far as he can.</summary>
+        /// <summary>Turn at which a running unit leans into the curve as far as it can.</summary>
         public const float RUN_ROLL_MAX_DEGREE = 45;
         const float STOPPING_RATIO = 0.1f, EPSILON = 1.1920929e-7f;
 
         public UnitData.Animation animation;
         public UnitData.AnimationMode mode;
-        /// <summary>Asked for and not begun yet.</summary>
+        /// <summary>The animation was requested but hasn't started yet.</summary>
         public bool transition;
 
         public readonly bool IsDone => mode == UnitData.AnimationMode.NONE;
@@ -33,7 +33,7 @@ public partial struct Unit
             transition = false;
         }
 
-        /// <summary>False when the unit has no such clip: it goes on as before.</summary>
+        /// <summary>False if the unit has no such clip. It continues as before then.</summary>
         public bool TryPlay(UnitAnimatorBlob animator, ref GPUAnimationController controller, UnitData.Animation next, float time)
         {
             if (!controller.TryPlay(animator.ClipOf(next), time)) return false;
@@ -41,8 +41,8 @@ public partial struct Unit
             return true;
         }
 
-        /// <summary>Ready to strike, and aiming up or down as far as there are clips for that. False for a unit that can't.</summary>
-        /// <param name="look">From the unit to its target.</param>
+        /// <summary>Plays the pose between attacks, aimed up or down if there are clips for that. False if there is no such pose.</summary>
+        /// <param name="look">Vector from the unit to its target.</param>
         public bool AttackIdle(UnitAnimatorBlob animator, ref GPUAnimationController controller, Vector3 look)
         {
             const UnitData.Animation READY = UnitData.Animation.ATTACK_IDLE;
@@ -54,19 +54,19 @@ public partial struct Unit
             return true;
         }
 
-        /// <summary>A blow goes up or down to its target if there are clips for both.</summary>
+        /// <summary>Aims an attack up or down at the target if there are clips for both.</summary>
         public readonly void TryUpdateAttack(UnitAnimatorBlob animator, ref GPUAnimationController controller, Vector3 look)
         {
             int variant = animation - UnitData.Animation.ATTACK;
             UnitAnimatorBlob.ClipInfo up = animator.ClipOf(UnitAnimationData.AttackUps[variant]);
             UnitAnimatorBlob.ClipInfo down = animator.ClipOf(UnitAnimationData.AttackDowns[variant]);
-            // The first frame belongs to no clip.
+            // Frame 0 belongs to no clip, so these are missing.
             if (up.From == 0 || down.From == 0) return;
             controller.clip = animator.ClipOf(animation);
             Mix(ref controller, Aim(animator, look), down, up);
         }
 
-        /// <summary>Standing or running, whatever its steering does.</summary>
+        /// <summary>Stands or runs, depending on the steering.</summary>
         public void Idle(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller,
             in LocalTransform place, in SteeringBehaviour wish, in SteeringAgent agent, in SteeringVel velocity)
         {
@@ -83,7 +83,7 @@ public partial struct Unit
             else if (animation != UnitData.Animation.RUN) PlayFromAnywhere(animator, ref random, ref controller, UnitData.Animation.RUN);
         }
 
-        /// <summary>Where it wants to look, else where it wants to go. False when it wants neither.</summary>
+        /// <summary>Returns where the unit wants to look, otherwise where it wants to move. False if it wants neither.</summary>
         public static bool TryGetDesireDir(in SteeringBehaviour wish, out Vector3 direction)
         {
             direction = wish.desireDir.xz().sqrMagnitude > EPSILON ? wish.desireDir
@@ -99,12 +99,12 @@ public partial struct Unit
             else if (controller.IsDone) TryPlay(animator, ref controller, animator.GetRandomIdleIndex(ref random), 0);
         }
 
-        /// <summary>So that a group doesn't move as one man.</summary>
+        /// <summary>Starts at a random time, so that a group doesn't move in unison.</summary>
         void PlayFromAnywhere(UnitAnimatorBlob animator, ref RandomState random, ref GPUAnimationController controller,
             UnitData.Animation next) =>
             TryPlay(animator, ref controller, next, animator.ClipOf(next).duration * random.NextFloat());
 
-        /// <summary>From the beginning, unless it shows already.</summary>
+        /// <summary>Starts the clip from the beginning, unless it is already playing.</summary>
         void GoOn(UnitAnimatorBlob animator, ref GPUAnimationController controller, UnitData.Animation next)
         {
             if (animation != next) controller.times = 0;
@@ -112,7 +112,7 @@ public partial struct Unit
             controller.clip = animator.ClipOf(next);
         }
 
-        /// <param name="share">0 is all of the low one, 1 all of the high one, and half way there is neither.</param>
+        /// <param name="share">0 blends in all of the low clip, 1 all of the high one, and 0.5 neither.</param>
         static void Mix(ref GPUAnimationController controller, float share,
             UnitAnimatorBlob.ClipInfo low, UnitAnimatorBlob.ClipInfo high) =>
             (controller.blendclip, controller.blend) = share <= 0.5f ? (low, 1 - 2 * share) : (high, (share - 0.5f) * 2);
@@ -123,7 +123,7 @@ public partial struct Unit
             return SmoothStep(pitch, animator.attackPitchMin, animator.attackPitchMax);
         }
 
-        /// <summary>From 0 to 1 between the two. Where there is nothing between, 1.</summary>
+        /// <summary>Smooth step from 0 to 1 between the two limits. If value and limits are all equal, the result is 1.</summary>
         static float SmoothStep(float value, float low, float high)
         {
             float share = (value - low) / (high - low);

@@ -6,7 +6,7 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>Turns what units shall do, and else what they do, into clips.</summary>
+    /// <summary>Chooses each unit's clip: that of the requested animation, otherwise one for what the unit does.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class AnimatorSystem : GameSystem
     {
@@ -55,7 +55,7 @@ public partial struct Unit
                 }
             }
 
-            /// <summary>What the unit has no clip for is over at once.</summary>
+            /// <summary>An animation without a clip ends immediately.</summary>
             static void Begin(ref Animator animator, ref GPUAnimationController controller, UnitAnimatorBlob clips, ref RandomState random)
             {
                 animator.transition = false;
@@ -64,7 +64,7 @@ public partial struct Unit
                 if (animator.mode == UnitData.AnimationMode.JUMP_HOLD) controller.SetNormalizedTime(1);
             }
 
-            /// <summary>Whether the clip that was asked for still has the say.</summary>
+            /// <summary>Whether the requested animation still determines the clip.</summary>
             static bool GoesOn(ref Animator animator, ref GPUAnimationController controller, UnitAnimatorBlob clips,
                 bool hasTarget, Vector3 look)
             {

@@ -6,7 +6,7 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>What a unit may not show in this frame.</summary>
+    /// <summary>What a unit must not show in this frame.</summary>
     public struct Fallback : IComponent
     {
         [Flags]
@@ -19,19 +19,19 @@ public partial struct Unit
 
         public bool CullModel { readonly get => Has(CullMask.MODEL); set => Set(CullMask.MODEL, value); }
         public bool CullAttackEffect { readonly get => Has(CullMask.ATTACK_EFFECT); set => Set(CullMask.ATTACK_EFFECT, value); }
-        /// <summary>The lasting effect and that of its death.</summary>
+        /// <summary>The persistent effect and the death effect.</summary>
         public bool CullEffect { readonly get => Has(CullMask.EFFECT); set => Set(CullMask.EFFECT, value); }
 
         readonly bool Has(CullMask bit) => (mask & bit) != 0;
         void Set(CullMask bit, bool isOn) => mask = isOn ? mask | bit : mask & ~bit;
     }
 
-    /// <summary>Shares out what the device can draw among the units in view, those of high priority first.</summary>
+    /// <summary>Distributes the device's drawing budget among the visible units, by priority.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class FallbackSystem : GameSystem
     {
         const int ATTACK_EFFECTS_A_UNIT = 3;
-        /// <summary>More of a unit than this is gone, and its lasting effects go as well.</summary>
+        /// <summary>Persistent effects are hidden when a unit's alpha is below this.</summary>
         const int FADED = 128;
 
         Query _units = null!;
@@ -64,11 +64,11 @@ public partial struct Unit
         struct Candidate
         {
             public Entity unit;
-            /// <summary>Its live effects, without the lasting one.</summary>
+            /// <summary>Number of its active effects, without the persistent one.</summary>
             public int effects;
         }
 
-        /// <summary>Nobody may show anything, and those in view ask for it.</summary>
+        /// <summary>Hides everything, and collects the visible units as candidates.</summary>
         struct Collect : IChunkJob
         {
             public const ulong UNSEEN = ulong.MaxValue;
@@ -102,7 +102,7 @@ public partial struct Unit
             }
         }
 
-        /// <summary>A budget ends behind the first who exceeds it.</summary>
+        /// <summary>The first unit that exceeds a budget is still shown, those after it aren't.</summary>
         struct Choose : IJob
         {
             public EntityRows entities;

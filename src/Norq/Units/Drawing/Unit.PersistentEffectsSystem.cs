@@ -6,14 +6,14 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>Which of its lasting effects a unit has.</summary>
+    /// <summary>Which persistent effects a unit has.</summary>
     public struct PersistentEffects : IComponent
     {
         public const int PERSISTENT_MASK = 1, PERSISTENT_MASK_SHIFT = 0;
 
         public byte mask;
 
-        /// <summary>Also when its kind has none, so that nobody looks again.</summary>
+        /// <summary>Also true if its kind has none, so that this isn't checked again.</summary>
         public bool HasPersistent
         {
             readonly get => (mask & PERSISTENT_MASK) != 0;
@@ -21,7 +21,7 @@ public partial struct Unit
         }
     }
 
-    /// <summary>Gives units the effects that last as long as they do, while they may show them.</summary>
+    /// <summary>Plays the effects that last as long as their unit, while the unit may show them.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class PersistentEffectsSystem : GameSystem
     {

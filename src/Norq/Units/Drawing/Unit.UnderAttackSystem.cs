@@ -8,11 +8,11 @@ public partial struct Unit
 {
     public struct UnderAttack : IComponent
     {
-        /// <summary>When the last counted hit came, in seconds of the world; 0 before the first.</summary>
+        /// <summary>World time of the last counted hit in seconds; 0 before the first hit.</summary>
         public float time;
     }
 
-    /// <summary>Units flash when they are hit. How much is left of one who fades is for others to say.</summary>
+    /// <summary>Tints units after a hit. Keeps their alpha, which other systems control.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class UnderAttackSystem : GameSystem
     {

@@ -6,17 +6,17 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>A place in the world where hits land.</summary>
+    /// <summary>World position of a point where hits land.</summary>
     public struct HitPoint : IBufferElement
     {
         public Vector3 value;
     }
 
-    /// <summary>Keeps the hit points on their bones.</summary>
+    /// <summary>Moves hit points along with their bones.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class UpdateHitPoint : GameSystem
     {
-        /// <summary>A single shot picks one of so many.</summary>
+        /// <summary>A single shot chooses from this many of the nearest points.</summary>
         const int NEAREST = 3;
 
         Query _units = null!;
@@ -25,7 +25,7 @@ public partial struct Unit
 
         protected override void OnUpdate() => Dependency = _units.ScheduleParallel(new UpdatePoints());
 
-        /// <summary>Fills all poses with points, the nearest ones in any order when there are more than are needed.</summary>
+        /// <summary>Fills all poses with points. If there are more points than poses, uses the nearest ones in random order.</summary>
         public static void GetHitPoints(ref RandomState random, Vector3 gunPoint, Buffer<HitPoint> points, Span<Vector3> poses)
         {
             if (points.Length == 0) poses.Clear();
@@ -44,7 +44,7 @@ public partial struct Unit
             }
         }
 
-        /// <param name="index">The point's place, -1 when there are none.</param>
+        /// <param name="index">Index of the point; -1 if there are none.</param>
         public static Vector3 GetHitPoint(ref RandomState random, Vector3 gunPoint, Buffer<HitPoint> points, out int index)
         {
             index = points.Length switch
@@ -57,7 +57,7 @@ public partial struct Unit
             return index < 0 ? default : points[index].value;
         }
 
-        /// <summary>The places of all points, the nearest first.</summary>
+        /// <summary>Returns the indices of all points, the nearest first.</summary>
         static Span<int> SortByDistance(Vector3 from, Buffer<HitPoint> points)
         {
             var distances = new NativeArray<float>(points.Length, Allocator.Temporary, clear: false);

@@ -4,13 +4,13 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Keeps an indicator over each unit it tracks. Without a template they neither come nor go.</summary>
+/// <summary>Shows an indicator over each tracked unit. Without a template, none are created or removed.</summary>
 [Stored]
 public sealed partial class UnitCustomRenderer : Indicators
 {
     const float STANDARD_RADIUS = 0.5f;
 
-    /// <summary>An indicator is made: its object, the radius and colour of the unit.</summary>
+    /// <summary>Called for each new indicator: its object, and the unit's radius and colour.</summary>
     [NotStored] public Action<SceneObject, float, Color>? init;
 
     protected override void OnLateUpdate()

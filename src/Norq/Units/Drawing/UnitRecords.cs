@@ -8,31 +8,33 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>What the graphics card reads of a unit or its turret, as the shaders of figures list it.</summary>
+/// <summary>A unit or its turret as the GPU reads it. The figures' shaders expect this layout.</summary>
 struct UnitRecord
 {
-    /// <summary>From the figure's space into the world.</summary>
+    /// <summary>Rows of the matrix from the figure's space to world space.</summary>
     public Vector4 row0, row1, row2;
-    /// <summary>The pose it comes from and what is mixed into it, then the present one and what is mixed into that.</summary>
+    /// <summary>Frames of the previous pose and of the clip blended into it, then both for the current pose.</summary>
     public Vector4 frames;
-    /// <summary>The shares of both mixed in, that of the present pose, and how far it is dissolved.</summary>
+    /// <summary>Weights of both blended clips, weight of the current pose, and how far the unit is dissolved.</summary>
     public Vector4 shares;
     public Vector4 color, palette;
 }
 
 /// <summary>
-/// Who is in which draw. Jobs count the visible parts of each chunk by draw, the main thread turns the counts into places,
-/// and jobs write each record there: so those of a draw lie side by side, and nothing is sorted.
+/// Sorts the visible units into draws. Jobs count each chunk's records per draw, the main thread turns the counts into positions, and jobs
+/// write the records there. This way the records of a draw are next to each other without sorting them.
 /// </summary>
 sealed class UnitRecords : IDisposable
 {
-    /// <summary>All records with one figure, mesh and material.</summary>
+    /// <summary>All records with the same figure, mesh and material.</summary>
     public struct Draw
     {
-        /// <summary>Of those that one sees through. They come after all others, since they hide what is drawn behind them later.</summary>
+        /// <summary>
+        /// Set for transparent units. They are drawn last, because they would hide anything that is drawn behind them later.
+        /// </summary>
         public const ulong FADES = 1ul << 63;
 
-        /// <summary>Figures from the youngest label on, then by renderer.</summary>
+        /// <summary>Sorts by figure, from the newest label on, then by renderer.</summary>
         public ulong key;
         public int first, count;
 
@@ -43,7 +45,7 @@ sealed class UnitRecords : IDisposable
             (ulong)(~(uint)figure.Index & int.MaxValue) << 32 | (~(uint)figure.Version & 0xFFFFFF) << 8 | (byte)renderer;
     }
 
-    /// <summary>So many records of a chunk belong to a draw. Later, where the next of them goes.</summary>
+    /// <summary>A chunk's part of a draw: the number of its records, and where the next one is written.</summary>
     struct Share
     {
         public ulong key;
@@ -57,17 +59,17 @@ sealed class UnitRecords : IDisposable
     }
 
     readonly List<Draw> _draws = [];
-    /// <summary>They stay until the next update, since cameras may be drawn at any time.</summary>
+    /// <summary>Kept until the next update, because cameras can render at any time.</summary>
     NativeArray<UnitRecord> _records;
 
     public ReadOnlySpan<Draw> Draws => CollectionsMarshal.AsSpan(_draws);
-    /// <summary>Around all of them.</summary>
+    /// <summary>Bounds of all records.</summary>
     public Bounds Bounds { get; private set; }
 
     public ReadOnlySpan<Vector4> Of(in Draw draw, int start, int count) =>
         MemoryMarshal.Cast<UnitRecord, Vector4>(_records.AsSpan().Slice(draw.first + start, count));
 
-    /// <param name="fallback">Stands for units whose model is culled. Without one they are drawn themselves.</param>
+    /// <param name="fallback">Replaces units whose model is culled. If it is invalid, they are drawn themselves.</param>
     public void Update(Query units, Handle<AssetLabel> fallback, JobHandle after)
     {
         int chunks = 0, parts = 0;
@@ -131,7 +133,7 @@ sealed class UnitRecords : IDisposable
         return ref CollectionsMarshal.AsSpan(_draws)[low];
     }
 
-    /// <summary>What both jobs ask of a unit: which parts of it are drawn, and how.</summary>
+    /// <summary>The components that tell both jobs which parts of a unit are drawn, and how.</summary>
     readonly ref struct Columns(in Chunk chunk, Handle<AssetLabel> fallback)
     {
         readonly ReadOnlySpan<Visibility> _visible = chunk.Read<Visibility>();
@@ -145,8 +147,8 @@ sealed class UnitRecords : IDisposable
 
         public bool StandsIn(int row) => _hasFallback && _fallbacks[row].CullModel;
 
-        /// <param name="turret">0 for a unit without one.</param>
-        /// <returns>False for one that isn't drawn.</returns>
+        /// <param name="turret">0 for a unit without a turret.</param>
+        /// <returns>False if the unit isn't drawn.</returns>
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         public bool TryGet(int row, out ulong body, out ulong turret, out UnitAnimatorBlob animator)
         {
@@ -246,7 +248,7 @@ sealed class UnitRecords : IDisposable
             }
         }
 
-        /// <summary>It turns by itself round the joint, wherever the body has that.</summary>
+        /// <summary>The turret rotates independently around its joint, which moves with the body.</summary>
         static Matrix4x4 PlaceTurret(in Chunk chunk, int row, in LocalToWorld body, UnitAnimatorBlob animator)
         {
             animator.TryGetMeshRootBone(Unit.ATTACHMENT_TURRET, out int root);
