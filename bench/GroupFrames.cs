@@ -103,11 +103,11 @@ public class SlotMatches
             var slot = new Vector3((i % ROW - ROW / 2) * 0.575f, 0, (i / ROW - ROW / 2) * 0.575f);
             _assignment.Add(i, slot + new Vector3(random.NextFloat(-Scatter, Scatter), 0, random.NextFloat(-Scatter, Scatter)), turned * slot);
         }
-        _assignment.ReckonWeights();
+        _assignment.CalculateWeights();
     }
 
     [Benchmark(Baseline = true)]
-    public void Weights() => _assignment.ReckonWeights();
+    public void Weights() => _assignment.CalculateWeights();
 
     [Benchmark]
     public void Matching() => _assignment.Match();

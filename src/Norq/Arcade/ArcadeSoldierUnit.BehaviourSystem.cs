@@ -74,33 +74,33 @@ public static partial class ArcadeSoldierUnit
                 Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
                 Span<ArcadeUnit.Energy> energies = chunk.Write<ArcadeUnit.Energy>();
                 ref RandomState random = ref randoms.GetRandomRef();
-                var room = new UnitGroup.Room(entities);
+                var radii = new UnitGroup.RadiusCache(entities);
                 foreach (int i in chunk)
                 {
                     ref Unit.StateMachine machine = ref machines[i];
                     if (machine.state is Unit.State.DIE or Unit.State.KNOCKBACK
-                        || !Company.TryFind(entities, ids[i], ref units[i], out Company company)
-                        || !company.leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes)) continue;
+                        || !GroupInfo.TryFind(entities, ids[i], ref units[i], out GroupInfo info)
+                        || !info.leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes)) continue;
 
                     bool isShowing = machine.state == Unit.State.ANIMATE;
                     if (isShowing)
                     {
                         if (looks[i].IsEnabled) wishes[i].LookAt(poses[i].Position, looks[i].value, 1);
                         // He follows afterwards, also when they are there by then.
-                        if (company.isMarching || machine.prev == Unit.State.ARRIVE_TARGET) machine.HasArrived = false;
-                        if (!company.isMarching || IsOwnShow(animators[i].animation)) continue;
+                        if (info.isMarching || machine.prev == Unit.State.ARRIVE_TARGET) machine.HasArrived = false;
+                        if (!info.isMarching || IsOwnShow(animators[i].animation)) continue;
                     }
 
                     ref readonly ArcadeUnitData data = ref fighters[i].data;
                     Vector2 position = poses[i].Position.xz();
                     float reach = units[i].behaviour.Value.radius;
-                    bool isWalled = UnitGroup.IsBehindWalls(company.leader, ref position, ref reach);
+                    bool isWalled = UnitGroup.IsWithinWalls(info.leader, ref position, ref reach);
                     reach += data.attackRadius;
                     Entity before = attacks[i].tar;
-                    if (!TryFindFoe(foes, company.group, position, reach, isWalled, ref random, ref attacks[i].tar) || company.isMarching)
+                    if (!TryFindFoe(foes, info.group, position, reach, isWalled, ref random, ref attacks[i].tar) || info.isMarching)
                     {
                         if (looks[i].IsEnabled && !isShowing) wishes[i].LookAt(poses[i].Position, looks[i].value, 1);
-                        Follow(ref machine, entities[ids[i]], company, ref room, ref random);
+                        Follow(ref machine, entities[ids[i]], info, ref radii, ref random);
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
                         && TryReach(attacks[i].tar, position, reach, agents[i], out bool isNear))
@@ -148,7 +148,7 @@ public static partial class ArcadeSoldierUnit
                 if (!leader.TryGet(out UnitGroup group) || !leader.Has<LocalTransform>()) return false;
                 Vector2 place = pose.Position.xz();
                 float radius = unit.behaviour.Value.radius, size = group.radius > radius ? group.radius : radius;
-                UnitGroup.IsBehindWalls(leader, ref place, ref size);
+                UnitGroup.IsWithinWalls(leader, ref place, ref size);
                 float away = (place - position).magnitude;
                 isNear = away <= reach + size || own.Touches(foe, away);
                 return true;
@@ -156,18 +156,19 @@ public static partial class ArcadeSoldierUnit
 
             /// <summary>With his company while it marches. Who is late then comes to it before he may stray.</summary>
             readonly void Follow(
-                ref Unit.StateMachine machine, EntityRow soldier, in Company company, ref UnitGroup.Room room, ref RandomState random)
+                ref Unit.StateMachine machine, EntityRow soldier, in GroupInfo info, ref UnitGroup.RadiusCache radii,
+                ref RandomState random)
             {
                 machine.HasAttack = false;
                 bool isLate = machine.state == Unit.State.ARRIVE_TARGET;
                 ref readonly Unit unit = ref soldier.Get<Unit>();
-                if (company.isMarching || !machine.HasArrived)
+                if (info.isMarching || !machine.HasArrived)
                 {
                     if (!isLate) machine.ArriveTarget(unit.slot == 0 ? 0 : RAGGED + RAGGED * random.NextFloat());
                     return;
                 }
                 float strays = isLate ? unit.behaviour.Value.radius : soldier.Get<ArcadeUnit.Behaviour>().data.autonomousMoveDistance;
-                if (!(isLate || strays > 0) || !StraySearch.IsAstray(crowd, entities, ref room, company, soldier, strays)) machine.Idle();
+                if (!(isLate || strays > 0) || !StraySearch.ShouldReturn(crowd, entities, ref radii, info, soldier, strays)) machine.Idle();
                 else if (!isLate) machine.ArriveLeader(0);
             }
         }

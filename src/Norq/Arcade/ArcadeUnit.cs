@@ -155,7 +155,7 @@ public partial struct ArcadeUnit : IComponent
         if (leader == fromLeader || !entities[leader].TryGet(out Buffer<UnitGroup.Placement> placements)
             || !entities[fromLeader].TryGet(out Buffer<UnitGroup.Placement> from)) return;
         UnitGroup.SequenceSystem.Finish(Framework.DefaultWorld, fromLeader); // nobody would go on with it for those who leave
-        if (placements.Length + from.Length > UnitGroup.MAX_MEMBERS) Framework.Get<UnitGroupSystem>().ForgetGone(leader);
+        if (placements.Length + from.Length > UnitGroup.MAX_MEMBERS) Framework.Get<UnitGroupSystem>().RemoveDeadMembers(leader);
         entities[leader].TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
         entities[fromLeader].TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> fromRedirects);
         for (int i = from.Length - 1; i >= 0 && placements.Length < UnitGroup.MAX_MEMBERS; i--)

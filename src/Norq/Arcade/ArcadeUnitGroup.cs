@@ -71,7 +71,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 
     public Entity[] CreateUnits(int n, UnitData? data, ArcadePveTroopData? arcade, byte priority = 0, float scale = 1)
     {
-        Entity[] units = MakeRoom(n);
+        Entity[] units = AllocateUnits(n);
         for (int i = 0; i < n; i++)
             if ((units[i] = CreateUnit(data, arcade, priority, scale)) == Entity.Null) break; // who is full takes no other either
         return units;

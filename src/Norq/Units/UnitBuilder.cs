@@ -75,7 +75,7 @@ public struct UnitBuilder(World world, Archetype archetype, UnitData? data, floa
     public readonly Entity Build(Entity leader, UnitGroup.Placement placement, string? name = null)
     {
         EntityRow group = _res.world.Entities[leader];
-        if (!_res.groups.HasRoom(leader, group, out int slot)) return Entity.Null;
+        if (!_res.groups.HasFreeSlot(leader, group, out int slot)) return Entity.Null;
         ref LocalTransform place = ref group.Get<LocalTransform>();
         // Most members start at the leader's position and get their own from the next layout.
         Vector3 position = placement.relative.sqrMagnitude == 0 ? place.Position : place.TransformPoint(placement.relative);

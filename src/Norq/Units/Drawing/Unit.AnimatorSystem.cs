@@ -36,7 +36,7 @@ public partial struct Unit
                 ReadOnlySpan<StateMachine> states = chunk.Read<StateMachine>();
                 ReadOnlySpan<Attack> attacks = chunk.Read<Attack>();
                 ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
-                ReadOnlySpan<SteeringBehaviour> wishes = chunk.Read<SteeringBehaviour>();
+                ReadOnlySpan<SteeringBehaviour> steerings = chunk.Read<SteeringBehaviour>();
                 ReadOnlySpan<SteeringVel> velocities = chunk.Read<SteeringVel>();
                 Span<Animator> animators = chunk.Write<Animator>();
                 Span<GPUAnimationController> controllers = chunk.Write<GPUAnimationController>();
@@ -51,7 +51,7 @@ public partial struct Unit
                     Vector3 look = target.Position - places[i].Position;
                     if (GoesOn(ref animator, ref controller, clips, hasTarget, look)) continue;
                     if (hasTarget && states[i].Movement == Movement.NONE && animator.AttackIdle(clips, ref controller, look)) continue;
-                    animator.Idle(clips, ref random, ref controller, places[i], wishes[i], agents[i], velocities[i]);
+                    animator.Idle(clips, ref random, ref controller, places[i], steerings[i], agents[i], velocities[i]);
                 }
             }
 

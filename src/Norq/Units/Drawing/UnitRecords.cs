@@ -16,7 +16,7 @@ struct UnitRecord
     /// <summary>Frames of the previous pose and of the clip blended into it, then both for the current pose.</summary>
     public Vector4 frames;
     /// <summary>Weights of both blended clips, weight of the current pose, and how far the unit is dissolved.</summary>
-    public Vector4 shares;
+    public Vector4 weights;
     public Vector4 color, palette;
 }
 
@@ -32,7 +32,7 @@ sealed class UnitRecords : IDisposable
         /// <summary>
         /// Set for transparent units. They are drawn last, because they would hide anything that is drawn behind them later.
         /// </summary>
-        public const ulong FADES = 1ul << 63;
+        public const ulong TRANSPARENT = 1ul << 63;
 
         /// <summary>Sorts by figure, from the newest label on, then by renderer.</summary>
         public ulong key;
@@ -46,15 +46,15 @@ sealed class UnitRecords : IDisposable
     }
 
     /// <summary>A chunk's part of a draw: the number of its records, and where the next one is written.</summary>
-    struct Share
+    struct ChunkDraw
     {
         public ulong key;
-        public int count, place;
+        public int count, next;
     }
 
     struct ChunkInfo
     {
-        public int shares;
+        public int drawCount;
         public Vector3 min, max;
     }
 
@@ -75,16 +75,16 @@ sealed class UnitRecords : IDisposable
         int chunks = 0, parts = 0;
         foreach (Chunk chunk in units) (chunks, parts) = (chunks + 1, parts + 2 * chunk.Matching);
         var infos = new NativeArray<ChunkInfo>(chunks, Allocator.Temporary, clear: false);
-        var shares = new NativeArray<Share>(parts, Allocator.Temporary, clear: false);
-        units.ScheduleParallel(new Count { infos = infos, shares = shares, fallback = fallback }, after).Complete();
-        int records = Place(units, infos, shares);
+        var chunkDraws = new NativeArray<ChunkDraw>(parts, Allocator.Temporary, clear: false);
+        units.ScheduleParallel(new Count { infos = infos, chunkDraws = chunkDraws, fallback = fallback }, after).Complete();
+        int records = AssignPositions(units, infos, chunkDraws);
         if (_records.Length < records)
         {
             _records.Dispose();
             int room = (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)records);
             _records = new NativeArray<UnitRecord>(room, Allocator.Persistent, clear: false);
         }
-        units.ScheduleParallel(new Write { infos = infos, shares = shares, records = _records, fallback = fallback }).Complete();
+        units.ScheduleParallel(new Write { infos = infos, chunkDraws = chunkDraws, records = _records, fallback = fallback }).Complete();
     }
 
     public void Dispose()
@@ -93,27 +93,27 @@ sealed class UnitRecords : IDisposable
         _records.Dispose();
     }
 
-    int Place(Query units, NativeArray<ChunkInfo> infos, NativeArray<Share> shares)
+    int AssignPositions(Query units, NativeArray<ChunkInfo> infos, NativeArray<ChunkDraw> chunkDraws)
     {
         _draws.Clear();
         Vector3 min = new(float.MaxValue, float.MaxValue, float.MaxValue), max = -min;
         foreach (Chunk chunk in units)
         {
             ref ChunkInfo info = ref infos[chunk.Index];
-            if (info.shares == 0) continue;
+            if (info.drawCount == 0) continue;
             (min, max) = (Vector3.Min(min, info.min), Vector3.Max(max, info.max));
-            foreach (ref Share share in shares.AsSpan().Slice(2 * chunk.FirstIndex, info.shares))
+            foreach (ref ChunkDraw chunkDraw in chunkDraws.AsSpan().Slice(2 * chunk.FirstIndex, info.drawCount))
             {
-                ref Draw draw = ref Find(share.key);
-                share.place = draw.count;
-                draw.count += share.count;
+                ref Draw draw = ref Find(chunkDraw.key);
+                chunkDraw.next = draw.count;
+                draw.count += chunkDraw.count;
             }
         }
         int records = 0;
         foreach (ref Draw draw in CollectionsMarshal.AsSpan(_draws)) (draw.first, records) = (records, records + draw.count);
         foreach (Chunk chunk in units)
-            foreach (ref Share share in shares.AsSpan().Slice(2 * chunk.FirstIndex, infos[chunk.Index].shares))
-                share.place += Find(share.key).first;
+            foreach (ref ChunkDraw chunkDraw in chunkDraws.AsSpan().Slice(2 * chunk.FirstIndex, infos[chunk.Index].drawCount))
+                chunkDraw.next += Find(chunkDraw.key).first;
         var bounds = default(Bounds);
         if (records > 0) bounds.SetMinMax(min, max);
         Bounds = bounds;
@@ -145,7 +145,7 @@ sealed class UnitRecords : IDisposable
         readonly ulong _fallback = Draw.KeyOf(fallback, 0);
         readonly bool _hasFallback = fallback.IsValid();
 
-        public bool StandsIn(int row) => _hasFallback && _fallbacks[row].CullModel;
+        public bool UsesFallback(int row) => _hasFallback && _fallbacks[row].CullModel;
 
         /// <param name="turret">0 for a unit without a turret.</param>
         /// <returns>False if the unit isn't drawn.</returns>
@@ -154,10 +154,10 @@ sealed class UnitRecords : IDisposable
         {
             byte alpha = _colors[row].value.a;
             float dissolved = _transitions[row].dissolve;
-            ulong fades = alpha < 255 || dissolved > 0 ? Draw.FADES : 0;
+            ulong fades = alpha < 255 || dissolved > 0 ? Draw.TRANSPARENT : 0;
             (body, turret, animator) = (_fallback | fades, 0, null!);
             if (!_visible[row].value || alpha == 0 || dissolved >= 1) return false;
-            if (StandsIn(row)) return true;
+            if (UsesFallback(row)) return true;
             ref readonly Unit unit = ref _units[row];
             animator = unit.animation.Value;
             GPUAnimationRenderer renderer = _renderers[row];
@@ -174,7 +174,7 @@ sealed class UnitRecords : IDisposable
     struct Count : IChunkJob
     {
         public NativeArray<ChunkInfo> infos;
-        public NativeArray<Share> shares;
+        public NativeArray<ChunkDraw> chunkDraws;
         public Handle<AssetLabel> fallback;
 
         public readonly void Execute(in Chunk chunk)
@@ -182,7 +182,7 @@ sealed class UnitRecords : IDisposable
             var columns = new Columns(chunk, fallback);
             ReadOnlySpan<LocalToWorld> places = chunk.Read<LocalToWorld>();
             ReadOnlySpan<VisibilityBounds> bounds = chunk.Read<VisibilityBounds>();
-            Span<Share> own = shares.AsSpan().Slice(2 * chunk.FirstIndex, 2 * chunk.Matching);
+            Span<ChunkDraw> own = chunkDraws.AsSpan().Slice(2 * chunk.FirstIndex, 2 * chunk.Matching);
             Vector3 min = new(float.MaxValue, float.MaxValue, float.MaxValue), max = -min;
             int known = 0, last = 0;
             foreach (int i in chunk)
@@ -193,25 +193,25 @@ sealed class UnitRecords : IDisposable
                 Vector3 place = places[i].Position, reach = Vector3.one * bounds[i].visibleRadius;
                 (min, max) = (Vector3.Min(min, place - reach), Vector3.Max(max, place + reach));
             }
-            infos[chunk.Index] = new ChunkInfo { shares = known, min = min, max = max };
+            infos[chunk.Index] = new ChunkInfo { drawCount = known, min = min, max = max };
         }
 
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
-        static void Add(Span<Share> shares, ref int known, ref int last, ulong key)
+        static void Add(Span<ChunkDraw> chunkDraws, ref int known, ref int last, ulong key)
         {
-            if (known == 0 || shares[last].key != key)
+            if (known == 0 || chunkDraws[last].key != key)
             {
-                for (last = 0; last < known && shares[last].key != key; last++) { }
-                if (last == known) shares[known++] = new Share { key = key };
+                for (last = 0; last < known && chunkDraws[last].key != key; last++) { }
+                if (last == known) chunkDraws[known++] = new ChunkDraw { key = key };
             }
-            shares[last].count++;
+            chunkDraws[last].count++;
         }
     }
 
     struct Write : IChunkJob
     {
         public NativeArray<ChunkInfo> infos;
-        public NativeArray<Share> shares;
+        public NativeArray<ChunkDraw> chunkDraws;
         public NativeArray<UnitRecord> records;
         public Handle<AssetLabel> fallback;
 
@@ -223,23 +223,23 @@ sealed class UnitRecords : IDisposable
             ReadOnlySpan<GPUAnimationTransition> transitions = chunk.Read<GPUAnimationTransition>();
             ReadOnlySpan<GPUAnimationColor> colors = chunk.Read<GPUAnimationColor>();
             ReadOnlySpan<GPUAnimationColorPalette> palettes = chunk.Read<GPUAnimationColorPalette>();
-            Span<Share> own = shares.AsSpan().Slice(2 * chunk.FirstIndex, infos[chunk.Index].shares);
+            Span<ChunkDraw> own = chunkDraws.AsSpan().Slice(2 * chunk.FirstIndex, infos[chunk.Index].drawCount);
             int last = 0;
             foreach (int i in chunk)
             {
                 if (!columns.TryGet(i, out ulong body, out ulong turret, out UnitAnimatorBlob animator)) continue;
                 ref UnitRecord record = ref records[Next(own, ref last, body)];
                 (record.color, record.palette) = (ToVector(colors[i].value), ToVector(palettes[i].value));
-                if (columns.StandsIn(i))
+                if (columns.UsesFallback(i))
                 {
                     SetPlace(ref record, Matrix4x4.TRS(places[i].Position, Quaternion.identity, Vector3.one * bounds[i].radius));
-                    (record.frames, record.shares) = (default, default);
+                    (record.frames, record.weights) = (default, default);
                     continue;
                 }
                 ref readonly GPUAnimationTransition fade = ref transitions[i];
                 SetPlace(ref record, places[i].Value);
                 record.frames = new Vector4(fade.lastFrame, fade.lastBlendFrame, fade.frame, fade.blendFrame);
-                record.shares = new Vector4(
+                record.weights = new Vector4(
                     (float)fade.lastBlend, (float)fade.blend, animator.disableBlend ? 1 : fade.value, fade.dissolve);
                 if (turret == 0) continue;
                 ref UnitRecord second = ref records[Next(own, ref last, turret)];
@@ -259,11 +259,11 @@ sealed class UnitRecords : IDisposable
         }
 
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
-        static int Next(Span<Share> shares, ref int last, ulong key)
+        static int Next(Span<ChunkDraw> chunkDraws, ref int last, ulong key)
         {
-            if (shares[last].key != key)
-                for (last = 0; shares[last].key != key; last++) { }
-            return shares[last].place++;
+            if (chunkDraws[last].key != key)
+                for (last = 0; chunkDraws[last].key != key; last++) { }
+            return chunkDraws[last].next++;
         }
 
         static void SetPlace(ref UnitRecord record, in Matrix4x4 place) =>

@@ -28,7 +28,7 @@ struct SlotAssignment(int capacity)
     readonly NativeArray<bool> _seenSlots = new(capacity, Allocator.Temporary, clear: false);
     int _count;
     /// <summary>Smallest change of the labels that lets another pair be matched.</summary>
-    int _step;
+    int _smallestChange;
 
     /// <param name="index">Index of the placement with this member and this slot.</param>
     public void Add(int index, Vector3 position, Vector3 slot) =>
@@ -37,13 +37,13 @@ struct SlotAssignment(int capacity)
     /// <summary>Writes the slot of each added member into the redirects, then removes the members.</summary>
     public void Solve(Buffer<UnitGroup.PlacementRedirectIndex> redirects)
     {
-        ReckonWeights();
+        CalculateWeights();
         Match();
         for (int slot = 0; slot < _count; slot++) redirects[_sides[_memberOf[slot]].index].value = (byte)_sides[slot].index;
         _count = 0;
     }
 
-    internal readonly void ReckonWeights()
+    internal readonly void CalculateWeights()
     {
         Span<Side> sides = _sides.AsSpan()[.._count];
         float longest = UnitGroup.MAX_SHUFFLE_EPSILON;
@@ -75,12 +75,12 @@ struct SlotAssignment(int capacity)
             {
                 _seenMembers.Clear();
                 _seenSlots.Clear();
-                _step = int.MaxValue;
+                _smallestChange = int.MaxValue;
                 if (Search(i)) break;
                 for (int j = 0; j < _count; j++)
                 {
-                    if (_seenMembers[j]) _memberLabels[j] -= _step;
-                    if (_seenSlots[j]) _slotLabels[j] += _step;
+                    if (_seenMembers[j]) _memberLabels[j] -= _smallestChange;
+                    if (_seenSlots[j]) _slotLabels[j] += _smallestChange;
                 }
             }
         }
@@ -97,7 +97,7 @@ struct SlotAssignment(int capacity)
             int missing = _memberLabels[member] + _slotLabels[slot] - weights[slot];
             if (missing > 0)
             {
-                _step = Math.Min(_step, missing);
+                _smallestChange = Math.Min(_smallestChange, missing);
                 continue;
             }
             _seenSlots[slot] = true;

@@ -43,45 +43,45 @@ public partial struct UnitGroup
                 ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
                 ReadOnlySpan<Attack> attacks = chunk.Read<Attack>();
                 Span<AttackRelation> relations = chunk.Write<AttackRelation>();
-                Span<Entity> foes = stackalloc Entity[MAX_ATTACK_RELATIONS];
+                Span<Entity> enemies = stackalloc Entity[MAX_ATTACK_RELATIONS];
                 foreach (int i in chunk)
                 {
                     Buffer<AttackRelationMember> members = chunk.Buffer<AttackRelationMember>(i);
                     members.Clear();
-                    ReadOnlySpan<Entity> related = foes[..FindFoes(chunk.Entities[i], attacks[i].value, foes)];
-                    relations[i].rotation = Face(poses[i], related);
-                    foreach (Entity foe in related) List(foe, foe == attacks[i].value, members);
+                    ReadOnlySpan<Entity> related = enemies[..FindEnemies(chunk.Entities[i], attacks[i].value, enemies)];
+                    relations[i].rotation = GetRotation(poses[i], related);
+                    foreach (Entity enemy in related) AddMembers(enemy, enemy == attacks[i].value, members);
                 }
             }
 
-            readonly int FindFoes(Entity leader, Entity target, Span<Entity> foes)
+            readonly int FindEnemies(Entity leader, Entity target, Span<Entity> enemies)
             {
                 int count = 0;
-                if (entities[target].Has<Placement>()) foes[count++] = target;
+                if (entities[target].Has<Placement>()) enemies[count++] = target;
                 foreach (ref Attacker attacker in attackers)
                 {
                     if (attacker.target != leader || attacker.leader == leader || attacker.leader == target) continue;
-                    if (count == foes.Length) break;
-                    foes[count++] = attacker.leader;
+                    if (count == enemies.Length) break;
+                    enemies[count++] = attacker.leader;
                 }
                 return count;
             }
 
             /// <summary>Returns the rotation towards the first enemy, or the current one without enemies.</summary>
-            readonly Quaternion Face(in LocalTransform pose, ReadOnlySpan<Entity> foes)
+            readonly Quaternion GetRotation(in LocalTransform pose, ReadOnlySpan<Entity> enemies)
             {
-                foreach (Entity foe in foes)
+                foreach (Entity enemy in enemies)
                 {
-                    if (!entities[foe].TryGet(out LocalTransform place)) continue;
+                    if (!entities[enemy].TryGet(out LocalTransform place)) continue;
                     Vector3 way = place.Position - pose.Position;
                     return Quaternion.LookRotation(new Vector3(way.x, 0, way.z));
                 }
                 return pose.Rotation;
             }
 
-            readonly void List(Entity foe, bool isTarget, Buffer<AttackRelationMember> members)
+            readonly void AddMembers(Entity enemy, bool isTarget, Buffer<AttackRelationMember> members)
             {
-                entities[foe].TryGet(out Buffer<Placement> placements);
+                entities[enemy].TryGet(out Buffer<Placement> placements);
                 foreach (ref Placement slot in placements)
                 {
                     if (members.Length == MAX_ATTACK_MEMBERS) return;

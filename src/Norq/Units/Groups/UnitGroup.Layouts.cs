@@ -22,8 +22,8 @@ public partial struct UnitGroup
     /// <summary>Spreads members at random over a disc, except those whose slot was set explicitly. Returns the radius.</summary>
     public static float UpdatePlacementsRandom(Buffer<Placement> placements, EntityRows units)
     {
-        if (placements.Length <= 1) return PlaceFirst(placements, units);
-        float radius = ReckonRadius(placements, units);
+        if (placements.Length <= 1) return PlaceSingle(placements, units);
+        float radius = CalculateRadius(placements, units);
         foreach (ref Placement slot in placements)
         {
             if (slot.HasPlace || !TryGetSize(slot, units, out _)) continue;
@@ -36,10 +36,10 @@ public partial struct UnitGroup
     /// <summary>Arranges members in a square of rows, lowest batch in front. Each batch starts a new row. Sorts the placements.</summary>
     public static float UpdatePlacementsToSquare(Buffer<Placement> placements, EntityRows units)
     {
-        if (placements.Length <= 1) return PlaceFirst(placements, units);
+        if (placements.Length <= 1) return PlaceSingle(placements, units);
         Span<Placement> slots = placements.AsSpan();
         SortByBatch(slots);
-        float width = ReckonWidth(placements, units);
+        float width = CalculateWidth(placements, units);
         Span<int> row = stackalloc int[MAX_ROW];
         Span<float> sizes = stackalloc float[MAX_ROW];
         float length = 0, depth = 0, ahead = 0;
@@ -76,7 +76,7 @@ public partial struct UnitGroup
     }
 
     /// <summary>Puts a single member at its leader's position, dead or alive. Returns its radius.</summary>
-    static float PlaceFirst(Buffer<Placement> placements, EntityRows units)
+    static float PlaceSingle(Buffer<Placement> placements, EntityRows units)
     {
         if (placements.Length == 0) return 0;
         placements[0].relative = Vector3.zero;
@@ -84,13 +84,13 @@ public partial struct UnitGroup
     }
 
     /// <summary>Radius of a circle with enough space for all members.</summary>
-    static float ReckonRadius(Buffer<Placement> placements, EntityRows units) => ReckonWidth(placements, units) / 2;
+    static float CalculateRadius(Buffer<Placement> placements, EntityRows units) => CalculateWidth(placements, units) / 2;
 
     /// <summary>
     /// Calculates the radius that a group's current members need, including those that joined after the last layout. Caches the last
     /// result, because members of a group usually follow each other.
     /// </summary>
-    internal struct Room(EntityRows entities)
+    internal struct RadiusCache(EntityRows entities)
     {
         Entity _leader;
         float _radius;
@@ -99,12 +99,12 @@ public partial struct UnitGroup
         {
             if (leader == _leader) return _radius;
             _leader = leader;
-            return _radius = entities[leader].TryGet(out Buffer<Placement> slots) ? ReckonRadius(slots, entities) : 0;
+            return _radius = entities[leader].TryGet(out Buffer<Placement> slots) ? CalculateRadius(slots, entities) : 0;
         }
     }
 
     /// <summary>Side length of a square with enough space for all members.</summary>
-    static float ReckonWidth(Buffer<Placement> placements, EntityRows units)
+    static float CalculateWidth(Buffer<Placement> placements, EntityRows units)
     {
         float area = 0;
         foreach (ref Placement slot in placements)

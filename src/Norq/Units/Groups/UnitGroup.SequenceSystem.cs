@@ -22,7 +22,7 @@ public partial struct UnitGroup
         }
 
         /// <summary>On a single worker, because it writes to members in any chunk.</summary>
-        protected override void OnUpdate() => Dependency = _sequences.Schedule(new Carry
+        protected override void OnUpdate() => Dependency = _sequences.Schedule(new CarryOut
         {
             entities = World.Entities, commands = _end.CreateBuffer(),
             randoms = World.Singleton<GlobalThreadRandom>().Value, deltaTime = DeltaTime,
@@ -32,7 +32,7 @@ public partial struct UnitGroup
         internal static void Finish(World world, Entity leader)
         {
             if (!world.TryGet(leader, out Sequence sequence) || !world.Has<SequenceCommand>(sequence.value)) return;
-            var carry = new Carry { entities = world.Entities };
+            var carry = new CarryOut { entities = world.Entities };
             foreach (ref Placement slot in world.Buffer<Placement>(leader))
                 foreach (ref SequenceCommand order in world.Buffer<SequenceCommand>(sequence.value))
                     if (slot.IsAliveCommonDynamicUnit && order.command <= SequenceCommand.Command.DISSOLVE_FADE)
@@ -40,7 +40,7 @@ public partial struct UnitGroup
             SequenceClear(world, leader);
         }
 
-        struct Carry : IChunkJob
+        struct CarryOut : IChunkJob
         {
             public EntityRows entities;
             public CommandBuffer commands;
@@ -67,7 +67,7 @@ public partial struct UnitGroup
                     bool isRunning = false;
                     for (int k = 0; k < placements.Length; k++)
                     {
-                        Match(executors, k, placements[k].member);
+                        AlignExecutor(executors, k, placements[k].member);
                         placements[k].HasSequence = placements[k].IsAliveCommonDynamicUnit && executors[k].index < orders.Length;
                         if (!placements[k].HasSequence) continue;
                         isRunning = true;
@@ -78,7 +78,7 @@ public partial struct UnitGroup
             }
 
             /// <summary>Keeps a member's progress at the index of its placement, which changes when others leave or are sorted.</summary>
-            static void Match(Buffer<SequenceExecutor> executors, int index, Entity member)
+            static void AlignExecutor(Buffer<SequenceExecutor> executors, int index, Entity member)
             {
                 int own = index;
                 while (own < executors.Length && executors[own].member != member) own++;

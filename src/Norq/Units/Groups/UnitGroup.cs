@@ -31,7 +31,7 @@ public partial struct UnitGroup : IComponent
     /// Whether the position is within the group's obstacles. If so, it is replaced by their centre, and the size by their radius: units
     /// inside and outside can then reach each other.
     /// </summary>
-    internal static bool IsBehindWalls(EntityRow leader, ref Vector2 place, ref float size)
+    internal static bool IsWithinWalls(EntityRow leader, ref Vector2 place, ref float size)
     {
         float walls = leader.Get<UnitGroup>().walls;
         Vector2 middle = leader.Get<LocalTransform>().Position.xz();
@@ -96,7 +96,7 @@ public struct UnitGroupArchetype : IComponent
         typeof(UnitGroup), typeof(UnitGroup.StateMachine), typeof(LastOrder), typeof(UnitGroup.HealthRatio),
         typeof(UnitGroup.UpdatePlacement), typeof(UnitGroup.UpdatePlacementImmediate),
         typeof(UnitGroup.Placement), typeof(UnitGroup.PlacementRedirectIndex),
-        typeof(UnitGroup.March), typeof(UnitGroup.MarchPathCorner), typeof(WayHome), typeof(NavFlowField), typeof(NavFlow),
+        typeof(UnitGroup.March), typeof(UnitGroup.MarchPathCorner), typeof(PathToLeader), typeof(NavFlowField), typeof(NavFlow),
         typeof(UnitGroup.Attack), typeof(UnitGroup.AttackRelation), typeof(UnitGroup.AttackRelationMember),
         typeof(UnitGroup.Shield), typeof(UnitGroup.PickMark), typeof(UnitGroup.Sequence));
 }

@@ -12,7 +12,7 @@ public sealed partial class UnitGroupSystem
         public Entity leader;
         public bool visible;
         /// <summary>Whether members need a path around obstacles to get back to the group.</summary>
-        public bool isSplit;
+        public bool needsPath;
         public Quaternion rotation;
         public Vector3 translation, destination;
         public NavStatus nav;
@@ -30,7 +30,7 @@ public sealed partial class UnitGroupSystem
             ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
             ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
             ReadOnlySpan<UnitGroup.March> marches = chunk.Read<UnitGroup.March>();
-            ReadOnlySpan<WayHome> ways = chunk.Read<WayHome>();
+            ReadOnlySpan<PathToLeader> ways = chunk.Read<PathToLeader>();
             int next = chunk.FirstIndex;
             foreach (int i in chunk)
             {
@@ -38,19 +38,19 @@ public sealed partial class UnitGroupSystem
                 record = new FrameData
                 {
                     leader = chunk.Entities[i], visible = seen[i].value, translation = poses[i].Position, rotation = poses[i].Rotation,
-                    isSplit = ways[i].isNeeded,
+                    needsPath = ways[i].isNeeded,
                 };
                 if (marches[i].IsReady)
                 {
                     (record.destination, record.nav) = (marches[i].destination, marches[i].status);
                     record.duration = marches[i].duration - marches[i].time;
                 }
-                FindMiddle(ref record, chunk.Buffer<UnitGroup.Placement>(i));
+                SetAveragePosition(ref record, chunk.Buffer<UnitGroup.Placement>(i));
             }
         }
 
         /// <summary>Sets the group's position to the average of all members that can march. A single one also sets the rotation.</summary>
-        readonly void FindMiddle(ref FrameData record, Buffer<UnitGroup.Placement> placements)
+        readonly void SetAveragePosition(ref FrameData record, Buffer<UnitGroup.Placement> placements)
         {
             int count = 0;
             Vector2 sum = default;
@@ -67,7 +67,7 @@ public sealed partial class UnitGroupSystem
         }
     }
 
-    void Show(in FrameData record)
+    void UpdateState(in FrameData record)
     {
         if (!_states.TryGetValue(record.leader, out UnitGroupHybridState? state)) return;
         if (state.version < LastUpdateVersion)

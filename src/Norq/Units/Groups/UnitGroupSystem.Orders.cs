@@ -30,8 +30,8 @@ public sealed partial class UnitGroupSystem
     {
         if (!TryGetGroup(leader, out EntityRow group)) return;
         Vector3 source = group.Get<LocalTransform>().Position;
-        if (!(duration > float.Epsilon && IsAWay((destination - source).sqrMagnitude))) return;
-        ExpectWay(leader);
+        if (!(duration > float.Epsilon && IsValidDistance((destination - source).sqrMagnitude))) return;
+        ResetPathState(leader);
         UnitGroup.HandleMarch(World, leader, source, destination, duration, navigate);
     }
 
@@ -39,7 +39,7 @@ public sealed partial class UnitGroupSystem
     public bool March(Entity leader, Vector3 destination)
     {
         if (!TryGetGroup(leader, out EntityRow group)) return false;
-        ExpectWay(leader);
+        ResetPathState(leader);
         float speed = float.MaxValue;
         int walkers = 0, placed = 0;
         Vector2 sum = default;
@@ -63,15 +63,15 @@ public sealed partial class UnitGroupSystem
         if (placed > 0 && !group.Get<UnitGroup.UpdatePlacementImmediate>().value)
             source = new Vector3(sum.x / placed, source.y, sum.y / placed);
         float distance = (destination - source).magnitude;
-        if (!IsAWay(distance)) return false;
+        if (!IsValidDistance(distance)) return false;
         UnitGroup.HandleMarch(World, leader, source, destination, distance / speed, navigate: true);
         return true;
     }
 
     /// <summary>False for marches to the current position or to infinity.</summary>
-    static bool IsAWay(float length) => length > float.Epsilon && float.IsFinite(length);
+    static bool IsValidDistance(float length) => length > float.Epsilon && float.IsFinite(length);
 
-    void ExpectWay(Entity leader) => (_states[leader].nav, _states[leader].version) = (NavStatus.PENDING, LastUpdateVersion);
+    void ResetPathState(Entity leader) => (_states[leader].nav, _states[leader].version) = (NavStatus.PENDING, LastUpdateVersion);
 
     /// <summary>
     /// Plays the template at each member's position, in place of the member's effect with the same id. It stays there when the members

@@ -59,19 +59,19 @@ public sealed partial class UnitGroupSystem
         float _nearest = float.MaxValue;
 
         /// <summary>Squared distance from the ray.</summary>
-        readonly float GetWay(Vector3 center)
+        readonly float DistanceSq(Vector3 center)
         {
             Vector3 way = center - ray.origin;
             float along = Vector3.Dot(ray.direction, way);
             return way.sqrMagnitude - along * along;
         }
 
-        public readonly bool IsBeyond(Vector3 center, float size) => GetWay(center) > (size + radius) * (size + radius);
+        public readonly bool IsBeyond(Vector3 center, float size) => DistanceSq(center) > (size + radius) * (size + radius);
 
         /// <summary>Of several at the same distance, the last one is kept.</summary>
         public bool Meet(Entity leader, Vector3 center, float size)
         {
-            float away = GetWay(center), reach = size + radius;
+            float away = DistanceSq(center), reach = size + radius;
             if (!(away <= reach * reach && away <= _nearest)) return false;
             (found, _nearest) = (leader, away);
             return true;

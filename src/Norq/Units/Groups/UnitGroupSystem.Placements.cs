@@ -9,14 +9,14 @@ public sealed partial class UnitGroupSystem
 {
     /// <summary>Must be checked before a member is created, so that none is created in vain.</summary>
     /// <param name="slot">Index of the new member's placement.</param>
-    internal bool HasRoom(Entity leader, EntityRow group, out int slot)
+    internal bool HasFreeSlot(Entity leader, EntityRow group, out int slot)
     {
         slot = group.TryGet(out Buffer<UnitGroup.Placement> placements) ? placements.Length : 0;
         if (slot < UnitGroup.MAX_MEMBERS) return true;
-        ForgetGone(leader);
+        RemoveDeadMembers(leader);
         slot = placements.Length;
         if (slot < UnitGroup.MAX_MEMBERS) return true;
-        Refuse(leader, slot);
+        LogFull(leader, slot);
         return false;
     }
 
@@ -24,20 +24,21 @@ public sealed partial class UnitGroupSystem
     /// Frees the slots of dead members, which would fill the group after many
     /// waves. Those killed by a health ratio stay, because the ratio counts them.
     /// </summary>
-    internal void ForgetGone(Entity leader)
+    internal void RemoveDeadMembers(Entity leader)
     {
         if (!TryGetGroup(leader, out EntityRow group)) return;
         bool isWhole = group.Get<UnitGroup.HealthRatio>().value == 1;
-        Drop(group, slot => (isWhole || !slot.UpdateHealthRatio) && (IsGone(slot) || HasFaded(slot)));
+        RemoveSlots(group, slot => (isWhole || !slot.UpdateHealthRatio) && (IsDestroyed(slot) || IsDeadSiegeUnit(slot)));
     }
 
-    bool IsGone(UnitGroup.Placement slot) => !World.Everything.Matches(slot.member);
+    bool IsDestroyed(UnitGroup.Placement slot) => !World.Everything.Matches(slot.member);
 
     /// <summary>Dead siege units wait until scripts remove them. Without a slot they are destroyed automatically.</summary>
-    bool HasFaded(UnitGroup.Placement slot) => slot.IsVirtual
+    bool IsDeadSiegeUnit(UnitGroup.Placement slot) => slot.IsVirtual
         && World.TryGet(slot.member, out Unit.StateMachine machine) && machine is { state: Unit.State.DIE, time: <= 0 };
 
-    void Refuse(Entity leader, int count) => Log.Error("UnitGroup", $"{GetTransform(leader)?.name} has {count} members and takes no more.");
+    void LogFull(Entity leader, int count) =>
+        Log.Error("UnitGroup", $"{GetTransform(leader)?.name} has {count} members and takes no more.");
 
     public void Add(Entity leader, in UnitGroup.Placement placement)
     {
@@ -50,7 +51,7 @@ public sealed partial class UnitGroupSystem
 
     public void RemoveMember(Entity leader, Entity member)
     {
-        if (!TryGetGroup(leader, out EntityRow group) || !Drop(group, slot => slot.member == member)) return;
+        if (!TryGetGroup(leader, out EntityRow group) || !RemoveSlots(group, slot => slot.member == member)) return;
         using CommandBuffer commands = World.Commands();
         commands.Destroy(member);
         commands.Playback();
@@ -59,18 +60,18 @@ public sealed partial class UnitGroupSystem
     /// <summary>Removes slots whose members no longer exist.</summary>
     public void ClearInvalidEntityInPlacementBuffer(Entity leader)
     {
-        if (TryGetGroup(leader, out EntityRow group)) Drop(group, IsGone);
+        if (TryGetGroup(leader, out EntityRow group)) RemoveSlots(group, IsDestroyed);
     }
 
     /// <summary>Removes slots. The redirects of the other members aren't updated before the next assignment.</summary>
-    static bool Drop(EntityRow group, Predicate<UnitGroup.Placement> isGone)
+    static bool RemoveSlots(EntityRow group, Predicate<UnitGroup.Placement> mustRemove)
     {
         group.TryGet(out Buffer<UnitGroup.Placement> placements);
         group.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
         int before = placements.Length;
         for (int i = before - 1; i >= 0; i--)
         {
-            if (!isGone(placements[i])) continue;
+            if (!mustRemove(placements[i])) continue;
             placements.RemoveAt(i);
             redirects.RemoveAt(i);
         }

@@ -50,9 +50,9 @@ public sealed partial class UnitGroupSystem : GameSystem
     {
         _frames.Switch(_leaders.Count, Allocator.Job);
         for (int i = 0; i < _frames.Length; i++)
-            if (_frames[i].isSplit) WayHome.Update(World.Entities[_frames[i].leader], Framework.Nav);
+            if (_frames[i].needsPath) PathToLeader.Update(World.Entities[_frames[i].leader], Framework.Nav);
         Dependency = _leaders.ScheduleParallel(new CollectFrameData { entities = World.Entities, records = _frames.FrontBuffer }, batch: 1);
-        for (int i = 0; i < _frames.Length; i++) Show(_frames[i]);
+        for (int i = 0; i < _frames.Length; i++) UpdateState(_frames[i]);
     }
 
     protected override void OnStopRunning()

@@ -10,16 +10,16 @@ public abstract partial class BattleGroup<T>
     /// <summary>
     /// Distances to the followed group, in radii of both groups: beyond the first one the group catches up, within the second one it stops.
     /// </summary>
-    const float FALLS_BEHIND = 2, CATCHES_UP = 1.25f;
+    const float CATCH_UP_DISTANCE = 2, STOP_DISTANCE = 1.25f;
     /// <summary>Smallest change of a position or a distance that counts.</summary>
-    const float STEP = 0.5f;
+    const float MIN_CHANGE = 0.5f;
 
     Vector3 _destination;
     /// <summary>Seconds until the group starts to march.</summary>
-    float _wait;
+    float _delay;
     PatrolState _patrol;
     /// <summary>Leader of the group that it follows.</summary>
-    Entity _other;
+    Entity _followed;
 
     struct PatrolState
     {
@@ -49,20 +49,21 @@ public abstract partial class BattleGroup<T>
     /// Scripts repeat the same order, some in every frame. The current fight then
     /// goes on: if it restarted each time, units would never get to attack.
     /// </summary>
-    bool IsFightingAs(State told) => state == told && action.state == ActionState.ATTACK;
+    bool IsFightingAs(State order) => state == order && action.state == ActionState.ATTACK;
 
     /// <param name="waitTimes">Seconds until the group starts to march.</param>
-    public void March(Vector3 destination, float waitTimes = 0) => SetOut(State.MARCH, destination, waitTimes);
+    public void March(Vector3 destination, float waitTimes = 0) => StartMarch(State.MARCH, destination, waitTimes);
     /// <summary>
     /// Marches to the destination, and fights enemies near its path on the way. After its arrival it keeps this state until the next order.
     /// </summary>
-    public void AttackMarch(Vector3 destination, float waitTimes = 0) => SetOut(State.ATTACK_MARCH, destination, waitTimes);
+    public void AttackMarch(Vector3 destination, float waitTimes = 0) => StartMarch(State.ATTACK_MARCH, destination, waitTimes);
 
-    void SetOut(State next, Vector3 destination, float waitTimes)
+    void StartMarch(State next, Vector3 destination, float waitTimes)
     {
-        bool goesOn = next == State.ATTACK_MARCH && IsFightingAs(next) && (destination - _destination).sqrMagnitude < STEP * STEP;
-        (state, _destination, _wait) = (next, destination, waitTimes);
-        if (!(waitTimes > 0) && !goesOn) action.March(destination);
+        bool isContinued = next == State.ATTACK_MARCH && IsFightingAs(next)
+            && (destination - _destination).sqrMagnitude < MIN_CHANGE * MIN_CHANGE;
+        (state, _destination, _delay) = (next, destination, waitTimes);
+        if (!(waitTimes > 0) && !isContinued) action.March(destination);
     }
 
     public void Attack(Entity tar)
@@ -74,8 +75,8 @@ public abstract partial class BattleGroup<T>
 
     public void Follow(Entity tar)
     {
-        if (IsFightingAs(State.FOLLOW) && _other == tar) return;
-        _other = tar;
+        if (IsFightingAs(State.FOLLOW) && _followed == tar) return;
+        _followed = tar;
         Begin(State.FOLLOW);
     }
 
@@ -116,7 +117,7 @@ public abstract partial class BattleGroup<T>
             case State.MARCH when !IsWaiting() && action.state != ActionState.MARCH: Idle(); break;
             case State.ATTACK when action.state != ActionState.ATTACK: Idle(); break;
             case State.ATTACK_MARCH when !IsWaiting() && !TryEngage(_data.chaseDistance):
-                if (action.state == ActionState.IDLE && action.ShallSetOut(_destination)) action.March(_destination);
+                if (action.state == ActionState.IDLE && action.ShouldMarchTo(_destination)) action.March(_destination);
                 break;
             case State.PATROL: UpdatePatrol(); break;
             case State.FOLLOW: UpdateFollow(); break;
@@ -131,7 +132,7 @@ public abstract partial class BattleGroup<T>
     bool TryEngage(float? chaseDistance)
     {
         bool isFighting = action.state == ActionState.ATTACK;
-        if (isFighting && !action.isOnTheWay) return true;
+        if (isFighting && !action.isMarching) return true;
         // On its way to an enemy the group also fights others that come into reach: two
         // groups that both kept marching would push through each other without a fight.
         T? seeker = chaseDistance > 0 && !isFighting ? null : (T)this;
@@ -144,16 +145,16 @@ public abstract partial class BattleGroup<T>
     bool CanFight(T enemy)
     {
         if (action.IsInReach(enemy)) return true;
-        if (state != State.FOLLOW || !TryGet(_other, out T leading)) return false;
+        if (state != State.FOLLOW || !TryGet(_followed, out T leading)) return false;
         Vector3 stand = enemy.ground + (ground - enemy.ground).normalized * action.ReachOf(enemy);
-        return (stand - leading.ground).magnitude <= FALLS_BEHIND * (leading._data.radius + _data.radius);
+        return (stand - leading.ground).magnitude <= CATCH_UP_DISTANCE * (leading._data.radius + _data.radius);
     }
 
     bool IsWaiting()
     {
-        if (!(_wait > 0)) return false;
-        _wait -= Time.deltaTime;
-        if (!(_wait > 0)) action.March(_destination);
+        if (!(_delay > 0)) return false;
+        _delay -= Time.deltaTime;
+        if (!(_delay > 0)) action.March(_destination);
         return true;
     }
 
@@ -170,17 +171,17 @@ public abstract partial class BattleGroup<T>
 
     void UpdateFollow()
     {
-        if (!TryGet(_other, out T leading))
+        if (!TryGet(_followed, out T leading))
         {
             Idle();
             return;
         }
-        float away = (leading.ground - ground).magnitude, both = leading._data.radius + _data.radius;
-        if (away > FALLS_BEHIND * both)
+        float distance = (leading.ground - ground).magnitude, both = leading._data.radius + _data.radius;
+        if (distance > CATCH_UP_DISTANCE * both)
         {
-            if (action.ShallSetOut(leading.ground, leading._data.radius)) action.March(leading.ground);
+            if (action.ShouldMarchTo(leading.ground, leading._data.radius)) action.March(leading.ground);
         }
         else if (action.state == ActionState.IDLE) TryEngage(null);
-        else if (action.state == ActionState.MARCH && away < CATCHES_UP * both) action.Idle();
+        else if (action.state == ActionState.MARCH && distance < STOP_DISTANCE * both) action.Idle();
     }
 }

@@ -9,7 +9,7 @@ namespace Norq;
 // next search collects them again.
 public abstract partial class BattleGroup<T>
 {
-    struct Post : IPlaced
+    struct GroupPosition : IPlaced
     {
         /// <summary>Index in <see cref="s_groups"/>.</summary>
         public int number;
@@ -18,31 +18,31 @@ public abstract partial class BattleGroup<T>
         public uint kinds { get; set; }
     }
 
-    static readonly Action s_forget = Forget;
+    static readonly Action s_clearPositions = ClearPositions;
     static readonly List<T> s_groups = [];
-    static PlaceTree<Post> s_posts;
+    static PlaceTree<GroupPosition> s_positions;
 
-    static void Forget()
+    static void ClearPositions()
     {
         if (s_groups.Count == 0) return;
         s_groups.Clear();
-        s_posts.Dispose();
+        s_positions.Dispose();
     }
 
-    static void FindPosts()
+    static void CollectPositions()
     {
         s_groups.AddRange(s_instances.Values);
-        s_posts = new PlaceTree<Post>(s_groups.Count, Allocator.Persistent);
+        s_positions = new PlaceTree<GroupPosition>(s_groups.Count, Allocator.Persistent);
         for (int i = 0; i < s_groups.Count; i++)
         {
             Vector2 place = s_groups[i].transform.localToWorldMatrix.GetPosition().xz();
             bool isSomewhere = float.IsFinite(place.sqrMagnitude);
-            s_posts.items[i] = new Post
+            s_positions.items[i] = new GroupPosition
             {
                 number = i, place = isSomewhere ? place : default, kinds = isSomewhere ? 1u << (int)s_groups[i]._data.team : 0,
             };
         }
-        s_posts.Sort();
+        s_positions.Sort();
     }
 
     /// <summary>Finds the team's nearest enemy group within a radius on the ground.</summary>
@@ -51,15 +51,15 @@ public abstract partial class BattleGroup<T>
     {
         enemy = null!;
         if (s_instances.Count == 0) return false;
-        if (s_groups.Count == 0) FindPosts();
+        if (s_groups.Count == 0) CollectPositions();
         var search = new EnemySearch { place = position, kinds = ArcadeActor.FoesOf(team), rangeSq = radius * radius, seeker = seeker };
-        s_posts.Search(ref search);
+        s_positions.Search(ref search);
         enemy = search.found!;
         return enemy is not null;
     }
 
     /// <summary>Finds the nearest group; of several at the same distance, the one with the lowest number.</summary>
-    struct EnemySearch : IPlaceSearch<Post>
+    struct EnemySearch : IPlaceSearch<GroupPosition>
     {
         public T? seeker, found;
         float _nearest;
@@ -69,7 +69,7 @@ public abstract partial class BattleGroup<T>
         public uint kinds { get; set; }
         public float rangeSq { get; set; }
 
-        public void Meet(in Post other, int index)
+        public void Meet(in GroupPosition other, int index)
         {
             float away = (other.place - place).sqrMagnitude;
             if ((other.kinds & kinds) == 0 || !(away < rangeSq) || found is not null && away == _nearest && other.number > _number) return;

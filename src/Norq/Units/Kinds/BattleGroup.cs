@@ -32,7 +32,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
 
     const int MAX_UNITS = 1 << 16;
 
-    /// <summary>All groups by leader. After every change, <see cref="Forget"/> must be called.</summary>
+    /// <summary>All groups by leader. After every change, <see cref="ClearPositions"/> must be called.</summary>
     static readonly Dictionary<Entity, T> s_instances = [];
 
     private protected BattleUnitGroupData _data;
@@ -76,16 +76,16 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         handle = groups.Create(transform);
         groups.SetPickMark(handle, (int)team);
         s_instances.Add(handle, (T)this);
-        transform.moved -= s_forget;
-        transform.moved += s_forget;
-        Forget();
+        transform.moved -= s_clearPositions;
+        transform.moved += s_clearPositions;
+        ClearPositions();
         return handle;
     }
 
     /// <summary>
     /// Allocates the array for units that are created together. Checks the count, since a wrong one from a script could use up all memory.
     /// </summary>
-    private protected static Entity[] MakeRoom(int units) =>
+    private protected static Entity[] AllocateUnits(int units) =>
         units is >= 0 and <= MAX_UNITS ? new Entity[units]
             : throw new ArgumentOutOfRangeException(nameof(units), units, $"A group gets 0 to {MAX_UNITS} units at once");
 
@@ -99,7 +99,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     }
 
     /// <summary>Whether a member that can march is alive. Destroyed members don't count, although their slots still exist.</summary>
-    private protected bool HasMen()
+    private protected bool HasMobileMembers()
     {
         foreach (ref UnitGroup.Placement slot in groups.PlacementsOf(handle))
             if (slot.IsAliveCommonDynamicUnit && groups.World.Exists(slot.member)) return true;
@@ -107,13 +107,14 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     }
 
     /// <summary>Whether one of its members is attacking a member of the enemy group.</summary>
-    bool Strikes(T enemy)
+    bool IsAttackingMemberOf(T enemy)
     {
         foreach (ref UnitGroup.Placement slot in groups.PlacementsOf(handle))
         {
-            EntityRow man = groups.World.Entities[slot.member];
-            if (slot.IsAlive && man.TryGet(out Unit.StateMachine machine) && machine.state is Unit.State.ATTACK or Unit.State.ANIMATE
-                && man.TryGet(out Unit.Attack attack) && groups.World.TryGet(attack.tar, out Unit target) && target.leader == enemy.handle) return true;
+            EntityRow member = groups.World.Entities[slot.member];
+            if (slot.IsAlive && member.TryGet(out Unit.StateMachine machine) && machine.state is Unit.State.ATTACK or Unit.State.ANIMATE
+                && member.TryGet(out Unit.Attack attack) && groups.World.TryGet(attack.tar, out Unit target)
+                && target.leader == enemy.handle) return true;
         }
         return false;
     }
@@ -143,7 +144,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         _action = null;
         if (handle == Entity.Null) return;
         s_instances.Remove(handle);
-        Forget();
+        ClearPositions();
         if (Framework.DefaultWorld is { IsCreated: true }) groups.Remove(handle, keepSceneObject);
         handle = Entity.Null;
     }

@@ -29,42 +29,44 @@ struct Fighter : IPlaced
 /// Decides whether a unit that is too far from its leader returns. It doesn't while a standing unit blocks its way close by: otherwise
 /// groups would push each other around forever, and fast units would circle their own group.
 /// </summary>
-struct StraySearch(EntityRows entities, Entity leader, Vector2 home, Vector2 position, float size) : IPlaceSearch<Fighter>
+struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, Vector2 position, float size) : IPlaceSearch<Fighter>
 {
     /// <summary>In group radii: units farther from the leader return to it.</summary>
-    const float STRAYS = 1.125f;
+    const float MAX_DISTANCE = 1.125f;
     /// <summary>In unit radii: how near others must be to block the way, and the width of the group's edge.</summary>
-    const float MEETS = 2.5f, EDGE = 1.5f;
+    const float BLOCKING_DISTANCE = 2.5f, EDGE_WIDTH = 1.5f;
     /// <summary>In seconds of movement: how wide fast units swerve around standing ones. The group's edge is at least as wide.</summary>
-    const float SWERVE = 0.06f;
+    const float SWERVE_TIME = 0.06f;
 
     /// <summary>Radius of the area that the group occupies, even if its members may stray farther.</summary>
-    float _reach;
-    float _away, _edge;
-    bool _comesNearer, _isFound;
+    float _groupRadius;
+    float _distance, _edgeRadius;
+    bool _isApproaching, _isBlocked;
 
     public readonly Vector2 place => position;
     public readonly uint kinds => uint.MaxValue;
-    public float rangeSq { get; private set; } = MEETS * size * MEETS * size;
+    public float rangeSq { get; private set; } = BLOCKING_DISTANCE * size * BLOCKING_DISTANCE * size;
 
-    /// <param name="least">Distance from the leader that is always allowed.</param>
-    public static bool IsAstray(
-        in PlaceTree<Fighter> crowd, EntityRows entities, ref UnitGroup.Room room, in Company company, EntityRow fighter, float least = 0)
+    /// <param name="allowedDistance">Distance from the leader that is always allowed.</param>
+    public static bool ShouldReturn(
+        in PlaceTree<Fighter> crowd, EntityRows entities, ref UnitGroup.RadiusCache radii, in GroupInfo info, EntityRow fighter,
+        float allowedDistance = 0)
     {
-        Vector2 position = fighter.Get<LocalTransform>().Position.xz(), way = company.place - position;
-        float reach = STRAYS * company.group.radius, limit = MathF.Max(least, reach), away = way.magnitude;
+        Vector2 position = fighter.Get<LocalTransform>().Position.xz(), way = info.position - position;
+        float reach = MAX_DISTANCE * info.group.radius, limit = MathF.Max(allowedDistance, reach), away = way.magnitude;
         if (!(limit > 0 && away >= limit)) return false;
         Entity leader = fighter.Get<Unit>().leader;
-        reach = MathF.Max(reach, STRAYS * room.RadiusOf(leader));
+        reach = MathF.Max(reach, MAX_DISTANCE * radii.RadiusOf(leader));
         if (away < reach) return false;
         ref readonly SteeringAgent own = ref fighter.Get<SteeringAgent>();
-        var search = new StraySearch(entities, leader, company.place, position, own.radius)
+        var search = new StraySearch(entities, leader, info.position, position, own.radius)
         {
-            _reach = reach, _away = away, _edge = MathF.Max(limit, reach) + MathF.Max(EDGE * own.radius, SWERVE * own.speed),
-            _comesNearer = Vector2.Dot(way, fighter.Get<SteeringVel>().value.xz()) > 0,
+            _groupRadius = reach, _distance = away,
+            _edgeRadius = MathF.Max(limit, reach) + MathF.Max(EDGE_WIDTH * own.radius, SWERVE_TIME * own.speed),
+            _isApproaching = Vector2.Dot(way, fighter.Get<SteeringVel>().value.xz()) > 0,
         };
         crowd.Search(ref search);
-        return !search._isFound;
+        return !search._isBlocked;
     }
 
     /// <summary>
@@ -74,13 +76,14 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 home, Vector2 pos
     public void Meet(in Fighter other, int index)
     {
         if (!other.isStanding || other.kinds == 0 || !((other.place - position).sqrMagnitude < rangeSq)) return;
-        float away = (other.place - home).magnitude;
-        if (!(away < _away - MEETS * size / 10)) return; // the other unit stands beside this one
-        bool isInTheWay = other.leader != leader ? SharesPlace(other.leader) : away > _edge || !_comesNearer && _away < _edge;
-        if (isInTheWay) (_isFound, rangeSq) = (true, 0);
+        float away = (other.place - leaderPosition).magnitude;
+        if (!(away < _distance - BLOCKING_DISTANCE * size / 10)) return; // the other unit stands beside this one
+        bool isInTheWay = other.leader != leader ? OverlapsGroup(other.leader)
+            : away > _edgeRadius || !_isApproaching && _distance < _edgeRadius;
+        if (isInTheWay) (_isBlocked, rangeSq) = (true, 0);
     }
 
-    readonly bool SharesPlace(Entity company) =>
-        entities[company] is var other && other.TryGet(out LocalTransform pose) && other.TryGet(out UnitGroup group)
-        && (pose.Position.xz() - home).magnitude < _reach + STRAYS * group.radius;
+    readonly bool OverlapsGroup(Entity otherLeader) =>
+        entities[otherLeader] is var other && other.TryGet(out LocalTransform pose) && other.TryGet(out UnitGroup group)
+        && (pose.Position.xz() - leaderPosition).magnitude < _groupRadius + MAX_DISTANCE * group.radius;
 }

@@ -12,7 +12,7 @@ public partial struct PveBattleUnit
     public sealed partial class BehaviourSystem : GameSystem
     {
         /// <summary>How far beyond its reach a unit searches for enemies.</summary>
-        const float SEARCH = 4;
+        const float SEARCH_MARGIN = 4;
 
         Query _fighters = null!;
 
@@ -27,7 +27,7 @@ public partial struct PveBattleUnit
         protected override void OnUpdate()
         {
             var crowd = new PlaceTree<Fighter>(_fighters.Count, Allocator.Temporary);
-            _fighters.ScheduleParallel(new Muster { entities = World.Entities, crowd = crowd.items }).Complete();
+            _fighters.ScheduleParallel(new CollectCrowd { entities = World.Entities, crowd = crowd.items }).Complete();
             var decide = new Decide { entities = World.Entities, crowd = crowd, randoms = World.Singleton<GlobalThreadRandom>().Value };
             Dependency = _fighters.ScheduleParallel(decide, crowd.Sort(onOneWorker: false), batch: 1);
         }
@@ -49,7 +49,7 @@ public partial struct PveBattleUnit
                 Span<Unit.Animator> animators = chunk.Write<Unit.Animator>();
                 Span<Unit.Attack> attacks = chunk.Write<Unit.Attack>();
                 ref RandomState random = ref randoms.GetRandomRef();
-                var room = new UnitGroup.Room(entities);
+                var radii = new UnitGroup.RadiusCache(entities);
                 foreach (int i in chunk)
                 {
                     ref Unit.StateMachine machine = ref machines[i];
@@ -62,19 +62,19 @@ public partial struct PveBattleUnit
                         if (machine.state != Unit.State.IDLE) machine.Idle();
                         continue;
                     }
-                    if (!Company.TryFind(entities, ids[i], ref units[i], out Company company)
+                    if (!GroupInfo.TryFind(entities, ids[i], ref units[i], out GroupInfo info)
                         || machine.state == Unit.State.ANIMATE && IsSkill(own, animators[i].animation)) continue;
 
                     Vector3 position = poses[i].Position;
                     float radius = units[i].behaviour.Value.radius;
-                    if (TryObey(ref own, ref machine, ref animators[i], ref attacks[i].tar, position, radius, agents[i])
-                        || machine.state == Unit.State.ANIMATE && IsBlow(units[i], animators[i].animation)) continue;
+                    if (TryUseOrderedSkill(ref own, ref machine, ref animators[i], ref attacks[i].tar, position, radius, agents[i])
+                        || machine.state == Unit.State.ANIMATE && IsAttack(units[i], animators[i].animation)) continue;
 
                     Entity before = attacks[i].tar;
                     float reach = own.AttackRange + radius;
-                    if (!TryFindFoe(own.Team, company, position, reach, agents[i], ref attacks[i].tar))
+                    if (!TryFindEnemy(own.Team, info, position, reach, agents[i], ref attacks[i].tar))
                     {
-                        bool isAway = company.isMarching || StraySearch.IsAstray(crowd, entities, ref room, company, entities[ids[i]]);
+                        bool isAway = info.isMarching || StraySearch.ShouldReturn(crowd, entities, ref radii, info, entities[ids[i]]);
                         Follow(ref machine, units[i].slot, isAway, ref random);
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
@@ -87,8 +87,8 @@ public partial struct PveBattleUnit
             }
 
             /// <summary>Carries out an ordered skill; the unit first walks into range.</summary>
-            readonly bool TryObey(ref PveBattleUnit own, ref Unit.StateMachine machine, ref Unit.Animator animator, ref Entity target,
-                Vector3 position, float radius, in SteeringAgent agent)
+            readonly bool TryUseOrderedSkill(ref PveBattleUnit own, ref Unit.StateMachine machine, ref Unit.Animator animator,
+                ref Entity target, Vector3 position, float radius, in SteeringAgent agent)
             {
                 if (!HasOrder(own) || !TryReach(own.ActionTarget, position, own.ActionRange + radius, agent, out bool isNear)) return false;
                 target = own.ActionTarget;
@@ -105,7 +105,7 @@ public partial struct PveBattleUnit
                 UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation)
                 || animation == UnitData.Animation.ENTER || animation == own.ActionAnimation;
 
-            static bool IsBlow(in Unit unit, UnitData.Animation animation) =>
+            static bool IsAttack(in Unit unit, UnitData.Animation animation) =>
                 UnitAnimationData.IsAttack(animation) || unit.animation.Value.attack == animation;
 
             static bool HasOrder(in PveBattleUnit own) => own.ActionTarget != Entity.Null
@@ -118,9 +118,9 @@ public partial struct PveBattleUnit
                 isNear = false;
                 EntityRow other = entities[target];
                 if (!other.TryGet(out LocalTransform pose) || !other.Has<Unit>()) return false;
-                float away = (pose.Position - position).xz().magnitude;
+                float distance = (pose.Position - position).xz().magnitude;
                 // Reads a single field instead of a copy of the unit: another thread may be writing its slot.
-                isNear = away <= reach + other.Get<Unit>().behaviour.Value.radius || own.Touches(other, away);
+                isNear = distance <= reach + other.Get<Unit>().behaviour.Value.radius || own.Touches(other, distance);
                 return true;
             }
 
@@ -137,17 +137,18 @@ public partial struct PveBattleUnit
             /// Keeps the target while it is in reach, otherwise takes the nearest
             /// enemy. On the march, units only fight if their group attacks.
             /// </summary>
-            readonly bool TryFindFoe(
-                ArcadeTeam team, in Company company, Vector3 position, float reach, in SteeringAgent own, ref Entity target)
+            readonly bool TryFindEnemy(
+                ArcadeTeam team, in GroupInfo info, Vector3 position, float reach, in SteeringAgent own, ref Entity target)
             {
-                ref readonly UnitGroup group = ref company.group;
-                if (company.isMarching
-                    && !(company.leader.TryGet(out UnitGroup.StateMachine machine) && machine.state == UnitGroup.State.ATTACK)) return false;
+                ref readonly UnitGroup group = ref info.group;
+                if (info.isMarching
+                    && !(info.leader.TryGet(out UnitGroup.StateMachine machine) && machine.state == UnitGroup.State.ATTACK)) return false;
                 if (IsInReach(target, team, position, reach, own)) return true;
-                var search = new FoeSearch(position, ArcadeActor.FoesOf(team), group.letsAllGo ? float.PositiveInfinity : reach + SEARCH)
+                float range = group.letsAllGo ? float.PositiveInfinity : reach + SEARCH_MARGIN;
+                var search = new EnemySearch(position, ArcadeActor.FoesOf(team), range)
                 {
-                    reach = reach, home = company.place,
-                    limit = group.isHeld ? group.radius + SEARCH + reach : float.PositiveInfinity,
+                    reach = reach, groupPosition = info.position,
+                    limit = group.isHeld ? group.radius + SEARCH_MARGIN + reach : float.PositiveInfinity,
                 };
                 crowd.Search(ref search);
                 target = search.found;

@@ -11,7 +11,7 @@ public partial struct PveBattleUnit
     partial class BehaviourSystem
     {
         /// <summary>Fills the crowd. Units that their group has marked as dead die here, before any unit chooses a target.</summary>
-        struct Muster : IChunkJob
+        struct CollectCrowd : IChunkJob
         {
             public EntityRows entities;
             public NativeArray<Fighter> crowd;
@@ -38,23 +38,24 @@ public partial struct PveBattleUnit
         }
 
         /// <summary>Finds the nearest enemy in three dimensions; of several at the same distance, the one with the lowest number.</summary>
-        struct FoeSearch(Vector3 position, uint foes, float radius) : IPlaceSearch<Fighter>
+        struct EnemySearch(Vector3 position, uint enemyKinds, float radius) : IPlaceSearch<Fighter>
         {
             public Entity found;
             /// <summary>Enemies out of reach are ignored if they are farther than the limit from the group's position.</summary>
             public float reach, limit;
-            public Vector2 home;
+            public Vector2 groupPosition;
             float _nearest = radius * radius;
             int _number = int.MaxValue;
 
             public readonly Vector2 place => position.xz();
-            public readonly uint kinds => foes;
+            public readonly uint kinds => enemyKinds;
             public float rangeSq { get; private set; } = MathF.BitIncrement(radius * radius);
 
             public void Meet(in Fighter other, int index)
             {
                 float away = (other.position - position).sqrMagnitude;
-                if ((other.kinds & foes) == 0 || (other.place - home).sqrMagnitude > limit * limit && (other.place - place).magnitude > reach
+                if ((other.kinds & enemyKinds) == 0
+                    || (other.place - groupPosition).sqrMagnitude > limit * limit && (other.place - place).magnitude > reach
                     || !(away < _nearest || away == _nearest && other.number < _number)) return;
                 (found, _nearest, _number) = (other.id, away, other.number);
                 rangeSq = MathF.BitIncrement(away);

@@ -42,7 +42,7 @@ public partial struct PveBattleUnit : IComponent
             Log.Error(nameof(PveBattleUnit), "PveBattleUnit.Create requires unitData.");
             return Entity.Null;
         }
-        if (!(data.maxSpeed > 0) && s_slow.Add(data.instanceId))
+        if (!(data.maxSpeed > 0) && s_warned.Add(data.instanceId))
             Log.Warning(nameof(PveBattleUnit), $"{data.name} can't walk: its maxSpeed is {data.maxSpeed}.");
         World world = Framework.DefaultWorld;
         Entity unit = new UnitBuilder(world, ArchetypeContext.Get<Archetype>(world), data, scale)
@@ -60,7 +60,7 @@ public partial struct PveBattleUnit : IComponent
     const float RADIUS_WITHOUT_FIGURE = 0.125f;
 
     /// <summary>Instance ids of the unit data that a warning was logged for.</summary>
-    static readonly HashSet<int> s_slow = [];
+    static readonly HashSet<int> s_warned = [];
 
     // These methods have no effect on entities that no longer exist or lack the components.
 

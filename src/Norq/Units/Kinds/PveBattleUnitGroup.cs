@@ -58,7 +58,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     public Entity[] CreateUnits(int n, UnitData? unitData, byte priority = 0, float scale = 1,
         float attackRange = 2, float attackInterval = 2)
     {
-        Entity[] units = MakeRoom(n);
+        Entity[] units = AllocateUnits(n);
         for (int i = 0; i < n; i++)
         {
             units[i] = CreateUnit(unitData, priority, scale, attackRange, attackInterval);
@@ -70,7 +70,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     private protected override void Refresh()
     {
         base.Refresh();
-        bool hasMen = HasMen();
+        bool hasMen = HasMobileMembers();
         (_isBeaten, _hadMen) = (_hadMen && !hasMen, _hadMen || hasMen);
     }
 

@@ -39,8 +39,8 @@ public static partial class ShadowUnit
                 foreach (int i in chunk)
                 {
                     Entity target = attacks[i].tar;
-                    if (entities[units[i].leader].TryGet(out Buffer<UnitGroup.AttackRelationMember> foes)
-                        && UnitGroup.TryGetRandomAttackRelationMember(foes, query, ref random, ref target)) attacks[i].tar = target;
+                    if (entities[units[i].leader].TryGet(out Buffer<UnitGroup.AttackRelationMember> enemies)
+                        && UnitGroup.TryGetRandomAttackRelationMember(enemies, query, ref random, ref target)) attacks[i].tar = target;
                 }
             }
         }

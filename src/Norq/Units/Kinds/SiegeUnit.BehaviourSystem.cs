@@ -34,7 +34,7 @@ public static partial class SiegeUnit
             public readonly void Execute(in Chunk chunk)
             {
                 ReadOnlySpan<Unit> units = chunk.Read<Unit>();
-                ReadOnlySpan<Unit.UnderAttack> wounds = chunk.Read<Unit.UnderAttack>();
+                ReadOnlySpan<Unit.UnderAttack> hits = chunk.Read<Unit.UnderAttack>();
                 ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
                 ReadOnlySpan<Data> limits = chunk.Read<Data>();
                 Span<Behaviour> lives = chunk.Write<Behaviour>();
@@ -46,7 +46,7 @@ public static partial class SiegeUnit
                     ref Unit.StateMachine machine = ref machines[i];
                     EntityRow leader = entities[units[i].leader];
                     if (machine.state == Unit.State.DIE || !leader.TryGet(out UnitGroup.March march)) continue;
-                    if (IsOver(limits[i], ref lives[i], wounds[i].time))
+                    if (IsOver(limits[i], ref lives[i], hits[i].time))
                     {
                         machine.Die(immediate: false);
                         continue;
@@ -76,11 +76,11 @@ public static partial class SiegeUnit
             /// <summary>Other siege units are valid targets, too.</summary>
             static bool TryChooseTarget(EntityRow leader, ref RandomState random, ref Entity target)
             {
-                if (leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes))
+                if (leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> enemies))
                 {
                     UnitGroup.AttackRelationQuery query = UnitGroup.AttackRelationQuery.Create()
                         .With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
-                    return UnitGroup.TryGetRandomAttackRelationMember(foes, query, ref random, ref target);
+                    return UnitGroup.TryGetRandomAttackRelationMember(enemies, query, ref random, ref target);
                 }
                 target = Entity.Null;
                 return false;

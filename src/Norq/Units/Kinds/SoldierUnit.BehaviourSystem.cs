@@ -11,13 +11,13 @@ public static partial class SoldierUnit
     public sealed partial class BehaviourSystem : GameSystem
     {
         Query _soldiers = null!;
-        NavigationSystem _ways = null!;
+        NavigationSystem _navigation = null!;
         ReciprocalCollisionAvoidanceSystem _steering = null!;
 
         protected override void OnCreate()
         {
             World.System<ThreadRandomSystem>();
-            _ways = World.System<NavigationSystem>();
+            _navigation = World.System<NavigationSystem>();
             _steering = World.System<ReciprocalCollisionAvoidanceSystem>();
             _soldiers = World.Query().All<Behaviour, LocalTransform, Unit>().All<Unit.StateMachine, Unit.Animator, Unit.Attack>().Build();
             RunWhileAny(_soldiers);
@@ -25,13 +25,14 @@ public static partial class SoldierUnit
 
         protected override void OnUpdate() => Dependency = _soldiers.ScheduleParallel(new Decide
         {
-            entities = World.Entities, ground = new WayHome.Ground(_ways, _steering), randoms = World.Singleton<GlobalThreadRandom>().Value,
+            entities = World.Entities, obstacles = new PathToLeader.Obstacles(_navigation, _steering),
+            randoms = World.Singleton<GlobalThreadRandom>().Value,
         });
 
         struct Decide : IChunkJob
         {
             public EntityRows entities;
-            public WayHome.Ground ground;
+            public PathToLeader.Obstacles obstacles;
             public ThreadRandom randoms;
 
             public readonly void Execute(in Chunk chunk)
@@ -56,7 +57,7 @@ public static partial class SoldierUnit
                     if (machine.state == Unit.State.KNOCKBACK) continue;
 
                     Vector2 away = poses[i].Position.xz() - group.position;
-                    bool isEngaged = ChooseTarget(group.foes, ref random, ref attacks[i].tar);
+                    bool isEngaged = ChooseTarget(group.enemies, ref random, ref attacks[i].tar);
                     if (machine.state == Unit.State.ANIMATE)
                     {
                         // Makes the soldier follow its group after the animation, even if the group has arrived by then.
@@ -78,7 +79,7 @@ public static partial class SoldierUnit
                 public float radius;
                 public bool isMarching;
                 public Buffer<UnitGroup.Placement> placements;
-                public Buffer<UnitGroup.AttackRelationMember> foes;
+                public Buffer<UnitGroup.AttackRelationMember> enemies;
             }
 
             /// <summary>False if the leader or one of its components is missing: the soldier then continues what it does.</summary>
@@ -88,7 +89,7 @@ public static partial class SoldierUnit
                 EntityRow leader = entities[unit.leader];
                 if (!leader.TryGet(out LocalTransform pose) || !leader.TryGet(out UnitGroup size)
                     || !leader.TryGet(out UnitGroup.March march)
-                    || !leader.TryGet(out group.placements) || !leader.TryGet(out group.foes)
+                    || !leader.TryGet(out group.placements) || !leader.TryGet(out group.enemies)
                     || !UnitGroup.FindSlot(group.placements, id, ref unit.slot)) return false;
                 group.position = pose.Position.xz();
                 group.isMarching = march.IsRunning;
@@ -101,12 +102,12 @@ public static partial class SoldierUnit
             /// Keeps the target while it can be attacked, otherwise chooses another
             /// one at random. If there is none, the old target stays set.
             /// </summary>
-            static bool ChooseTarget(Buffer<UnitGroup.AttackRelationMember> foes, ref RandomState random, ref Entity target)
+            static bool ChooseTarget(Buffer<UnitGroup.AttackRelationMember> enemies, ref RandomState random, ref Entity target)
             {
                 UnitGroup.AttackRelationQuery query = UnitGroup.AttackRelationQuery.Create()
                     .With(UnitGroup.AttackRelationMask.ATTACK_TARGET).Exclude(UnitGroup.AttackRelationMask.VIRTUAL);
                 Entity chosen = target;
-                if (!UnitGroup.TryGetRandomAttackRelationMember(foes, query, ref random, ref chosen)) return false;
+                if (!UnitGroup.TryGetRandomAttackRelationMember(enemies, query, ref random, ref chosen)) return false;
                 target = chosen;
                 return true;
             }
@@ -127,10 +128,10 @@ public static partial class SoldierUnit
                 if (away.sqrMagnitude >= Square(group.radius * MAX_SAFE_ARRIVE_ATTACK_RATIO_TO_LEADER)) return false;
                 EntityRow row = entities[target];
                 if (!row.Has<Unit>()) return false;
-                ref readonly Unit foe = ref row.Get<Unit>(); // no copy: another thread may be writing its slot
-                if (!entities[foe.leader].TryGet(out LocalTransform pose)) return false;
+                ref readonly Unit enemy = ref row.Get<Unit>(); // no copy: another thread may be writing its slot
+                if (!entities[enemy.leader].TryGet(out LocalTransform pose)) return false;
                 Vector2 front = pose.Position.xz() - group.position;
-                if ((front - away).sqrMagnitude <= Square(unit.behaviour.Value.radius + foe.behaviour.Value.radius)) return false;
+                if ((front - away).sqrMagnitude <= Square(unit.behaviour.Value.radius + enemy.behaviour.Value.radius)) return false;
                 return Vector2.Dot(SteeringBehaviour.Direction(front), away) < -0.125f * group.radius;
             }
 
@@ -155,7 +156,7 @@ public static partial class SoldierUnit
                     if (!isOnTheWay) machine.ArrivePlacement(random.NextFloat(0, 0.125f));
                 }
                 else if (IsLate(machine)) machine.ArrivePlacement(0.125f);
-                else if (!isOnTheWay || machine.HasArrived && !ComesNearer(entities[id], group)) machine.Idle();
+                else if (!isOnTheWay || machine.HasArrived && !IsApproachingSlot(entities[id], group)) machine.Idle();
                 else if (machine.HasArrived) (machine.HasArrived, machine.time) = (false, random.NextFloat(0.25f, 0.5f)); // tries again
             }
 
@@ -170,7 +171,7 @@ public static partial class SoldierUnit
             /// Whether a soldier that is still on its way after its group has stopped gets nearer to its slot. Outside the group it also
             /// goes on while something holds it up, because only other late soldiers can be in its way.
             /// </summary>
-            readonly bool ComesNearer(EntityRow soldier, in Group group)
+            readonly bool IsApproachingSlot(EntityRow soldier, in Group group)
             {
                 ref readonly Unit unit = ref soldier.Get<Unit>();
                 EntityRow leader = entities[unit.leader];
@@ -178,10 +179,10 @@ public static partial class SoldierUnit
                 leader.TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
                 Vector2 slot = UnitGroup.GetDestination(pose, group.placements, redirects, unit.slot).xz();
                 Vector2 at = soldier.Get<LocalTransform>().Position.xz(), velocity = soldier.Get<SteeringVel>().value.xz();
-                bool mustGoRound = WayHome.TryFindSlot(soldier, leader, ground, slot, out Vector2 next);
+                bool mustGoRound = PathToLeader.TryFindSlot(soldier, leader, obstacles, slot, out Vector2 next);
                 float away = 0.5f * MathF.Min((slot - at).magnitude, (group.position - at).magnitude);
-                bool isOutside = away > group.radius && away > new UnitGroup.Room(entities).RadiusOf(unit.leader);
-                if (isOutside && (mustGoRound || !WayHome.IsBlocked(soldier, ground, slot))) return true;
+                bool isOutside = away > group.radius && away > new UnitGroup.RadiusCache(entities).RadiusOf(unit.leader);
+                if (isOutside && (mustGoRound || !PathToLeader.IsBlocked(soldier, obstacles, slot))) return true;
                 return Vector2.Dot(SteeringBehaviour.Direction((mustGoRound ? next : slot) - at), velocity) > 0.1f * soldier.Get<SteeringAgent>().speed;
             }
 

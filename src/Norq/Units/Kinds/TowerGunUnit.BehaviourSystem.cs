@@ -99,7 +99,7 @@ public static partial class TowerGunUnit
                 Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
                 Span<Unit.Attack> attacks = chunk.Write<Unit.Attack>();
                 Span<SteeringAgent> agents = chunk.Write<SteeringAgent>();
-                Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
+                Span<SteeringBehaviour> steerings = chunk.Write<SteeringBehaviour>();
                 ref RandomState random = ref randoms.GetRandomRef();
                 foreach (int i in chunk)
                 {
@@ -115,8 +115,8 @@ public static partial class TowerGunUnit
                         machine.Idle();
                         continue;
                     }
-                    if (!entities[units[i].leader].TryGet(out Buffer<UnitGroup.AttackRelationMember> foes)) continue;
-                    ChooseTarget(ref attacks[i].tar, foes, gun, places[i], poses[i].Position, ref random);
+                    if (!entities[units[i].leader].TryGet(out Buffer<UnitGroup.AttackRelationMember> enemies)) continue;
+                    ChooseTarget(ref attacks[i].tar, enemies, gun, places[i], poses[i].Position, ref random);
                     if (entities[attacks[i].tar].TryGet(out LocalTransform target))
                     {
                         agents[i].turnspeed = gun.attackTurnSpeed;
@@ -132,7 +132,7 @@ public static partial class TowerGunUnit
                     if (machine.state != Unit.State.IDLE) machine.Idle();
                     if (gun.attackWaitTime > 0 || gun.attackFinishWaitTime > 0) continue;
                     Wander(ref gun, places[i], poses[i], ref random);
-                    wishes[i].LookAt(poses[i].Position, gun.wander, 1);
+                    steerings[i].LookAt(poses[i].Position, gun.wander, 1);
                 }
             }
 
@@ -140,16 +140,16 @@ public static partial class TowerGunUnit
             /// Keeps the target while it is in the gun's sector, otherwise chooses a random enemy there. A target that the group attacks is
             /// kept even outside the sector, as long as any enemy is inside.
             /// </summary>
-            static void ChooseTarget(ref Entity target, Buffer<UnitGroup.AttackRelationMember> foes, in TowerGun gun, in TowerGunInfo place,
-                Vector3 position, ref RandomState random)
+            static void ChooseTarget(ref Entity target, Buffer<UnitGroup.AttackRelationMember> enemies, in TowerGun gun,
+                in TowerGunInfo place, Vector3 position, ref RandomState random)
             {
                 UnitGroup.AttackRelationQuery any = UnitGroup.AttackRelationQuery.Create();
                 UnitGroup.AttackRelationQuery attacked = UnitGroup.AttackRelationQuery.Create()
                     .With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
                 Entity chosen = target;
-                bool isFound = UnitGroup.TryGetRandomAttackRelationMemberWithinAttackAngle(foes, any, ref random, ref chosen, position,
+                bool isFound = UnitGroup.TryGetRandomAttackRelationMemberWithinAttackAngle(enemies, any, ref random, ref chosen, position,
                     GetWorldDir(place, gun.attackRangeRadian.x), GetWorldDir(place, gun.attackRangeRadian.y));
-                if (!isFound || !UnitGroup.IsAttackRelationMember(foes, attacked, target)) target = chosen;
+                if (!isFound || !UnitGroup.IsAttackRelationMember(enemies, attacked, target)) target = chosen;
             }
 
             /// <param name="angle">Radians clockwise from the building's front.</param>

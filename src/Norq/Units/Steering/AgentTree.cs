@@ -9,7 +9,7 @@ namespace Norq;
 struct AgentLeaf : IPlaced
 {
     /// <summary>Larger than any valid position, size or speed, but products of such numbers are still finite.</summary>
-    const float TOO_MUCH = 1e9f;
+    const float LIMIT = 1e9f;
 
     public Vector2 position, velocity;
     public Entity id;
@@ -20,9 +20,9 @@ struct AgentLeaf : IPlaced
     public AgentLeaf(Entity id, Vector3 position, Vector3 velocity, float radius, in SteeringCollisionAvoidance rank)
     {
         this.id = id;
-        this.position = new Vector2(Sound(position.x), Sound(position.z));
-        this.velocity = new Vector2(Sound(velocity.x), Sound(velocity.z));
-        this.radius = MathF.Max(0, Sound(radius));
+        this.position = new Vector2(Sanitize(position.x), Sanitize(position.z));
+        this.velocity = new Vector2(Sanitize(velocity.x), Sanitize(velocity.z));
+        this.radius = MathF.Max(0, Sanitize(radius));
         bool isSomewhere = this.position.x == position.x && this.position.y == position.z;
         (priority, layer) = (isSomewhere ? rank.priority : -1, rank.layer);
     }
@@ -31,7 +31,7 @@ struct AgentLeaf : IPlaced
     /// <summary>The bit of the agent's layer. Several layers can have the same one.</summary>
     public readonly uint kinds => priority < 0 ? 0 : 1u << layer;
 
-    public static float Sound(float value) => MathF.Abs(value) < TOO_MUCH ? value : 0;
+    public static float Sanitize(float value) => MathF.Abs(value) < LIMIT ? value : 0;
 }
 
 /// <summary>All agents of a frame, sorted by their positions.</summary>

@@ -11,7 +11,7 @@ struct FrontTurn(in Mover mover)
     const float HALF = 0.49999997f;
 
     readonly Mover _mover = mover;
-    readonly Vector2 _ahead = SteeringBehaviour.Direction(mover.wish);
+    readonly Vector2 _ahead = SteeringBehaviour.Direction(mover.desiredVelocity);
     /// <summary>Total weight of what is ahead, and how much more of it is to the right than to the left.</summary>
     float _weight, _side;
     int _count;
@@ -42,7 +42,7 @@ struct FrontTurn(in Mover mover)
     /// <summary>Returns the new velocity, which has the same speed as the desired one.</summary>
     public readonly Vector2 Bend()
     {
-        if (_count == 0 || _mover.wish.sqrMagnitude <= TINY) return _mover.wish;
+        if (_count == 0 || _mover.desiredVelocity.sqrMagnitude <= TINY) return _mover.desiredVelocity;
         Vector2 step = _mover.position - _mover.lastPosition;
         Vector2 motion = SteeringBehaviour.Direction(
             _mover.velocity.sqrMagnitude > 0.0025f ? _mover.velocity : step.sqrMagnitude > TINY ? step : default);
@@ -58,7 +58,7 @@ struct FrontTurn(in Mover mover)
         var turned = new Vector2(_ahead.x * cosine - _ahead.y * sine, _ahead.x * sine + _ahead.y * cosine);
         Vector2 bent = Mix(_ahead, turned, share);
         if (motion.sqrMagnitude > 0) bent = Mix(bent, motion, 0.25f);
-        return bent * _mover.wish.magnitude;
+        return bent * _mover.desiredVelocity.magnitude;
     }
 
     /// <summary>Returns 1 for left and -1 for right.</summary>

@@ -46,8 +46,8 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
         int count = _agents.Count;
         // Avoidance divides by the delta time.
         if (count > 0 && DeltaTime > 0) Avoid(count, obstacles);
-        Dependency = _disabled.ScheduleParallel(new Obey(), Dependency);
-        Dependency = _free.ScheduleParallel(new Obey(), Dependency);
+        Dependency = _disabled.ScheduleParallel(new UseDesiredVelocity(), Dependency);
+        Dependency = _free.ScheduleParallel(new UseDesiredVelocity(), Dependency);
     }
 
     void Avoid(int count, ObstacleTree obstacles)
@@ -87,33 +87,33 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
             ReadOnlySpan<Entity> ids = chunk.Entities;
             ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
             ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
-            ReadOnlySpan<SteeringBehaviour> wishes = chunk.Read<SteeringBehaviour>();
+            ReadOnlySpan<SteeringBehaviour> steerings = chunk.Read<SteeringBehaviour>();
             ReadOnlySpan<SteeringCollisionAvoidance> ranks = chunk.Read<SteeringCollisionAvoidance>();
             ReadOnlySpan<SteeringReciprocalCollisionAvoidance> ranges = chunk.Read<SteeringReciprocalCollisionAvoidance>();
             Span<SteeringVel> velocities = chunk.Write<SteeringVel>();
-            Span<VelocityLine> room = stackalloc VelocityLine[VelocitySolver.MOST_LINES];
+            Span<VelocityLine> buffer = stackalloc VelocityLine[VelocitySolver.MOST_LINES];
             foreach (int i in chunk)
             {
                 var self = new AgentLeaf(ids[i], poses[i].Position, velocities[i].value, agents[i].radius, ranks[i]);
-                ref readonly SteeringBehaviour wish = ref wishes[i];
+                ref readonly SteeringBehaviour steering = ref steerings[i];
                 var mover = new Mover
                 {
-                    id = self.id, position = self.position, lastPosition = wish.lastPosition.xz(), velocity = self.velocity,
-                    wish = wish.desirePriorities > 0 ? wish.desire.xz() / wish.desirePriorities : default,
-                    radius = self.radius, speed = MathF.Max(0, AgentLeaf.Sound(agents[i].speed)),
+                    id = self.id, position = self.position, lastPosition = steering.lastPosition.xz(), velocity = self.velocity,
+                    desiredVelocity = steering.desirePriorities > 0 ? steering.desire.xz() / steering.desirePriorities : default,
+                    radius = self.radius, speed = MathF.Max(0, AgentLeaf.Sanitize(agents[i].speed)),
                 };
-                Vector2 velocity = Choose(mover, self, ranges[i], room);
+                Vector2 velocity = Choose(mover, self, ranges[i], buffer);
                 velocities[i].value = float.IsFinite(velocity.sqrMagnitude) ? new Vector3(velocity.x, 0, velocity.y) : default;
             }
         }
 
         readonly unsafe Vector2 Choose(Mover mover, in AgentLeaf self, in SteeringReciprocalCollisionAvoidance sight,
-            Span<VelocityLine> room)
+            Span<VelocityLine> buffer)
         {
             Nearest neighbours = tree.Find(self, sight.neighborDistance);
             Nearest edges = self.priority < 0 ? default : obstacles.Find(mover.position, mover.radius + mover.speed * sight.timeHorizon);
             var turn = new FrontTurn(mover);
-            var lines = new VelocityLines(mover, sight.timeHorizon > 0.1f ? sight.timeHorizon : 0.1f, deltaTime, room);
+            var lines = new VelocityLines(mover, sight.timeHorizon > 0.1f ? sight.timeHorizon : 0.1f, deltaTime, buffer);
             for (int i = 0; i < edges.count; i++)
             {
                 ref readonly ObstacleEdge edge = ref obstacles.edges[edges.ids[i]];
@@ -132,13 +132,13 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
     }
 
     /// <summary>Agents without avoidance get their desired velocity, including its vertical part.</summary>
-    struct Obey : IChunkJob
+    struct UseDesiredVelocity : IChunkJob
     {
         public readonly void Execute(in Chunk chunk)
         {
-            ReadOnlySpan<SteeringBehaviour> wishes = chunk.Read<SteeringBehaviour>();
+            ReadOnlySpan<SteeringBehaviour> steerings = chunk.Read<SteeringBehaviour>();
             Span<SteeringVel> velocities = chunk.Write<SteeringVel>();
-            foreach (int i in chunk) velocities[i].value = float.IsFinite(wishes[i].desire.sqrMagnitude) ? wishes[i].desire : default;
+            foreach (int i in chunk) velocities[i].value = float.IsFinite(steerings[i].desire.sqrMagnitude) ? steerings[i].desire : default;
         }
     }
 }

@@ -29,28 +29,28 @@ public sealed partial class SteeringBehaviourSystem : GameSystem
         {
             ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
             ReadOnlySpan<SteeringVel> velocities = chunk.Read<SteeringVel>();
-            Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
+            Span<SteeringBehaviour> steerings = chunk.Write<SteeringBehaviour>();
             Span<LocalTransform> poses = chunk.Write<LocalTransform>();
             foreach (int i in chunk)
             {
                 Vector3 position = poses[i].Position;
-                Step(agents[i], velocities[i].value, wishes[i], ref poses[i]);
-                if (isFirst) wishes[i].lastPosition = position;
-                if (isLast) wishes[i] = new SteeringBehaviour { lastPosition = wishes[i].lastPosition };
+                Step(agents[i], velocities[i].value, steerings[i], ref poses[i]);
+                if (isFirst) steerings[i].lastPosition = position;
+                if (isLast) steerings[i] = new SteeringBehaviour { lastPosition = steerings[i].lastPosition };
             }
         }
 
         /// <summary>
         /// Agents that barely move stay where they are. Slow ones keep their rotation unless they want to look elsewhere.
         /// </summary>
-        readonly void Step(in SteeringAgent agent, Vector3 velocity, in SteeringBehaviour wish, ref LocalTransform pose)
+        readonly void Step(in SteeringAgent agent, Vector3 velocity, in SteeringBehaviour steering, ref LocalTransform pose)
         {
             float topSq = agent.speed * agent.speed, speedSq = velocity.sqrMagnitude;
             if (speedSq > topSq * SteeringBehaviour.STOPPING_SPEED_RATIO_SQ) pose.Position += velocity * deltaTime;
 
-            var facing = new Vector3(wish.desireDir.x, 0, wish.desireDir.z);
+            var facing = new Vector3(steering.desireDir.x, 0, steering.desireDir.z);
             bool looksAhead = facing.sqrMagnitude <= SteeringBehaviour.EPSILON_SQ
-                && wish.desire.sqrMagnitude > SteeringBehaviour.EPSILON_SQ;
+                && steering.desire.sqrMagnitude > SteeringBehaviour.EPSILON_SQ;
             if (looksAhead && speedSq > topSq * SteeringBehaviour.STOPPING_TURN_SPEED_RATIO_SQ) facing = velocity;
             if (facing.sqrMagnitude > SteeringBehaviour.EPSILON_SQ)
                 pose.Rotation = SteeringBehaviour.SmoothRotateTo(pose.Rotation, facing, agent.turnspeed, deltaTime);

@@ -14,9 +14,9 @@ public partial struct Unit
         const float FLYING = 0.5f;
         const int FLYING_LAYER = 32;
         /// <summary>In group radii: distance from the leader at which a unit is late. Units of overlapping groups are nearer.</summary>
-        const float LATE = 3.5f;
+        const float LATE_DISTANCE = 3.5f;
         /// <summary>As a fraction of its speed: slower units run on the spot.</summary>
-        const float STUCK = 0.1f;
+        const float STUCK_SPEED = 0.1f;
         /// <summary>Above all units that can make way, but below towers and buildings, which never move.</summary>
         const int RIGHT_OF_WAY = (TowerGunUnit.PRIORITY - 1) * COLLISION_PRIOTIY_STEP;
 
@@ -86,14 +86,14 @@ public partial struct Unit
                 ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
                 ReadOnlySpan<SteeringVel> velocities = chunk.Read<SteeringVel>();
                 Span<SteeringCollisionAvoidance> ranks = chunk.Write<SteeringCollisionAvoidance>();
-                var room = new UnitGroup.Room(entities);
+                var cache = new UnitGroup.RadiusCache(entities);
                 foreach (int i in chunk)
                 {
                     bool wasLate = ranks[i].priority == RIGHT_OF_WAY;
                     // Units that still make progress while their group marches would only push others aside and run through them.
-                    bool isCutOff = wasLate || machines[i].HasArrived || velocities[i].IsStopping(agents[i], STUCK);
+                    bool isCutOff = wasLate || machines[i].HasArrived || velocities[i].IsStopping(agents[i], STUCK_SPEED);
                     bool isLate = isCutOff
-                        && IsLate(ref room, machines[i], units[i].leader, poses[i].Position, wasLate ? 1 : LATE);
+                        && IsLate(ref cache, machines[i], units[i].leader, poses[i].Position, wasLate ? 1 : LATE_DISTANCE);
                     bool isSent = isTeam && machines[i].state == State.ARRIVE_ATTACK_TARGET && attacks[i].tar == orders[i].ActionTarget;
                     int rank = Rank(priorities[i], machines[i]);
                     ranks[i].priority = isLate || isSent ? Math.Max(rank, RIGHT_OF_WAY) : rank;
@@ -104,11 +104,11 @@ public partial struct Unit
             /// <param name="radii">
             /// In group radii. Units with the right of way keep it until they are back, or they would stop halfway.
             /// </param>
-            readonly bool IsLate(ref UnitGroup.Room room, in StateMachine machine, Entity leader, Vector3 position, float radii) =>
+            readonly bool IsLate(ref UnitGroup.RadiusCache cache, in StateMachine machine, Entity leader, Vector3 position, float radii) =>
                 machine.state is State.ARRIVE_LEADER or State.ARRIVE_TARGET
                 && entities[leader] is var row && row.TryGet(out LocalTransform home) && row.TryGet(out UnitGroup group)
                 && (home.Position - position).xz().magnitude / radii is var away && away > group.radius
-                && away > room.RadiusOf(leader);
+                && away > cache.RadiusOf(leader);
         }
     }
 }

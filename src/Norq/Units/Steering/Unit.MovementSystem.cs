@@ -11,12 +11,12 @@ public partial struct Unit
     public sealed partial class MovementSystem : GameSystem
     {
         Query _members = null!, _arcade = null!, _walkers = null!, _fixtures = null!;
-        NavigationSystem _ways = null!;
+        NavigationSystem _navigation = null!;
         ReciprocalCollisionAvoidanceSystem _steering = null!;
 
         protected override void OnCreate()
         {
-            _ways = World.System<NavigationSystem>();
+            _navigation = World.System<NavigationSystem>();
             _steering = World.System<ReciprocalCollisionAvoidanceSystem>();
             _members = World.Query().All<Unit, SteeringAgent>().Absent<ArcadeUnit.Behaviour, PveBattleUnit>().Build();
             _arcade = World.Query().All<ArcadeUnit.Behaviour, ArcadeUnit.Buff, SteeringAgent>().Build();
@@ -31,8 +31,9 @@ public partial struct Unit
             EntityRows entities = World.Entities;
             Dependency = _members.ScheduleParallel(new KeepUp { entities = entities }, Dependency);
             Dependency = _arcade.ScheduleParallel(new Hurry(), Dependency);
-            var ground = new WayHome.Ground(_ways, _steering);
-            Dependency = _walkers.ScheduleParallel(new Wish { entities = entities, ground = ground, deltaTime = DeltaTime }, Dependency);
+            var obstacles = new PathToLeader.Obstacles(_navigation, _steering);
+            Dependency = _walkers.ScheduleParallel(
+                new SetDesiredVelocity { entities = entities, obstacles = obstacles, deltaTime = DeltaTime }, Dependency);
             Dependency = _fixtures.ScheduleParallel(new Stand { entities = entities }, Dependency);
         }
 
@@ -69,10 +70,10 @@ public partial struct Unit
             }
         }
 
-        struct Wish : IChunkJob
+        struct SetDesiredVelocity : IChunkJob
         {
             public EntityRows entities;
-            public WayHome.Ground ground;
+            public PathToLeader.Obstacles obstacles;
             public float deltaTime;
 
             public readonly void Execute(in Chunk chunk)
@@ -86,7 +87,7 @@ public partial struct Unit
                 ReadOnlySpan<SteeringAgent> agents = chunk.Read<SteeringAgent>();
                 Span<Unit> units = chunk.Write<Unit>();
                 Span<GPUAnimationAttachment> turrets = chunk.Write<GPUAnimationAttachment>();
-                Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
+                Span<SteeringBehaviour> steerings = chunk.Write<SteeringBehaviour>();
                 bool isCarried = chunk.Has<TowerGunUnit.SyncTransformFromSceneObject>(); // by a scene object
                 bool isMounted = chunk.Has<TowerGunUnit.TowerGun>(); // turns as a whole, like the gun on its tower
                 bool isSoldier = chunk.Has<SoldierUnit.Behaviour>();
@@ -102,36 +103,37 @@ public partial struct Unit
                     if (!TryGetGroup(ids[i], ref units[i], out Leader leader)) continue;
 
                     Vector3 position = poses[i].Position;
-                    ref SteeringBehaviour wish = ref wishes[i];
+                    ref SteeringBehaviour steering = ref steerings[i];
                     switch (machines[i].Movement)
                     {
                         case Movement.NONE:
                             bool mayLook = machines[i].state != State.ANIMATE || animator.lookAtTargetDuringAnimation;
-                            if (hasTarget && (!hasTurret || isMounted) && mayLook) wish.LookAt(position, target.Position, 1);
+                            if (hasTarget && (!hasTurret || isMounted) && mayLook) steering.LookAt(position, target.Position, 1);
                             break;
                         case Movement.ARRIVE_LEADER:
                             // Fighting ranks can reach up to walls. Soldiers there aren't cut off, so they don't walk around.
                             bool isInRank = isSoldier && (leader.pose.Position - position).xz().magnitude < 2 * leader.group.radius;
-                            if (isInRank || !GoRound(ref wish, ids[i], agents[i], position, leader))
-                                wish.Arrive(agents[i], position, leader.pose.Position, 1, deltaTime);
+                            if (isInRank || !AvoidObstacles(ref steering, ids[i], agents[i], position, leader))
+                                steering.Arrive(agents[i], position, leader.pose.Position, 1, deltaTime);
                             break;
                         case Movement.ARRIVE_ATACK_TARGET:
-                            if (hasTarget) wish.Arrive(agents[i], position, target.Position, 1, deltaTime);
+                            if (hasTarget) steering.Arrive(agents[i], position, target.Position, 1, deltaTime);
                             break;
                         case Movement.ARRIVE_PLACEMENT when !isCarried:
                             Vector3 slot = UnitGroup.GetDestination(leader.pose, leader.placements, leader.redirects, units[i].slot);
-                            if (WayHome.TryFindSlot(entities[ids[i]], leader.row, ground, slot.xz(), out Vector2 next))
+                            if (PathToLeader.TryFindSlot(entities[ids[i]], leader.row, obstacles, slot.xz(), out Vector2 next))
                                 slot = new Vector3(next.x, position.y, next.y);
-                            wish.Arrive(agents[i], position, slot, 1, deltaTime);
+                            steering.Arrive(agents[i], position, slot, 1, deltaTime);
                             bool isBuilding = leader.placements[units[i].slot].IsStatic; // keeps the rotation that scripts gave it
-                            if (!isBuilding && (slot - position).xz().magnitude < agents[i].radius) LookAhead(ref wish, position, leader);
+                            if (!isBuilding && (slot - position).xz().magnitude < agents[i].radius)
+                                LookAhead(ref steering, position, leader);
                             break;
                         case Movement.ARRIVE_TARGET:
-                            March(ref wish, ids[i], agents[i], position, leader);
+                            March(ref steering, ids[i], agents[i], position, leader);
                             break;
                         case Movement.KNOCKBACK:
-                            wish.LookAt(position, poses[i].TransformPoint(Vector3.forward), 1);
-                            wish.Apply(knockbacks[i].vel, 1);
+                            steering.LookAt(position, poses[i].TransformPoint(Vector3.forward), 1);
+                            steering.Apply(knockbacks[i].vel, 1);
                             break;
                     }
                 }
@@ -178,35 +180,36 @@ public partial struct Unit
             /// Follows the group's path. The farther the unit is from its leader, the more it heads for the leader instead.
             /// Units ahead of the others wait. Units that are cut off from them take their own path.
             /// </summary>
-            readonly void March(ref SteeringBehaviour wish, Entity id, in SteeringAgent agent, Vector3 position, in Leader leader)
+            readonly void March(ref SteeringBehaviour steering, Entity id, in SteeringAgent agent, Vector3 position, in Leader leader)
             {
                 Vector3 home = leader.pose.Position;
                 float radius = leader.group.radius, beyond = (home - position).xz().magnitude - radius, pull = 1;
-                if (beyond > 0 && GoRound(ref wish, id, agent, position, leader)) return;
+                if (beyond > 0 && AvoidObstacles(ref steering, id, agent, position, leader)) return;
                 if (leader.march.IsRunning && leader.march.waypoint < leader.corners.Length)
                 {
-                    wish.Arrive(agent, position, leader.corners[leader.march.waypoint].value, 1, deltaTime);
+                    steering.Arrive(agent, position, leader.corners[leader.march.waypoint].value, 1, deltaTime);
                     pull = 2 * beyond / MathF.Max(2 * radius, 0.125f);
                 }
-                else if (beyond < 0.25f * radius) LookAhead(ref wish, position, leader); // includes the corners of a square
-                wish.Arrive(agent, position, home, pull, deltaTime);
+                else if (beyond < 0.25f * radius) LookAhead(ref steering, position, leader); // includes the corners of a square
+                steering.Arrive(agent, position, home, pull, deltaTime);
             }
 
             /// <summary>
             /// Units that are with their standing group look in its direction:
             /// their last steps only make space for others, and can lead anywhere.
             /// </summary>
-            static void LookAhead(ref SteeringBehaviour wish, Vector3 position, in Leader leader)
+            static void LookAhead(ref SteeringBehaviour steering, Vector3 position, in Leader leader)
             {
-                bool isFree = wish.desireDir.sqrMagnitude == 0; // no other direction was requested
-                if (isFree && !leader.march.IsRunning) wish.LookAt(position, position + leader.pose.Rotation * Vector3.forward, 1);
+                bool isFree = steering.desireDir.sqrMagnitude == 0; // no other direction was requested
+                if (isFree && !leader.march.IsRunning) steering.LookAt(position, position + leader.pose.Rotation * Vector3.forward, 1);
             }
 
             /// <summary>Walks around obstacles between the unit and its leader. False if there are none.</summary>
-            readonly bool GoRound(ref SteeringBehaviour wish, Entity id, in SteeringAgent agent, Vector3 position, in Leader leader)
+            readonly bool AvoidObstacles(
+                ref SteeringBehaviour steering, Entity id, in SteeringAgent agent, Vector3 position, in Leader leader)
             {
-                if (!WayHome.TryFind(entities[id], leader.row, ground, leader.pose.Position.xz(), out Vector2 next)) return false;
-                wish.Arrive(agent, position, new Vector3(next.x, position.y, next.y), 1, deltaTime);
+                if (!PathToLeader.TryFind(entities[id], leader.row, obstacles, leader.pose.Position.xz(), out Vector2 next)) return false;
+                steering.Arrive(agent, position, new Vector3(next.x, position.y, next.y), 1, deltaTime);
                 return true;
             }
         }

@@ -8,17 +8,17 @@ namespace Norq;
 struct Mover
 {
     public Entity id;
-    public Vector2 position, lastPosition, velocity, wish;
+    public Vector2 position, lastPosition, velocity, desiredVelocity;
     public float radius, speed;
 }
 
 /// <summary>Limits an agent's velocity so that it collides with nothing: one line for each edge, then one for each neighbour.</summary>
-ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<VelocityLine> room)
+ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<VelocityLine> buffer)
 {
     readonly Mover _mover = mover;
     /// <summary>Collisions are avoided within the time horizon. Agents that already overlap separate within the frame.</summary>
     readonly float _perHorizon = 1 / horizon, _perFrame = 1 / deltaTime;
-    readonly Span<VelocityLine> _lines = room;
+    readonly Span<VelocityLine> _lines = buffer;
     int _count;
 
     public readonly int Count => _count;

@@ -22,10 +22,10 @@ static class VelocitySolver
     /// <param name="obstacles">
     /// Number of lines at the beginning that must never be crossed. If there is no solution, only the lines of other agents are crossed.
     /// </param>
-    public static Vector2 Solve(ReadOnlySpan<VelocityLine> lines, int obstacles, float speed, Vector2 wish)
+    public static Vector2 Solve(ReadOnlySpan<VelocityLine> lines, int obstacles, float speed, Vector2 desired)
     {
-        Vector2 start = wish.sqrMagnitude > speed * speed ? SteeringBehaviour.Direction(wish) * speed : wish;
-        int failed = Fit(lines, speed, wish, isDirection: false, start, out Vector2 result);
+        Vector2 start = desired.sqrMagnitude > speed * speed ? SteeringBehaviour.Direction(desired) * speed : desired;
+        int failed = Fit(lines, speed, desired, isDirection: false, start, out Vector2 result);
         if (failed < lines.Length) CrossLeast(lines, obstacles, failed, speed, ref result);
         return result;
     }
@@ -33,22 +33,22 @@ static class VelocitySolver
     /// <summary>
     /// Returns the index of the first line without a solution, or the line count. The result respects all lines before it.
     /// </summary>
-    /// <param name="isDirection">Searches the farthest velocity in the direction of the wish, instead of the one nearest to it.</param>
-    static int Fit(ReadOnlySpan<VelocityLine> lines, float speed, Vector2 wish, bool isDirection, Vector2 start, out Vector2 result)
+    /// <param name="isDirection">Maximizes the speed in the desired direction, instead of finding the nearest velocity.</param>
+    static int Fit(ReadOnlySpan<VelocityLine> lines, float speed, Vector2 desired, bool isDirection, Vector2 start, out Vector2 result)
     {
         result = start;
         for (int i = 0; i < lines.Length; i++)
-            if (Excess(lines[i], result) > 0 && !FitOn(lines[i], lines[..i], speed, wish, isDirection, ref result)) return i;
+            if (Excess(lines[i], result) > 0 && !FitOn(lines[i], lines[..i], speed, desired, isDirection, ref result)) return i;
         return lines.Length;
     }
 
     /// <summary>Finds the best velocity on the line itself. Without any, returns false and leaves the result unchanged.</summary>
-    static bool FitOn(in VelocityLine line, ReadOnlySpan<VelocityLine> earlier, float speed, Vector2 wish, bool isDirection,
+    static bool FitOn(in VelocityLine line, ReadOnlySpan<VelocityLine> earlier, float speed, Vector2 desired, bool isDirection,
         ref Vector2 result)
     {
-        float dot = Vector2.Dot(line.point, line.direction), room = dot * dot + speed * speed - line.point.sqrMagnitude;
-        if (room < 0) return false;
-        float root = MathF.Sqrt(room), left = -dot - root, right = -dot + root;
+        float dot = Vector2.Dot(line.point, line.direction), discriminant = dot * dot + speed * speed - line.point.sqrMagnitude;
+        if (discriminant < 0) return false;
+        float root = MathF.Sqrt(discriminant), left = -dot - root, right = -dot + root;
         foreach (ref readonly VelocityLine other in earlier)
         {
             float slope = Vector2.Cross(line.direction, other.direction), offset = Vector2.Cross(other.direction, line.point - other.point);
@@ -62,8 +62,8 @@ static class VelocitySolver
             if (left > right) return false;
         }
         float place = isDirection
-            ? Vector2.Dot(wish, line.direction) > 0 ? right : left
-            : MathF.Min(MathF.Max(Vector2.Dot(line.direction, wish - line.point), left), right);
+            ? Vector2.Dot(desired, line.direction) > 0 ? right : left
+            : MathF.Min(MathF.Max(Vector2.Dot(line.direction, desired - line.point), left), right);
         result = line.point + place * line.direction;
         return true;
     }

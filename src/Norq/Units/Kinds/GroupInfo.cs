@@ -4,31 +4,31 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>What a unit that chooses its own targets needs to know about its group.</summary>
-readonly ref struct Company
+readonly ref struct GroupInfo
 {
     public readonly EntityRow leader;
     public readonly ref readonly UnitGroup group;
     /// <summary>The leader's position: x and z.</summary>
-    public readonly Vector2 place;
+    public readonly Vector2 position;
     public readonly bool isMarching;
 
-    Company(EntityRow leader, Vector2 place, bool isMarching)
+    GroupInfo(EntityRow leader, Vector2 position, bool isMarching)
     {
         this.leader = leader;
-        this.place = place;
+        this.position = position;
         this.isMarching = isMarching;
         group = ref leader.Get<UnitGroup>();
     }
 
     /// <summary>False if the leader or one of its components is missing, and while the member runs the group's command sequence.</summary>
-    public static bool TryFind(EntityRows entities, Entity member, ref Unit unit, out Company company)
+    public static bool TryFind(EntityRows entities, Entity member, ref Unit unit, out GroupInfo info)
     {
-        company = default;
+        info = default;
         EntityRow leader = entities[unit.leader];
         if (!leader.TryGet(out LocalTransform pose) || !leader.Has<UnitGroup>()
             || !leader.TryGet(out UnitGroup.March march) || !leader.TryGet(out Buffer<UnitGroup.Placement> placements)
             || !UnitGroup.FindSlot(placements, member, ref unit.slot) || placements[unit.slot].HasSequence) return false;
-        company = new Company(leader, pose.Position.xz(), march.IsRunning);
+        info = new GroupInfo(leader, pose.Position.xz(), march.IsRunning);
         return true;
     }
 }

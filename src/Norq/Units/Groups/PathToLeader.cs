@@ -9,7 +9,7 @@ namespace Norq;
 /// Leads a leader's members back to it around obstacles.
 /// The leader's <see cref="NavFlowField"/> holds the paths. It is calculated when a member first needs it.
 /// </summary>
-struct WayHome : IComponent
+struct PathToLeader : IComponent
 {
     /// <summary>Side length of the flow field in cells.</summary>
     const int WIDTH = 128;
@@ -17,82 +17,82 @@ struct WayHome : IComponent
     /// Maximum distance in cells to a free cell that replaces a blocked one. If the
     /// leader's own cell is blocked, members walk the last steps to it straight.
     /// </summary>
-    const int BESIDE = 5;
+    const int SEARCH_RADIUS = 5;
     /// <summary>How many cells members look ahead. With more they would cut corners.</summary>
-    const int AHEAD = 2;
+    const int LOOKAHEAD = 2;
     /// <summary>The flow field is out of date when the leader is this far from where it was.</summary>
-    const float STALE = 2;
+    const float MAX_LEADER_OFFSET = 2;
     /// <summary>Members this close to their slot walk there straight, however small the group is.</summary>
-    const float NEAR = 1;
+    const float DIRECT_DISTANCE = 1;
 
     /// <summary>The obstacles that members have to walk around.</summary>
-    public readonly struct Ground(NavigationSystem ways, ReciprocalCollisionAvoidanceSystem steering)
+    public readonly struct Obstacles(NavigationSystem navigation, ReciprocalCollisionAvoidanceSystem steering)
     {
-        public readonly NativeNavMesh nodes = ways.Nodes;
+        public readonly NativeNavMesh nodes = navigation.Nodes;
         public readonly ObstacleTree edges = steering.Obstacles;
     }
 
-    Vector2 _place;
-    int _obstacles;
+    Vector2 _leaderPosition;
+    int _obstacleStamp;
     /// <summary>Centre of the previous flow field, which members use while the new one is calculated.</summary>
-    Vector2 _last;
+    Vector2 _previousCenter;
     /// <summary>Whether a member needs the flow field. Several threads may set it at once, but none of them reads it.</summary>
     public bool isNeeded { get; private set; }
 
     /// <summary>Requests a new flow field if the current one is out of date. Called when a member needs it.</summary>
-    public static void Update(EntityRow leader, NavigationSystem ways)
+    public static void Update(EntityRow leader, NavigationSystem navigation)
     {
-        if (!leader.Has<WayHome>()) return; // scripts can destroy any entity
-        ref WayHome home = ref leader.Get<WayHome>();
-        home.isNeeded = false;
+        if (!leader.Has<PathToLeader>()) return; // scripts can destroy any entity
+        ref PathToLeader path = ref leader.Get<PathToLeader>();
+        path.isNeeded = false;
         Vector2 place = leader.Get<LocalTransform>().Position.xz();
         ref NavFlowField field = ref leader.Get<NavFlowField>();
-        bool isNear = (place - home._place).sqrMagnitude < STALE * STALE;
-        if (isNear && field.status == NavStatus.COMPLETE && home._obstacles == ways.obstacleStamp) return;
-        (home._place, home._obstacles, home._last) = (place, ways.obstacleStamp, field.center);
-        NativeNavMesh nodes = ways.Nodes;
-        field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = MiddleOf(nodes, FindFree(nodes, default, place)) };
+        bool isNear = (place - path._leaderPosition).sqrMagnitude < MAX_LEADER_OFFSET * MAX_LEADER_OFFSET;
+        if (isNear && field.status == NavStatus.COMPLETE && path._obstacleStamp == navigation.obstacleStamp) return;
+        (path._leaderPosition, path._obstacleStamp, path._previousCenter) = (place, navigation.obstacleStamp, field.center);
+        NativeNavMesh nodes = navigation.Nodes;
+        field = new NavFlowField { status = NavStatus.PENDING, dim = WIDTH, center = CenterOf(nodes, FindFree(nodes, default, place)) };
     }
 
     /// <summary>Whether an edge blocks the straight path to the goal. Uses the member's width, or it would get stuck at corners.</summary>
-    public static bool IsBlocked(EntityRow member, in Ground ground, Vector2 goal)
+    public static bool IsBlocked(EntityRow member, in Obstacles obstacles, Vector2 goal)
     {
         const float SHARE = 0.9f; // fraction of its radius, so that it can walk along a wall that it touches
         Vector2 position = member.Get<LocalTransform>().Position.xz();
         Vector2 ahead = SteeringBehaviour.Direction(goal - position) * (SHARE * member.Get<SteeringAgent>().radius);
         var side = new Vector2(ahead.y, -ahead.x);
-        return ground.edges.Blocks(position - side, goal) || ground.edges.Blocks(position + side, goal);
+        return obstacles.edges.Blocks(position - side, goal) || obstacles.edges.Blocks(position + side, goal);
     }
 
     /// <summary>Finds the next point of a member's path. False if it can go straight to the goal, or no path is known yet.</summary>
-    public static bool TryFind(EntityRow member, EntityRow leader, in Ground ground, Vector2 goal, out Vector2 next)
+    public static bool TryFind(EntityRow member, EntityRow leader, in Obstacles obstacles, Vector2 goal, out Vector2 next)
     {
         next = default;
-        NativeNavMesh nodes = ground.nodes;
+        NativeNavMesh nodes = obstacles.nodes;
         Vector2 position = member.Get<LocalTransform>().Position.xz();
         // Cells that are only blocked for path searches don't keep members from walking straight.
-        if (!leader.Has<WayHome>() || !nodes.IsCreated || !IsBlocked(member, ground, goal)) return false;
+        if (!leader.Has<PathToLeader>() || !nodes.IsCreated || !IsBlocked(member, obstacles, goal)) return false;
         // Neither do walls, for an invisible member that has to keep up with its invisible group.
         bool isUnseen = member.Get<SteeringCollisionAvoidance>().priority < 0 && !leader.Get<Visibility>().value;
         if (isUnseen && leader.Get<UnitGroup.March>().IsRunning) return false;
         if (!nodes.TryGetCoords(position, out _) || !nodes.TryGetCoords(goal, out Vector2Int to)) return false;
         if (IsOpen(nodes, position, goal)) return false;
-        ref WayHome home = ref leader.Get<WayHome>();
-        home.isNeeded = true;
+        ref PathToLeader path = ref leader.Get<PathToLeader>();
+        path.isNeeded = true;
         NavFlowField field = leader.Get<NavFlowField>();
         if (!leader.TryGet(out Buffer<NavFlow> flows) || flows.Length == 0) return false;
 
-        Vector2Int middle = nodes.GetCoords(field.status == NavStatus.PENDING ? home._last : field.center);
+        Vector2Int middle = nodes.GetCoords(field.status == NavStatus.PENDING ? path._previousCenter : field.center);
         Vector2Int origin = middle - new Vector2Int(WIDTH / 2, WIDTH / 2);
-        Vector2Int at = FindFree(nodes, ground.edges, position) - origin;
-        for (int i = 0; i <= BESIDE; i++)
+        Vector2Int at = FindFree(nodes, obstacles.edges, position) - origin;
+        for (int i = 0; i <= SEARCH_RADIUS; i++)
         {
             NavFlow.Direction flow = (uint)at.x < WIDTH && (uint)at.y < WIDTH ? flows[at.x + WIDTH * at.y].value : NavFlow.Direction.NONE;
             if (flow == NavFlow.Direction.NONE) return i > 0 && IsFree(nodes, to); // the path ends at the goal
             Vector2 step = NavFlow.DIRECTIONS[(int)flow];
             at += new Vector2Int(Math.Sign(step.x), Math.Sign(step.y));
-            Vector2 middleOfNext = MiddleOf(nodes, at + origin);
-            if (i == 0 || i < AHEAD && !IsBlocked(member, ground, middleOfNext)) next = middleOfNext;
+            Vector2 middleOfNext = CenterOf(nodes, at + origin);
+            if (i == 0 || i < LOOKAHEAD && !IsBlocked(member, obstacles, middleOfNext)) next = middleOfNext;
         }
         return true;
     }
@@ -101,12 +101,13 @@ struct WayHome : IComponent
     /// Like <see cref="TryFind"/>, for a slot. Only members far from it walk
     /// around obstacles, because slots can be next to a wall or behind one.
     /// </summary>
-    public static bool TryFindSlot(EntityRow member, EntityRow leader, in Ground ground, Vector2 slot, out Vector2 next)
+    public static bool TryFindSlot(EntityRow member, EntityRow leader, in Obstacles obstacles, Vector2 slot, out Vector2 next)
     {
         next = default;
-        Vector2 position = member.Get<LocalTransform>().Position.xz(), home = leader.Get<LocalTransform>().Position.xz();
-        return (slot - position).magnitude > MathF.Max(leader.Get<UnitGroup>().radius, NEAR)
-            && (home - position).magnitude > (home - slot).magnitude && TryFind(member, leader, ground, slot, out next);
+        Vector2 position = member.Get<LocalTransform>().Position.xz(), leaderPosition = leader.Get<LocalTransform>().Position.xz();
+        return (slot - position).magnitude > MathF.Max(leader.Get<UnitGroup>().radius, DIRECT_DISTANCE)
+            && (leaderPosition - position).magnitude > (leaderPosition - slot).magnitude
+            && TryFind(member, leader, obstacles, slot, out next);
     }
 
     /// <summary>Whether all cells on the line and next to it are free. If so, the flow field doesn't lead around the obstacle.</summary>
@@ -123,7 +124,7 @@ struct WayHome : IComponent
         return true;
     }
 
-    static Vector2 MiddleOf(in NativeNavMesh nodes, Vector2Int cell) => nodes.GetPositionFromCoords(new Vector2(cell.x + 0.5f, cell.y + 0.5f));
+    static Vector2 CenterOf(in NativeNavMesh nodes, Vector2Int cell) => nodes.GetPositionFromCoords(new Vector2(cell.x + 0.5f, cell.y + 0.5f));
 
     /// <summary>
     /// Returns the nearest free cell, or the position's own cell if there is none. Free cells behind an edge only count if there are no
@@ -131,17 +132,17 @@ struct WayHome : IComponent
     /// </summary>
     static Vector2Int FindFree(in NativeNavMesh nodes, in ObstacleTree edges, Vector2 place)
     {
-        const int BEHIND = 2 * BESIDE * BESIDE + 1;
+        const int BEHIND = 2 * SEARCH_RADIUS * SEARCH_RADIUS + 1;
         Vector2Int from = nodes.GetCoords(place);
         (Vector2Int found, int nearest) = (from, int.MaxValue);
         if (IsFree(nodes, from)) return from;
-        for (int y = -BESIDE; y <= BESIDE; y++)
-            for (int x = -BESIDE; x <= BESIDE; x++)
+        for (int y = -SEARCH_RADIUS; y <= SEARCH_RADIUS; y++)
+            for (int x = -SEARCH_RADIUS; x <= SEARCH_RADIUS; x++)
             {
                 Vector2Int cell = from + new Vector2Int(x, y);
                 int away = x * x + y * y;
                 if (away >= nearest || !IsFree(nodes, cell)) continue;
-                if (edges.Blocks(place, MiddleOf(nodes, cell))) away += BEHIND;
+                if (edges.Blocks(place, CenterOf(nodes, cell))) away += BEHIND;
                 if (away < nearest) (found, nearest) = (cell, away);
             }
         return found;
