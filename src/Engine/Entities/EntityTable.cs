@@ -1,4 +1,5 @@
 using System;
+using System.Collections.Generic;
 using System.Runtime.CompilerServices;
 using System.Runtime.InteropServices;
 using System.Threading;
@@ -19,46 +20,56 @@ sealed unsafe class EntityTable
     public EntityRecord* records;
     public int count;
 
-    int _capacity;
     /// <summary>
-    /// Free indices; those from <see cref="_freeCount"/> on are taken.
-    /// Below 0 it counts those reserved behind the end of the table.
+    /// First version of the indices that only <see cref="Reserve"/> uses. Which worker thread gets which of them depends on timing.
+    /// Entities created on the main thread never reuse them, so they have the same ids in every run.
     /// </summary>
-    int[] _free = new int[1024];
-    int _freeCount;
+    const int RESERVED = 1 << 30;
+
+    int _capacity;
+    readonly Stack<int> _free = new(1024);
+    /// <summary>
+    /// Free indices for <see cref="Reserve"/>; those from <see cref="_reservableCount"/> on are in use.
+    /// A negative count means that so many were reserved beyond the end of the table.
+    /// </summary>
+    int[] _reservable = new int[1024];
+    int _reservableCount;
     string?[] _names = new string?[1024];
 
     /// <summary>Hands out an entity at once, on any thread. It exists when it gets its row.</summary>
     public Entity Reserve()
     {
-        int left = Interlocked.Decrement(ref _freeCount);
-        if (left < 0) return new Entity(count - left - 1, 1);
-        int index = _free[left];
+        int left = Interlocked.Decrement(ref _reservableCount);
+        if (left < 0) return new Entity(count - left - 1, RESERVED);
+        int index = _reservable[left];
         return new Entity(index, records[index].version);
     }
 
     /// <summary>The same between jobs, and so without a lock: that would wait for all that was written before.</summary>
     public Entity Take()
     {
+        if (_free.TryPop(out int index)) return new Entity(index, records[index].version);
         Settle();
-        _freeCount--;
-        if (_freeCount >= 0) return new Entity(_free[_freeCount], records[_free[_freeCount]].version);
-        Settle();
+        Grow(count + 1, version: 1);
         return new Entity(count - 1, 1);
     }
 
     /// <summary>Gives all reserved entities their place in the table.</summary>
     public void Settle()
     {
-        if (_freeCount >= 0) return;
-        int needed = count - _freeCount;
+        if (_reservableCount >= 0) return;
+        Grow(count - _reservableCount, RESERVED);
+        _reservableCount = 0;
+    }
+
+    void Grow(int needed, int version)
+    {
         if (needed > _capacity)
         {
             _capacity = Math.Max(needed, Math.Max(1024, _capacity * 2));
             records = (EntityRecord*)NativeMemory.Realloc(records, (nuint)_capacity * (nuint)sizeof(EntityRecord));
         }
-        while (count < needed) records[count++] = new EntityRecord { version = 1 };
-        _freeCount = 0;
+        while (count < needed) records[count++] = new EntityRecord { version = version };
     }
 
     public void Release(int index)
@@ -66,8 +77,12 @@ sealed unsafe class EntityTable
         EntityRecord* record = records + index;
         record->chunk = null;
         if (++record->version <= 0) record->version = 1;
-        if (_freeCount == _free.Length) Array.Resize(ref _free, _free.Length * 2);
-        _free[_freeCount++] = index;
+        if (record->version < RESERVED) _free.Push(index);
+        else
+        {
+            if (_reservableCount == _reservable.Length) Array.Resize(ref _reservable, _reservable.Length * 2);
+            _reservable[_reservableCount++] = index;
+        }
         if (index < _names.Length) _names[index] = null;
     }
 

@@ -25,10 +25,8 @@ public sealed unsafe partial class World
     public Entity Instantiate(Entity template)
     {
         BeginChange();
-        table.Settle();
         ArchetypeData archetype = ArchetypeOfCopy(template) ?? throw new ArgumentException($"{template} doesn't exist");
-        Entity entity = table.Reserve();
-        table.Settle();
+        Entity entity = table.Take();
         PlaceCopy(entity, template, archetype);
         return entity;
     }

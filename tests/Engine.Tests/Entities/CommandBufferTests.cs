@@ -131,18 +131,31 @@ public class CommandBufferTests
     });
 
     [Fact]
-    public void What_is_not_played_back_leaves_nothing() => InWorld((world, _) =>
+    public void What_is_not_played_back_leaves_nothing() => InWorld((world, commands) =>
     {
         int last = 0;
         using (CommandBuffer dropped = world.Commands())
             for (int i = 0; i < 100; i++) last = dropped.Create().Index;
-        Assert.True(world.Create().Index <= last);
-        Assert.Equal(1, world.Everything.Count);
+        Assert.True(commands.Create().Index <= last);
+        Assert.Equal(0, world.Everything.Count);
 
         CommandBuffer twice = world.Commands();
         twice.Dispose();
         twice.Dispose();
         Assert.NotSame(world.Commands(), world.Commands());
+    });
+
+    /// <summary>Reserved indices depend on thread timing. When later units reused them, equal battles had different results.</summary>
+    [Fact]
+    public void Indices_of_reserved_entities_are_only_reserved_again() => InWorld((world, commands) =>
+    {
+        Entity free = world.Create();
+        world.Destroy(free);
+        commands.Create();
+        Entity second = commands.Create();
+        commands.Playback();
+        world.Destroy(second);
+        Assert.Equal(free.Index, world.Create().Index);
     });
 
     /// <summary>Destroys, switches, adds and makes, differently for each entity.</summary>

@@ -62,6 +62,8 @@ public class BattleTests
                     places = (places ^ BitConverter.SingleToUInt32Bits(number)) * 1099511628211;
             }
         }
+        // Entities created later must have the same ids, too, because units avoid each other by id.
+        for (int i = 0; i < men; i++) places = (places ^ (uint)world.Create().Index) * 1099511628211;
         return (hits, left, places);
     }
 
@@ -80,8 +82,12 @@ public class BattleTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Many_soldiers_fight_side_by_side(bool isTeam) =>
-        TestEngine.Run(() => Assert.True(Fight(0.1f, isTeam, men: 250, seconds: 3).hits > 0));
+    public void Many_soldiers_fight_side_by_side(bool isTeam) => TestEngine.Run(() =>
+    {
+        (int hits, int left, ulong places) first = Fight(0.1f, isTeam, men: 250, seconds: 3);
+        Assert.True(first.hits > 0);
+        Assert.Equal(first, Fight(0.1f, isTeam, men: 250, seconds: 3));
+    });
 
     [Theory]
     [InlineData("soldiers")]
