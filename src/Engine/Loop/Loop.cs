@@ -49,6 +49,7 @@ public static class Loop
         Do(Component.UpdateAll);
         Do(static () => Routine.ContinueAll(atEndOfFrame: false));
 
+        // If several of these animate the same value, the last one wins.
         Do(Tweener.Advance);
         Do(Animator.AdvanceAll);
         Do(Animation.AdvanceAll);

@@ -4,7 +4,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>Townspeople whom scripts send about, one order at a time: along a way, in a hop, round a place, or through the air.</summary>
-[InGroup<UnitSystemGroup>, After<Unit.FallbackSystem>, Before<Unit.StateMachineSystem>]
+[InGroup<UnitSystemGroup>]
 public sealed partial class CivilianUnitSystem : GameSystem
 {
     /// <summary>He stands until he gets an order.</summary>

@@ -7,7 +7,7 @@ namespace Norq;
 public static partial class TerrainAircraftUnit
 {
     /// <summary>Flies all aircraft on along their ways, and fades them where these end and where there is fighting.</summary>
-    [InGroup<UnitSystemGroup>, After<Unit.FallbackSystem>, Before<Unit.StateMachineSystem>]
+    [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {
         Query _aircraft = null!, _onSplines = null!, _onLines = null!, _fields = null!;

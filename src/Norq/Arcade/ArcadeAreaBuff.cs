@@ -35,7 +35,7 @@ public sealed partial class ArcadeAreaBuff : Engine.Behaviour
         world.Set(aura, new AreaBuff { leader = leader, buffs = [.. found], timers = [.. new float[found.Length]] });
     }
 
-    [InGroup<SimulationGroup>, After<UnitSystemGroup>]
+    [InGroup<UnitSystemGroup>]
     public sealed partial class ArcadeAreaBuffSystem : GameSystem
     {
         /// <summary>Seconds that a buff lasts, and after which it is given again.</summary>

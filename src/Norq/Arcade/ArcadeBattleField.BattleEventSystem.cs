@@ -7,7 +7,7 @@ namespace Norq;
 
 public static partial class ArcadeBattleField
 {
-    [InGroup<UnitSystemGroup>, After<Unit.FallbackSystem>, Before<Unit.StateMachineSystem>]
+    [InGroup<UnitSystemGroup>]
     public sealed partial class BattleEventSystem : GameSystem
     {
         /// <summary>Those that wait.</summary>

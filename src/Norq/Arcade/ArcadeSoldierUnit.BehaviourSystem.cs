@@ -8,7 +8,7 @@ namespace Norq;
 public static partial class ArcadeSoldierUnit
 {
     /// <summary>Soldiers march with their group, fight whom it fights, and come back when they stray.</summary>
-    [InGroup<UnitSystemGroup>, After<Unit.FallbackSystem>, Before<Unit.StateMachineSystem>]
+    [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {
         /// <summary>Who is so far beyond its reach is still worth a walk.</summary>

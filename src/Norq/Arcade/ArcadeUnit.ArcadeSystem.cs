@@ -9,7 +9,7 @@ namespace Norq;
 public partial struct ArcadeUnit
 {
     /// <summary>Who has no health left falls, buffs run out, and each kind of buff is seen.</summary>
-    [InGroup<UnitSystemGroup>, After<Unit.FallbackSystem>, Before<Unit.StateMachineSystem>]
+    [InGroup<UnitSystemGroup>]
     public sealed partial class ArcadeSystem : GameSystem
     {
         /// <summary>Two kinds of buffs, each for better or worse.</summary>

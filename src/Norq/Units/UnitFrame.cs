@@ -4,6 +4,7 @@ using Engine.Entities;
 namespace Norq;
 
 // The order of unit systems in a frame: groups decide, their members choose what to do and where to move, steering moves them.
+// A group has a leader without a body, and a slot (UnitGroup.Placement) for each member.
 // Each system's jobs finish before the next system runs, so it sees their results.
 
 /// <summary>Updates the leaders of groups: their enemies, marches, and which member takes which slot.</summary>
@@ -31,12 +32,14 @@ public sealed class UnitSystemGroup : SystemGroup
     protected override Type[] Order { get; } =
     [
         typeof(Unit.FallbackSystem),
-        typeof(SoldierUnit.BehaviourSystem), typeof(SiegeUnit.BehaviourSystem),
-        typeof(ShadowUnit.BehaviourSystem), typeof(PlaceholderUnit.BehaviourSystem),
+        typeof(ArcadeBattleField.BattleEventSystem), typeof(ArcadeSoldierUnit.BehaviourSystem), typeof(ArcadeUnit.ArcadeSystem),
+        typeof(CivilianUnitSystem), typeof(SoldierUnit.BehaviourSystem), typeof(SiegeUnit.BehaviourSystem),
+        typeof(ShadowUnit.BehaviourSystem), typeof(PlaceholderUnit.BehaviourSystem), typeof(TerrainAircraftUnit.BehaviourSystem),
         typeof(TowerGunUnit.TowerGunBehaviourSystem), typeof(PveBattleUnit.BehaviourSystem),
         typeof(Unit.StateMachineSystem),
         typeof(Unit.CollisionAvodianceSystem), typeof(Unit.MovementSystem),
         typeof(Unit.AnimatorSystem), typeof(Unit.UpdateHitPoint), typeof(Unit.UnderAttackSystem), typeof(Unit.PersistentEffectsSystem),
+        typeof(ArcadeAreaBuff.ArcadeAreaBuffSystem),
     ];
 }
 
