@@ -47,7 +47,7 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
     /// <summary>Plays the default clip.</summary>
     public bool Play(PlayMode mode = PlayMode.StopSameLayer) => Play(FindDefault(), mode);
 
-    /// <summary>Continues at the clip's current time. Returns false if there is no clip of that name, or the component is disabled.</summary>
+    /// <summary>Continues at the clip's current time. False without such a clip, or if the component is disabled or inactive.</summary>
     public bool Play(string animation, PlayMode mode = PlayMode.StopSameLayer)
     {
         AnimationState? chosen = Find(animation);

@@ -14,7 +14,7 @@ public readonly struct AnimatorStateInfo
     public int shortNameHash { get; }
     /// <summary>In seconds, at the state's current speed.</summary>
     public float length { get; }
-    /// <summary>1 at the end of the clip; above 1 if it loops or has ended.</summary>
+    /// <summary>Playback time in lengths of the clip: above 1 once the clip has looped or ended.</summary>
     public float normalizedTime { get; }
 
     public bool IsName(string name) => shortNameHash != 0 && shortNameHash == Animator.StringToHash(name);

@@ -76,7 +76,7 @@ sealed class ClipPieces
         int end = _times.Length - (returnTime > 0 ? 2 : 1);
         for (int piece = 0; piece < end; piece++)
         {
-            // Found by its middle, as rounding may put its start just before that of the source.
+            // Searches at the middle of the piece, because rounding may put its start just before the source piece.
             int source = whole.Find(from + (_times[piece] + _times[piece + 1]) / 2);
             float span = source + 1 < whole._times.Length ? whole._times[source + 1] - whole._times[source] : 1;
             float start = (from + _times[piece] - whole._times[source]) / span, fraction = (_times[piece + 1] - _times[piece]) / span;

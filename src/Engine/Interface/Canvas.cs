@@ -59,7 +59,8 @@ public sealed partial class Canvas : Behaviour, IReusable
 
     /// <summary>
     /// Canvases with a higher value are drawn on top.
-    /// With equal values, a nested canvas is drawn above its parent canvas, and a newer one above an older one.
+    /// With equal values, a nested canvas is drawn above its parent canvas, a canvas nearer to the camera above a farther one,
+    /// and otherwise a newer one above an older one.
     /// </summary>
     public int sortingOrder
     {

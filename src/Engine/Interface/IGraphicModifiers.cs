@@ -17,7 +17,7 @@ public interface IMeshModifier
 
 /// <summary>
 /// Decides whether a point inside a graphic's rectangle hits the graphic.
-/// Applies to the graphics on the filter's object and below it.
+/// Applies to the graphics on the filter's object and below it. A filter that is a graphic itself only applies to that graphic.
 /// </summary>
 public interface IRaycastFilter
 {

@@ -98,7 +98,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         paused?.Invoke(this);
     }
 
-    /// <summary>Resumes playback after a pause. A timeline that is at its end stays there.</summary>
+    /// <summary>Resumes playback after a pause. With <see cref="DirectorWrapMode.Hold"/>, a timeline at its end stays there.</summary>
     public void Resume()
     {
         if (_graph is not null && isActiveAndEnabled) GoOn();

@@ -60,7 +60,7 @@ public partial struct Unit
             int variant = animation - UnitData.Animation.ATTACK;
             UnitAnimatorBlob.ClipInfo up = animator.ClipOf(UnitAnimationData.AttackUps[variant]);
             UnitAnimatorBlob.ClipInfo down = animator.ClipOf(UnitAnimationData.AttackDowns[variant]);
-            // Frame 0 belongs to no clip, so these are missing.
+            // Frame 0 belongs to no clip, so one that starts there is missing.
             if (up.From == 0 || down.From == 0) return;
             controller.clip = animator.ClipOf(animation);
             Mix(ref controller, Aim(animator, look), down, up);

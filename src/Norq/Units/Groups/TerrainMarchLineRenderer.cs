@@ -66,7 +66,7 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
             position = new Vector3(place.x, height + OFFSET, place.y), index = index, distance = distance,
         });
 
-    /// <summary>Adds a point where the height starts to change, and from there on one per sample.</summary>
+    /// <summary>Adds a point where the height starts to change, then one per sample while it changes.</summary>
     void Divide(in TerrainAltitude altitudes, Vector2 from, Vector2 to, int index)
     {
         float length = (to - from).magnitude, last = altitudes.SampleAltitude(from);

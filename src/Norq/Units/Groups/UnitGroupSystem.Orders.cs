@@ -74,8 +74,8 @@ public sealed partial class UnitGroupSystem
     void ResetPathState(Entity leader) => (_states[leader].nav, _states[leader].version) = (NavStatus.PENDING, LastUpdateVersion);
 
     /// <summary>
-    /// Plays the template at each member's position, in place of the member's effect with the same id. It stays there when the members
-    /// march.
+    /// Plays the template in each member's slot, or at the member itself if it is within one unit of its leader. Replaces the member's
+    /// effect with the same id. The new one stays there when the members march.
     /// Effects that move with them are buffs: see <see cref="BuffEffectSystem.TryCreate"/>.
     /// </summary>
     public void AttachEffect(Entity leader, SceneObject? template, int id)

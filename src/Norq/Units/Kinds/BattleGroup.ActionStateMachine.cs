@@ -39,7 +39,7 @@ public abstract partial class BattleGroup<T>
         /// others have died. If no member attacks from there for a while, all members advance on the enemy.
         /// </summary>
         internal bool letsAllGo => state == ActionState.ATTACK && _timeWithoutAttack >= MAX_TIME_WITHOUT_ATTACK && _context._data.moveable
-            && (!(_chaseDistance <= 0 || _context.state == State.FOLLOW) // holding or following groups only fight enemies in their radius
+            && (!(_chaseDistance <= 0 || _context.state == State.FOLLOW) // holding or following groups only advance within their radius
                 || TryGet(foe, out T enemy) && DistanceTo(enemy.ground) <= _context._data.radius);
 
         public void Idle()

@@ -107,7 +107,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
     static Entity LeaderOf(World world, Entity entity) => world.TryGet(entity, out Unit unit) ? unit.leader : entity;
 }
 
-/// <summary>Describes such a group in a scene.</summary>
+/// <summary>Describes in a scene which units a <see cref="PveBattleUnitGroup"/> consists of.</summary>
 [Stored, Requires(typeof(ArcadeActor))]
 public sealed partial class BattleUnitGroupAuthoring : Engine.Behaviour
 {

@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Units that attack walls for a limited time.</summary>
+/// <summary>Short-lived units that attack the enemies of their group.</summary>
 public static partial class SiegeUnit
 {
     /// <summary>Limits that are drawn at random when the unit is created.</summary>

@@ -26,7 +26,7 @@ public partial struct Unit
     public const int DATA_MASK_ARRIVED = 64, DATA_MASK_ARRIVED_SHIFT = 6;
     public const int DATA_MASK_MOVEMENT = 0xF00, DATA_MASK_MOVEMENT_SHIFT = 8;
 
-    /// <summary>What a unit does. Any state can follow any other. Each state is carried out by its own job.</summary>
+    /// <summary>What a unit does. Any state can follow any other. The <see cref="StateMachineSystem"/> carries the states out.</summary>
     public struct StateMachine : IComponent
     {
         /// <summary>Seconds for which dead units stay on the ground.</summary>

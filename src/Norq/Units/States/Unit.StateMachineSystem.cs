@@ -5,7 +5,7 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>Carries out the states of units, with one job per state.</summary>
+    /// <summary>Carries out the states of units.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class StateMachineSystem : GameSystem
     {

@@ -37,7 +37,7 @@ public partial struct Unit
             Dependency = _fixtures.ScheduleParallel(new Stand { entities = entities }, Dependency);
         }
 
-        /// <summary>Members can run up to 1.5 times as fast as their group, to catch up.</summary>
+        /// <summary>Members can run 1.5 times as fast as their group, to catch up, or two radii per second if that is faster.</summary>
         struct KeepUp : IChunkJob
         {
             public EntityRows entities;
