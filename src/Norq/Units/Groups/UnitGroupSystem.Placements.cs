@@ -28,13 +28,13 @@ public sealed partial class UnitGroupSystem
     {
         if (!TryGetGroup(leader, out EntityRow group)) return;
         bool isWhole = group.Get<UnitGroup.HealthRatio>().value == 1;
-        RemoveSlots(group, slot => (isWhole || !slot.UpdateHealthRatio) && (IsDestroyed(slot) || IsDeadSiegeUnit(slot)));
+        RemoveSlots(group, slot => (isWhole || !slot.UpdateHealthRatio) && (IsDestroyed(slot) || IsFadedSiegeUnit(slot)));
     }
 
     bool IsDestroyed(UnitGroup.Placement slot) => !World.Everything.Matches(slot.member);
 
     /// <summary>Dead siege units wait until scripts remove them. Without a slot they are destroyed automatically.</summary>
-    bool IsDeadSiegeUnit(UnitGroup.Placement slot) => slot.IsVirtual
+    bool IsFadedSiegeUnit(UnitGroup.Placement slot) => slot.IsVirtual
         && World.TryGet(slot.member, out Unit.StateMachine machine) && machine is { state: Unit.State.DIE, time: <= 0 };
 
     void LogFull(Entity leader, int count) =>
