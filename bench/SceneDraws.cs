@@ -1,7 +1,7 @@
 using BenchmarkDotNet.Attributes;
 using Engine;
-using Silk.NET.OpenGL;
 using SDL;
+using Silk.NET.OpenGL;
 
 namespace Norq.Bench;
 

@@ -4,7 +4,6 @@ using System.Linq;
 using BenchmarkDotNet.Attributes;
 using Engine;
 using Engine.Entities;
-using Norq.Utils;
 
 namespace Norq.Bench;
 

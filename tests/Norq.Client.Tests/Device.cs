@@ -134,7 +134,7 @@ sealed class Device : IDisposable
         }
     }
 
-    public static Transform? Screen => Framework.Instance != null ? Framework.Instance!.transform.Find("_Canvases/_Overlays/_Prelude") : null;
+    public static Transform? Screen => Framework.Instance != null ? Framework.Instance.transform.Find("_Canvases/_Overlays/_Prelude") : null;
     public static bool Shows(string panel) => Screen?.Find(panel) is { } found && found.sceneObject.activeInHierarchy;
     public static string? TextAt(string path) => Shows(path) ? Screen!.Find(path)!.GetComponent<RichTextUI>()!.text : null;
     /// <summary>What an alert says, if there is one.</summary>

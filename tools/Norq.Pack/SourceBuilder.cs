@@ -146,8 +146,8 @@ sealed class SourceBuilder(SourceSet set)
                 child = SceneObject.CreateTemplate("SceneObject");
                 child.transform.SetParent(parent.transform, false);
             }
-            else if (known.Remove(child!)) known.Add(child!); // who names it again means the next one, if there is another
-            Change(child!, source, reader);
+            else if (known.Remove(child)) known.Add(child); // who names it again means the next one, if there is another
+            Change(child, source, reader);
         }
     }
 

@@ -28,7 +28,7 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
         set
         {
             _clip = value;
-            if (value != null && FindDefault() is null) AddClip(value, value!.name);
+            if (value != null && FindDefault() is null) AddClip(value, value.name);
         }
     }
 
@@ -146,8 +146,8 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
             foreach (NamedClip named in _clips)
             {
                 if (named.clip == null) continue;
-                string title = string.IsNullOrEmpty(named.name) ? named.clip!.name : named.name!;
-                states.Add(new AnimationState(this, title, named.clip!, named.clip!));
+                string title = string.IsNullOrEmpty(named.name) ? named.clip.name : named.name;
+                states.Add(new AnimationState(this, title, named.clip, named.clip));
             }
             return _states = [.. states];
         }

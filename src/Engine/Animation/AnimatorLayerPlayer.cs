@@ -274,8 +274,8 @@ sealed class AnimatorLayerPlayer
     {
         AnimationClip? clip = _layer.states[playback.state].clip;
         if (clip == null) return;
-        double before = playback.isFirstFrame ? AnimationClip.BEGINNING : playback.previousTime * clip!.length;
-        clip!.CallEvents(_animator.sceneObject, before, playback.time * clip.length, IsReversed(playback));
+        double before = playback.isFirstFrame ? AnimationClip.BEGINNING : playback.previousTime * clip.length;
+        clip.CallEvents(_animator.sceneObject, before, playback.time * clip.length, IsReversed(playback));
     }
 
     AnimatorStateInfo Info(in StatePlayback playback)

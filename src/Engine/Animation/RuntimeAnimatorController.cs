@@ -21,7 +21,7 @@ public sealed partial class RuntimeAnimatorController : Object
             var clips = new List<AnimationClip>();
             foreach (AnimatorLayer layer in layers)
                 foreach (AnimatorState state in layer.states)
-                    if (state.clip != null && !clips.Contains(state.clip!)) clips.Add(state.clip!);
+                    if (state.clip != null && !clips.Contains(state.clip)) clips.Add(state.clip);
             return [.. clips];
         }
     }
@@ -124,7 +124,7 @@ public sealed partial class AnimatorState
     {
         if (clip == null) return 1;
         float factor = pace < 0 ? 1 : parameters[pace];
-        return MathF.CopySign(clip!.length / MathF.Max(MathF.Abs(speed * factor), 1e-6f), factor);
+        return MathF.CopySign(clip.length / MathF.Max(MathF.Abs(speed * factor), 1e-6f), factor);
     }
 }
 

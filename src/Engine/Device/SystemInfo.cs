@@ -3,8 +3,8 @@ using System.Globalization;
 using System.IO;
 using System.Security.Cryptography;
 using System.Text;
-using Silk.NET.OpenGL;
 using SDL;
+using Silk.NET.OpenGL;
 
 namespace Engine;
 

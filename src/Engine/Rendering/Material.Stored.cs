@@ -77,7 +77,7 @@ public sealed partial class Material
         void Say(string kind, string what, IEnumerable<string> names) =>
             Log.Warning("Material", $"{name}: the shader {known.name} has no {kind} {what}{Spelling.Nearest(what, names)}.");
         foreach (StoredProperty property in _properties)
-            if (!known.Knows(property.name!)) Say("property", property.name!, known.properties.Select(static one => one.name));
+            if (!known.Knows(property.name)) Say("property", property.name, known.properties.Select(static one => one.name));
         foreach (string keyword in _keywords)
             if (!known.keywords.Contains(keyword)) Say("keyword", keyword, known.keywords);
     }

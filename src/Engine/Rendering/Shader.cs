@@ -159,7 +159,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
         {
             if (!resource.EndsWith(".glsl")) continue;
             string file = resource[..^5];
-            foreach (ReadOnlySpan<char> line in ReadBuiltIn(file)!.AsSpan().EnumerateLines())
+            foreach (ReadOnlySpan<char> line in ReadBuiltIn(file).AsSpan().EnumerateLines())
                 if (line.StartsWith("#shader ")) files.Add(line[8..].Trim().ToString(), file);
         }
         return files;

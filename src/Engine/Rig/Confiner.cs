@@ -33,7 +33,7 @@ public sealed partial class Confiner : Boundary
     /// <summary>For outlines whose points were changed.</summary>
     public void InvalidatePathCache()
     {
-        if (m_BoundingShape2D != null) m_BoundingShape2D!.MarkChanged();
+        if (m_BoundingShape2D != null) m_BoundingShape2D.MarkChanged();
     }
 
     public override Vector3 ConfinePoint(Vector3 point)

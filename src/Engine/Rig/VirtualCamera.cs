@@ -54,7 +54,7 @@ public sealed partial class VirtualCamera : VirtualCameraBase
         if (GetComponent<Dolly>() is { enabled: true, path: { isDestroyed: false } } dolly)
             state.position = dolly.Move(follow == null ? null : follow, seconds);
         else if (follow != null)
-            state.position = Vector3.Lerp(follow!.position + followOffset, state.position, Left(followDamping, seconds));
+            state.position = Vector3.Lerp(follow.position + followOffset, state.position, Left(followDamping, seconds));
         else return;
         transform.position = state.position;
     }

@@ -32,7 +32,7 @@ public abstract partial class VirtualCameraBase : Behaviour
     public void AddExtension(Extension? extension)
     {
         _extensions.RemoveAll(static extension => extension == null); // those on other objects end without a word
-        if (extension != null && !_extensions.Contains(extension!)) _extensions.Add(extension!);
+        if (extension != null && !_extensions.Contains(extension)) _extensions.Add(extension);
     }
 
     public void RemoveExtension(Extension? extension)

@@ -78,6 +78,6 @@ public sealed partial class PlayableDirector
         public int id;
         public Object? value;
 
-        public readonly bool Is(PropertyName other) => (string.IsNullOrEmpty(name) ? id : NameHash.Of(name!)) == other.id;
+        public readonly bool Is(PropertyName other) => (string.IsNullOrEmpty(name) ? id : NameHash.Of(name)) == other.id;
     }
 }

@@ -255,7 +255,7 @@ sealed class TimelineGraph
         if (phase == Phase.Create)
         {
             PlayableAsset? asset = tracks[clip.track].authored[at - tracks[clip.track].first].asset;
-            if (asset != null) clip.behaviour = asset!.CreateBehaviour(new PlayableGraph(this));
+            if (asset != null) clip.behaviour = asset.CreateBehaviour(new PlayableGraph(this));
             _prepares |= clip.behaviour?.prepares == true;
             return;
         }

@@ -107,7 +107,7 @@ public sealed partial class Tweener : Behaviour
         dtEstimated = dtEstimated < 0 ? 0 : Time.unscaledDeltaTime;
         dtActual = Time.deltaTime;
         AdvanceAll(onlyNew: false);
-        while (s_maxSearch > 0 && !s_tweens![s_maxSearch].toggle) s_maxSearch--;
+        while (s_maxSearch > 0 && !s_tweens[s_maxSearch].toggle) s_maxSearch--;
         if (s_row.Count > s_maxSearch + 1) CloseRow();
     }
 

@@ -75,7 +75,7 @@ public sealed partial class VideoPlayer
         }
         else
         {
-            DestroyNow(_texture!);
+            DestroyNow(_texture);
             _texture = null;
         }
     }

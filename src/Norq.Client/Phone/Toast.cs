@@ -22,7 +22,7 @@ sealed class Toast : Component
     public static void Show(string text, bool isLong)
     {
         if (s_open == null) s_open = Open();
-        s_open!.transform.SetAsLastSibling();
+        s_open.transform.SetAsLastSibling();
         s_open._waiting.Enqueue((text, isLong));
         s_open.ShowWaiting();
     }

@@ -1,4 +1,3 @@
-using System;
 using Engine;
 using Engine.Entities;
 
@@ -153,7 +152,7 @@ public static partial class TerrainAircraftUnit
         place.Scale = resources.data.scale;
         world.Set(entity, place);
         world.Set(entity, resources.GetUnitData(Entity.Null));
-        Vector3 centre = resources.data.animation != null ? resources.data.animation!.center : default;
+        Vector3 centre = resources.data.animation != null ? resources.data.animation.center : default;
         world.Set(entity, new VisibilityBounds { translation = centre, radius = radius, visibleRadius = radius + SEEN_FARTHER });
         world.Set(entity, new IsInBattleField { alpha = 255 });
         world.Set(entity, data);

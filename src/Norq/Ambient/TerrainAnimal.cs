@@ -75,8 +75,8 @@ public sealed partial class TerrainAnimal : Behaviour
         foreach (AltitudeObject part in adaptiveAltitudeObjects)
         {
             if (part.adaptiver == null || part.sampler == null) continue;
-            Vector3 place = part.adaptiver!.transform.position;
-            float height = ground.SampleAltitude(part.sampler!.transform.position.xz());
+            Vector3 place = part.adaptiver.transform.position;
+            float height = ground.SampleAltitude(part.sampler.transform.position.xz());
             place.y = cantFall ? MathF.Max(place.y, height) : height;
             part.adaptiver.transform.position = place;
         }

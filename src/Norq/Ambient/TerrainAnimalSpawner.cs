@@ -2,7 +2,6 @@ using System;
 using System.Collections.Generic;
 using Engine;
 using Norq.TerrainEditor;
-using Norq.Utils;
 
 namespace Norq;
 

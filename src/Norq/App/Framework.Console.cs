@@ -23,7 +23,7 @@ public partial class Framework
     {
         Transform? console = transform.Find("_Console");
         if (console == null) return;
-        console!.sceneObject.SetActive(false);
+        console.sceneObject.SetActive(false);
         AddConsoleCommand("bs", "bs a.b.c.d:e", static address => OverrideServer("bs", "OVERRIDE_BALANCE_SERVER", address));
         AddConsoleCommand("gs", "gs a.b.c.d:e", static address =>
         {

@@ -16,7 +16,7 @@ public partial class Framework
 
         void PlayFilm()
         {
-            if (_video == null || _video!.GetComponent<RawImage>() is not { } image || _video.GetComponent<CanvasGroup>() is not { } group)
+            if (_video == null || _video.GetComponent<RawImage>() is not { } image || _video.GetComponent<CanvasGroup>() is not { } group)
                 return;
             group.alpha = 0;
             image.color = Color.white;
@@ -37,7 +37,7 @@ public partial class Framework
         void EndFilm()
         {
             if (_videoRenderTexture == null) return;
-            _videoRenderTexture!.Release();
+            _videoRenderTexture.Release();
             Destroy(_videoRenderTexture);
             _videoRenderTexture = null;
         }

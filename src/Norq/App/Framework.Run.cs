@@ -28,7 +28,7 @@ public partial class Framework
     void StartRun(bool isRepair)
     {
         _run?.Stop(); // it may wait for ever, behind an alert
-        if (_prelude != null) _prelude!.Abort();
+        if (_prelude != null) _prelude.Abort();
         _transition = true;
         _run = StartRoutine(Run(isRepair));
     }
@@ -132,7 +132,7 @@ public partial class Framework
     void OpenCanvases()
     {
         Transform? present = transform.Find("_Canvases");
-        _canvases = present != null ? present!.sceneObject : Show("_Canvases");
+        _canvases = present != null ? present.sceneObject : Show("_Canvases");
         if (_canvases.GetComponentInChildren<EventSystem>(true) is { } events)
             events.pixelDragThreshold = DragThreshold(Platform.GetDevicePixelRatio());
         Transform prelude = _canvases.transform.Find("_Overlays/_Prelude")

@@ -68,8 +68,8 @@ public sealed class Gameplay : IGlobalSystem
         var assets = Framework.Get<AssetHandleSystem>();
         if (fallback != null && !assets.TryGetLabel(fallback, out label))
         {
-            label = assets.CreateLabel(fallback!);
-            assets.SetAssetReference(label, fallback!);
+            label = assets.CreateLabel(fallback);
+            assets.SetAssetReference(label, fallback);
         }
         Framework.Get<GPUAnimationSystem>().SetFallbackResource(label);
     }

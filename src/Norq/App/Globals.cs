@@ -26,7 +26,7 @@ public static class Globals
                 s_root = new SceneObject("_Globals") { flags = ObjectFlags.NotEditable };
                 Object.DontDestroyOnLoad(s_root);
             }
-            return s_root!;
+            return s_root;
         }
     }
 

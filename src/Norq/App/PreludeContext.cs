@@ -20,7 +20,7 @@ public sealed class PreludeContext(Framework.PreludeCanvas screen)
     public string? ip => null;
     public int port => 0;
 
-    Framework.PreludeCanvas Screen => _canvas != null ? _canvas! : throw new InvalidOperationException("The start screen is gone.");
+    Framework.PreludeCanvas Screen => _canvas != null ? _canvas : throw new InvalidOperationException("The start screen is gone.");
 
     public void UpdateText(string? text) => Screen.UpdateText(text);
     public void UpdateProgress(float value) => Screen.UpdateProgress(value);

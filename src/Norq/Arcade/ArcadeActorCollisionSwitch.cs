@@ -26,7 +26,7 @@ public sealed partial class ArcadeActorCollisionSwitch : Engine.Behaviour, ITrig
 
     void Switch(bool isOn)
     {
-        if (on != null) on!.SetActive(isOn);
-        if (off != null) off!.SetActive(!isOn);
+        if (on != null) on.SetActive(isOn);
+        if (off != null) off.SetActive(!isOn);
     }
 }

@@ -180,7 +180,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
 
     static double now => Time.unscaledTime;
 
-    AudioMixer mixer => _mixer != null ? _mixer!
+    AudioMixer mixer => _mixer != null ? _mixer
         : throw new InvalidOperationException("There is no audio mixer yet: call Initialize first");
 
     float Start(Audio audio, AudioClip? clip, bool loop, float fadeInDuration, float volume)
@@ -191,13 +191,13 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
             source.clip = null;
             return 0;
         }
-        volume = _crowd.Join(clip!, volume, now);
+        volume = _crowd.Join(clip, volume, now);
         audio.Fade(now, fadeInDuration, 0, volume);
         source.volume = fadeInDuration > 0 ? 0 : volume;
         source.loop = loop;
         source.clip = clip;
         source.Play();
-        return clip!.length;
+        return clip.length;
     }
 
     /// <summary>None when there is no such asset; nothing stays loaded then.</summary>

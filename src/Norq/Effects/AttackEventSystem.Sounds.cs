@@ -63,7 +63,7 @@ public sealed partial class AttackEventSystem
             && !TryGetSoundEffect(sound.animation, sounds.items, out item)) return;
         Cut(sound.emitter);
         if (item.clip == null) return;
-        if (item.clip!.length < LONG)
+        if (item.clip.length < LONG)
         {
             PlayOneShot(audio, sound.label, item, item.clip, sound.translation);
             return;
@@ -82,7 +82,7 @@ public sealed partial class AttackEventSystem
 
     void PlayOneShot(AudioSystem audio, Handle<AssetLabel> label, in UnitAudioData.Item item, AudioClip clip, Vector3 place)
     {
-        if (item.channel != null) audio.PlayOneShot(item.channel!, clip, GetOneShotVolume(place));
+        if (item.channel != null) audio.PlayOneShot(item.channel, clip, GetOneShotVolume(place));
         else if (_mute.Add(label))
         {
             string unit = _assets.TryGetAssetReference(label, out UnitData? data) ? data.name : "A unit";

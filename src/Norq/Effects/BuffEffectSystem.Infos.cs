@@ -38,7 +38,7 @@ public sealed partial class BuffEffectSystem
             if (!_loadHandle.IsDone || _loadHandle.Error is not null) return false;
             _reference = _loadHandle.Get<SceneObject>();
             if (_reference == null) return false;
-            if (_reference!.GetComponent<BuffEffect>() is { } effect) _positionType = effect.positionType;
+            if (_reference.GetComponent<BuffEffect>() is { } effect) _positionType = effect.positionType;
             return true;
         }
 

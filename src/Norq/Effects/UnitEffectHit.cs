@@ -42,7 +42,7 @@ public sealed partial class UnitEffectHit : Behaviour
         foreach (SceneObject part in info.shieldParts)
         {
             if (part == null) continue;
-            float above = part.transform.parent != null ? part.transform.parent!.lossyScale.x : 1;
+            float above = part.transform.parent != null ? part.transform.parent.lossyScale.x : 1;
             part.transform.localScale = Vector3.one * (above != 0 ? scale / above : scale);
         }
     }

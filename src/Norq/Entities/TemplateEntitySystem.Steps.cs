@@ -91,7 +91,7 @@ public sealed partial class TemplateEntitySystem
         }
         commands.Remove<TemplateAsyncInstantiate>(entity);
         if (body == null) commands.Add(entity, new TemplateInstance());
-        else Bind(commands, entity, body!, isRoot);
+        else Bind(commands, entity, body, isRoot);
     }
 
     void Bind(CommandBuffer commands, Entity entity, SceneObject body, bool isRoot)

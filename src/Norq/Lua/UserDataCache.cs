@@ -184,6 +184,6 @@ public sealed unsafe partial class UserDataCache
 
     sealed class BoxCopier<T> : BoxCopier
     {
-        public override object Copy(object box) => (T)box!;
+        public override object Copy(object box) => (T)box;
     }
 }

@@ -100,7 +100,7 @@ public partial class Platform
             _webViewParent.transform.SetParent(_root.transform);
         }
         var holder = new SceneObject("_WebView");
-        holder.transform.SetParent(_webViewParent!.transform);
+        holder.transform.SetParent(_webViewParent.transform);
         WebView view = holder.AddComponent<WebView>();
         holder.name = $"_WebView [{view.instanceId}]";
         _webViews.Add(view.instanceId, view);

@@ -59,5 +59,5 @@ public sealed partial class CloudCapsureArea : InterfaceBehaviour
 
     /// <summary>Without the root's own name.</summary>
     static string GetTransformPath(Transform transform) =>
-        transform.parent == null ? "/" : $"{GetTransformPath(transform.parent!)}/{transform.name}";
+        transform.parent == null ? "/" : $"{GetTransformPath(transform.parent)}/{transform.name}";
 }

@@ -22,7 +22,7 @@ public sealed partial class ColorList : Behaviour
     public bool rename;
 
     Graphic? _graphic;
-    Graphic graphic => _graphic != null ? _graphic! : _graphic = GetComponent<Graphic>()
+    Graphic graphic => _graphic != null ? _graphic : _graphic = GetComponent<Graphic>()
         ?? throw new InvalidOperationException($"'{name}' has colours and no graphic to show them");
 
     /// <summary>Gives everybody below the colour of his own list.</summary>

@@ -44,7 +44,7 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
     protected override void OnLateUpdate()
     {
         Vector3 position = transform.position;
-        Rect view = viewport == null ? default : viewport!.GetWorldRect();
+        Rect view = viewport == null ? default : viewport.GetWorldRect();
         if ((position - _lastPosition).sqrMagnitude <= LEAST_STEP_SQ && view == _lastView) return;
         (_lastPosition, _lastView) = (position, view);
         MarkLayoutDirty();
@@ -74,7 +74,7 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
             needed = axis == line ? needed + size + (i > 0 ? spacing : 0) : Math.Max(needed, size);
         }
         needed += GetPadding(axis);
-        if (axis != line && viewport != null) needed = viewport!.rect.size.At(axis);
+        if (axis != line && viewport != null) needed = viewport.rect.size.At(axis);
         SetLayoutInput(needed, needed, -1, axis);
     }
 

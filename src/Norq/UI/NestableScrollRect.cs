@@ -13,7 +13,7 @@ public sealed partial class NestableScrollRect : ScrollRect
     /// <summary>Where drags go that it doesn't keep, decided when each begins. Pools may take the view away before it ends.</summary>
     readonly Dictionary<PointerEventData, SceneObject> _routes = [];
 
-    SceneObject? parent => transform.parent == null ? null : transform.parent!.sceneObject;
+    SceneObject? parent => transform.parent == null ? null : transform.parent.sceneObject;
 
     public override void OnInitializePotentialDrag(PointerEventData eventData)
     {

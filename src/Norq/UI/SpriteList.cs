@@ -42,7 +42,7 @@ public partial class SpriteList : Engine.Behaviour
     public int GetIndex() => GetIndex(image);
 
     /// <summary>0 for an image that shows none of them.</summary>
-    public int GetIndex(Image? image) => image == null ? 0 : Array.FindIndex(items, pair => pair.sprite == image!.sprite) + 1;
+    public int GetIndex(Image? image) => image == null ? 0 : Array.FindIndex(items, pair => pair.sprite == image.sprite) + 1;
 
     public void UseNativeSize() => UseNativeSize(image);
 

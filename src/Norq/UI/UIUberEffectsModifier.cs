@@ -80,7 +80,7 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
     public static Material? GetDefaultMaterial()
     {
         if (Shader.Find(ShaderName) is not { } shader) return null;
-        if (s_defaultMaterial == null || s_defaultMaterial!.shader != shader)
+        if (s_defaultMaterial == null || s_defaultMaterial.shader != shader)
             s_defaultMaterial = new Material(shader) { name = "UIUberEffects" };
         return s_defaultMaterial;
     }
@@ -254,7 +254,7 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
         /// <summary>Without one the shader takes white.</summary>
         public void Add(string name, Texture? value)
         {
-            Sum(value == null ? 0 : value!.instanceId);
+            Sum(value == null ? 0 : value.instanceId);
             material?.SetTexture(name, value);
         }
 

@@ -72,7 +72,7 @@ public class ImageTests
         Image image = Screen.Add<Image>(Screen.Open(), 0, 0, 20, 10);
         (image.sprite, image.drawMode, image.pixelDensity) = (frame, ImageDrawMode.Sliced, 100f / (TestEngine.HEIGHT / 2));
         Picture.AddCamera();
-        SpriteRenderer sign = new SceneObject("sign").AddComponent<SpriteRenderer>()!;
+        SpriteRenderer sign = new SceneObject("sign").AddComponent<SpriteRenderer>();
         (sign.sprite, sign.drawMode, sign.size) = (frame, SpriteDrawMode.Sliced, new Vector2(20, 10) / (TestEngine.HEIGHT / 2));
         TestEngine.Frame();
         foreach ((int x, int y) in ((int, int)[])[(0, 0), (TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2)])
@@ -164,7 +164,7 @@ public class ImageTests
         glow.material = new Material(Shader.Find("Engine/UnlitAdditive"));
         bare.material = new Material(new Shader("own.glsl", OWN));
         Picture.AddCamera();
-        SpriteRenderer sign = new SceneObject("sign").AddComponent<SpriteRenderer>()!;
+        SpriteRenderer sign = new SceneObject("sign").AddComponent<SpriteRenderer>();
         image.drawMode = glow.drawMode = bare.drawMode = mode;
         (sign.drawMode, sign.size) = ((SpriteDrawMode)mode, new Vector2(0.5f, 0.3f));
         Color32[] Draw(Texture2D texture, float x, float y)
@@ -326,7 +326,7 @@ public class ImageTests
         Sprite sprite = Sprite.Create(page, new Rect(0, 0, 24, 24), default, TestEngine.HEIGHT / 2 * 1.5f);
         Screen.Add<Image>(Screen.Open(), 0, 0, 16, 16).sprite = sprite;
         Picture.AddCamera();
-        new SceneObject("sign").AddComponent<SpriteRenderer>()!.sprite = sprite;
+        new SceneObject("sign").AddComponent<SpriteRenderer>().sprite = sprite;
         TestEngine.Frame();
         foreach ((int x, int y) in ((int, int)[])[(0, 0), (TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2)])
             Assert.Equal((255, 0), (TestEngine.Pixel(x + 7, y + 5).r, TestEngine.Pixel(x + 8, y + 5).r));

@@ -12,7 +12,7 @@ static class Picture
     /// <summary>Two units high, seen along z from -10; the middle of the picture is the origin.</summary>
     public static Camera AddCamera(string name = "camera")
     {
-        var camera = (Camera)new SceneObject(name).AddComponent(typeof(Camera))!;
+        var camera = (Camera)new SceneObject(name).AddComponent(typeof(Camera));
         camera.orthographic = true;
         camera.orthographicSize = 1;
         camera.clearFlags = CameraClearFlags.SolidColor;

@@ -893,7 +893,7 @@ public class PictureTests
         mesh.SetBoneWeights(
             [new() { weight0 = 1 }, new() { bone0 = last, weight0 = 1 }, new() { bone0 = last, weight0 = 1 }, new() { weight0 = 1 }]);
         mesh.toBones = [Matrix4x4.identity, Matrix4x4.Translate(new Vector3(0, -0.1f, 0))];
-        SkinnedMeshRenderer skin = new SceneObject("skin").AddComponent<SkinnedMeshRenderer>()!;
+        SkinnedMeshRenderer skin = new SceneObject("skin").AddComponent<SkinnedMeshRenderer>();
         (skin.sharedMesh, skin.bones, skin.sharedMaterial) = (mesh, bones, Unlit(color));
         skin.localBounds = new Bounds(Vector3.zero, Vector3.one * 9);
         return skin;

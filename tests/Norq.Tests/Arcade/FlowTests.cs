@@ -1,5 +1,4 @@
 using System.Collections.Generic;
-using Engine;
 using Norq.Arcade;
 using Xunit;
 using static Norq.Arcade.Action.Status;

@@ -1,4 +1,3 @@
-using Engine;
 using Norq.Arcade;
 using Norq.Lua;
 using Norq.Tests.Bindings;

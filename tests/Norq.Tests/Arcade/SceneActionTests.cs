@@ -5,7 +5,6 @@ using Engine.Playables;
 using Engine.Timeline;
 using Norq.Arcade;
 using Norq.Tests.App;
-using Norq.Utils;
 using Rig;
 using Xunit;
 using static Norq.Tests.Arcade.TestGraph;

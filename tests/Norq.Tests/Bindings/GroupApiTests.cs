@@ -1,5 +1,3 @@
-using Engine;
-using Engine.Entities;
 using Xunit;
 
 namespace Norq.Tests.Bindings;

@@ -1,4 +1,3 @@
-using Norq.Lua;
 using Xunit;
 
 namespace Norq.Tests.Bindings;

@@ -12,7 +12,6 @@ using Engine;
 using Norq.Archive;
 using Norq.DevServers;
 using Norq.PlatformServices;
-using Norq.Tests.App;
 using Norq.Utils.Encoding;
 using Xunit;
 using static Norq.Archive.ArchivePrelude;

@@ -1,6 +1,5 @@
 using Engine;
 using Engine.Entities;
-using Norq.Utils;
 using Xunit;
 
 namespace Norq.Tests.Effects;

@@ -1,7 +1,6 @@
 using Engine;
 using Engine.Entities;
 using Norq.Tests.Units;
-using Norq.Utils;
 
 namespace Norq.Tests.Effects;
 

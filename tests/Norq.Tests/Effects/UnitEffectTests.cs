@@ -2,8 +2,6 @@ using System;
 using System.Linq;
 using Engine;
 using Engine.Entities;
-using Norq.Tests.Units;
-using Norq.Utils;
 using Xunit;
 
 namespace Norq.Tests.Effects;

@@ -2,7 +2,6 @@ using System;
 using System.Collections.Generic;
 using System.Linq;
 using Engine;
-using Engine.Entities;
 using Norq.Pack;
 using Norq.TerrainEditor;
 using Norq.Tests.Content;

@@ -44,7 +44,7 @@ public class RigHelperTests
     public void An_offset_can_keep_the_target_in_its_place(Rig.Stage stage, bool preserves, bool isKept) => TestEngine.Run(() =>
     {
         (Camera camera, VirtualCamera view) = Make();
-        Engine.Object.DestroyNow(view.GetComponent<Noise>()!);
+        Engine.Object.DestroyNow(view.GetComponent<Noise>());
         Transform target = new SceneObject("Target").transform;
         target.position = new Vector3(0, 0, 20);
         view.lookAt = target;

@@ -77,7 +77,7 @@ public class TimelineListTests
         Run(0.375);
         Assert.Equal(0.5f, moved.localPosition.x, 0.001f);
 
-        Engine.Object.Destroy(list.list[2].asset!);
+        Engine.Object.Destroy(list.list[2].asset);
         list.Enqueue(2);
         using (LogLines log = new())
         {

@@ -4,7 +4,6 @@ using System.Linq;
 using Engine;
 using Engine.Entities;
 using Xunit;
-using static Norq.UnitData;
 using Animation = Norq.UnitData.Animation;
 
 namespace Norq.Tests.Units;

@@ -3,7 +3,6 @@ using System.Collections.Generic;
 using Engine;
 using Engine.Playables;
 using Engine.Timeline;
-using Engine.UI;
 using Xunit;
 
 namespace Norq.Tests.Utils;

@@ -1,6 +1,5 @@
 using System;
 using System.Collections.Generic;
-using Engine;
 using Norq.Utils;
 using static Norq.TerrainAreaOfInterests;
 

@@ -1,7 +1,6 @@
 using System;
 using System.IO;
 using Engine;
-using Norq.Utils;
 
 namespace Norq.Pack;
 

@@ -23,7 +23,7 @@ public sealed partial class AuthoredListener
             ArgumentKind.None => own, ArgumentKind.Text => text, ArgumentKind.Integer => integer,
             ArgumentKind.Number => number, ArgumentKind.Flag => flag, _ => reference,
         };
-        bool isKnown = Call(target!, given) || kind == ArgumentKind.None && Call(target!, default);
+        bool isKnown = Call(target, given) || kind == ArgumentKind.None && Call(target, default);
         if (!isKnown) Log.Error("Event", $"{target} has no method {method} for a listener");
     }
 

@@ -65,7 +65,7 @@ public sealed partial class WonderChunkContourSystem
         foreach (SceneObject? template in (SceneObject?[])[_lineTemplate, _innerLineTemplate, _areaTemplate])
         {
             if (template == null) continue;
-            if (SceneObjectPool.Instance != null) SceneObjectPool.Revoke(template!);
+            if (SceneObjectPool.Instance != null) SceneObjectPool.Revoke(template);
             Engine.Object.Destroy(template);
         }
         (_lineTemplate, _innerLineTemplate, _areaTemplate) = (null, null, null);

@@ -1,7 +1,6 @@
 using System;
 using System.Collections;
 using Engine;
-using Engine.Entities;
 using Norq.Archive;
 using Norq.Utils;
 
@@ -177,7 +176,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         Data?.OnDetach();
         for (int level = 0; level < _adaptiveQualities.Length; level++)
         {
-            if (_adaptiveQualities[level] != null) Engine.Object.Destroy(_adaptiveQualities[level]!);
+            if (_adaptiveQualities[level] != null) Engine.Object.Destroy(_adaptiveQualities[level]);
             _adaptiveQualities[level] = null;
         }
         ReleasePipeline();

@@ -1,4 +1,3 @@
-using System;
 using System.Collections.Generic;
 using System.Linq;
 using Engine;
@@ -109,9 +108,9 @@ public sealed partial class CameraSystem
     void FollowLayers(Camera camera)
     {
         if (_root == null || _rest == null) return;
-        _root!.transform.SetPositionAndRotation(camera.transform.position, camera.transform.rotation);
+        _root.transform.SetPositionAndRotation(camera.transform.position, camera.transform.rotation);
         foreach (LayerCamera layer in _layers) CopyLens(camera, layer.camera);
-        CopyLens(camera, _rest!);
+        CopyLens(camera, _rest);
     }
 
     static void CopyLens(Camera from, Camera to)
@@ -123,7 +122,7 @@ public sealed partial class CameraSystem
 
     void RemoveLayers()
     {
-        if (_root != null) Object.Destroy(_root!);
+        if (_root != null) Object.Destroy(_root);
         _layers.Clear();
     }
 }

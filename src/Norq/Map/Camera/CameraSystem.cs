@@ -1,8 +1,6 @@
 using System;
 using Engine;
 using Engine.Entities;
-using Engine.Rendering.Universal;
-using Norq.Utils;
 using Rig;
 
 namespace Norq;

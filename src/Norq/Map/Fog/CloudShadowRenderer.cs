@@ -41,7 +41,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
 
     /// <summary>Whether there is a shadow to be seen.</summary>
     public bool IsEnabled => shadow != null && opacity * GlobalOpacity > 0
-        && Array.Exists(shadow!.masks ?? [], static mask => mask.enabled);
+        && Array.Exists(shadow.masks ?? [], static mask => mask.enabled);
 
     protected override void OnEnable()
     {
@@ -97,7 +97,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
     void Clear()
     {
         if (_renderTexture1 is null) return;
-        if (_lit != null) _lit!.cookie = null;
+        if (_lit != null) _lit.cookie = null;
         Object.Destroy(_renderTexture1);
         Object.Destroy(_renderTexture2);
         foreach (Material material in _materials) Object.Destroy(material);

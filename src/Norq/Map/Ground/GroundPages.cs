@@ -71,7 +71,7 @@ sealed class GroundPages : IDisposable
         {
             name = "RVT_Table", filter = GpuFilter.Point,
         };
-        _write = new Material(surface.shaderVirtualTextureTable!);
+        _write = new Material(surface.shaderVirtualTextureTable);
         Array.Fill(_ones, Matrix4x4.identity);
         Reset();
     }

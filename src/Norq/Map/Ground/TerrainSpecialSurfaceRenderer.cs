@@ -50,8 +50,8 @@ public sealed class TerrainSpecialSurfaceRenderer(Material? fallback) : IDisposa
             Material? material = kind < data.materials.Length ? data.materials[kind] : null;
             if (material == null) material = fallback;
             if (material == null) continue;
-            _visible.Add((leaf.rect, TerrainRuntimeData.DecodeSpecialSurfaceAltitude(data.altitudes[kind]) - DEPTH, material!));
-            if (!_meshes.ContainsKey(material!)) _meshes.Add(material!, (new QuadMesh("Special surface", facesUp: true), null));
+            _visible.Add((leaf.rect, TerrainRuntimeData.DecodeSpecialSurfaceAltitude(data.altitudes[kind]) - DEPTH, material));
+            if (!_meshes.ContainsKey(material)) _meshes.Add(material, (new QuadMesh("Special surface", facesUp: true), null));
         }
         foreach (Material material in _meshes.Keys)
         {

@@ -17,8 +17,8 @@ public sealed partial class TerrainSystem
     {
         _renderer = renderer;
         if (renderer == null) return;
-        if (renderer.sandtable != null) _sandtable = new Material(renderer.sandtable!);
-        if (renderer.sandtableWater != null) _sandtableWater = new Material(renderer.sandtableWater!);
+        if (renderer.sandtable != null) _sandtable = new Material(renderer.sandtable);
+        if (renderer.sandtableWater != null) _sandtableWater = new Material(renderer.sandtableWater);
         for (int i = 0; i < renderer.sandtableSceneObjects.Length; i++)
         {
             if (renderer.sandtableSceneObjects[i] is not { } source || source == null) continue;
@@ -78,7 +78,7 @@ public sealed partial class TerrainSystem
     float SandtableScale(DetailsLevel level, float ratio)
     {
         if (_renderer == null) return 1;
-        float table = _renderer!.sandtableScalar, stars = _renderer.sandtableStarmapScalar;
+        float table = _renderer.sandtableScalar, stars = _renderer.sandtableStarmapScalar;
         return level switch
         {
             DetailsLevel.CANVAS when ratio < 0.5f => table + Maths.Clamp01(2 * ratio) * (stars - table),

@@ -33,7 +33,7 @@ public sealed partial class TerrainSystem
 
     void ShowInfluence(float share)
     {
-        if (_renderer == null || _renderer!.influence is not { } material || material == null) return;
+        if (_renderer == null || _renderer.influence is not { } material || material == null) return;
         material.SetFloat(s_crossFade, share);
         if (_renderTerrainCamera != Handle<CameraSystem.LayerCamera>.INVALID) return;
         _renderTerrainCamera = _camera.CreateLayerCamera(-1, [GameLayers.TERRAIN]);

@@ -93,8 +93,8 @@ public sealed partial class TerrainSystem : GameSystem
     public Vector3 Pick(Camera? camera, Vector3 screen)
     {
         if (camera == null) return default;
-        Vector3 point = PointIn(camera!, screen);
-        if (Physics.Raycast(camera!.ScreenPointToRay(point), out RaycastHit hit, float.PositiveInfinity, 1 << GameLayers.CITY_PLOT))
+        Vector3 point = PointIn(camera, screen);
+        if (Physics.Raycast(camera.ScreenPointToRay(point), out RaycastHit hit, float.PositiveInfinity, 1 << GameLayers.CITY_PLOT))
             return hit.point;
         return World.System<TerrainAltitudeSystem>().TryPick(camera, point, out Vector3 ground) ? ground : camera.Pick(screen, 0);
     }

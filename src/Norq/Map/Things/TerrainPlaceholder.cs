@@ -22,12 +22,12 @@ public sealed partial class TerrainPlaceholder : Engine.Behaviour
 
     void Show(bool isDead, string? trigger)
     {
-        if (deathEffect != null) deathEffect!.SetActive(isDead);
+        if (deathEffect != null) deathEffect.SetActive(isDead);
         Trigger(trigger);
     }
 
     void Trigger(string? trigger)
     {
-        if (animator != null && !string.IsNullOrEmpty(trigger)) animator!.SetTrigger(trigger, die, idle, attack);
+        if (animator != null && !string.IsNullOrEmpty(trigger)) animator.SetTrigger(trigger, die, idle, attack);
     }
 }

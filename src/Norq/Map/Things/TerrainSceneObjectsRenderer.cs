@@ -134,7 +134,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         if (level <= DetailsLevel.LOW) return GameLayers.TERRAIN;
         const int first = GameLayers.TERRAIN + 1;
         if (looks == null) return first;
-        switch (looks!.mask)
+        switch (looks.mask)
         {
             case TerrainSceneObject.RenderMask.TASK_CENTER or TerrainSceneObject.RenderMask.TELEPORTER:
                 return first + 1;

@@ -36,7 +36,7 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
     {
         if (animator == null) return;
         // The last shot may still need it to end. If not, it would break off this one.
-        animator!.SetTrigger("Attack", animator.Awaits("Idle") ? null : "Idle");
+        animator.SetTrigger("Attack", animator.Awaits("Idle") ? null : "Idle");
         if (animationTime > 0 && _attackAnimationTime > 0) animator.SetFloat(SPEED, _attackAnimationTime / animationTime);
     }
 
@@ -60,7 +60,7 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
 
     void Show(bool isDead, string trigger, params ReadOnlySpan<string?> others)
     {
-        if (deathEffect != null) deathEffect!.SetActive(isDead);
-        if (animator != null) animator!.SetTrigger(trigger, others);
+        if (deathEffect != null) deathEffect.SetActive(isDead);
+        if (animator != null) animator.SetTrigger(trigger, others);
     }
 }

@@ -13,7 +13,7 @@ public sealed partial class TerrainWonderBuffTower : TerrainUserdataBase
     public void ChangeColor(Color target)
     {
         if (ctrlroot == null) return;
-        foreach (SpriteRenderer sprite in ctrlroot!.GetComponentsInChildren<SpriteRenderer>()) sprite.color = target;
+        foreach (SpriteRenderer sprite in ctrlroot.GetComponentsInChildren<SpriteRenderer>()) sprite.color = target;
     }
 
     protected override void OnCreate()

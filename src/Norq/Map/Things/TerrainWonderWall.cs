@@ -17,11 +17,11 @@ public sealed partial class TerrainWonderWall : TerrainUserdataBase
 
     void Show(string trigger)
     {
-        if (_animator != null) _animator!.SetTrigger(trigger, "fadeOut", "hide");
+        if (_animator != null) _animator.SetTrigger(trigger, "fadeOut", "hide");
     }
 
     void Leave(string trigger)
     {
-        if (_animator != null) _animator!.SetTrigger(trigger, "fadeIn", "idle");
+        if (_animator != null) _animator.SetTrigger(trigger, "fadeIn", "idle");
     }
 }

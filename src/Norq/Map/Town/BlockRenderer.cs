@@ -130,7 +130,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
 
     void Show(bool isShown)
     {
-        if (_projector != null) _projector!.enabled = isShown;
+        if (_projector != null) _projector.enabled = isShown;
     }
 
     Vector2 Center => new Vector2(_position.x + _size.x / 2, _position.y + _size.y / 2) * _step;

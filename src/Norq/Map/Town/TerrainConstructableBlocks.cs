@@ -118,7 +118,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     public SceneObject? Pick(Camera? camera, Vector3 screenPos)
     {
         if (camera == null) return null;
-        Ray ray = camera!.ScreenPointToRay(TerrainSystem.PointIn(camera, screenPos));
+        Ray ray = camera.ScreenPointToRay(TerrainSystem.PointIn(camera, screenPos));
         bool isHit = Physics.Raycast(ray, out RaycastHit hit, float.PositiveInfinity, 1 << GameLayers.CITY_BUILDING);
         return isHit ? hit.transform?.sceneObject : null;
     }

@@ -67,7 +67,7 @@ public sealed partial class CutsceneSO
 
         void Add(StringBuilder lines, ArcadePveTroopData? troop, UnitData data, int count)
         {
-            string names = $"{Quote(troop != null ? troop!.name : "")}, {Quote(data.name)}";
+            string names = $"{Quote(troop != null ? troop.name : "")}, {Quote(data.name)}";
             lines.AppendLine(Invariant($"add_units({hash}, {names}, {count}, {data.priority}, {speedRate})"));
         }
     }

@@ -15,7 +15,7 @@ public sealed partial class RigCameraEffects : Extension
     public void Shake(float amplitude, float times)
     {
         if (_noise == null) return;
-        _noise!.amplitudeGain = amplitude;
+        _noise.amplitudeGain = amplitude;
         _shakeTimes = times;
     }
 
@@ -47,6 +47,6 @@ public sealed partial class RigCameraEffects : Extension
     {
         if (_noise == null || _shakeTimes <= 0) return;
         _shakeTimes -= seconds;
-        if (_shakeTimes <= 0) _noise!.amplitudeGain = 0;
+        if (_shakeTimes <= 0) _noise.amplitudeGain = 0;
     }
 }

@@ -33,9 +33,9 @@ public sealed partial class RigCameraList : Behaviour
         if ((uint)index >= (uint)list.Count) return false;
         VirtualCameraBase? next = list[index].vc;
         if (next == null) throw new InvalidOperationException($"{name} has no camera at {index} ({list[index].name})");
-        if (_visible != null) _visible!.sceneObject.SetActive(false);
+        if (_visible != null) _visible.sceneObject.SetActive(false);
         _visible = next;
-        next!.sceneObject.SetActive(true);
+        next.sceneObject.SetActive(true);
         return true;
     }
 

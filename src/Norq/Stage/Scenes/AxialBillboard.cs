@@ -16,7 +16,7 @@ public sealed partial class AxialBillboard : Behaviour
         if (lookatCamera == null) lookatCamera = Camera.liveCameras.Count > 0 ? Camera.liveCameras[^1] : null;
         if (lookatCamera == null) return;
         Vector3 own = transform.eulerAngles;
-        Vector3 look = Quaternion.LookRotation(lookatCamera!.transform.position - transform.position).eulerAngles;
+        Vector3 look = Quaternion.LookRotation(lookatCamera.transform.position - transform.position).eulerAngles;
         transform.eulerAngles = new Vector3(lockX ? own.x : look.x, lockY ? own.y : look.y, lockZ ? own.z : look.z);
     }
 }

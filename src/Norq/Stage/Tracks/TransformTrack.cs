@@ -92,6 +92,6 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
     void LookAhead(Transform place)
     {
         var goal = new Vector3(_end.localPosition.x, place.localPosition.y, _end.localPosition.z);
-        if (goal != place.localPosition) place.LookAt(place.parent == null ? goal : place.parent!.TransformPoint(goal));
+        if (goal != place.localPosition) place.LookAt(place.parent == null ? goal : place.parent.TransformPoint(goal));
     }
 }

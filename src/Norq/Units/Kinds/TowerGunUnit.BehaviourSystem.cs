@@ -1,7 +1,6 @@
 using System;
 using Engine;
 using Engine.Entities;
-using Norq.TerrainEditor;
 
 namespace Norq;
 

@@ -107,7 +107,7 @@ public static partial class TowerGunUnit
     /// <summary>Returns the current transforms of the building and its muzzle.</summary>
     static TowerGunInfo Look(TerrainTowerGun gun)
     {
-        Transform muzzle = gun.gunPoint != null ? gun.gunPoint!.transform : gun.transform;
+        Transform muzzle = gun.gunPoint != null ? gun.gunPoint.transform : gun.transform;
         return new TowerGunInfo { rootLTW = gun.transform.localToWorldMatrix, gunPointPosition = muzzle.position };
     }
 

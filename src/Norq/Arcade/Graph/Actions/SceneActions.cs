@@ -1,5 +1,4 @@
 using Engine;
-using Norq.Utils;
 
 namespace Norq.Arcade;
 
