@@ -34,7 +34,7 @@ public sealed class FileServer(string folder, int port = 0) : HttpServer(port)
 
     protected override async Task Answer(HttpQuery query, NetworkStream client)
     {
-        string? path = Files.PathBelow(folder, query.Path.TrimStart('/'));
+        string? path = Files.PathInside(folder, query.Path.TrimStart('/'));
         FileFault fault = Faults.TryGetValue(Path.GetFileName(query.Path), out FileFault own) ? own : Fault;
         if (fault == FileFault.Missing || !File.Exists(path))
         {

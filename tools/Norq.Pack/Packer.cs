@@ -39,16 +39,16 @@ public static class Packer
         int version = release.Finish(ArchiveManifest.Load(remote) ?? new() { minorVersion = 1 });
         release.Write(remote);
         string pages = Path.Combine(content, "pages");
-        foreach (string path in Release.FilesIn(pages, "*")) Files.CopyWhole(path, Path.Combine(remote, Path.GetRelativePath(pages, path)));
+        foreach (string path in Release.FilesIn(pages, "*")) Files.CopyAtomically(path, Path.Combine(remote, Path.GetRelativePath(pages, path)));
         if (!update)
         {
             // Older than any release: without the assets it must not take the place of a download that has them.
             installed.Finish(new ArchiveManifest());
             installed.Write(package);
             AddOwnFiles(Path.Combine(content, PACKAGE), package, config);
-            Files.WriteWhole(builtIn, resources);
+            Files.WriteAtomically(builtIn, resources);
             foreach (string fonts in InstalledFonts.packages)
-                Files.WriteWhole(Path.Combine(package, $"{fonts}.licence.txt"), Encoding.UTF8.GetBytes(InstalledFonts.LicenceOf(fonts)));
+                Files.WriteAtomically(Path.Combine(package, $"{fonts}.licence.txt"), Encoding.UTF8.GetBytes(InstalledFonts.LicenceOf(fonts)));
         }
         Log.Info("Pack", $"release {version} in {output}");
     }
@@ -72,18 +72,18 @@ public static class Packer
     static void AddOwnFiles(string source, string package, JsonObject config)
     {
         foreach (string path in Release.FilesIn(source, "*"))
-            Files.CopyWhole(path, Path.Combine(package, Path.GetFileName(path)));
+            Files.CopyAtomically(path, Path.Combine(package, Path.GetFileName(path)));
 
         // The program fetches its packaged content anew whenever the version code changes. Copies of the program keep what they fetched
         // in one place, while each counts its own releases: a number of that kind says nothing there, a checksum of the list of files does.
         byte[] manifest = File.ReadAllBytes(Path.Combine(package, ArchiveManifest.GetFileName(ArchiveManifest.ARCHIVE_MANIFEST_NAME)));
         uint code = Crc32.Calculate(manifest) & int.MaxValue;
         config[VERSION_CODE] = code.ToString();
-        Files.WriteWhole(Path.Combine(package, "config"), Encoding.UTF8.GetBytes(config.ToJsonString()));
+        Files.WriteAtomically(Path.Combine(package, "config"), Encoding.UTF8.GetBytes(config.ToJsonString()));
 
         var names = new StringBuilder();
         foreach (string path in Release.ContentFiles(package))
             names.Append(Path.GetFileName(path)).Append('\n');
-        Files.WriteWhole(Path.Combine(package, ApplicationPackage.NAME_LIST), Encoding.UTF8.GetBytes(names.ToString()));
+        Files.WriteAtomically(Path.Combine(package, ApplicationPackage.NAME_LIST), Encoding.UTF8.GetBytes(names.ToString()));
     }
 }

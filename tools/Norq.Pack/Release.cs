@@ -78,7 +78,7 @@ sealed class Release
         {
             string path = Path.Combine(folder, ArchiveManifest.GetFileName(name));
             names.Add(path);
-            if (!File.Exists(path) || !File.ReadAllBytes(path).AsSpan().SequenceEqual(file.Bytes)) Files.WriteWhole(path, file.Bytes);
+            if (!File.Exists(path) || !File.ReadAllBytes(path).AsSpan().SequenceEqual(file.Bytes)) Files.WriteAtomically(path, file.Bytes);
         }
         foreach (string path in ContentFiles(folder))
             if (!names.Contains(path)) File.Delete(path);

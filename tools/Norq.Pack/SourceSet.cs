@@ -138,7 +138,7 @@ sealed class SourceSet
         }
     }
 
-    static AudioClip ReadSound(byte[] file) => AudioCodec.Decode(file).isWhole ? AudioClip.FromFile(file)
+    static AudioClip ReadSound(byte[] file) => AudioCodec.Decode(file).isComplete ? AudioClip.FromFile(file)
         : throw new InvalidDataException("it ends in the middle");
 
     /// <summary>A file that can't be read is told by its name here; in the game it would only be missing.</summary>

@@ -50,8 +50,8 @@ sealed class ClipBinding
     /// <summary>Finds all targets again if they may have changed. Returns whether it did.</summary>
     public bool Refresh()
     {
-        if (_isBound && _familyStamp == _root.place.familyStamp && !HasDestroyedTarget()) return false;
-        _familyStamp = _root.place.familyStamp;
+        if (_isBound && _familyStamp == _root.rawTransform.familyStamp && !HasDestroyedTarget()) return false;
+        _familyStamp = _root.rawTransform.familyStamp;
         _isBound = true;
         Bind();
         return true;
@@ -151,7 +151,7 @@ sealed class ClipBinding
     {
         if (count == 0) return null;
         string path = curve.path ?? "", type = curve.type ?? "", field = curve.field ?? "";
-        if (_root.place.Find(path) is not { } owner) return Miss($"there is no \"{path}\" to move");
+        if (_root.rawTransform.Find(path) is not { } owner) return Miss($"there is no \"{path}\" to move");
         if (type == "Engine.SceneObject" && field == "active") return Fit(new ClipTarget(ClipTargetKind.Active, owner, offset, 1));
         if (TypeTable.Find(type) is not { } known || owner.GetComponent(known.Type) is not { } component)
             return Miss($"\"{path}\" has no {type}");

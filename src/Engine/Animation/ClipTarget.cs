@@ -69,7 +69,7 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
                 return false;
             case ClipTargetKind.Enabled:
                 bool isOn = values[offset] >= 0.5f;
-                if (isOn != component.isSwitchedOn) component.isSwitchedOn = isOn;
+                if (isOn != component.isEnabledSelf) component.isEnabledSelf = isOn;
                 return false;
             case ClipTargetKind.MaterialNumber:
                 ((Renderer)component).SetProperty(property, values[offset]);
@@ -93,7 +93,7 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
             case ClipTargetKind.Scale: Put(here, ((Transform)component).localScale); break;
             case ClipTargetKind.Rotation: SetRotation(values, ((Transform)component).localRotation); break;
             case ClipTargetKind.Active: here[0] = component.owner.activeSelf ? 1 : 0; break;
-            case ClipTargetKind.Enabled: here[0] = component.isSwitchedOn ? 1 : 0; break;
+            case ClipTargetKind.Enabled: here[0] = component.isEnabledSelf ? 1 : 0; break;
             case ClipTargetKind.MaterialNumber: here[0] = ((Renderer)component).GetProperty(property).value.x; break;
             case ClipTargetKind.MaterialVector:
                 Vector4 value = ((Renderer)component).GetProperty(property).value;

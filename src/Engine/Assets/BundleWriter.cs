@@ -121,8 +121,8 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
         _entries.Add(hasDot ? entry with { Called = called } : entry);
         text.WriteTo(_area);
         if (target is not SceneObject parent) return;
-        for (int i = 0; i < parent.place.childCount; i++)
-            if (parent.place.ChildAt(i).owner.isSaved) Store(parent.place.ChildAt(i).owner);
+        for (int i = 0; i < parent.rawTransform.childCount; i++)
+            if (parent.rawTransform.ChildAt(i).owner.isSaved) Store(parent.rawTransform.ChildAt(i).owner);
     }
 
     void ClaimTree(string address, SceneObject root, string path = "")
@@ -130,8 +130,8 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
         Claim(root, address, path);
         ReadOnlySpan<Component> components = root.Components;
         for (int i = 0; i < components.Length; i++) Claim(components[i], address, $"{path}:{i}");
-        for (int i = 0; i < root.place.childCount; i++)
-            if (root.place.ChildAt(i).owner.isSaved) ClaimTree(address, root.place.ChildAt(i).owner, $"{path}/{i}");
+        for (int i = 0; i < root.rawTransform.childCount; i++)
+            if (root.rawTransform.ChildAt(i).owner.isSaved) ClaimTree(address, root.rawTransform.ChildAt(i).owner, $"{path}/{i}");
     }
 
     void Claim(object target, string address, string path) =>

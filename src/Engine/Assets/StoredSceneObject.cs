@@ -22,8 +22,8 @@ partial struct StoredSceneObject
     public static StoredSceneObject Of(SceneObject source)
     {
         List<Transform> children = [];
-        for (int i = 0; i < source.place.childCount; i++)
-            if (source.place.ChildAt(i).owner.isSaved) children.Add(source.place.ChildAt(i));
+        for (int i = 0; i < source.rawTransform.childCount; i++)
+            if (source.rawTransform.ChildAt(i).owner.isSaved) children.Add(source.rawTransform.ChildAt(i));
         return new StoredSceneObject
         {
             name = source.name, layer = source.layer, tag = source.tag, active = source.activeSelf, flags = source.flags,

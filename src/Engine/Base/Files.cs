@@ -8,9 +8,9 @@ namespace Engine;
 public static class Files
 {
     /// <summary>Makes missing folders too.</summary>
-    public static void WriteWhole(string path, ReadOnlySpan<byte> bytes) => Replace(path, bytes, null);
+    public static void WriteAtomically(string path, ReadOnlySpan<byte> bytes) => Replace(path, bytes, null);
 
-    public static void CopyWhole(string source, string path)
+    public static void CopyAtomically(string source, string path)
     {
         using FileStream from = File.OpenRead(source);
         Replace(path, default, from);
@@ -63,7 +63,7 @@ public static class Files
     }
 
     /// <summary>Where a name that comes from outside lies below a folder; none for one that leads out of it.</summary>
-    public static string? PathBelow(string folder, string name)
+    public static string? PathInside(string folder, string name)
     {
         if (name.Contains('\0')) return null;
         folder = Path.TrimEndingDirectorySeparator(Path.GetFullPath(folder)) + Path.DirectorySeparatorChar;

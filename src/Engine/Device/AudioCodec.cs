@@ -67,7 +67,7 @@ public static class AudioCodec
                 // Programs that write without knowing the end say the largest number.
                 return new AudioSamples(ToSamples(content, kind, bits), channels, rate)
                 {
-                    isWhole = size == content.Length || size == uint.MaxValue,
+                    isComplete = size == content.Length || size == uint.MaxValue,
                 };
             }
             at += 8L + size + (size & 1);
@@ -109,7 +109,7 @@ public static class AudioCodec
             throw new InvalidDataException($"The Ogg Vorbis file is damaged: {count} samples in {file.Length} bytes");
         return new AudioSamples((int)count, reader.Channels, reader.SampleRate, (samples, stop) => Fill(samples, reader, stop))
         {
-            isWhole = HasEnd(file),
+            isComplete = HasEnd(file),
         };
     }
 

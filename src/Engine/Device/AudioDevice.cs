@@ -110,7 +110,7 @@ public static unsafe class AudioDevice
     }
 
     /// <summary>How much of a sound's loudness reaches the listener, as the mix has it.</summary>
-    internal static float ShareFrom(Vector3 position, float reach)
+    internal static float AttenuationAt(Vector3 position, float reach)
     {
         float distance = Vector3.Distance(position, s_ear);
         return distance > reach ? reach / distance : 1;

@@ -32,7 +32,7 @@ public sealed class AudioSamples
     public int channels { get; }
     public int rate { get; }
     /// <summary>False for a file that was cut off: it is heard as far as it goes.</summary>
-    public bool isWhole { get; init; } = true;
+    public bool isComplete { get; init; } = true;
     public float seconds => (float)count / channels / rate;
 
     public ReadOnlySpan<short> ready => _values.AsSpan(0, Volatile.Read(ref _ready));

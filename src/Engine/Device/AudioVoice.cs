@@ -67,7 +67,7 @@ public unsafe class AudioVoice
     }
 
     /// <summary>For the listener: what has a place is softer from afar.</summary>
-    public float loudness => _isPlaced ? _gain * AudioDevice.ShareFrom(_place, _reach) : _gain;
+    public float loudness => _isPlaced ? _gain * AudioDevice.AttenuationAt(_place, _reach) : _gain;
 
     /// <summary>Twice as high is twice as fast.</summary>
     public float pitch
@@ -125,7 +125,7 @@ public unsafe class AudioVoice
     }
 
     /// <param name="reach">How far away it is still as loud as it can be; at twice that it is half as loud.</param>
-    public void SetPlace(Vector3 position, float reach)
+    public void SetPosition(Vector3 position, float reach)
     {
         (_place, _reach) = (position, reach);
         OpenAL.alSource3f(_source, OpenAL.POSITION, position.x, position.y, -position.z);

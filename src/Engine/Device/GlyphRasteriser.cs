@@ -5,10 +5,10 @@ namespace Engine;
 
 /// <summary>How a glyph departs from its font's own shape.</summary>
 [Flags]
-public enum GlyphLook : byte { Plain = 0, Bold = 1, Italic = 2 }
+public enum GlyphStyle : byte { Plain = 0, Bold = 1, Italic = 2 }
 
 /// <summary>A drawn glyph: how much of each pixel it covers, or how far each is from its edge. Rows run from the bottom up.</summary>
-public readonly ref struct GlyphPicture(Span<byte> pixels, int width, int height, int left, int bottom)
+public readonly ref struct GlyphBitmap(Span<byte> pixels, int width, int height, int left, int bottom)
 {
     public readonly Span<byte> pixels = pixels;
     public readonly int width = width, height = height;
@@ -23,23 +23,23 @@ public static unsafe class GlyphRasteriser
 
     /// <param name="size">Of the font, in pixels.</param>
     /// <param name="shift">To the right, less than a pixel.</param>
-    public static GlyphPicture Draw(FontFile file, int glyph, float size, float shift, GlyphLook look) =>
+    public static GlyphBitmap Draw(FontFile file, int glyph, float size, float shift, GlyphStyle look) =>
         Draw(file, glyph, size, shift, look, 1);
 
     /// <summary>From 0 to 255 it knows an eighth of the font's size on either side of the edge.</summary>
-    public static GlyphPicture DrawField(FontFile file, int glyph, int size, GlyphLook look)
+    public static GlyphBitmap DrawField(FontFile file, int glyph, int size, GlyphStyle look)
     {
-        GlyphPicture picture = Draw(file, glyph, size, 0, look, size / 8 + 1);
+        GlyphBitmap picture = Draw(file, glyph, size, 0, look, size / 8 + 1);
         DistanceField.Make(picture.pixels, picture.width, picture.height, size / 8);
         return picture;
     }
 
-    static GlyphPicture Draw(FontFile file, int glyph, float size, float shift, GlyphLook look, int margin)
+    static GlyphBitmap Draw(FontFile file, int glyph, float size, float shift, GlyphStyle look, int margin)
     {
         using var font = new SKFont(file.typeface, size)
         {
             Edging = SKFontEdging.Antialias, Subpixel = true, Hinting = margin == 1 ? SKFontHinting.Slight : SKFontHinting.None,
-            Embolden = look.HasFlag(GlyphLook.Bold), SkewX = look.HasFlag(GlyphLook.Italic) ? -0.2f : 0,
+            Embolden = look.HasFlag(GlyphStyle.Bold), SkewX = look.HasFlag(GlyphStyle.Italic) ? -0.2f : 0,
         };
         using SKPath? path = font.GetGlyphPath((ushort)glyph);
         if (path is null || path.IsEmpty) return default;
@@ -60,6 +60,6 @@ public static unsafe class GlyphRasteriser
             surface.Canvas.DrawPath(path, paint);
             surface.Canvas.Flush();
         }
-        return new GlyphPicture(pixels, width, height, left, -top - height);
+        return new GlyphBitmap(pixels, width, height, left, -top - height);
     }
 }

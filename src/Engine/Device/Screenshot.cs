@@ -10,6 +10,6 @@ public static class Screenshot
         GpuTarget screen = GraphicsDevice.screen;
         var pixels = new byte[screen.width * screen.height * 4];
         screen.colors[0].Read<byte>(pixels);
-        Files.WriteWhole(Path.GetFullPath(path), ImageCodec.EncodePng(pixels, screen.width, screen.height));
+        Files.WriteAtomically(Path.GetFullPath(path), ImageCodec.EncodePng(pixels, screen.width, screen.height));
     }
 }

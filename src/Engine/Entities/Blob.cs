@@ -6,7 +6,7 @@ using System.Threading;
 namespace Engine.Entities;
 
 /// <summary>On classes whose blobs may go before their readers do: these find a new one instead, which has nothing in it.</summary>
-public interface IEmptyWhenGone;
+public interface IEmptyWhenFreed;
 
 /// <summary>
 /// A reference to an object that many entities share and jobs read, so nobody changes it. It fits into components.
@@ -19,7 +19,7 @@ public readonly struct Blob<T> : IDisposable, IEquatable<Blob<T>> where T : clas
     /// <summary>Slot 0 stays empty. Replaced when it grows, so that jobs may read meanwhile.</summary>
     static (T? Value, int Version)[] s_slots = new (T?, int)[16];
     static int s_count = 1;
-    static readonly T? s_empty = typeof(T).IsAssignableTo(typeof(IEmptyWhenGone)) ? Activator.CreateInstance<T>() : null;
+    static readonly T? s_empty = typeof(T).IsAssignableTo(typeof(IEmptyWhenFreed)) ? Activator.CreateInstance<T>() : null;
 
     readonly int _slot, _version;
 

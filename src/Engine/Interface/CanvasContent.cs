@@ -82,7 +82,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         if (pixels != _pixelsPerUnit)
         {
             _pixelsPerUnit = pixels;
-            for (int i = 0; i < _count; i++) _elements[i].graphic.OnSeenAnew(_elements[i].toCanvas, pixels);
+            for (int i = 0; i < _count; i++) _elements[i].graphic.OnPixelScaleChanged(_elements[i].toCanvas, pixels);
         }
         for (int i = 0; i < _count; i++)
         {
@@ -119,7 +119,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
     /// <summary>Updates the element's transform. Returns whether it moved relative to the canvas, not just together with it.</summary>
     bool UpdateTransform(ref CanvasElement element, Transform root)
     {
-        Transform transform = element.graphic.owner.place;
+        Transform transform = element.graphic.owner.rawTransform;
         uint stamp = transform.changeStamp;
         if (stamp == element.stamp) return false;
         element.stamp = stamp;
@@ -130,7 +130,7 @@ sealed class CanvasContent(Canvas canvas) : IDisposable
         // Most elements only slide, as in a list; this one was also rotated or scaled, or moved out of the canvas's plane.
         element.isInPlane = Math.Abs(toCanvas.m20) + Math.Abs(toCanvas.m21) + Math.Abs(toCanvas.m23) < 1e-4f;
         hasNewOrder = true;
-        element.graphic.OnSeenAnew(toCanvas, _pixelsPerUnit);
+        element.graphic.OnPixelScaleChanged(toCanvas, _pixelsPerUnit);
         return true;
     }
 

@@ -58,7 +58,7 @@ sealed class CanvasPass : RenderPass
 
     public override void Execute(RenderContext context)
     {
-        context.SetPicture();
+        context.SetCameraTarget();
         s_hasStencil = false;
         List<(Canvas canvas, float depth)> visible = Scratch<(Canvas, float)>.Rent();
         Collect(context.camera, visible);
@@ -184,7 +184,7 @@ sealed class CanvasPass : RenderPass
             ? new Vector4(batch.clip.rect.x, batch.clip.rect.y, batch.clip.rect.xMax, batch.clip.rect.yMax)
             : s_everywhere);
         s_values.Set(s_clipSoftness, Vector4.Max(batch.clip.softness, new Vector4(1e-4f, 1e-4f, 1e-4f, 1e-4f)));
-        s_values.Set(s_light, new Vector4(isLight ? 1 : 0, isFlat ? 0 : 1, texture is RenderTexture { isOverNothing: true } ? 1 : 0, 0));
+        s_values.Set(s_light, new Vector4(isLight ? 1 : 0, isFlat ? 0 : 1, texture is RenderTexture { hasTransparentBackground: true } ? 1 : 0, 0));
         s_values.Set(s_maskLeastAlpha, batch.step == MaskStep.None ? 0 : 0.032f);
     }
 

@@ -41,6 +41,6 @@ public abstract partial class InterfaceBehaviour : Behaviour
     {
         if (!owner.isActive) return;
         foreach (Component component in owner.Components)
-            if (component is InterfaceBehaviour { isActiveAndEnabled: true } behaviour) behaviour.Tell(behaviour, notice);
+            if (component is InterfaceBehaviour { isActiveAndEnabled: true } behaviour) behaviour.CallGuarded(behaviour, notice);
     }
 }

@@ -99,8 +99,8 @@ public static class LayoutRebuilder
         foreach (Component component in rect.owner.Components)
         {
             if (component is not ILayoutElement element || !component.isActiveAndEnabled) continue;
-            if (axis == 0) component.Tell(element, static element => element.MeasureHorizontal());
-            else component.Tell(element, static element => element.MeasureVertical());
+            if (axis == 0) component.CallGuarded(element, static element => element.MeasureHorizontal());
+            else component.CallGuarded(element, static element => element.MeasureVertical());
         }
         if (sizesItself) CallSetters(rect, axis, groups: false); // the group above may use the current size
     }
@@ -120,8 +120,8 @@ public static class LayoutRebuilder
         foreach (Component component in rect.owner.Components)
         {
             if (component is not ILayoutSetter setter || component is ILayoutParent != groups || !component.isActiveAndEnabled) continue;
-            if (axis == 0) component.Tell(setter, static setter => setter.SetLayoutHorizontal());
-            else component.Tell(setter, static setter => setter.SetLayoutVertical());
+            if (axis == 0) component.CallGuarded(setter, static setter => setter.SetLayoutHorizontal());
+            else component.CallGuarded(setter, static setter => setter.SetLayoutVertical());
         }
     }
 

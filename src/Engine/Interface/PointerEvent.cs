@@ -6,9 +6,9 @@ namespace Engine.EventSystems;
 /// <summary>
 /// The base of all event handlers. One that gets the start of a press or drag also gets its end, at the latest when it is disabled.
 /// </summary>
-public interface IEventHandler : IHeld
+public interface IEventHandler : IReleasedOnDisable
 {
-    void IHeld.LetGo() => EventSystem.LetGo((Component)this);
+    void IReleasedOnDisable.Release() => EventSystem.LetGo((Component)this);
 }
 
 // A component gets the events whose interfaces it implements.
@@ -109,7 +109,7 @@ public sealed class PointerEvent<T> where T : class
     public SceneObject? FindHandler(SceneObject? from)
     {
         if (from == null) return null;
-        for (Transform? t = from.place; t is not null; t = t.parentOrNull)
+        for (Transform? t = from.rawTransform; t is not null; t = t.parentOrNull)
             foreach (Component component in t.owner.Components)
                 if (component is T && component.isActiveAndEnabled) return t.owner;
         return null;

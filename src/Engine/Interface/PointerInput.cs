@@ -137,11 +137,11 @@ public partial class PointerInput : Behaviour
     /// <summary>Updates which objects are under the pointer: the target and all its ancestors, which may have changed since.</summary>
     void Hover(PointerEventData data, SceneObject? target)
     {
-        Transform? place = target == null ? null : target.place;
+        Transform? place = target == null ? null : target.rawTransform;
         for (int i = 0; i < data.hovered.Count;)
         {
             SceneObject known = data.hovered[i];
-            if (place is not null && place.IsBelow(known.place)) i++;
+            if (place is not null && place.IsBelow(known.rawTransform)) i++;
             else
             {
                 data.hovered.RemoveAt(i);

@@ -150,18 +150,18 @@ public partial class RectTransform : Transform, IStoredHooks, IAnimated
         for (int i = 0; i < childCount; i++) (ChildAt(i) as RectTransform)?.Follow();
     }
 
-    private protected override void OnPlaced() => _anchoredPosition = localPosition.xy() - AnchorPoint(ParentRect);
+    private protected override void OnPositionSet() => _anchoredPosition = localPosition.xy() - AnchorPoint(ParentRect);
 
-    internal override void TakePlaceOf(Transform other)
+    internal override void Replace(Transform other)
     {
-        base.TakePlaceOf(other);
+        base.Replace(other);
         if (other is RectTransform old)
         {
             (_anchorMin, _anchorMax) = (old._anchorMin, old._anchorMax);
             _pivot = old._pivot;
             (_anchoredPosition, _sizeDelta) = (old._anchoredPosition, old._sizeDelta);
         }
-        else OnPlaced();
+        else OnPositionSet();
         Follow();
         MoveChildren();
     }

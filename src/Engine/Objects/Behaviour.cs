@@ -6,7 +6,7 @@ public abstract partial class Behaviour : Component
 {
     public bool enabled
     {
-        get => isSwitchedOn;
-        set => isSwitchedOn = value;
+        get => isEnabledSelf;
+        set => isEnabledSelf = value;
     }
 }

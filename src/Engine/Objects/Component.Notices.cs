@@ -38,7 +38,7 @@ public abstract partial class Component
     public bool isActiveAndEnabled => _enabled && !isEnding && owner.isActive;
 
     /// <summary>For the classes that let their users switch them, and for animations.</summary>
-    internal bool isSwitchedOn
+    internal bool isEnabledSelf
     {
         get => _enabled;
         set
@@ -68,25 +68,25 @@ public abstract partial class Component
         if (isCreated || isEnding || owner.isEnding) return;
         isCreated = true;
         Enlist();
-        Tell(this, static component => component.OnCreate());
+        CallGuarded(this, static component => component.OnCreate());
     }
 
     /// <summary>Tells the component whether it is on, if that is news.</summary>
     internal void Settle()
     {
-        if (isAwake && !shallBeOn && this is IHeld held) Tell(held, static held => held.LetGo());
+        if (isAwake && !shallBeOn && this is IReleasedOnDisable held) CallGuarded(held, static held => held.Release());
         if (isAwake == shallBeOn) return;
         isAwake = !isAwake;
         SwitchSteps(isAwake);
-        if (isAwake) Tell(this, static component => component.OnEnable());
-        else Tell(this, static component => component.OnDisable());
+        if (isAwake) CallGuarded(this, static component => component.OnEnable());
+        else CallGuarded(this, static component => component.OnDisable());
     }
 
     bool shallBeOn => isCreated && isActiveAndEnabled;
 
     private protected override void CheckDestroyable()
     {
-        if (owner is not null && ReferenceEquals(owner.place, this))
+        if (owner is not null && ReferenceEquals(owner.rawTransform, this))
             throw new InvalidOperationException("A transform lives as long as its scene object; destroy that.");
     }
 
@@ -110,7 +110,7 @@ public abstract partial class Component
     {
         StopAllRoutines();
         Delist();
-        Tell(this, static component => component.ForgetOthers());
+        CallGuarded(this, static component => component.ForgetOthers());
         isDestroyed = true;
     }
 
@@ -134,6 +134,6 @@ public abstract partial class Component
         foreach (SceneData scene in Scene.All())
             foreach (Transform root in scene.roots.ToArray())
                 foreach (Component component in root.isDestroyed ? [] : root.GetComponentsInChildren<Component>(true))
-                    if (component.isCreated) component.Tell(component, notice);
+                    if (component.isCreated) component.CallGuarded(component, notice);
     }
 }

@@ -55,7 +55,7 @@ public abstract partial class Component
             Updates.Remove(_updatePlace);
             _updatePlace = -1;
         }
-        Tell(this, static component => component.OnStart());
+        CallGuarded(this, static component => component.OnStart());
     }
 
     /// <summary>Components that want a step of every frame, in order of creation.</summary>

@@ -24,7 +24,7 @@ public abstract partial class Component : Object
         get
         {
             CheckAlive();
-            return owner.place;
+            return owner.rawTransform;
         }
     }
 
@@ -66,5 +66,5 @@ public abstract partial class Component : Object
         sceneObject.GetComponentsInChildren(type, includeInactive);
     public T? GetComponentInParent<T>(bool includeInactive = false) where T : class => sceneObject.GetComponentInParent<T>(includeInactive);
 
-    private protected override string Description => owner is null ? "" : owner.place.PathFrom(null);
+    private protected override string Description => owner is null ? "" : owner.rawTransform.PathFrom(null);
 }

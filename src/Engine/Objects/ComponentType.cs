@@ -41,7 +41,7 @@ sealed class ComponentType
         updatesLate = Overrides("OnLateUpdate");
         hearsNotices = starts || updates || updatesLate
             || Overrides("OnCreate") || Overrides("OnEnable") || Overrides("OnDisable") || Overrides("OnDestroy")
-            || Overrides("OnQuit") || Overrides("OnPause", typeof(bool)) || typeof(IHeld).IsAssignableFrom(type);
+            || Overrides("OnQuit") || Overrides("OnPause", typeof(bool)) || typeof(IReleasedOnDisable).IsAssignableFrom(type);
         updatesFirst = type.IsDefined(typeof(UpdatesFirstAttribute), inherit: true);
         Type? known = type;
         while (TypeTable.Find(known!) is null) known = known!.BaseType;

@@ -72,7 +72,7 @@ sealed class Copier : StoredCopier
 
     SceneObject Build(SceneObject original)
     {
-        var place = (Transform)original.place.type.Make();
+        var place = (Transform)original.rawTransform.type.Make();
         ReadOnlySpan<Component> components = original.Components;
         var copy = new SceneObject(original.name, components.Length)
         {
@@ -83,15 +83,15 @@ sealed class Copier : StoredCopier
         Pair(original, copy);
         foreach (Component component in components)
         {
-            Component made = component == original.place ? place : component.type.Make();
+            Component made = component == original.rawTransform ? place : component.type.Make();
             copy.Append(made, component.type);
             Pair(component, made);
             _from.Add(component);
             _to.Add(made);
             if (component.isDoomed) Object.Destroy(made);
         }
-        for (int i = 0; i < original.place.childCount; i++)
-            if (original.place.ChildAt(i).owner is { isDoomed: false, isSaved: true } child) Build(child).place.JoinStored(place);
+        for (int i = 0; i < original.rawTransform.childCount; i++)
+            if (original.rawTransform.ChildAt(i).owner is { isDoomed: false, isSaved: true } child) Build(child).rawTransform.JoinStored(place);
         return copy;
     }
 

@@ -51,11 +51,11 @@ public partial class Object
         if (source is null) return original.MakeCopy();
 
         SceneObject copy = Copier.Copy(source)[0];
-        if (parent == null) copy.place.EnterSiblings(scene);
-        else if (keepsWorldPlace) copy.place.JoinInPlace(parent);
-        else copy.place.JoinStored(parent);
-        if (parent != null) copy.place.TellParent();
-        if (position is { } p) copy.place.SetPositionAndRotation(p, rotation!.Value);
+        if (parent == null) copy.rawTransform.EnterSiblings(scene);
+        else if (keepsWorldPlace) copy.rawTransform.JoinInPlace(parent);
+        else copy.rawTransform.JoinStored(parent);
+        if (parent != null) copy.rawTransform.TellParent();
+        if (position is { } p) copy.rawTransform.SetPositionAndRotation(p, rotation!.Value);
         prepare?.Invoke(copy);
         Object result = original is Component component ? copy.GetComponentAtIndex(component.GetComponentIndex()) : copy;
         parent?.OnChildrenChanged();

@@ -22,7 +22,7 @@ public partial class Object
         s_doomed.Add((obj, t > 0 ? Time.time + t : 0));
         if (t > 0 || obj.isDoomed) return;
         obj.isDoomed = true;
-        (obj as SceneObject)?.place.parentOrNull?.OnChildrenChanged();
+        (obj as SceneObject)?.rawTransform.parentOrNull?.OnChildrenChanged();
     }
 
     /// <summary>Destroys an object before the call returns.</summary>
@@ -70,5 +70,5 @@ public partial class Object
 
     private protected virtual void RunEnd() => NotifyDestroyed();
 
-    private protected void NotifyDestroyed() => Tell(this, static target => target.OnDestroy());
+    private protected void NotifyDestroyed() => CallGuarded(this, static target => target.OnDestroy());
 }

@@ -86,7 +86,7 @@ public partial class Object
     /// Hands a notice to this object, as one of its classes or interfaces takes it.
     /// An error is logged, and the others still get theirs.
     /// </summary>
-    internal void Tell<T>(T listener, Action<T> notice)
+    internal void CallGuarded<T>(T listener, Action<T> notice)
     {
         try
         {

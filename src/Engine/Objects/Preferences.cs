@@ -84,7 +84,7 @@ public static class Preferences
                 using IDisposable? held = Files.Hold(s_path);
                 Content content = Read() ?? s_content;
                 foreach (string key in s_changed) content.Take(key, s_content);
-                Files.WriteWhole(s_path, JsonSerializer.SerializeToUtf8Bytes(content, s_format));
+                Files.WriteAtomically(s_path, JsonSerializer.SerializeToUtf8Bytes(content, s_format));
                 s_changed.Clear();
             }
             catch (Exception error) when (error is IOException or UnauthorizedAccessException)

@@ -28,7 +28,7 @@ public readonly partial struct Scene
         Scene scene = Create(name);
         if (!additive) s_active = scene._data;
         List<Component> met = Scratch<Component>.Rent();
-        foreach (SceneObject root in roots) root.place.EnterSiblings(scene._data);
+        foreach (SceneObject root in roots) root.rawTransform.EnterSiblings(scene._data);
         foreach (SceneObject root in roots) root.SpreadActivity(met);
         SceneObject.TellActivity(met);
         Scratch<Component>.Return(met);

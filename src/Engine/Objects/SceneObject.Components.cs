@@ -20,14 +20,14 @@ public sealed partial class SceneObject
     {
         CheckAlive();
         ComponentType known = ComponentType.Of(type);
-        if (type.IsInstanceOfType(place)) return place;
+        if (type.IsInstanceOfType(rawTransform)) return rawTransform;
         foreach (Type required in known.required)
             if (GetComponent(required) is null) AddComponent(required);
 
         Component component = known.Make();
         if (component is Transform newPlace) ReplaceTransform(newPlace, known);
         else Append(component, known);
-        place.MarkFamilyChanged();
+        rawTransform.MarkFamilyChanged();
         component.Create();
         component.Settle();
         return component;
@@ -39,7 +39,7 @@ public sealed partial class SceneObject
     internal void Append(Component component, ComponentType type)
     {
         component.Attach(this, type);
-        if (_componentCount == 0) place = (Transform)component;
+        if (_componentCount == 0) rawTransform = (Transform)component;
         if (_componentCount == _components.Length) Array.Resize(ref _components, _componentCount + 2);
         _components[_componentCount++] = component;
     }
@@ -147,10 +147,10 @@ public sealed partial class SceneObject
     void ReplaceTransform(Transform newPlace, ComponentType type)
     {
         newPlace.Attach(this, type);
-        Transform old = place;
-        place = newPlace;
+        Transform old = rawTransform;
+        rawTransform = newPlace;
         _components[0] = newPlace;
-        newPlace.TakePlaceOf(old);
+        newPlace.Replace(old);
         old.SayFarewell();
         old.Retire();
     }

@@ -40,7 +40,7 @@ public sealed partial class SceneObject
         {
             var copy = (SceneObject)Instantiate(source, scene)!;
             copyIds[i] = copy.instanceId;
-            transformIds[i] = copy.place.instanceId;
+            transformIds[i] = copy.rawTransform.instanceId;
         }
     }
 
@@ -56,7 +56,7 @@ public sealed partial class SceneObject
         }
         TellActivity(met);
         Scratch<Component>.Return(met);
-        foreach (int id in instanceIds) FindById(id)?.place.parentOrNull?.OnChildrenChanged();
+        foreach (int id in instanceIds) FindById(id)?.rawTransform.parentOrNull?.OnChildrenChanged();
     }
 
     /// <summary>Calls a method by name on each component that has one for this argument. False when none has.</summary>
@@ -84,8 +84,8 @@ public sealed partial class SceneObject
     {
         if (!isActive) return null;
         if (MatchPath(path) is { } match) return match;
-        for (int i = 0; i < place.childCount; i++)
-            if (place.ChildAt(i).owner.FindPath(path) is { } found) return found;
+        for (int i = 0; i < rawTransform.childCount; i++)
+            if (rawTransform.ChildAt(i).owner.FindPath(path) is { } found) return found;
         return null;
     }
 
@@ -96,8 +96,8 @@ public sealed partial class SceneObject
         int end = path.IndexOf('/');
         if (!path[..(end < 0 ? path.Length : end)].SequenceEqual(plainName)) return null;
         if (end < 0) return this;
-        for (int i = 0; i < place.childCount; i++)
-            if (place.ChildAt(i).owner.MatchPath(path[(end + 1)..]) is { } found) return found;
+        for (int i = 0; i < rawTransform.childCount; i++)
+            if (rawTransform.ChildAt(i).owner.MatchPath(path[(end + 1)..]) is { } found) return found;
         return null;
     }
 }

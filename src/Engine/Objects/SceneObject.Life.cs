@@ -33,7 +33,7 @@ public sealed partial class SceneObject
         if (_isSwitchedOff == !value) return;
         _isSwitchedOff = !value;
         SettleActivity();
-        if (!isDestroyed) place.parentOrNull?.OnChildrenChanged();
+        if (!isDestroyed) rawTransform.parentOrNull?.OnChildrenChanged();
     }
 
     /// <summary>Without notices, for objects that no scene knows yet.</summary>
@@ -55,12 +55,12 @@ public sealed partial class SceneObject
     internal void SpreadActivity(List<Component> met)
     {
         bool isNowActive = !_isSwitchedOff && !isEnding
-            && (place.parentOrNull is { } parent ? parent.owner.isActive : place.sceneData is not null);
+            && (rawTransform.parentOrNull is { } parent ? parent.owner.isActive : rawTransform.sceneData is not null);
         if (isNowActive == isActive) return;
         isActive = isNowActive;
         foreach (Component component in Components)
             if (component.type.hearsNotices) met.Add(component);
-        for (int i = 0; i < place.childCount; i++) place.ChildAt(i).owner.SpreadActivity(met);
+        for (int i = 0; i < rawTransform.childCount; i++) rawTransform.ChildAt(i).owner.SpreadActivity(met);
     }
 
     /// <summary>Notices may change anything, so each component looks for itself whether it still has news.</summary>
@@ -111,9 +111,9 @@ public sealed partial class SceneObject
     bool SayFarewellBelow(List<SceneObject> leaving)
     {
         bool isNews = false;
-        for (int i = 0; i < place.childCount; i++)
+        for (int i = 0; i < rawTransform.childCount; i++)
         {
-            SceneObject child = place.ChildAt(i).owner;
+            SceneObject child = rawTransform.ChildAt(i).owner;
             if (child.isEnding) continue;
             isNews = true;
             child.SayFarewell(leaving);
@@ -123,10 +123,10 @@ public sealed partial class SceneObject
 
     void Vanish()
     {
-        Transform? parent = place.parentOrNull;
+        Transform? parent = rawTransform.parentOrNull;
         if (parent is not { isDestroyed: true }) // or it has gone with that
         {
-            place.Leave();
+            rawTransform.Leave();
             parent?.OnChildrenChanged();
         }
         for (int i = 0; i < _componentCount; i++) _components[i].Retire();

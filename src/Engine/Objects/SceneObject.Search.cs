@@ -12,8 +12,8 @@ public sealed partial class SceneObject
         if (!includeInactive && !isActive) return null; // nor is anything below
         foreach (Component component in Components)
             if (component is T found) return found;
-        for (int i = 0; i < place.childCount; i++)
-            if (place.ChildAt(i).owner.GetComponentInChildren<T>(includeInactive) is { } found) return found;
+        for (int i = 0; i < rawTransform.childCount; i++)
+            if (rawTransform.ChildAt(i).owner.GetComponentInChildren<T>(includeInactive) is { } found) return found;
         return null;
     }
 
@@ -23,8 +23,8 @@ public sealed partial class SceneObject
         if (!includeInactive && !isActive) return null;
         foreach (Component component in Components)
             if (type.IsInstanceOfType(component)) return component;
-        for (int i = 0; i < place.childCount; i++)
-            if (place.ChildAt(i).owner.GetComponentInChildren(type, includeInactive) is { } found) return found;
+        for (int i = 0; i < rawTransform.childCount; i++)
+            if (rawTransform.ChildAt(i).owner.GetComponentInChildren(type, includeInactive) is { } found) return found;
         return null;
     }
 
@@ -58,7 +58,7 @@ public sealed partial class SceneObject
     public T? GetComponentInParent<T>(bool includeInactive = false) where T : class
     {
         CheckAlive();
-        for (Transform? t = place; t is not null; t = t.parentOrNull)
+        for (Transform? t = rawTransform; t is not null; t = t.parentOrNull)
             if ((includeInactive || t.owner.isActive) && t.owner.GetComponent<T>() is { } found) return found;
         return null;
     }
@@ -67,13 +67,13 @@ public sealed partial class SceneObject
     {
         if (!includeInactive && !isActive) return;
         Collect(results);
-        for (int i = 0; i < place.childCount; i++) place.ChildAt(i).owner.CollectBelow(includeInactive, results);
+        for (int i = 0; i < rawTransform.childCount; i++) rawTransform.ChildAt(i).owner.CollectBelow(includeInactive, results);
     }
 
     void CollectBelow(Type type, bool includeInactive, List<Component> results)
     {
         if (!includeInactive && !isActive) return;
         Collect(type, results);
-        for (int i = 0; i < place.childCount; i++) place.ChildAt(i).owner.CollectBelow(type, includeInactive, results);
+        for (int i = 0; i < rawTransform.childCount; i++) rawTransform.ChildAt(i).owner.CollectBelow(type, includeInactive, results);
     }
 }

@@ -8,14 +8,14 @@ public sealed partial class SceneObject : Object
     const string DEFAULT_NAME = "SceneObject";
 
     /// <summary>The transform; it is the first component too.</summary>
-    internal Transform place = null!;
+    internal Transform rawTransform = null!;
     int _layer;
     string _tag = "Untagged";
 
     /// <summary>A new object in the active scene.</summary>
     public SceneObject() : this(DEFAULT_NAME) { }
 
-    public SceneObject(string? name) : this(name, new Transform()) => place.EnterScene(Scene.activeData);
+    public SceneObject(string? name) : this(name, new Transform()) => rawTransform.EnterScene(Scene.activeData);
 
     public SceneObject(string? name, params Type[]? components) : this(name)
     {
@@ -41,7 +41,7 @@ public sealed partial class SceneObject : Object
         get
         {
             CheckAlive();
-            return place;
+            return rawTransform;
         }
     }
 
@@ -86,5 +86,5 @@ public sealed partial class SceneObject : Object
     /// <summary>Whether it belongs to what it is in, also in stored files and copies.</summary>
     internal bool isSaved => (flags & ObjectFlags.NotSaved) == 0;
 
-    private protected override string Description => place.PathFrom(null);
+    private protected override string Description => rawTransform.PathFrom(null);
 }

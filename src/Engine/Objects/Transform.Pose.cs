@@ -45,7 +45,7 @@ public partial class Transform
         {
             CheckAlive();
             _localPosition = value;
-            OnPlaced();
+            OnPositionSet();
             MarkMoved();
         }
     }
@@ -194,7 +194,7 @@ public partial class Transform
         CheckAlive();
         _localPosition = localPosition;
         _localRotation = localRotation.normalized;
-        OnPlaced();
+        OnPositionSet();
         MarkMoved();
     }
 
@@ -205,12 +205,12 @@ public partial class Transform
         bool isPlaced = !position.Equals(_localPosition);
         if (!isPlaced && rotation.Equals(_localRotation) && scale.Equals(_localScale)) return;
         (_localPosition, _localRotation, _localScale) = (position, rotation, scale);
-        if (isPlaced) OnPlaced();
+        if (isPlaced) OnPositionSet();
         MarkMoved();
     }
 
     /// <summary>Somebody gave this another local position.</summary>
-    private protected virtual void OnPlaced() { }
+    private protected virtual void OnPositionSet() { }
 
     /// <summary>For a place that follows from something else: without the notice.</summary>
     private protected void FollowTo(Vector2 place)
@@ -297,6 +297,6 @@ public partial class Transform
         if (scale.y == 0) scale.y = _localScale.y;
         if (scale.z == 0) scale.z = _localScale.z;
         if (scale != _localScale) _localScale = scale; // no drift from going to and fro
-        OnPlaced();
+        OnPositionSet();
     }
 }

@@ -255,7 +255,7 @@ public partial class Transform : Component, IEnumerable
     }
 
     /// <summary>Takes over another's place in the hierarchy and in space, and its children.</summary>
-    internal virtual void TakePlaceOf(Transform other)
+    internal virtual void Replace(Transform other)
     {
         if (other.Siblings is { } siblings) siblings[other.GetSiblingIndex()] = this;
         (_parent, _siblingHint, sceneData) = (other._parent, other._siblingHint, other.sceneData);

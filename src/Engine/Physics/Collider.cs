@@ -29,7 +29,7 @@ public abstract partial class Collider : Component
     protected Collider() => _onMoved = MarkChanged;
 
     /// <summary>Whether rays and triggers meet it.</summary>
-    public bool enabled { get => isSwitchedOn; set => isSwitchedOn = value; }
+    public bool enabled { get => isEnabledSelf; set => isEnabledSelf = value; }
 
     /// <summary>A trigger tells the components beside it what comes and goes, see <see cref="ITriggerListener"/>.</summary>
     public bool isTrigger
@@ -86,10 +86,10 @@ public abstract partial class Collider : Component
         if (stamp == _seenStamp && !_isReshaped) return;
         _seenStamp = stamp;
         _isReshaped = false;
-        toWorld = owner.place.LocalToWorld;
+        toWorld = owner.rawTransform.LocalToWorld;
         if (!Matrix4x4.Inverse3DAffine(toWorld, ref toLocal))
         {
-            toWorld = owner.place.FindSheet(1e-4f);
+            toWorld = owner.rawTransform.FindSheet(1e-4f);
             if (!Matrix4x4.Inverse3DAffine(toWorld, ref toLocal)) toLocal = default;
         }
         Place();
@@ -120,12 +120,12 @@ public abstract partial class Collider : Component
     protected override void OnEnable()
     {
         ColliderList.Add(this);
-        owner.place.moved += _onMoved;
+        owner.rawTransform.moved += _onMoved;
     }
 
     protected override void OnDisable()
     {
-        owner.place.moved -= _onMoved;
+        owner.rawTransform.moved -= _onMoved;
         ColliderList.Remove(this);
     }
 

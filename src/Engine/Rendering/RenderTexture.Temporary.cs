@@ -28,7 +28,7 @@ public partial class RenderTexture
         return found;
     }
 
-    public static void GiveBack(RenderTexture texture)
+    public static void ReturnToPool(RenderTexture texture)
     {
         texture._lastUse = Time.frameCount;
         s_free.Add(texture);

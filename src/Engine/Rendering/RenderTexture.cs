@@ -101,7 +101,7 @@ public partial class RenderTexture : Texture
 
     internal GpuFormat format => _format;
     /// <summary>A camera has drawn it on nothing, such as a hero for a screen.</summary>
-    internal bool isOverNothing { get; set; }
+    internal bool hasTransparentBackground { get; set; }
     bool isDepth => _format >= GpuFormat.Depth16;
     /// <summary>Whether it keeps depths as a camera's picture does.</summary>
     internal bool hasPlainDepth => isDepth ? _format == GpuFormat.Depth24Stencil8 : _depthBits > 0;

@@ -34,7 +34,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     /// <summary>Place in the list of what can be drawn.</summary>
     internal int place = -1;
 
-    public bool enabled { get => isSwitchedOn; set => isSwitchedOn = value; }
+    public bool enabled { get => isEnabledSelf; set => isEnabledSelf = value; }
 
     /// <summary>Higher numbers are drawn later, and so above.</summary>
     public int sortingOrder { get => _sortingOrder; set => _sortingOrder = value; }
@@ -51,7 +51,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
             if (_hasGivenBounds || stamp == _seenStamp && !hasNewBounds) return _worldBounds;
             _seenStamp = stamp;
             Bounds local = GetLocalBounds();
-            return _worldBounds = isInWorldSpace ? local : GeometryUtils.TransformBounds(owner.place.LocalToWorld, local);
+            return _worldBounds = isInWorldSpace ? local : GeometryUtils.TransformBounds(owner.rawTransform.LocalToWorld, local);
         }
         set
         {
@@ -109,7 +109,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         ReferenceEquals(one, material) || material is not null && one?.original == material.number);
 
     /// <summary>Of its first material, or what a clip has left over that.</summary>
-    internal Color seenColor => sharedMaterial is null ? Color.white : GetProperty(Material.s_color).value;
+    internal Color effectiveColor => sharedMaterial is null ? Color.white : GetProperty(Material.s_color).value;
 
     /// <summary>Values that this renderer has in place of its materials'. They are copied; null takes them away.</summary>
     public void SetPropertyBlock(PropertyBlock? block)
@@ -182,7 +182,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     internal int layer => owner.layer;
 
     /// <summary>Where the bones of what <see cref="GetMesh"/> gives stand, for skinned meshes.</summary>
-    private protected virtual BonePlaces? bonePlaces => null;
+    private protected virtual BoneMatrices? bonePlaces => null;
     private protected virtual bool isText => false;
     /// <summary>Whether further materials lie over it. Letters and sparks would become boxes.</summary>
     private protected virtual bool hasLayers => true;
@@ -192,10 +192,10 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         Mesh? mesh = GetMesh(camera);
         if (mesh == null || mesh.vertexCount == 0) return;
         Uncover();
-        BonePlaces? bones = bonePlaces;
-        Matrix4x4 place = isInWorldSpace ? Matrix4x4.identity : owner.place.LocalToWorld;
+        BoneMatrices? bones = bonePlaces;
+        Matrix4x4 place = isInWorldSpace ? Matrix4x4.identity : owner.rawTransform.LocalToWorld;
         // A card would face nowhere, and be black. An empty bar, which has no width, stays too thin to be seen.
-        if (place.determinant == 0) place = owner.place.FindSheet(1e-9f);
+        if (place.determinant == 0) place = owner.rawTransform.FindSheet(1e-9f);
         bool isMirrored = bones?.isMirrored ?? place.determinant < 0;
         int parts = mesh.subMeshCount, count = hasLayers ? Math.Max(parts, _materials.Length) : parts;
         for (int i = 0; i < count && _materials.Length > 0; i++)

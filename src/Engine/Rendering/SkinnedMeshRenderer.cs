@@ -14,7 +14,7 @@ public sealed partial class SkinnedMeshRenderer : Renderer
     /// <summary>Around all poses, in the root bone's space, for who knows them; empty finds what is around each pose.</summary>
     public Bounds localBounds;
 
-    BonePlaces? _places;
+    BoneMatrices? _places;
     int _moment;
 
     public Mesh? sharedMesh
@@ -42,17 +42,17 @@ public sealed partial class SkinnedMeshRenderer : Renderer
 
     protected internal override Mesh? GetMesh(Camera camera) => sharedMesh;
 
-    private protected override BonePlaces? bonePlaces => _mesh!.hasBones ? Places : null;
+    private protected override BoneMatrices? bonePlaces => _mesh!.hasBones ? Places : null;
 
     /// <summary>Found once for all that a picture needs them for.</summary>
-    BonePlaces Places
+    BoneMatrices Places
     {
         get
         {
             int moment = RenderPipeline.moment;
             if (_places != null && moment != 0 && moment == _moment) return _places;
             _moment = moment;
-            _places ??= new BonePlaces();
+            _places ??= new BoneMatrices();
             _places.Fill(bones, _mesh!, transform.localToWorldMatrix);
             return _places;
         }

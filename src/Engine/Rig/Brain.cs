@@ -98,7 +98,7 @@ public sealed partial class Brain : Behaviour
         else if (_active is not null && !ReferenceEquals(next, _active))
             _blend = new Blend(_isMixed ? null : _active, _shown, _blend, blendTime);
         _active = next;
-        next.shownIn = Time.frameCount;
+        next.lastLiveFrame = Time.frameCount;
         // A virtual camera may stand on this object or below it, and isn't carried along by what is shown. Scripts may move it meanwhile.
         if (_put.position.Equals(transform.localPosition)) transform.localPosition = _own.position;
         // Those that zoom put back the rotation that they found, which normalizes it once more.

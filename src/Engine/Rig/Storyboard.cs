@@ -41,7 +41,7 @@ public sealed partial class Storyboard : Extension
     protected internal override void Apply(VirtualCameraBase camera, Stage stage, ref CameraState state, float seconds)
     {
         if (stage != Stage.Finalize || picture == null) return;
-        if (!isActiveAndEnabled && camera.shownIn != Time.frameCount) return; // it has been switched off, and the view glides away
+        if (!isActiveAndEnabled && camera.lastLiveFrame != Time.frameCount) return; // it has been switched off, and the view glides away
         _frame = Time.frameCount;
         if (_sheet == null)
         {

@@ -21,7 +21,7 @@ public abstract partial class VirtualCameraBase : Behaviour
     /// <summary>Whether it was on when it saw things last: a timeline also shows one that is off.</summary>
     bool _wasOn;
     /// <summary>The last frame in which it was more than what a blend comes from.</summary>
-    internal int shownIn = -1;
+    internal int lastLiveFrame = -1;
 
     public int Priority { get => m_Priority; set => m_Priority = value; }
 
@@ -47,7 +47,7 @@ public abstract partial class VirtualCameraBase : Behaviour
     {
         s_all.Add(this);
         // Switched off and on at once while it is shown it starts anew. One from which the view still glides goes on.
-        if (_wasOn && shownIn >= Time.frameCount - 1) _frame = -1;
+        if (_wasOn && lastLiveFrame >= Time.frameCount - 1) _frame = -1;
         MoveToTopOfPrioritySubqueue();
     }
 

@@ -47,7 +47,7 @@ public sealed partial class AudioListener : Behaviour
     internal static void Place()
     {
         if (s_all.Count == 0) return;
-        Transform ear = s_all[^1].owner.place;
+        Transform ear = s_all[^1].owner.rawTransform;
         AudioDevice.SetListener(ear.position, ear.forward, ear.up);
     }
 

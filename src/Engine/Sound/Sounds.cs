@@ -71,7 +71,7 @@ static class Sounds
     }
 
     static float LoudnessOf(AudioSource source, float scale) => Voice.GainOf(source, scale)
-        * (source.isPlaced ? AudioDevice.ShareFrom(source.transform.position, source.reach) : 1);
+        * (source.isPlaced ? AudioDevice.AttenuationAt(source.transform.position, source.reach) : 1);
 
     /// <summary>A clip that waits takes only from one that is much softer, or the two would take turns.</summary>
     static void GoOn(int place)
@@ -84,11 +84,11 @@ static class Sounds
 
     public static void StartAt(AudioClip clip, Vector3 position, float volume)
     {
-        if (Take(volume * AudioDevice.ShareFrom(position, 1)) is not { } voice) return;
+        if (Take(volume * AudioDevice.AttenuationAt(position, 1)) is not { } voice) return;
         (voice.source, voice.clip) = (null, clip);
         (voice.isClip, voice.loops) = (false, false);
         (voice.gain, voice.pitch) = (volume, 1);
-        voice.SetPlace(position, 1);
+        voice.SetPosition(position, 1);
         voice.Play(clip.samples);
     }
 
@@ -207,7 +207,7 @@ static class Sounds
             if (source == null) return;
             if (stream is null) (gain, pitch) = (GainOf(source, scale), source.pitch);
             loops = isClip && source.loop;
-            if (source.isPlaced) SetPlace(source.transform.position, MathF.Max(source.reach, 0.01f));
+            if (source.isPlaced) SetPosition(source.transform.position, MathF.Max(source.reach, 0.01f));
             else SetFlat();
         }
     }

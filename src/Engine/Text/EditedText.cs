@@ -38,7 +38,7 @@ sealed class EditedText
     {
         int begin = start;
         string rest = string.Concat(_text.AsSpan(0, begin), _text.AsSpan(end));
-        if (limit > 0) added = added[..PlaceOf(Math.Max(limit - CountOf(rest), 0), added)];
+        if (limit > 0) added = added[..OffsetOf(Math.Max(limit - CountOf(rest), 0), added)];
         _text = string.Concat(rest.AsSpan(0, begin), added, rest.AsSpan(begin));
         _anchor = _caret = Allowed(begin + added.Length);
     }
@@ -82,7 +82,7 @@ sealed class EditedText
     }
 
     /// <summary>Where so many characters end.</summary>
-    public static int PlaceOf(int count, ReadOnlySpan<char> text)
+    public static int OffsetOf(int count, ReadOnlySpan<char> text)
     {
         int place = 0;
         for (; count > 0 && place < text.Length; count--) place += StringInfo.GetNextTextElementLength(text[place..]);

@@ -83,10 +83,10 @@ public sealed partial class FontAsset : Object, IStoredHooks
     internal bool hasBlank => _hasBlank ??= file.GlyphOf(' ') != 0;
 
     /// <summary>The open file for letters of a look, and what of the look is left to the rasteriser.</summary>
-    internal FontFile FileFor(ref GlyphLook look, ReadOnlySpan<char> letters)
+    internal FontFile FileFor(ref GlyphStyle look, ReadOnlySpan<char> letters)
     {
-        if ((look & GlyphLook.Bold) == 0 || _bold == null || IsMissing(letters, _bold.file)) return file;
-        look &= ~GlyphLook.Bold;
+        if ((look & GlyphStyle.Bold) == 0 || _bold == null || IsMissing(letters, _bold.file)) return file;
+        look &= ~GlyphStyle.Bold;
         return _bold.file;
     }
 

@@ -54,7 +54,7 @@ sealed class GlyphAtlas : Texture
 
     /// <param name="size">Of the font, in quarters of a pixel, or one of the <see cref="FIELDS"/>.</param>
     /// <param name="quarter">How many quarters of a pixel it stands to the right.</param>
-    public ref readonly GlyphSlot Find(FontFile font, int glyph, GlyphLook look, int size, int quarter)
+    public ref readonly GlyphSlot Find(FontFile font, int glyph, GlyphStyle look, int size, int quarter)
     {
         ulong key = (ulong)font.number << 40 | (ulong)(uint)glyph << 24 | (uint)size << 8 | (uint)look << 4 | (uint)quarter << 1 | 1;
         ref (ulong key, GlyphSlot slot) recent = ref _recent[(uint)(glyph + quarter * (RECENT / 4) + size * 61) % RECENT];
@@ -62,7 +62,7 @@ sealed class GlyphAtlas : Texture
         return ref recent.slot;
     }
 
-    GlyphSlot FindOrDraw(ulong key, FontFile font, int glyph, GlyphLook look, int size, int quarter)
+    GlyphSlot FindOrDraw(ulong key, FontFile font, int glyph, GlyphStyle look, int size, int quarter)
     {
         if (_slots.TryGetValue(key, out GlyphSlot known)) return known;
         return Add(key, size >= FIELDS
@@ -119,7 +119,7 @@ sealed class GlyphAtlas : Texture
         version++;
     }
 
-    GlyphSlot Add(ulong key, GlyphPicture picture)
+    GlyphSlot Add(ulong key, GlyphBitmap picture)
     {
         if (picture.width == 0) return _slots[key] = default;
         if (!TryPlace(picture.width + 1, picture.height + 1, out int x, out int y))

@@ -63,13 +63,13 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     public int selectionAnchorPosition
     {
         get => CountTo(_edited.anchor);
-        set => selectionStringAnchorPosition = EditedText.PlaceOf(value, _edited.text);
+        set => selectionStringAnchorPosition = EditedText.OffsetOf(value, _edited.text);
     }
 
     public int selectionFocusPosition
     {
         get => CountTo(_edited.caret);
-        set => selectionStringFocusPosition = EditedText.PlaceOf(value, _edited.text);
+        set => selectionStringFocusPosition = EditedText.OffsetOf(value, _edited.text);
     }
 
     public int selectionStringAnchorPosition
@@ -186,7 +186,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     void Set(string? value, bool notifies)
     {
         value ??= "";
-        if (_characterLimit > 0) value = value[..EditedText.PlaceOf(_characterLimit, value)];
+        if (_characterLimit > 0) value = value[..EditedText.OffsetOf(_characterLimit, value)];
         if (value == _text) return;
         _text = _edited.text = value;
         ShowText();

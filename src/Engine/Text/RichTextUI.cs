@@ -29,7 +29,7 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     float MeasureWidth() => wishes.x = Measure(float.PositiveInfinity).x + margin.x + margin.z;
     float MeasureHeight() => wishes.y = Measure(_measuredWidth = area.width).y + margin.y + margin.w;
 
-    protected internal override void OnSeenAnew(in Matrix4x4 toCanvas, float pixels)
+    protected internal override void OnPixelScaleChanged(in Matrix4x4 toCanvas, float pixels)
     {
         if (PixelsFor(toCanvas, pixels) != _pixels || SeenPixelsFor(toCanvas, pixels) != _seenPixels) MarkVerticesDirty();
     }

@@ -10,7 +10,7 @@ struct TextRun
 {
     /// <summary>Null where a picture stands.</summary>
     public FontFile? font;
-    public GlyphLook look;
+    public GlyphStyle look;
     public byte level;
     public int start, end, firstGlyph, endGlyph;
     /// <summary>Times the text's size.</summary>

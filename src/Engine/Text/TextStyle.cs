@@ -23,5 +23,5 @@ struct TextStyle
     public const FontStyle LINES = FontStyle.Underline | FontStyle.Strikethrough;
     public static readonly TextStyle PLAIN = new() { size = 1, link = -1, sprite = -1, color = new Color32(255, 255, 255, 255) };
 
-    public readonly GlyphLook look => (GlyphLook)((int)font & 3);
+    public readonly GlyphStyle look => (GlyphStyle)((int)font & 3);
 }

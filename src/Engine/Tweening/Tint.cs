@@ -51,7 +51,7 @@ sealed class Tint
     }
 
     static Color Read(Component component) =>
-        component is Graphic graphic ? graphic.color : component is SpriteRenderer sprite ? sprite.color : ((Renderer)component).seenColor;
+        component is Graphic graphic ? graphic.color : component is SpriteRenderer sprite ? sprite.color : ((Renderer)component).effectiveColor;
 
     static void Write(Component component, Color color)
     {

@@ -158,7 +158,7 @@ public sealed partial class VideoPlayer
     sealed class PlanePass(VideoPlayer player) : RenderPass
     {
         public override void Execute(RenderContext context) =>
-            player.Draw(context.picture, context.picture.width, context.picture.height, player.targetCameraAlpha);
+            player.Draw(context.cameraTarget, context.cameraTarget.width, context.cameraTarget.height, player.targetCameraAlpha);
     }
 }
 

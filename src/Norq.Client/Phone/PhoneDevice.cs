@@ -48,7 +48,7 @@ static class PhoneDevice
         if (File.Exists(path) && File.ReadAllText(path).Trim() is { Length: > 0 } known) return known;
         try
         {
-            Files.WriteWhole(path, Encoding.UTF8.GetBytes(s_madeUp));
+            Files.WriteAtomically(path, Encoding.UTF8.GetBytes(s_madeUp));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {

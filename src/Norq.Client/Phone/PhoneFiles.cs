@@ -75,7 +75,7 @@ static class PhoneFiles
         for (int i = 0; i < names.Length; i++)
         {
             if (isCancelled()) return;
-            Files.CopyWhole(names[i], Path.Combine(destination, Path.GetRelativePath(source, names[i])));
+            Files.CopyAtomically(names[i], Path.Combine(destination, Path.GetRelativePath(source, names[i])));
             if (moves) File.Delete(names[i]);
             Reply(progress, tag, ("total", names.Length), ("completed", i + 1));
         }

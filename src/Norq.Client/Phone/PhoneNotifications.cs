@@ -112,7 +112,7 @@ static class PhoneNotifications
         SetTimer();
         try
         {
-            Files.WriteWhole(ListFile, Json.WriteBytes(s_scheduled));
+            Files.WriteAtomically(ListFile, Json.WriteBytes(s_scheduled));
             s_isUnsaved = false;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)

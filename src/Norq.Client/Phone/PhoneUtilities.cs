@@ -99,7 +99,7 @@ static class PhoneUtilities
         for (int i = 2; File.Exists(photo); i++) photo = Path.Combine(album, $"{name} ({i}){extension}");
         try
         {
-            Files.CopyWhole(path, photo);
+            Files.CopyAtomically(path, photo);
             return photo;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException or ArgumentException)

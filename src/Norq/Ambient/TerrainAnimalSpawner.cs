@@ -71,7 +71,7 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
         if (!TryGetSpawnPosition(out Vector3 position)) return;
         TerrainAnimal template = animalTemplates[MainRandom.Range(0, animalTemplates.Count)];
         Quaternion rotation = Quaternion.Euler(0, MainRandom.Range(0, 360), 0);
-        SceneObject made = SceneObjectPool.AllocAsleep(template.sceneObject, content);
+        SceneObject made = SceneObjectPool.AllocInactive(template.sceneObject, content);
         made.transform.SetPositionAndRotation(position, rotation);
         made.SetActive(true);
         TerrainAnimal animal = made.GetComponent<TerrainAnimal>()!;

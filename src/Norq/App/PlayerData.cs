@@ -46,7 +46,7 @@ sealed class PlayerDataInternal
     public PlayerDataInternal(string key)
     {
         _encryptedFilePath = Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, "UserData", MD5.Calculate(key));
-        _filePath = Envs.IsProduction ? null : Files.PathBelow(Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, "ReadableUserData"), key);
+        _filePath = Envs.IsProduction ? null : Files.PathInside(Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, "ReadableUserData"), key);
         string storeKey = Settings.Get("storeKey", "");
         if (storeKey.Length == 0)
             Log.Error("", "The setting \"storeKey\" is missing: player data can't be kept.");
@@ -77,7 +77,7 @@ sealed class PlayerDataInternal
     {
         byte[] bytes = Encodings.UTF8.GetBytes(value);
         Rc4.Encode(bytes, _password);
-        Files.WriteWhole(_encryptedFilePath, bytes);
+        Files.WriteAtomically(_encryptedFilePath, bytes);
     }
 
     public void Delete()

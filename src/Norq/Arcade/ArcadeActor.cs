@@ -35,7 +35,7 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
     };
 
     /// <summary>A bit for each team that is an enemy.</summary>
-    internal static uint FoesOf(ArcadeTeam team)
+    internal static uint EnemiesOf(ArcadeTeam team)
     {
         uint foes = 0;
         for (ArcadeTeam other = 0; other <= ArcadeTeam.NEUTRAL; other++)

@@ -29,7 +29,7 @@ public static partial class ArcadeSoldierUnit
 
         protected override void OnUpdate()
         {
-            var crowd = new PlaceTree<Fighter>(_soldiers.Count, Allocator.Temporary);
+            var crowd = new PointTree<Fighter>(_soldiers.Count, Allocator.Temporary);
             _soldiers.ScheduleParallel(new Muster { crowd = crowd.items }).Complete();
             Dependency = _soldiers.ScheduleParallel(new UpdateBehaviour
             {
@@ -57,7 +57,7 @@ public static partial class ArcadeSoldierUnit
         struct UpdateBehaviour : IChunkJob
         {
             public EntityRows entities;
-            public PlaceTree<Fighter> crowd;
+            public PointTree<Fighter> crowd;
             public ThreadRandom randoms;
 
             public readonly void Execute(in Chunk chunk)
@@ -130,7 +130,7 @@ public static partial class ArcadeSoldierUnit
                 UnitGroup.AttackRelationQuery all = UnitGroup.AttackRelationQuery.Create(),
                     attacked = UnitGroup.AttackRelationQuery.Create().With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
                 Entity before = target;
-                float search = group.letsAllGo ? float.PositiveInfinity : reach + SEARCH;
+                float search = group.allMembersAdvance ? float.PositiveInfinity : reach + SEARCH;
                 if (UnitGroup.TryGetRandomAttackRelationMemberWithin(foes, attacked, ref random, ref target, position, search)) return true;
                 if (!isWalled && !group.isAttacking) return false;
                 target = before;

@@ -113,5 +113,5 @@ public sealed partial class ArchivePrelude
 
     /// <summary>The names come from a server: one that leads out of the folder is refused.</summary>
     static string AppPathOf(string name) =>
-        Files.PathBelow(appUpdatePath, name.Replace('\\', '/')) ?? throw new InvalidDataException($"\"{name}\" leads out of the update's folder.");
+        Files.PathInside(appUpdatePath, name.Replace('\\', '/')) ?? throw new InvalidDataException($"\"{name}\" leads out of the update's folder.");
 }

@@ -83,7 +83,7 @@ public sealed partial class ArchivePrelude
     static void Store(string path, byte[] bytes)
     {
         if (Directory.Exists(path)) Directory.Delete(path, recursive: true);
-        Files.WriteWhole(path, bytes);
+        Files.WriteAtomically(path, bytes);
     }
 
     /// <summary>

@@ -31,7 +31,7 @@ public static class ArchiveUtils
     {
         try
         {
-            Files.WriteWhole(path, Serialize(value, key));
+            Files.WriteAtomically(path, Serialize(value, key));
             return true;
         }
         catch (Exception error)

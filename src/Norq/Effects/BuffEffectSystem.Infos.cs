@@ -49,7 +49,7 @@ public sealed partial class BuffEffectSystem
         protected SceneObject Show(World world, Entity unit, SceneObject? instance)
         {
             bool isNew = instance == null;
-            if (isNew) instance = SceneObjectPool.AllocAsleep(_reference!, Framework.DefaultTransform);
+            if (isNew) instance = SceneObjectPool.AllocInactive(_reference!, Framework.DefaultTransform);
             LocalTransform place = world.Get<LocalTransform>(unit);
             UnitEffectBlob effects = world.Get<Unit>(unit).effect.Value;
             float height = _positionType == BuffEffect.BuffPositionType.Ground

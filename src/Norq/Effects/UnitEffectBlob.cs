@@ -5,7 +5,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>What jobs know of a unit's effects.</summary>
-public sealed class UnitEffectBlob : IEmptyWhenGone
+public sealed class UnitEffectBlob : IEmptyWhenFreed
 {
     public UnitEffectTemplateBlob presistentFx = new(), deathFx = new(), enterFx = new();
     /// <summary>One for each <see cref="UnitData.Animation"/>.</summary>

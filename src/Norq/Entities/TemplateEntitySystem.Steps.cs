@@ -60,7 +60,7 @@ public sealed partial class TemplateEntitySystem
         if (template == null) commands.Add(entity, new TemplateInstance());
         else if (SceneObjectPool.HasFree(template))
         {
-            body = SceneObjectPool.AllocAsleep(template, Framework.DefaultTransform);
+            body = SceneObjectPool.AllocInactive(template, Framework.DefaultTransform);
             Bind(commands, entity, body, isRoot);
         }
         else commands.Add(entity, new TemplateAsyncInstantiate { value = Make(template, entity) });

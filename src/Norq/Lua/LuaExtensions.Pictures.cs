@@ -22,6 +22,6 @@ public static partial class LuaExtensions
         if (Framework.Archives?.IsContent(hash) == true)
             throw new ArgumentException($"\"{uri}\" names a file of the game, no picture", nameof(uri));
         Directory.CreateDirectory(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH);
-        Files.WriteWhole(ArchiveManifest.GetExternPathFromHashValue(hash), texture.EncodeJpeg());
+        Files.WriteAtomically(ArchiveManifest.GetExternPathFromHashValue(hash), texture.EncodeJpeg());
     }
 }

@@ -37,7 +37,7 @@ public static class ApplicationPackage
         if (!File.Exists(source)) return false;
         try
         {
-            Files.CopyWhole(source, path);
+            Files.CopyAtomically(source, path);
             return true;
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)

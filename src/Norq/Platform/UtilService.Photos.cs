@@ -39,7 +39,7 @@ sealed partial class UtilService
             Graphics.Blit(target, plain);
             var pixels = new byte[plain.width * plain.height * 4];
             plain.Read<byte>(pixels);
-            Files.WriteWhole(path, ImageCodec.EncodePng(pixels, plain.width, plain.height));
+            Files.WriteAtomically(path, ImageCodec.EncodePng(pixels, plain.width, plain.height));
         }
         finally
         {

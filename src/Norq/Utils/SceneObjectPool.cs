@@ -30,13 +30,13 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     /// <summary>An active object with the template's local pose below the parent, or in the active scene.</summary>
     public static SceneObject Alloc(SceneObject template, Transform? parent = null)
     {
-        SceneObject instance = AllocAsleep(template, parent);
+        SceneObject instance = AllocInactive(template, parent);
         instance.SetActive(true);
         return instance;
     }
 
     /// <summary>The same, but off: whoever has a place for it switches it on there. Some parts read their place only when they wake.</summary>
-    public static SceneObject AllocAsleep(SceneObject template, Transform? parent = null) => Live.Take(template, parent);
+    public static SceneObject AllocInactive(SceneObject template, Transform? parent = null) => Live.Take(template, parent);
 
     /// <summary>Always makes a new one, in the frames to come.</summary>
     /// <param name="wake">Gets it while it is off, and switches it on in its place.</param>

@@ -98,7 +98,7 @@ public class PipelineTests
     {
         public override void Execute(RenderContext context)
         {
-            context.SetPicture();
+            context.SetCameraTarget();
             context.DrawRenderers(layerMask, material);
         }
     }

@@ -342,7 +342,7 @@ public class TweenTests
         ghost.SetProperty(Shader.PropertyToID("_Color"), new Vector4(0, 0, 1, 0)); // as a clip does
         Tweener.alpha(ghost.sceneObject, 1, 1);
         Run(2);
-        Assert.Equal(new Color(0, 0, 1, 0.5f), ghost.seenColor);
+        Assert.Equal(new Color(0, 0, 1, 0.5f), ghost.effectiveColor);
     });
 
     [Fact]

@@ -76,7 +76,7 @@ public class ApplicationUpdateTests
 
     static ArchiveManifestItem Add(ContentFolders folders, string name, byte[] bytes)
     {
-        Files.WriteWhole(Path.Combine(folders.Remote, name.Replace('\\', '/')), bytes);
+        Files.WriteAtomically(Path.Combine(folders.Remote, name.Replace('\\', '/')), bytes);
         return new() { uuid = ContentFolders.HashOf(name), name = name, size = bytes.Length, checksum = Alder32.Calculate(bytes) };
     }
 
@@ -100,7 +100,7 @@ public class ApplicationUpdateTests
         Publish(folders, same, changed, here, updater, signature);
         ArchiveManifest old = new() { items = [same, changed with { checksum = 9 }, updater, signature], minorVersion = 6 };
         ArchiveUtils.Save(old, folders["AppManifest"], ArchiveManifest.GetPassword("AppManifest"));
-        Files.WriteWhole(Path.Combine(appUpdatePath, "here"), [4, 5, 6]);
+        Files.WriteAtomically(Path.Combine(appUpdatePath, "here"), [4, 5, 6]);
 
         var prelude = new ArchivePrelude();
         ArchiveManifest installed = UpdateWindowsAppVersion()!;

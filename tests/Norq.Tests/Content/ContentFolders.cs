@@ -50,7 +50,7 @@ sealed class ContentFolders : IDisposable
     /// <summary>Writes a content file, and lists it as a manifest would.</summary>
     public static ArchiveManifestItem Write(string folder, string name, byte[] bytes)
     {
-        Files.WriteWhole(PathIn(folder, name), bytes);
+        Files.WriteAtomically(PathIn(folder, name), bytes);
         return new ArchiveManifestItem { uuid = HashOf(name), name = name, size = bytes.Length, checksum = Alder32.Calculate(bytes) };
     }
 

@@ -50,7 +50,7 @@ public class SceneObjectsPassTests
 
         public ShowDepth() => renderPassEvent = RenderEvents.BEFORE_POST_PROCESSING;
 
-        public override void Execute(RenderContext context) => Graphics.Blit(null, context.picture, _material);
+        public override void Execute(RenderContext context) => Graphics.Blit(null, context.cameraTarget, _material);
     }
 
     [Fact]

@@ -320,7 +320,7 @@ public sealed class AssetTests : IDisposable
         string release = Pack();
         using var folders = new ContentFolders();
         foreach (string path in Directory.GetFiles(release))
-            Files.CopyWhole(path, Path.Combine(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, Path.GetFileName(path)));
+            Files.CopyAtomically(path, Path.Combine(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, Path.GetFileName(path)));
         var archive = new ArchiveSystem();
         archive.OnInitialize();
         ArchiveSystemTests.Finish(archive.Initialize(ArchiveManifest.Load(release)!), archive);

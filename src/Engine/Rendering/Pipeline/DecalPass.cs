@@ -39,7 +39,7 @@ sealed class DecalPass : RenderPass
 
     public override void Execute(RenderContext context)
     {
-        context.SetPicture();
+        context.SetCameraTarget();
         _queue.Draw();
     }
 }

@@ -8,7 +8,7 @@ struct DrawItem
     /// <summary>Values in place of the material's.</summary>
     public ShaderProperties? own;
     /// <summary>Where its bones stand, for skinned meshes.</summary>
-    public BonePlaces? bones;
+    public BoneMatrices? bones;
     public InstanceData? instances;
     public Matrix4x4 place;
     /// <summary>Whether it shows the mesh as in a mirror: then the front sides run the other way round.</summary>

@@ -7,7 +7,7 @@ sealed class PostPass : RenderPass
 
     public override void Execute(RenderContext context)
     {
-        RenderTexture picture = context.picture;
+        RenderTexture picture = context.cameraTarget;
         RenderTexture result = context.Borrow(picture.descriptor with { msaaSamples = 1, depthBufferBits = 0 });
         Finish.Draw(picture, result, isCurved: true, isEncoded: false);
         Graphics.Blit(result, picture);
@@ -27,7 +27,7 @@ static class Finish
         material.SetKeyword("_CURVE_ON", isCurved);
         material.SetKeyword("_ENCODE_ON", isEncoded);
         material.SetKeyword("_SMOOTH_ON", isSmoothed);
-        material.SetKeyword("_NOTHING_ON", !isOnTop && target is { isOverNothing: true });
+        material.SetKeyword("_NOTHING_ON", !isOnTop && target is { hasTransparentBackground: true });
         if (isCurved) Volume.Blend().ApplyTo(material);
         Graphics.Blit(picture, target, material, isOnTop ? 1 : 0);
     }

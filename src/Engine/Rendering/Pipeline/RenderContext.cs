@@ -25,14 +25,14 @@ public sealed class RenderContext
     /// <summary>The one in whose stack the camera draws, or itself: all cameras of a stack make one picture.</summary>
     public Camera baseCamera => camera.below ?? camera;
     /// <summary>Colours as linear light, and the depth.</summary>
-    public RenderTexture picture { get; private set; } = null!;
+    public RenderTexture cameraTarget { get; private set; } = null!;
     /// <summary>Where the camera stands.</summary>
     public Vector3 position { get; private set; }
     public FrustumPlanes frustum { get; private set; }
     /// <summary>The box around all that the camera sees and shadows fall on.</summary>
     internal Bounds visibleBounds;
     /// <summary>Left to passes of their own.</summary>
-    internal int ownLayers { get; private set; }
+    internal int separateLayers { get; private set; }
     /// <summary>The sorting order of the lowest canvas in view: transparent things with a higher one come after it.</summary>
     internal int lowestCanvas;
     /// <summary>Whether edges have steps that are still to be softened.</summary>
@@ -40,15 +40,15 @@ public sealed class RenderContext
 
     internal RenderContext() => queue = new() { textDrawing = Soften };
 
-    internal void Begin(Camera camera, RenderTexture picture)
+    internal void Begin(Camera camera, RenderTexture cameraTarget)
     {
-        (this.camera, this.picture) = (camera, picture);
-        view = ViewBlock.Of(camera, picture.width, picture.height);
+        (this.camera, this.cameraTarget) = (camera, cameraTarget);
+        view = ViewBlock.Of(camera, cameraTarget.width, cameraTarget.height);
         frustum = FrustumPlanes.FromWorldToViewMatrix(view.viewProjection);
         position = new Vector3(view.cameraPosition.x, view.cameraPosition.y, view.cameraPosition.z);
         _forward = new Vector3(view.cameraForward.x, view.cameraForward.y, view.cameraForward.z);
         _passes.Clear();
-        ownLayers = 0;
+        separateLayers = 0;
         lowestCanvas = int.MaxValue;
         queue.Clear();
         queue.isSeenInMirror = view.viewProjection.determinant < 0;
@@ -59,7 +59,7 @@ public sealed class RenderContext
         int place = _passes.Count;
         while (place > 0 && _passes[place - 1].renderPassEvent > pass.renderPassEvent) place--;
         _passes.Insert(place, pass);
-        ownLayers |= pass.ownLayers;
+        separateLayers |= pass.separateLayers;
     }
 
     internal bool HasPassAfter(int number) => _passes.Count > 0 && _passes[^1].renderPassEvent > number;
@@ -114,7 +114,7 @@ public sealed class RenderContext
             {
                 Log.Exception("Rendering", error);
             }
-        foreach (RenderTexture texture in _borrowed) RenderTexture.GiveBack(texture);
+        foreach (RenderTexture texture in _borrowed) RenderTexture.ReturnToPool(texture);
         _borrowed.Clear();
     }
 
@@ -127,21 +127,21 @@ public sealed class RenderContext
     }
 
     /// <summary>Draws go to the camera's picture again.</summary>
-    public void SetPicture() => GraphicsDevice.SetTarget(picture.target);
+    public void SetCameraTarget() => GraphicsDevice.SetTarget(cameraTarget.target);
 
     /// <summary>Softens the steps of edges before letters come on top, which it would eat away.</summary>
     internal void Soften()
     {
         if (!isRough) return;
         isRough = false;
-        RenderTexture result = Borrow(picture.descriptor with { depthBufferBits = 0 });
-        Finish.Draw(picture, result, isCurved: false, isEncoded: false, isSmoothed: true);
-        GraphicsDevice.Copy(result.target, picture.target);
-        SetPicture();
+        RenderTexture result = Borrow(cameraTarget.descriptor with { depthBufferBits = 0 });
+        Finish.Draw(cameraTarget, result, isCurved: false, isEncoded: false, isSmoothed: true);
+        GraphicsDevice.Copy(result.target, cameraTarget.target);
+        SetCameraTarget();
     }
 
     /// <summary>Those whose sorting order lies above the one number, up to the other.</summary>
-    internal void DrawTransparents(int above, int upTo) => queue.DrawTransparents(above, upTo, ~ownLayers);
+    internal void DrawTransparents(int above, int upTo) => queue.DrawTransparents(above, upTo, ~separateLayers);
 
     /// <summary>Draws again what the camera sees, into the current target.</summary>
     /// <param name="layerMask">A bit for each layer of scene objects.</param>

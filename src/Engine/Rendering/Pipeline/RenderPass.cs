@@ -12,7 +12,7 @@ public abstract class RenderPass
     /// A bit for each layer of scene objects that this pass draws in place of the camera's usual steps.
     /// Asked when the pass is added.
     /// </summary>
-    public virtual int ownLayers => 0;
+    public virtual int separateLayers => 0;
 
     public abstract void Execute(RenderContext context);
 }

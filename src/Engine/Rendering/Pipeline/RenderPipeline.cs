@@ -41,13 +41,13 @@ public static class RenderPipeline
     }
 
     /// <summary>Once a frame, before any camera, with the frame's number.</summary>
-    public static readonly Notice<int> frameBeginning = new();
+    public static readonly CallbackList<int> frameBeginning = new();
 
     /// <summary>For each camera, before it looks what it sees: meshes that are asked for then can be for this camera alone.</summary>
-    public static readonly Notice<Camera> cameraBeginning = new();
+    public static readonly CallbackList<Camera> cameraBeginning = new();
 
     /// <summary>After all cameras, with the screen as the target: what lies flat on it is drawn here.</summary>
-    public static readonly Notice<GpuTarget> screenDrawing = new();
+    public static readonly CallbackList<GpuTarget> screenDrawing = new();
 
     /// <summary>
     /// Another number whenever things may have moved since they were last drawn:
@@ -128,7 +128,7 @@ public static class RenderPipeline
         }
         finally
         {
-            RenderTexture.GiveBack(picture);
+            RenderTexture.ReturnToPool(picture);
         }
     }
 
@@ -192,14 +192,14 @@ public static class RenderPipeline
             bool isLeft = isPost && ReferenceEquals(camera, last) && !context.HasPassAfter(s_post.renderPassEvent);
             if (isPost && !isLeft) context.AddPass(s_post);
 
-            context.SetPicture();
+            context.SetCameraTarget();
             if (isFirst && !GoesOn(camera, post))
             {
                 RenderTexture? texture = camera.targetTexture;
                 // A colour that can't be seen would still shine through the edges of things, and through smoke.
                 bool isNothing = camera.clearFlags != CameraClearFlags.SolidColor || texture is not null && camera.backgroundColor.a <= 0;
                 GraphicsDevice.Clear(isNothing ? Color.clear : LinearLight.From(camera.backgroundColor), 1, 0);
-                if (texture is not null) texture.isOverNothing = isNothing;
+                if (texture is not null) texture.hasTransparentBackground = isNothing;
             }
             else if (isFirst || camera.data.clearDepth) GraphicsDevice.Clear(null, 1, 0);
             context.view.Bind();
@@ -249,7 +249,7 @@ public static class RenderPipeline
         GpuAsset.ReleaseAll();
         ViewBlock.Release();
         InstanceData.Release();
-        BonePlaces.Release();
+        BoneMatrices.Release();
         asset = new PipelineAsset();
     }
 }

@@ -7,8 +7,8 @@ sealed class OpaquePass : RenderPass
 
     public override void Execute(RenderContext context)
     {
-        context.SetPicture();
-        context.queue.Draw(0, Queues.LAST_OPAQUE, layerMask: ~context.ownLayers);
+        context.SetCameraTarget();
+        context.queue.Draw(0, Queues.LAST_OPAQUE, layerMask: ~context.separateLayers);
     }
 }
 
@@ -27,7 +27,7 @@ sealed class SkyPass : RenderPass
         material.SetColor(s_top, sky.top);
         material.SetColor(s_horizon, sky.horizon);
         material.SetColor(s_bottom, sky.bottom);
-        context.SetPicture();
+        context.SetCameraTarget();
         if (material.SetPass(0)) GraphicsDevice.DrawScreen();
     }
 }
@@ -39,7 +39,7 @@ sealed class TransparentPass : RenderPass
 
     public override void Execute(RenderContext context)
     {
-        context.SetPicture();
+        context.SetCameraTarget();
         context.DrawTransparents(int.MinValue, context.lowestCanvas);
     }
 }
@@ -62,16 +62,16 @@ sealed class CopyPass : RenderPass
 
     public override void Execute(RenderContext context)
     {
-        RenderTexture picture = context.picture;
+        RenderTexture picture = context.cameraTarget;
         RenderTextureDescriptor wanted = picture.descriptor with { msaaSamples = 1, depthBufferBits = 0 };
         if (_isDepth) wanted.graphicsFormat = GraphicsFormat.D24_UNorm_S8_UInt;
         RenderTexture copy = context.Borrow(wanted, _isDepth ? GpuFilter.Point : GpuFilter.Linear);
         GraphicsDevice.Copy(picture.target, copy.target, color: !_isDepth, depth: _isDepth);
-        if (_isDepth && context.ownLayers != 0)
+        if (_isDepth && context.separateLayers != 0)
         {
             // Solid things that a pass of their own draws later stand there already.
             GraphicsDevice.SetTarget(copy.target);
-            context.queue.Draw(0, Queues.LAST_OPAQUE, layerMask: context.ownLayers);
+            context.queue.Draw(0, Queues.LAST_OPAQUE, layerMask: context.separateLayers);
         }
         Shader.SetGlobalTexture(_property, copy);
     }

@@ -85,7 +85,7 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
         influence.SetVector(s_eye, new Vector4(context.position.x, context.position.y, context.position.z, 0));
         influence.SetTexture(s_texture, _influenceTex);
         influence.SetVector(s_params, new Vector4(visible.x, visible.y, visible.width, visible.height));
-        Graphics.Blit(null, context.picture, influence);
+        Graphics.Blit(null, context.cameraTarget, influence);
     }
 
     protected override void OnDestroy() => Clear();

@@ -49,7 +49,7 @@ public sealed partial class TerrainWarMaskRenderer
             ? new Vector4(_crossFadeFromTileScale, _crossFadeToTileScale, _crossFade, 1)
             : new Vector4(_crossFadeToTileScale, _crossFadeToTileScale, 1, 1));
         copy.SetKeyword("_DEPTH_ON", seesGround && context.camera.data.requiresDepthTexture);
-        Graphics.Blit(null, context.picture, copy);
+        Graphics.Blit(null, context.cameraTarget, copy);
     }
 
     /// <summary>Follows what is changed in the material.</summary>

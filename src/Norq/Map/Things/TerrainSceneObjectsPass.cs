@@ -8,11 +8,11 @@ namespace Norq;
 /// </summary>
 public sealed class TerrainSceneObjectsPass(int layerMask, Material material) : RenderPass
 {
-    public override int ownLayers => material.color.a >= 1 ? layerMask : 0;
+    public override int separateLayers => material.color.a >= 1 ? layerMask : 0;
 
     public override void Execute(RenderContext context)
     {
-        context.SetPicture();
+        context.SetCameraTarget();
         context.DrawRenderers(layerMask, material);
     }
 }

@@ -178,7 +178,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
             if (_making is null)
             {
                 if (!template.TryGet(out SceneObject? source)) return false;
-                if (SceneObjectPool.HasFree(source!)) Wake(instance = SceneObjectPool.AllocAsleep(source!, Framework.DefaultTransform));
+                if (SceneObjectPool.HasFree(source!)) Wake(instance = SceneObjectPool.AllocInactive(source!, Framework.DefaultTransform));
                 else _making = SceneObjectPool.AllocAsync(source!, Framework.DefaultTransform, Wake);
             }
             if (_making is not null)

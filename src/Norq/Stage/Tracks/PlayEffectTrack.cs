@@ -84,7 +84,7 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
     {
         if (!_isMade && template != null)
         {
-            effects.Add(SceneObjectPool.AllocAsleep(template, target.parent));
+            effects.Add(SceneObjectPool.AllocInactive(template, target.parent));
             s_effects.Add(effects[^1]);
         }
         if (place >= effects.Count || effects[place] == null) return;

@@ -6,7 +6,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>A unit's clips and bones, for jobs.</summary>
-public sealed class UnitAnimatorBlob : IEmptyWhenGone
+public sealed class UnitAnimatorBlob : IEmptyWhenFreed
 {
     /// <summary>
     /// Bit 0 is set if the clip loops; bits 4 to 15 hold its first frame, bits 16 to 27 the number of frames.

@@ -5,7 +5,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>A unit's size, speed and durations, for jobs. Times are in seconds.</summary>
-public sealed class UnitBehaviourBlob : IEmptyWhenGone
+public sealed class UnitBehaviourBlob : IEmptyWhenFreed
 {
     public float radius, scale, terrainClearance, speed;
     public float hitPointRadius;

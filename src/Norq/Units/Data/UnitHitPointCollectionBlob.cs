@@ -5,7 +5,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>A unit's hit points, for jobs.</summary>
-public sealed class UnitHitPointCollectionBlob : IEmptyWhenGone
+public sealed class UnitHitPointCollectionBlob : IEmptyWhenFreed
 {
     public UnitHitPointBlob[] points = [];
 

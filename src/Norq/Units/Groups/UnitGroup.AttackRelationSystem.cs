@@ -86,7 +86,7 @@ public partial struct UnitGroup
                 {
                     if (members.Length == MAX_ATTACK_MEMBERS) return;
                     EntityRow unit = entities[slot.member];
-                    if (!slot.IsAttackable || slot.IsVirtual && Unit.IsFallen(unit) || !unit.TryGet(out LocalTransform place)) continue;
+                    if (!slot.IsAttackable || slot.IsVirtual && Unit.IsDead(unit) || !unit.TryGet(out LocalTransform place)) continue;
                     var member = new AttackRelationMember(slot.member, place.Position.xz());
                     if (isTarget) member.Set(AttackRelationMask.ATTACK_TARGET);
                     if (slot.IsVirtual) member.Set(AttackRelationMask.VIRTUAL);

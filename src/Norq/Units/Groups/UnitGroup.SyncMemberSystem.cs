@@ -80,7 +80,7 @@ public partial struct UnitGroup
                 {
                     int offset = lists.members.Length;
                     foreach (ref Placement slot in chunk.Buffer<Placement>(i))
-                        if (slot.IsAlive && !(slot.IsVirtual && Unit.IsFallen(entities[slot.member]))) Add(slot.member);
+                        if (slot.IsAlive && !(slot.IsVirtual && Unit.IsDead(entities[slot.member]))) Add(slot.member);
                     int length = lists.members.Length - offset;
                     if (length > 0) lists.strides[chunk.Entities[i]] = new UnitGroupSyncMembers.Stride { offset = offset, len = length };
                 }

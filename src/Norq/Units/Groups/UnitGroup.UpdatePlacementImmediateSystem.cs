@@ -38,7 +38,7 @@ public partial struct UnitGroup
                         // Members that are already dead disappear without leaving a body.
                         // Existing bodies aren't moved, except those of buildings.
                         slot.IsImmediateRemove = !slot.IsAlive;
-                        if (!slot.IsStatic && Unit.IsFallen(member)) continue;
+                        if (!slot.IsStatic && Unit.IsDead(member)) continue;
                         ref LocalTransform pose = ref member.Get<LocalTransform>();
                         pose.Position = leaders[i].Position + leaders[i].Rotation * slot.relative;
                         pose.Rotation = leaders[i].Rotation;

@@ -18,7 +18,7 @@ public partial struct UnitGroup : IComponent
     /// <summary>The group has a target, even if it can't reach it. Its members then also strike back at other enemies.</summary>
     public bool isAttacking;
     /// <summary>The group has stood before its enemies for a while without attacking. All its members then advance on them.</summary>
-    public bool letsAllGo;
+    public bool allMembersAdvance;
 
     /// <summary>Gap between neighbours as a fraction of their radii.</summary>
     public const float SPACE_RADIUS_RATIO = 0.15f;

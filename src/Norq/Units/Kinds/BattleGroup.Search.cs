@@ -9,7 +9,7 @@ namespace Norq;
 // next search collects them again.
 public abstract partial class BattleGroup<T>
 {
-    struct GroupPosition : IPlaced
+    struct GroupPosition : IPointTreeItem
     {
         /// <summary>Index in <see cref="s_groups"/>.</summary>
         public int number;
@@ -20,7 +20,7 @@ public abstract partial class BattleGroup<T>
 
     static readonly Action s_clearPositions = ClearPositions;
     static readonly List<T> s_groups = [];
-    static PlaceTree<GroupPosition> s_positions;
+    static PointTree<GroupPosition> s_positions;
 
     static void ClearPositions()
     {
@@ -32,7 +32,7 @@ public abstract partial class BattleGroup<T>
     static void CollectPositions()
     {
         s_groups.AddRange(s_instances.Values);
-        s_positions = new PlaceTree<GroupPosition>(s_groups.Count, Allocator.Persistent);
+        s_positions = new PointTree<GroupPosition>(s_groups.Count, Allocator.Persistent);
         for (int i = 0; i < s_groups.Count; i++)
         {
             Vector2 place = s_groups[i].transform.localToWorldMatrix.GetPosition().xz();
@@ -52,14 +52,14 @@ public abstract partial class BattleGroup<T>
         enemy = null!;
         if (s_instances.Count == 0) return false;
         if (s_groups.Count == 0) CollectPositions();
-        var search = new EnemySearch { place = position, kinds = ArcadeActor.FoesOf(team), rangeSq = radius * radius, seeker = seeker };
+        var search = new EnemySearch { place = position, kinds = ArcadeActor.EnemiesOf(team), rangeSq = radius * radius, seeker = seeker };
         s_positions.Search(ref search);
         enemy = search.found!;
         return enemy is not null;
     }
 
     /// <summary>Finds the nearest group; of several at the same distance, the one with the lowest number.</summary>
-    struct EnemySearch : IPlaceSearch<GroupPosition>
+    struct EnemySearch : IPointTreeSearch<GroupPosition>
     {
         public T? seeker, found;
         float _nearest;

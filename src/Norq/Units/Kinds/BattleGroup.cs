@@ -94,7 +94,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
     {
         if (!groups.World.Has<UnitGroup>(handle)) return; // scripts can destroy any entity
         ref UnitGroup group = ref groups.World.Get<UnitGroup>(handle);
-        (group.isAttacking, group.letsAllGo) = (action.state == ActionState.ATTACK, action.letsAllGo);
+        (group.isAttacking, group.allMembersAdvance) = (action.state == ActionState.ATTACK, action.letsAllGo);
         group.isHeld = state == State.HOLD || !group.isAttacking;
     }
 

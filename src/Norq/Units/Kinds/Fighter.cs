@@ -6,7 +6,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>A unit that chooses its own targets, as it was at the start of the frame.</summary>
-struct Fighter : IPlaced
+struct Fighter : IPointTreeItem
 {
     public Vector3 position;
     public Entity id, leader;
@@ -29,7 +29,7 @@ struct Fighter : IPlaced
 /// Decides whether a unit that is too far from its leader returns. It doesn't while a standing unit blocks its way close by: otherwise
 /// groups would push each other around forever, and fast units would circle their own group.
 /// </summary>
-struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, Vector2 position, float size) : IPlaceSearch<Fighter>
+struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, Vector2 position, float size) : IPointTreeSearch<Fighter>
 {
     /// <summary>In group radii: units farther from the leader return to it.</summary>
     const float MAX_DISTANCE = 1.125f;
@@ -49,7 +49,7 @@ struct StraySearch(EntityRows entities, Entity leader, Vector2 leaderPosition, V
 
     /// <param name="allowedDistance">Distance from the leader that is always allowed.</param>
     public static bool ShouldReturn(
-        in PlaceTree<Fighter> crowd, EntityRows entities, ref UnitGroup.RadiusCache radii, in GroupInfo info, EntityRow fighter,
+        in PointTree<Fighter> crowd, EntityRows entities, ref UnitGroup.RadiusCache radii, in GroupInfo info, EntityRow fighter,
         float allowedDistance = 0)
     {
         Vector2 position = fighter.Get<LocalTransform>().Position.xz(), way = info.position - position;

@@ -26,7 +26,7 @@ public partial struct PveBattleUnit
 
         protected override void OnUpdate()
         {
-            var crowd = new PlaceTree<Fighter>(_fighters.Count, Allocator.Temporary);
+            var crowd = new PointTree<Fighter>(_fighters.Count, Allocator.Temporary);
             _fighters.ScheduleParallel(new CollectCrowd { entities = World.Entities, crowd = crowd.items }).Complete();
             var decide = new Decide { entities = World.Entities, crowd = crowd, randoms = World.Singleton<GlobalThreadRandom>().Value };
             Dependency = _fighters.ScheduleParallel(decide, crowd.Sort(onOneWorker: false), batch: 1);
@@ -35,7 +35,7 @@ public partial struct PveBattleUnit
         struct Decide : IChunkJob
         {
             public EntityRows entities;
-            public PlaceTree<Fighter> crowd;
+            public PointTree<Fighter> crowd;
             public ThreadRandom randoms;
 
             public readonly void Execute(in Chunk chunk)
@@ -144,8 +144,8 @@ public partial struct PveBattleUnit
                 if (info.isMarching
                     && !(info.leader.TryGet(out UnitGroup.StateMachine machine) && machine.state == UnitGroup.State.ATTACK)) return false;
                 if (IsInReach(target, team, position, reach, own)) return true;
-                float range = group.letsAllGo ? float.PositiveInfinity : reach + SEARCH_MARGIN;
-                var search = new EnemySearch(position, ArcadeActor.FoesOf(team), range)
+                float range = group.allMembersAdvance ? float.PositiveInfinity : reach + SEARCH_MARGIN;
+                var search = new EnemySearch(position, ArcadeActor.EnemiesOf(team), range)
                 {
                     reach = reach, groupPosition = info.position,
                     limit = group.isHeld ? group.radius + SEARCH_MARGIN + reach : float.PositiveInfinity,

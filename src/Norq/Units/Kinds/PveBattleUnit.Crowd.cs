@@ -38,7 +38,7 @@ public partial struct PveBattleUnit
         }
 
         /// <summary>Finds the nearest enemy in three dimensions; of several at the same distance, the one with the lowest number.</summary>
-        struct EnemySearch(Vector3 position, uint enemyKinds, float radius) : IPlaceSearch<Fighter>
+        struct EnemySearch(Vector3 position, uint enemyKinds, float radius) : IPointTreeSearch<Fighter>
         {
             public Entity found;
             /// <summary>Enemies out of reach are ignored if they are farther than the limit from the group's position.</summary>

@@ -17,7 +17,7 @@ public partial struct Unit
     }
 
     /// <summary>For living slots, only virtual members need this check: siege units die on their own, and their slots stay alive.</summary>
-    internal static bool IsFallen(EntityRow unit) => unit.Has<StateMachine>() && unit.Get<StateMachine>().state == State.DIE;
+    internal static bool IsDead(EntityRow unit) => unit.Has<StateMachine>() && unit.Get<StateMachine>().state == State.DIE;
 
     /// <summary>Returns false for units that are dead or no longer exist.</summary>
     public static bool Play(EntityRows entities, Entity entity, UnitData.Animation animation, UnitData.AnimationMode mode)
@@ -64,7 +64,7 @@ public partial struct Unit
     static bool TryGetPlace(in UnitGroup.Placement slot, EntityRows entities, out LocalTransform place)
     {
         EntityRow member = entities[slot.member];
-        return TryGetPlace(member, out place) && slot.IsAttackable && !IsFallen(member);
+        return TryGetPlace(member, out place) && slot.IsAttackable && !IsDead(member);
     }
 
     /// <summary>Leaves out the rotation, because another thread may be changing it.</summary>

@@ -6,7 +6,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>An agent's data for collision avoidance, on the ground: x and z.</summary>
-struct AgentLeaf : IPlaced
+struct AgentLeaf : IPointTreeItem
 {
     /// <summary>Larger than any valid position, size or speed, but products of such numbers are still finite.</summary>
     const float LIMIT = 1e9f;
@@ -37,7 +37,7 @@ struct AgentLeaf : IPlaced
 /// <summary>All agents of a frame, sorted by their positions.</summary>
 readonly struct AgentTree(int count)
 {
-    readonly PlaceTree<AgentLeaf> _tree = new(count, Allocator.Temporary);
+    readonly PointTree<AgentLeaf> _tree = new(count, Allocator.Temporary);
 
     public NativeArray<AgentLeaf> leaves => _tree.items;
 
@@ -51,7 +51,7 @@ readonly struct AgentTree(int count)
         return search.found;
     }
 
-    struct Search : IPlaceSearch<AgentLeaf>
+    struct Search : IPointTreeSearch<AgentLeaf>
     {
         public AgentLeaf self;
         public Nearest found;

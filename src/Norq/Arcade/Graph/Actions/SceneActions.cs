@@ -101,7 +101,7 @@ public sealed class InstantiateAction : Action<InstantiateData>
     public override Status OnEnter(Director director)
     {
         if (Data.template.Value is not { isDestroyed: false } template) return Status.FAILURE;
-        SceneObject instance = SceneObjectPool.AllocAsleep(template, director.transform);
+        SceneObject instance = SceneObjectPool.AllocInactive(template, director.transform);
         if (Data.destination?.Value is { isDestroyed: false } destination)
         {
             instance.transform.SetPositionAndRotation(destination.position, destination.rotation);

@@ -6,7 +6,7 @@ namespace Engine;
 /// Where the bones of one skinned renderer stand:
 /// three rows of a matrix each, in a buffer that all of them share and shaders read as texels.
 /// </summary>
-sealed class BonePlaces
+sealed class BoneMatrices
 {
     /// <summary>As many texels as any graphics card reads.</summary>
     const int STREAM = 65536 * 16;

@@ -5,7 +5,7 @@ using Engine;
 namespace Norq.Utils;
 
 /// <summary>Something that stands on the map.</summary>
-interface IPlaced
+interface IPointTreeItem
 {
     /// <summary>x and z, finite.</summary>
     Vector2 place { get; }
@@ -14,7 +14,7 @@ interface IPlaced
 }
 
 /// <summary>Meets what is near a place, the nearest parts of the map first.</summary>
-interface IPlaceSearch<T>
+interface IPointTreeSearch<T>
 {
     Vector2 place { get; }
     uint kinds { get; }
@@ -25,8 +25,8 @@ interface IPlaceSearch<T>
 }
 
 /// <summary>All that stood about at one moment, halved by place until at most 8 are together.</summary>
-unsafe struct PlaceTree<T>(int count, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
-    : IDisposable where T : unmanaged, IPlaced
+unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
+    : IDisposable where T : unmanaged, IPointTreeItem
 {
     const int LEAF = 8;
     /// <summary>The main thread halves down to so many, workers the rest.</summary>
@@ -58,7 +58,7 @@ unsafe struct PlaceTree<T>(int count, Allocator allocator, [CallerFilePath] stri
         return new SortPart { tree = this, parts = parts.AsArray() }.ScheduleParallel(parts.Length, batch);
     }
 
-    public readonly void Search<TSearch>(ref TSearch search) where TSearch : struct, IPlaceSearch<T>
+    public readonly void Search<TSearch>(ref TSearch search) where TSearch : struct, IPointTreeSearch<T>
     {
         if (items.Length == 0) return;
         fixed (T* all = items.AsSpan())
@@ -78,7 +78,7 @@ unsafe struct PlaceTree<T>(int count, Allocator allocator, [CallerFilePath] stri
 
     struct SortPart : IParallelJob
     {
-        public PlaceTree<T> tree;
+        public PointTree<T> tree;
         public NativeArray<Part> parts;
 
         public readonly void Execute(int index) => tree.Halve(parts[index], LEAF, default);
@@ -138,7 +138,7 @@ unsafe struct PlaceTree<T>(int count, Allocator allocator, [CallerFilePath] stri
         }
     }
 
-    static void Visit<TSearch>(Node* nodes, int index, T* all, ref TSearch search) where TSearch : struct, IPlaceSearch<T>
+    static void Visit<TSearch>(Node* nodes, int index, T* all, ref TSearch search) where TSearch : struct, IPointTreeSearch<T>
     {
         Node* node = nodes + index;
         if (node->to - node->from <= LEAF)
@@ -157,7 +157,7 @@ unsafe struct PlaceTree<T>(int count, Allocator allocator, [CallerFilePath] stri
         if (toSecond < search.rangeSq) Visit(nodes, second, all, ref search);
     }
 
-    static float DistanceSq<TSearch>(in Node node, in TSearch search) where TSearch : struct, IPlaceSearch<T>
+    static float DistanceSq<TSearch>(in Node node, in TSearch search) where TSearch : struct, IPointTreeSearch<T>
     {
         if ((node.kinds & search.kinds) == 0) return float.PositiveInfinity;
         return Vector2.Max(default, Vector2.Max(node.min - search.place, search.place - node.max)).sqrMagnitude;

@@ -4,7 +4,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>Tells those who asked for it. One that fails is logged and doesn't keep the others from hearing.</summary>
-public sealed class Notice<T>
+public sealed class CallbackList<T>
 {
     /// <summary>Null where one has gone while the notice was sent, so that the next one doesn't miss it.</summary>
     readonly List<Action<T>?> _listeners = [];
