@@ -17,6 +17,9 @@ public static class TestEngine
     /// <summary>What the loop went on from.</summary>
     static string? s_fault;
 
+    /// <summary>Called before each test's body, to reset what <see cref="Loop.Reset"/> doesn't know.</summary>
+    public static event Action? starting;
+
     /// <summary>
     /// Runs a test's body and passes on what it throws, and what a step of the loop did unless the test reads the log itself.
     /// The next one finds the engine as new.
@@ -35,6 +38,7 @@ public static class TestEngine
                 {
                     RenderPipeline.asset.msaaSampleCount = 1; // edges are sharp, so that each pixel's colour is known
                     s_fault = null;
+                    starting?.Invoke();
                     body();
                     if (s_fault != null) throw new InvalidOperationException(s_fault);
                 }
