@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A component that can be switched on and off.</summary>
+/// <summary>A component that can be enabled and disabled.</summary>
 [Stored]
 public abstract partial class Behaviour : Component
 {

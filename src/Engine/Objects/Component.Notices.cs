@@ -2,9 +2,9 @@ using System;
 
 namespace Engine;
 
-// What a component hears of its life, in this order: created, enabled, start,
+// Callbacks of a component's life, in this order: created, enabled, start,
 // then update and late update in every frame, disabled, destroyed.
-// Where many hear the same at once, all are created before the first is enabled.
+// When several components become active together, all are created before the first is enabled.
 public abstract partial class Component
 {
     static bool s_isPaused;
@@ -13,31 +13,31 @@ public abstract partial class Component
     [Stored] bool _enabled = true;
     bool _hasStarted;
 
-    /// <summary>It has had the first notice and not the last one.</summary>
+    /// <summary>Whether the component is between <see cref="OnCreate"/> and <see cref="Object.OnDestroy"/>.</summary>
     internal bool isCreated { get; private set; }
 
-    /// <summary>It was enabled, and wasn't disabled yet.</summary>
+    /// <summary>Whether the component is between <see cref="OnEnable"/> and <see cref="OnDisable"/>.</summary>
     internal bool isAwake { get; private set; }
 
-    /// <summary>Once, when the object is first active.</summary>
+    /// <summary>Called once, when the object is first active.</summary>
     protected virtual void OnCreate() { }
-    /// <summary>When this component is switched on and its object is active.</summary>
+    /// <summary>Called when the component is enabled and its object active, after one of the two has changed.</summary>
     protected virtual void OnEnable() { }
-    /// <summary>Once, right before the first update.</summary>
+    /// <summary>Called once, right before the first update.</summary>
     protected virtual void OnStart() { }
     protected virtual void OnUpdate() { }
-    /// <summary>After all updates, the camera rig and the entity world.</summary>
+    /// <summary>Called in every frame after all updates, the camera rig and the simulation of the entity worlds.</summary>
     protected virtual void OnLateUpdate() { }
     protected virtual void OnDisable() { }
-    /// <summary>True when the player leaves the program, false when they come back.</summary>
+    /// <summary>Called with true when the window is minimised, and with false when it is restored.</summary>
     protected virtual void OnPause(bool isPaused) { }
-    /// <summary>Before the program ends.</summary>
+    /// <summary>Called before the program ends.</summary>
     protected virtual void OnQuit() { }
 
-    /// <summary>Whether this component works: switched on, and its object active with all ancestors.</summary>
+    /// <summary>Whether the component is enabled, and its object active with all ancestors.</summary>
     public bool isActiveAndEnabled => _enabled && !isEnding && owner.isActive;
 
-    /// <summary>For the classes that let their users switch them, and for animations.</summary>
+    /// <summary>Whether the component itself is enabled. For animations, and for classes that make this public.</summary>
     internal bool isEnabledSelf
     {
         get => _enabled;
@@ -62,7 +62,10 @@ public abstract partial class Component
         if (owner.isActive) CreateNow();
     }
 
-    /// <summary>Doesn't wait until the object is active: for who has to hear the last notice in any case, which comes only after the first.</summary>
+    /// <summary>
+    /// Calls <see cref="OnCreate"/> even if the object isn't active yet.
+    /// For components that always need <see cref="Object.OnDestroy"/>, which only created ones get.
+    /// </summary>
     protected void CreateNow()
     {
         if (isCreated || isEnding || owner.isEnding) return;
@@ -71,7 +74,7 @@ public abstract partial class Component
         CallGuarded(this, static component => component.OnCreate());
     }
 
-    /// <summary>Tells the component whether it is on, if that is news.</summary>
+    /// <summary>Calls <see cref="OnEnable"/> or <see cref="OnDisable"/> if the component has to change its state.</summary>
     internal void Settle()
     {
         if (isAwake && !shallBeOn && this is IReleasedOnDisable held) CallGuarded(held, static held => held.Release());
@@ -97,10 +100,10 @@ public abstract partial class Component
         owner.Remove(this);
     }
 
-    /// <summary>The last notice, for a component that had the first.</summary>
+    /// <summary>Calls <see cref="Object.OnDestroy"/> if the component was created.</summary>
     internal void SayFarewell()
     {
-        Settle(); // its turn to be disabled may not have come yet
+        Settle(); // OnDisable may still be due
         if (!isCreated) return;
         isCreated = false;
         NotifyDestroyed();
@@ -115,8 +118,8 @@ public abstract partial class Component
     }
 
     /// <summary>
-    /// Last of all, also where there was no first notice: forgets what others gave it.
-    /// A script's listener mostly knows the component in turn, and such a ring through both heaps would stay for ever.
+    /// Called last when a component is destroyed, even if it was never created. Removes the listeners that others have added:
+    /// a script's listener usually refers to the component in turn, and neither C# nor Lua can collect such a reference cycle.
     /// </summary>
     protected virtual void ForgetOthers() => _type.ForgetListeners(this);
 

@@ -5,12 +5,13 @@ namespace Engine;
 
 public abstract partial class Component
 {
-    /// <summary>Those that run, and some that are done.</summary>
+    /// <summary>Running routines, and some that are done but not removed yet.</summary>
     List<Routine>? _routines;
 
     /// <summary>
-    /// Runs a sequence at once up to where it first waits, then on in later frames, also while the component is switched off.
-    /// It ends with the component.
+    /// Runs a sequence up to its first wait before the call returns, and continues it in later frames, also while the component is
+    /// disabled.
+    /// The routine stops when the component is destroyed.
     /// </summary>
     public Routine StartRoutine(IEnumerator sequence)
     {
@@ -20,7 +21,7 @@ public abstract partial class Component
 
     public void StopAllRoutines()
     {
-        // Those that clean up may start others.
+        // Routines may start others while they clean up.
         while (_routines is { } started)
         {
             _routines = null;

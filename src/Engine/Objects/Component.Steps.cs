@@ -4,7 +4,7 @@ namespace Engine;
 
 public abstract partial class Component
 {
-    // Components take their places when they are created and keep them, so that the order never changes.
+    // Components get their index when they are created and keep their order from then on, also while they are disabled.
     static readonly StepList s_first = new(isLate: false), s_updates = new(isLate: false), s_lateUpdates = new(isLate: true);
 
     int _updatePlace = -1, _latePlace = -1;
@@ -17,7 +17,7 @@ public abstract partial class Component
 
     internal static void UpdateAllLate() => s_lateUpdates.Run();
 
-    /// <summary>Forgets those that closing scenes couldn't get rid of.</summary>
+    /// <summary>Removes components that are left after all scenes were closed.</summary>
     internal static void ResetSteps()
     {
         s_first.Clear();
@@ -58,7 +58,7 @@ public abstract partial class Component
         CallGuarded(this, static component => component.OnStart());
     }
 
-    /// <summary>Components that want a step of every frame, in order of creation.</summary>
+    /// <summary>Components that are updated in every frame, in order of creation.</summary>
     sealed class StepList(bool isLate)
     {
         Component?[] _items = new Component?[64];
@@ -85,7 +85,7 @@ public abstract partial class Component
             _gone++;
         }
 
-        /// <summary>Components that are created meanwhile begin in the next frame.</summary>
+        /// <summary>Updates all enabled components. Those created meanwhile start in the next frame.</summary>
         public void Run()
         {
             if (_gone > 64 && _gone > _count / 2) Compact();
@@ -100,7 +100,7 @@ public abstract partial class Component
                 catch (Exception exception)
                 {
                     if (_items[place] is { } component) component.Report(exception);
-                    else Log.Exception("Component", exception); // it had destroyed itself
+                    else Log.Exception("Component", exception); // the component has destroyed itself
                     place++;
                 }
             }

@@ -4,7 +4,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Engine;
 
-/// <summary>A part of a scene object that gives it a behaviour or a look.</summary>
+/// <summary>A part of a scene object that adds behaviour or something visible.</summary>
 [Stored]
 public abstract partial class Component : Object
 {

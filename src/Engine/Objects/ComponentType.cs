@@ -6,7 +6,7 @@ using Engine.Events;
 
 namespace Engine;
 
-/// <summary>Components that a class can't do without: adding it adds the missing ones first.</summary>
+/// <summary>A component that the class needs on the same object. It is added first if it is missing.</summary>
 [AttributeUsage(AttributeTargets.Class, AllowMultiple = true)]
 public sealed class RequiresAttribute(Type type) : Attribute
 {
@@ -17,17 +17,17 @@ public sealed class RequiresAttribute(Type type) : Attribute
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class UpdatesFirstAttribute : Attribute;
 
-/// <summary>What the engine must know of a component class, found once.</summary>
+/// <summary>What the engine needs to know about a component class. Found by reflection once, then cached.</summary>
 sealed class ComponentType
 {
     static readonly ConcurrentDictionary<Type, ComponentType> s_types = new();
 
     public readonly bool starts, updates, updatesLate, updatesFirst, hearsNotices;
     public readonly Type[] required;
-    /// <summary>What stands in the type table for the class, or else for its nearest base.</summary>
+    /// <summary>The type table's entry for the class, or for its nearest base class that has one.</summary>
     readonly StoredType _stored;
     readonly Type _type;
-    /// <summary>Events, and functions that others set.</summary>
+    /// <summary>Fields with events, and with delegates that others set.</summary>
     readonly FieldInfo[] _listened;
     bool _isReported;
 

@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Copies objects with their stored fields. References inside what is copied lead to the copies, all others stay.
-/// Meanwhile each original knows its copy, which is faster than looking it up.
+/// Copies objects with their stored fields. References between copied objects lead to the copies; all other references stay the same.
+/// Until the copies are complete, each original refers to its copy, which is faster than a dictionary.
 /// </summary>
 sealed class Copier : StoredCopier
 {
@@ -16,7 +16,7 @@ sealed class Copier : StoredCopier
     readonly List<IStoredHooks> _hooks = [];
     readonly Dictionary<object, object> _shared = [];
 
-    /// <summary>The copies, still outside of all scenes. What one of them refers to in another leads to the copy too.</summary>
+    /// <summary>Returns the copies, still outside of all scenes. References from one root to another lead to the copy, too.</summary>
     public static SceneObject[] Copy(params SceneObject[] roots)
     {
         Copier copier = Rent();
@@ -59,7 +59,7 @@ sealed class Copier : StoredCopier
         (original as IStoredHooks)?.BeforeStore();
         StoredType type = TypeTable.Get(original.GetType());
         object copy = type.Create();
-        _shared.Add(original, copy); // before its fields, as they may lead back to it
+        _shared.Add(original, copy); // before its fields are copied, as they may refer back to it
         type.Copy(original, copy, this);
         OwnedCopied(copy);
         return copy;
@@ -77,7 +77,7 @@ sealed class Copier : StoredCopier
         var copy = new SceneObject(original.name, components.Length)
         {
             layer = original.layer, tag = original.tag,
-            flags = original.flags & ~ObjectFlags.NotSaved, // it belongs to where it is put
+            flags = original.flags & ~ObjectFlags.NotSaved, // the copy is saved with its new parent
         };
         copy.SetActiveSilently(original.activeSelf);
         Pair(original, copy);

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The base of authored assets that hold data.</summary>
+/// <summary>Base class of authored assets that hold data.</summary>
 [Stored]
 public abstract partial class DataAsset : Object
 {

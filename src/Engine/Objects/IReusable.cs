@@ -1,10 +1,10 @@
 namespace Engine;
 
-/// <summary>A component that its use changes. Who gives out its object again, as a pool does, has it made as new before.</summary>
+/// <summary>A component that changes while it is used. An object pool resets it before it gives out the object again.</summary>
 public interface IReusable
 {
-    /// <summary>It is off, and comes again as on a new copy.</summary>
-    /// <param name="template">The same component of what was copied; none for one that was added since.</param>
-    /// <param name="copy">All that is given out again. What lies beyond stays as it is.</param>
+    /// <summary>Resets the component to the state of a new copy. Called while it is disabled.</summary>
+    /// <param name="template">The same component of the template; null if the component was added to the copy later.</param>
+    /// <param name="copy">The root of the copy that is used again. Objects outside of it must stay as they are.</param>
     void Renew(Component? template, Transform copy);
 }

@@ -3,10 +3,10 @@ using System.Diagnostics;
 
 namespace Engine;
 
-/// <summary>Copies of one original that are made a few at a time.</summary>
+/// <summary>Makes copies of an object over several frames.</summary>
 public sealed class InstantiateOperation<T> : Operation where T : Object
 {
-    /// <summary>For all of them together.</summary>
+    /// <summary>Shared by all running operations.</summary>
     const int MILLISECONDS_A_FRAME = 2;
 
     readonly T? _original;
@@ -22,12 +22,12 @@ public sealed class InstantiateOperation<T> : Operation where T : Object
         Start();
     }
 
-    /// <summary>Empty until all are there. An original or a parent that was destroyed meanwhile gives null.</summary>
+    /// <summary>Empty until all copies are made. Null for those due after the original or the parent was destroyed.</summary>
     public T?[] result => isDone && !_isCancelled ? _copies : [];
 
     public override float progress => isDone ? 1 : (float)_count / _copies.Length;
 
-    /// <summary>Makes no more copies and destroys those that nobody has seen.</summary>
+    /// <summary>Stops copying and destroys the copies made so far, which nothing else has access to yet.</summary>
     public void Cancel()
     {
         if (isDone || _isCancelled) return;

@@ -13,7 +13,7 @@ public static class Layers
 
     public static void Define(int layer, string name) => s_names[layer] = name;
 
-    /// <summary>-1 when there is none of that name.</summary>
+    /// <summary>Returns -1 if no layer has that name.</summary>
     public static int Find(string name) => Array.IndexOf(s_names, name);
 
     public static string NameOf(int layer) => s_names[layer] ?? "";

@@ -5,17 +5,17 @@ namespace Engine;
 public partial class Object
 {
     /// <summary>
-    /// A copy of a template or of any other object: a scene object with all below it, a component with its whole scene object, or an asset.
-    /// Null gives null.
+    /// Copies a template or any other object: a scene object with its descendants, a component with its whole scene object, or an asset.
+    /// Returns null for null.
     /// </summary>
     public static Object? Instantiate(Object? original) => Copy(original, null, false, Scene.activeData, null, null);
 
     public static Object? Instantiate(Object? original, Scene scene) => Copy(original, null, false, scene.DataOrActive, null, null);
 
-    /// <summary>Below a parent, with the original's local values.</summary>
+    /// <summary>Copies an object below a parent and keeps its local position, rotation and scale.</summary>
     public static Object? Instantiate(Object? original, Transform? parent) => Copy(original, parent, false, Scene.activeData, null, null);
 
-    /// <param name="instantiateInWorldSpace">Whether the copy stands where it would without the parent.</param>
+    /// <param name="instantiateInWorldSpace">Whether the copy gets the same position in the world as without the parent.</param>
     public static Object? Instantiate(Object? original, Transform? parent, bool instantiateInWorldSpace) =>
         Copy(original, parent, instantiateInWorldSpace, Scene.activeData, null, null);
 
@@ -30,19 +30,19 @@ public partial class Object
     public static T? Instantiate<T>(T? original, Vector3 position, Quaternion rotation, Transform? parent = null) where T : Object =>
         (T?)Instantiate((Object?)original, position, rotation, parent);
 
-    /// <param name="prepare">Gets the copied scene object below its parent, before its first notice.</param>
+    /// <param name="prepare">Gets the copied scene object when it has its parent, before its components are created.</param>
     public static T? Instantiate<T>(T? original, Transform? parent, Action<SceneObject>? prepare) where T : Object =>
         (T?)Copy(original, parent, false, Scene.activeData, null, null, prepare);
 
-    /// <summary>Copies in the frames to come, a few milliseconds in each.</summary>
-    /// <param name="prepare">Gets each scene object below its parent, before its first notice.</param>
+    /// <summary>Makes copies during the next frames, for a few milliseconds in each.</summary>
+    /// <param name="prepare">Gets each copied scene object when it has its parent, before its components are created.</param>
     public static InstantiateOperation<T> InstantiateAsync<T>(T? original, int count = 1, Transform? parent = null,
         Action<SceneObject>? prepare = null) where T : Object => new(original, count, parent, prepare);
 
-    /// <summary>Of an asset.</summary>
+    /// <summary>Copies an asset. Not called for scene objects and components.</summary>
     private protected virtual Object MakeCopy() => Copier.Copy(this);
 
-    /// <summary>The copy has its place before its first notice.</summary>
+    /// <summary>The copy gets its parent and position before its components are created.</summary>
     static Object? Copy(Object? original, Transform? parent, bool keepsWorldPlace, SceneData scene,
         Vector3? position, Quaternion? rotation, Action<SceneObject>? prepare = null)
     {

@@ -6,14 +6,14 @@ public partial class Object
 {
     static readonly List<(Object target, double due)> s_doomed = [];
 
-    /// <summary>Nothing can save it any more.</summary>
+    /// <summary>Whether the object's destruction has begun. It can't be stopped any more.</summary>
     public bool isEnding { get; private protected set; }
-    /// <summary>It goes with this frame: until then no layout makes room for it, and copies of what it is in do without it.</summary>
+    /// <summary>Whether the object is destroyed at the end of this frame. Layouts and copies of its parent leave it out.</summary>
     public bool isDoomed { get; private set; }
 
     /// <summary>
-    /// Destroys an object at the end of the frame in which so many seconds of game time have passed:
-    /// a scene object with all below it, a component alone, or an asset.
+    /// Destroys a scene object with its descendants, a single component, or an asset at the end of the frame.
+    /// With a time, this happens in the frame in which so many seconds of game time have passed.
     /// </summary>
     public static void Destroy(Object? obj, float t = 0)
     {
@@ -33,7 +33,7 @@ public partial class Object
         obj.End();
     }
 
-    /// <summary>Destroys what is due, and what notices of destruction ask to destroy as well.</summary>
+    /// <summary>Destroys all objects that are due, also those that OnDestroy callbacks add meanwhile.</summary>
     internal static void DestroyDeferred()
     {
         int kept = 0;
@@ -46,7 +46,7 @@ public partial class Object
         s_doomed.RemoveRange(kept, s_doomed.Count - kept);
     }
 
-    /// <summary>Leaves no object and no clock of earlier work.</summary>
+    /// <summary>Destroys all objects, stops all operations and routines, and resets the clocks.</summary>
     internal static void Reset()
     {
         Operation.Reset();
@@ -59,7 +59,7 @@ public partial class Object
 
     private protected virtual void CheckDestroyable() { }
 
-    /// <summary>Ends this object now, once, whoever asks for it again meanwhile.</summary>
+    /// <summary>Destroys this object immediately. Ignores further calls that are made meanwhile.</summary>
     private protected void End()
     {
         if (isEnding) return;

@@ -2,14 +2,14 @@ using System;
 
 namespace Engine;
 
-/// <summary>Whether a search meets objects that are not active.</summary>
+/// <summary>Whether a search includes inactive objects.</summary>
 public enum InactiveObjects { Exclude, Include }
 
 public partial class Object
 {
     /// <summary>
-    /// A scene object or component of a type in the open scenes, or null.
-    /// Scenes are searched in order of opening, kept objects last.
+    /// Finds a scene object or component of a type in the open scenes, in order of opening, then among kept objects.
+    /// Returns null if there is none.
     /// </summary>
     public static Object? FindFirstObjectByType(Type type, InactiveObjects inactive = InactiveObjects.Exclude)
     {

@@ -2,7 +2,7 @@ namespace Engine;
 
 public partial class Object
 {
-    /// <summary>Keeps an object, with the whole hierarchy that it stands in, when scenes change.</summary>
+    /// <summary>Keeps an object when its scene is unloaded, with the whole hierarchy that it belongs to.</summary>
     public static void DontDestroyOnLoad(Object? target)
     {
         if (target == null) return;

@@ -5,14 +5,14 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// The base of everything that lives in the engine and can be destroyed. A destroyed object equals null through == and !=;
-/// ?., ??, "is null" and generic code don't see that, so they ask <see cref="IsNone"/>.
+/// Base class of everything that lives in the engine and can be destroyed. A destroyed object equals null through == and !=.
+/// ?., ??, "is null" and generic code don't notice that: they need <see cref="IsNone"/>.
 /// </summary>
 public partial class Object
 {
     static int s_lastId;
 
-    /// <summary>The copy of this object while a copy is under way.</summary>
+    /// <summary>The copy of this object while it is being copied, else null.</summary>
     internal Object? twin;
 
     int _id;
@@ -33,10 +33,10 @@ public partial class Object
         }
     }
 
-    /// <summary>Also of a destroyed object.</summary>
+    /// <summary>The name, without a check whether the object was destroyed.</summary>
     internal string plainName => _name;
 
-    /// <summary>Unique among living objects and the same for life.</summary>
+    /// <summary>Unique among living objects. Never changes.</summary>
     public int instanceId
     {
         get
@@ -71,10 +71,10 @@ public partial class Object
     public override int GetHashCode() => base.GetHashCode();
     public override string ToString() => isDestroyed ? "null" : $"{name} ({GetType().FullName})";
 
-    /// <summary>Last notice: the place to free what only this object holds. A component gets it only if it was ever created.</summary>
+    /// <summary>Called when the object is destroyed, to free what only it holds. Components are called only if they were created.</summary>
     protected virtual void OnDestroy() { }
 
-    /// <summary>Every operation on a destroyed object ends here.</summary>
+    /// <summary>Throws if the object has been destroyed.</summary>
     protected void CheckAlive()
     {
         if (isDestroyed) ThrowDestroyed();
@@ -83,8 +83,8 @@ public partial class Object
     void ThrowDestroyed() => throw new InvalidOperationException($"The {GetType().Name} has been destroyed.");
 
     /// <summary>
-    /// Hands a notice to this object, as one of its classes or interfaces takes it.
-    /// An error is logged, and the others still get theirs.
+    /// Calls a callback of this object. The listener is the object itself, as the class or interface that declares the callback.
+    /// Exceptions are logged, so that other objects still get their callbacks.
     /// </summary>
     internal void CallGuarded<T>(T listener, Action<T> notice)
     {
@@ -98,7 +98,7 @@ public partial class Object
         }
     }
 
-    /// <summary>Logs what game code threw, with the object that it ran on, so that the others go on.</summary>
+    /// <summary>Logs an exception of game code, with the object on which it was thrown.</summary>
     internal void Report(Exception exception) => Log.Write(LogLevel.Exception, GetType().Name, $"{Description}: {exception}");
 
     private protected virtual string Description => _name;

@@ -3,12 +3,12 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>Work that takes several frames. A routine that hands one out goes on when it is done.</summary>
+/// <summary>Work that takes several frames. A routine that yields an operation continues when it is done.</summary>
 public abstract class Operation
 {
     static readonly List<Operation> s_running = [];
     /// <summary>
-    /// How long copies of objects have been made in this frame, whoever asked for them.
+    /// How long this frame has been spending on copies of objects, for all operations together.
     /// In ticks of the <see cref="System.Diagnostics.Stopwatch"/>.
     /// </summary>
     private protected static long s_copying;
@@ -18,10 +18,10 @@ public abstract class Operation
     /// <summary>From 0 to 1.</summary>
     public virtual float progress => isDone ? 1 : 0;
 
-    /// <summary>It advances from the next frame on, in order of start.</summary>
+    /// <summary>Starts the operation. It advances from the next frame on, after those that were started before it.</summary>
     protected void Start() => s_running.Add(this);
 
-    /// <summary>A frame's share of the work; true when nothing is left. An error ends it.</summary>
+    /// <summary>Does the work of one frame. Returns true when the operation is done. An exception ends the operation.</summary>
     protected abstract bool Advance();
 
     internal static void AdvanceAll()

@@ -1,11 +1,11 @@
 namespace Engine;
 
-/// <summary>The base of components that play something while they are on. All of a kind have their step in the frame together.</summary>
+/// <summary>Base class of components that play something while enabled. All of one type are updated together.</summary>
 public abstract class Player<T> : Behaviour where T : Player<T>
 {
     private protected static readonly RunList<T> s_running = new();
 
-    /// <summary>Plays whenever it is switched on.</summary>
+    /// <summary>Whether the component starts to play each time it is enabled.</summary>
     public bool playOnAwake = true;
 
     public abstract void Play();
@@ -24,9 +24,11 @@ public abstract class Player<T> : Behaviour where T : Player<T>
         Stop();
     }
 
-    /// <summary>One frame of all that are on.</summary>
+    /// <summary>Updates all enabled components of this type.</summary>
     internal static void AdvanceAll() => s_running.Run(static player => player.Advance());
-    /// <summary>Those that have come since then begin, too, or what they move would be seen for a frame as nobody has it.</summary>
+    /// <summary>
+    /// Updates players enabled since <see cref="AdvanceAll"/>, so that no frame shows their targets without the animation.
+    /// </summary>
     internal static void BeginNew() => s_running.RunNew(static player => player.Advance());
     internal static void ResetAll() => s_running.Clear();
 }

@@ -3,8 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// A place in the world, as jobs know it.
-/// They read and write arrays of these, which the main thread takes from the transforms and hands back.
+/// A position and rotation in the world, for jobs.
+/// Jobs read and write arrays of poses, which the main thread reads from transforms and writes back to them.
 /// </summary>
 public struct Pose
 {
@@ -17,7 +17,7 @@ public struct Pose
     }
 
     /// <summary>
-    /// Passed over are transforms that were destroyed while the jobs ran, and poses that nobody wrote: those have no rotation at all.
+    /// Skips transforms that were destroyed while the jobs ran, and poses that no job has written: their rotation is all zero.
     /// </summary>
     public static void Write(ReadOnlySpan<Pose> poses, ReadOnlySpan<Transform> transforms)
     {

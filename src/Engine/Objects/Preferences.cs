@@ -9,8 +9,8 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// Small values that outlive the program. A key holds one number, integer or text; asked for another kind it holds nothing.
-/// Several copies of the program may share the file: each has the values that it began with, and writes only what it changes.
+/// Small values that are kept after the program has ended. A key holds one number, integer or text; requests for another kind find nothing.
+/// Several instances of the program can share the file: each keeps the values that it has read at first, and writes only those it changes.
 /// The file is JSON: {"numbers": {"volume": 0.5}, "integers": {...}, "texts": {...}}.
 /// </summary>
 public static class Preferences
@@ -46,8 +46,8 @@ public static class Preferences
     static readonly HashSet<string> s_changed = [];
 
     /// <summary>
-    /// Reads the file, if there is one, and saves there from now on; null begins anew without a file.
-    /// A damaged one is set aside.
+    /// Reads the file, if there is one, and saves to it from now on. Null starts without any values and without a file.
+    /// A damaged file is renamed to *.damaged.
     /// </summary>
     public static void Open(string? path)
     {
@@ -73,7 +73,7 @@ public static class Preferences
         }
     }
 
-    /// <summary>Writes what has changed. Without a file, or when the disk takes nothing, the values last as long as the program.</summary>
+    /// <summary>Writes changed values to the file. Without a file, or if it can't be written, values last until the program ends.</summary>
     public static void Save()
     {
         lock (s_lock)
@@ -108,7 +108,7 @@ public static class Preferences
         }
     }
 
-    /// <summary>False on a disk that takes nothing, or when another copy of the program was faster.</summary>
+    /// <summary>Renames the damaged file. Returns false if the disk isn't writable, or another instance was faster.</summary>
     static bool TrySetAside()
     {
         try
@@ -124,7 +124,7 @@ public static class Preferences
 
     static T Get<T>(SortedDictionary<string, T> values, string key, T defaultValue)
     {
-        lock (s_lock) return values.GetValueOrDefault(key, defaultValue) ?? defaultValue; // a file may say null
+        lock (s_lock) return values.GetValueOrDefault(key, defaultValue) ?? defaultValue; // the file may contain null
     }
 
     static void Set<T>(SortedDictionary<string, T> values, string key, T value)
@@ -132,7 +132,7 @@ public static class Preferences
         lock (s_lock)
         {
             if (values.TryGetValue(key, out T? old) && EqualityComparer<T>.Default.Equals(old, value)) return;
-            DeleteKey(key); // it may hold another kind
+            DeleteKey(key); // the key may hold a value of another kind
             values[key] = value;
             s_changed.Add(key);
         }

@@ -1,6 +1,6 @@
 namespace Engine.Profiling;
 
-/// <summary>Marks that scripts may leave around work. They record nothing: the frame is measured from outside.</summary>
+/// <summary>Markers that scripts may put around their work. They do nothing: frames are measured with external tools.</summary>
 public static class Profiler
 {
     public static void BeginSample(string? name, Object? targetObject = null) { }

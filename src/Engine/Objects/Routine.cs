@@ -5,16 +5,16 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// A sequence that goes on a step a frame.
-/// What it hands out says when: a <see cref="Wait"/>, an <see cref="Operation"/> or another routine when that is over,
-/// a sequence when that has run to its end, anything else in the next frame.
+/// A sequence that runs one step per frame. What it yields decides when it continues:
+/// a <see cref="Wait"/>, an <see cref="Operation"/> or another routine when that is done,
+/// another sequence when that has run to its end, and anything else in the next frame.
 /// </summary>
 public sealed class Routine
 {
     static readonly List<Routine> s_running = [];
 
     readonly Component _owner;
-    /// <summary>The innermost sequence last.</summary>
+    /// <summary>The sequence that was started, and those nested in it. The innermost is the last.</summary>
     readonly List<IEnumerator> _sequences = new(1);
     object? _waitsFor;
     Wait.Until _until;
@@ -22,7 +22,7 @@ public sealed class Routine
     int _lastFrame;
     bool _isStepping;
 
-    /// <summary>Also when it was stopped.</summary>
+    /// <summary>Whether the routine has finished or was stopped.</summary>
     public bool isDone { get; private set; }
 
     internal Routine(Component owner, IEnumerator sequence)
@@ -34,7 +34,7 @@ public sealed class Routine
         Step();
     }
 
-    /// <summary>Ends it where it waits; its finally blocks run. From inside it ends with the present step.</summary>
+    /// <summary>Stops the routine where it waits and runs its finally blocks. If it stops itself, it ends after the current step.</summary>
     public void Stop()
     {
         if (isDone) return;
@@ -42,7 +42,7 @@ public sealed class Routine
         if (!_isStepping) Abandon();
     }
 
-    /// <summary>Routines that start meanwhile had their step.</summary>
+    /// <summary>Doesn't run routines that are started meanwhile, because their start already ran a step.</summary>
     internal static void ContinueAll(bool atEndOfFrame)
     {
         int end = s_running.Count;
@@ -83,7 +83,7 @@ public sealed class Routine
         if (isDone) Abandon();
     }
 
-    /// <summary>False when there is more to do in this frame.</summary>
+    /// <summary>Returns whether the routine waits now. If not, it has ended or has more to do in this frame.</summary>
     bool StepInnermost()
     {
         IEnumerator sequence = _sequences[^1];
@@ -106,7 +106,7 @@ public sealed class Routine
         return true;
     }
 
-    /// <summary>Sequences that didn't reach their end clean up, innermost first.</summary>
+    /// <summary>Disposes sequences that haven't reached their end, innermost first, so that their finally blocks run.</summary>
     void Abandon()
     {
         _waitsFor = null;

@@ -3,11 +3,11 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>Components of one kind that are on, for a step of their own in every frame, in the order in which they came.</summary>
+/// <summary>Enabled components of one type that are updated together in each frame, in the order in which they were enabled.</summary>
 sealed class RunList<T> where T : Component
 {
     readonly List<T?> _items = [];
-    /// <summary>They haven't had a turn yet.</summary>
+    /// <summary>Components that haven't been updated yet.</summary>
     readonly List<T> _new = [];
     bool _isRunning, _hasGaps;
 
@@ -25,7 +25,7 @@ sealed class RunList<T> where T : Component
         }
     }
 
-    /// <summary>Between two runs. Those that are new have their place among the others.</summary>
+    /// <summary>Sorts all components, also new ones, which <see cref="RunNew"/> then leaves out. Not to be called during a run.</summary>
     public void Sort(Comparison<T> order)
     {
         _items.AddRange(_new);
@@ -40,12 +40,12 @@ sealed class RunList<T> where T : Component
     }
 
     /// <summary>
-    /// Those that come meanwhile have their first turn in the next frame, or with <see cref="RunNew"/>.
-    /// An error in one is logged, and the others go on.
+    /// Updates all components. Those that are added meanwhile wait for the next frame or for <see cref="RunNew"/>.
+    /// If one throws, the error is logged and the others are still updated.
     /// </summary>
     public void Run(Action<T> step) => RunFrom(0, step);
 
-    /// <summary>Only those that have come since the last turn. False when there are none.</summary>
+    /// <summary>Updates only the components that were added since the last run. Returns false if there are none.</summary>
     public bool RunNew(Action<T> step)
     {
         if (_new.Count == 0) return false;
@@ -68,7 +68,7 @@ sealed class RunList<T> where T : Component
             catch (Exception exception)
             {
                 if (_items[place] is { } item) item.Report(exception);
-                else Log.Exception(typeof(T).Name, exception); // it had switched itself off
+                else Log.Exception(typeof(T).Name, exception); // the component has disabled itself
                 place++;
             }
         }

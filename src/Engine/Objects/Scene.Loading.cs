@@ -3,16 +3,16 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-// Opening and closing of scenes.
+// Opens and closes scenes.
 public readonly partial struct Scene
 {
     /// <summary>
-    /// The roots of a stored scene, as templates; null when there is none of that name.
-    /// Set by whoever reads stored files.
+    /// Finds the roots of a stored scene, as templates. Returns null if there is no scene of that name.
+    /// Set by the class that loads stored files.
     /// </summary>
     internal static Func<string, SceneObject[]?> FindStored { get; set; } = static _ => null;
 
-    /// <summary>Opens a stored scene beside the others, or in their place.</summary>
+    /// <summary>Opens a stored scene in addition to the open ones, or in their place.</summary>
     public static SceneLoad LoadAsync(string name, bool additive) =>
         new(name, additive, FindStored(name) ?? throw new ArgumentException($"There is no scene \"{name}\""));
 
@@ -37,13 +37,13 @@ public readonly partial struct Scene
 
     internal static void Close(SceneData scene)
     {
-        for (int round = 0; round < 8 && scene.roots.Count > 0; round++) Clear(scene); // a notice may make new objects, but not for ever
+        for (int round = 0; round < 8 && scene.roots.Count > 0; round++) Clear(scene); // a callback may create new objects, but not forever
         scene.isLoaded = false;
         s_open.Remove(scene);
         if (ReferenceEquals(s_active, scene)) s_active = null;
     }
 
-    /// <summary>One root after the other hears of its end, then all are gone: who still needs another of the scene finds it.</summary>
+    /// <summary>Calls OnDestroy on all roots before it removes any, so that callbacks can still use other objects of the scene.</summary>
     static void Clear(SceneData scene)
     {
         List<SceneObject> leaving = Scratch<SceneObject>.Rent();
@@ -66,7 +66,7 @@ public sealed class SceneLoad : Operation
         Start();
     }
 
-    /// <summary>Valid when the load is done.</summary>
+    /// <summary>Valid when the operation is done.</summary>
     public Scene scene { get; private set; }
 
     protected override bool Advance()

@@ -2,13 +2,13 @@ using System;
 
 namespace Engine;
 
-// Objects and their scenes.
+// Moves objects between scenes.
 public readonly partial struct Scene
 {
-    /// <summary>Takes a root, with all below it, out of its scene: it lives until it is destroyed.</summary>
+    /// <summary>Moves a root with its descendants out of its scene, so that it stays until it is destroyed.</summary>
     internal static void Keep(Transform root) => Move(root, s_kept);
 
-    /// <summary>Only a root can move alone; an object below another goes with its root.</summary>
+    /// <summary>Moves an object into this scene, with the whole hierarchy that it belongs to.</summary>
     public void Take(SceneObject obj) => Move(obj.transform.root,
         _data is { isLoaded: true } ? _data : throw new ArgumentException("Only a loaded scene takes objects"));
 
@@ -19,10 +19,10 @@ public readonly partial struct Scene
         root.EnterScene(scene);
     }
 
-    /// <summary>The open scenes, and what is kept.</summary>
+    /// <summary>The open scenes, and the one that holds kept objects.</summary>
     internal static SceneData[] All() => [.. s_open, s_kept];
 
-    /// <summary>Destroys everything, kept objects too.</summary>
+    /// <summary>Destroys all objects, including kept ones, and closes all scenes.</summary>
     internal static void Reset()
     {
         Close(s_kept);

@@ -3,11 +3,11 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>A set of scene objects that is loaded and unloaded together. This is a handle; the default one is no scene.</summary>
+/// <summary>A set of scene objects that are loaded and unloaded together. This is a handle; the default value is no scene.</summary>
 public readonly partial struct Scene : IEquatable<Scene>
 {
     static readonly List<SceneData> s_open = [];
-    /// <summary>Holds the objects that outlive their scenes. It is never in the list.</summary>
+    /// <summary>Holds the objects that stay when their scenes are unloaded. Not in the list of open scenes.</summary>
     static SceneData s_kept = new("kept");
     static SceneData? s_active;
 
@@ -20,11 +20,11 @@ public readonly partial struct Scene : IEquatable<Scene>
     public string name => _data?.name ?? "";
     public int rootCount => _data?.roots.Count ?? 0;
 
-    /// <summary>Scenes that are open, in order of opening.</summary>
+    /// <summary>Number of open scenes. Their indices follow the order of opening.</summary>
     public static int count => s_open.Count;
     public static Scene GetSceneAt(int index) => new(s_open[index]);
 
-    /// <summary>Where new objects go. There always is one.</summary>
+    /// <summary>The scene that new objects are added to. If no scene is open, an empty one is created.</summary>
     public static Scene active
     {
         get => new(activeData);
@@ -46,7 +46,7 @@ public readonly partial struct Scene : IEquatable<Scene>
 
     internal SceneData DataOrActive => _data is { isLoaded: true } ? _data : activeData;
 
-    /// <summary>The open scene of that name, or none.</summary>
+    /// <summary>Returns the open scene of that name, or an invalid scene if there is none.</summary>
     public static Scene Find(string name)
     {
         foreach (SceneData data in s_open)

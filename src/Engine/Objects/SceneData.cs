@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>What stands behind a <see cref="Scene"/>.</summary>
+/// <summary>The data of a scene. <see cref="Scene"/> is a handle to it.</summary>
 sealed class SceneData(string name)
 {
     public readonly string name = name;

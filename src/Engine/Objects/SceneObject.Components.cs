@@ -13,8 +13,9 @@ public sealed partial class SceneObject
     public T AddComponent<T>() where T : Component => (T)AddComponent(typeof(T));
 
     /// <summary>
-    /// Adds what the class requires, then itself. On an active object the component is created and enabled before the call returns.
-    /// A kind of transform takes the place of the present one, unless that is of this kind already.
+    /// Adds the components that the class requires, then the component. On an active object it is created and enabled before the call
+    /// returns.
+    /// A transform replaces the current one, unless that is already of this type.
     /// </summary>
     public Component AddComponent(Type type)
     {
@@ -33,7 +34,7 @@ public sealed partial class SceneObject
         return component;
     }
 
-    /// <summary>Puts together what was stored: no notices, nothing required, on any thread.</summary>
+    /// <summary>Adds a component that was loaded, without callbacks or required components. Can run on any thread.</summary>
     internal void AttachStored(Component component) => Append(component, ComponentType.Of(component.GetType()));
 
     internal void Append(Component component, ComponentType type)
@@ -58,7 +59,7 @@ public sealed partial class SceneObject
             : throw new ArgumentOutOfRangeException(nameof(index), index, $"{name} has {_componentCount} components");
     }
 
-    /// <summary>-1 for one that isn't here.</summary>
+    /// <summary>Returns -1 if the component isn't on this object.</summary>
     public int GetComponentIndex(Component? component) =>
         component is null ? -1 : Array.IndexOf(_components, component, 0, _componentCount);
 
@@ -78,7 +79,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>By the name of the class or of one of its bases, with or without the namespace.</summary>
+    /// <summary>Finds a component by the name of its class or of a base class, with or without the namespace.</summary>
     public Component? GetComponent(string type)
     {
         CheckAlive();

@@ -6,11 +6,11 @@ namespace Engine;
 
 public sealed partial class SceneObject
 {
-    /// <summary>Those whose id somebody knows.</summary>
+    /// <summary>Objects whose id has been requested.</summary>
     static readonly ConcurrentDictionary<int, WeakReference<SceneObject>> s_byId = new();
 
     /// <summary>
-    /// An active object by name, or by a path like "canvas/panel/button"; a slash in front means that the path begins at a root.
+    /// Finds an active object by its name, or by a path like "canvas/panel/button". A path with a leading slash starts at a root.
     /// </summary>
     public static SceneObject? Find(string name)
     {
@@ -29,7 +29,7 @@ public sealed partial class SceneObject
     /// <summary>The scene of the object with that instance id.</summary>
     public static Scene GetScene(int instanceId) => FindById(instanceId)?.scene ?? default;
 
-    /// <summary>Copies an object as often as there are places for the ids of the copies and of their transforms.</summary>
+    /// <summary>Makes several copies of an object. Writes the ids of the copies and of their transforms into the arrays.</summary>
     public static void InstantiateSceneObjects(int sourceId, int count,
         NativeArray<int> copyIds, NativeArray<int> transformIds, Scene scene = default)
     {
@@ -44,7 +44,7 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>Switches many at once: all are created before the first is enabled. Ids of destroyed objects are passed over.</summary>
+    /// <summary>Activates or deactivates objects. All are created before the first is enabled. Ignores ids of destroyed ones.</summary>
     public static void SetSceneObjectsActive(NativeArray<int> instanceIds, bool active)
     {
         List<Component> met = Scratch<Component>.Rent();
@@ -59,7 +59,7 @@ public sealed partial class SceneObject
         foreach (int id in instanceIds) FindById(id)?.rawTransform.parentOrNull?.OnChildrenChanged();
     }
 
-    /// <summary>Calls a method by name on each component that has one for this argument. False when none has.</summary>
+    /// <summary>Calls a method by name on each component that has one for this argument. Returns false if none has.</summary>
     public bool Notify(string method, CallArgument argument = default, Component? except = null)
     {
         bool isHeard = false;
@@ -89,7 +89,7 @@ public sealed partial class SceneObject
         return null;
     }
 
-    /// <summary>The active object at a path that begins with this one's name.</summary>
+    /// <summary>Finds the active object at a path that starts with this object's name.</summary>
     SceneObject? MatchPath(ReadOnlySpan<char> path)
     {
         if (!isActive) return null;

@@ -6,7 +6,7 @@ public sealed partial class SceneObject
 {
     bool _isSwitchedOff;
 
-    /// <summary>Active with all ancestors, in a scene. Kept up to date from above.</summary>
+    /// <summary>Whether the object is in a scene and active with all its ancestors. Updated from the ancestors down.</summary>
     internal bool isActive;
 
     public bool activeSelf
@@ -36,12 +36,12 @@ public sealed partial class SceneObject
         if (!isDestroyed) rawTransform.parentOrNull?.OnChildrenChanged();
     }
 
-    /// <summary>Without notices, for objects that no scene knows yet.</summary>
+    /// <summary>Sets the state without any callbacks, for objects that aren't in a scene yet.</summary>
     internal void SetActiveSilently(bool value) => _isSwitchedOff = !value;
 
     /// <summary>
-    /// Brings the activity of this object and of all below it in line with what is above.
-    /// Everybody is created before the first is enabled.
+    /// Updates whether this object and its descendants are active, and calls their components' callbacks.
+    /// All components are created before the first is enabled.
     /// </summary>
     internal void SettleActivity()
     {
@@ -51,7 +51,7 @@ public sealed partial class SceneObject
         Scratch<Component>.Return(met);
     }
 
-    /// <summary>Collects the components that a change concerns, in the order of the hierarchy.</summary>
+    /// <summary>Updates <see cref="isActive"/> from this object down. Collects affected components in hierarchy order.</summary>
     internal void SpreadActivity(List<Component> met)
     {
         bool isNowActive = !_isSwitchedOff && !isEnding
@@ -63,7 +63,7 @@ public sealed partial class SceneObject
         for (int i = 0; i < rawTransform.childCount; i++) rawTransform.ChildAt(i).owner.SpreadActivity(met);
     }
 
-    /// <summary>Notices may change anything, so each component looks for itself whether it still has news.</summary>
+    /// <summary>Callbacks can change anything, so each component checks again which of its callbacks are due.</summary>
     internal static void TellActivity(List<Component> met)
     {
         for (int i = 0; i < met.Count; i++)
@@ -71,7 +71,7 @@ public sealed partial class SceneObject
         for (int i = 0; i < met.Count; i++) met[i].Settle();
     }
 
-    /// <summary>All are disabled, then all hear the last notice, then all are gone.</summary>
+    /// <summary>Disables all components first, then calls OnDestroy on all, then removes the objects.</summary>
     private protected override void RunEnd()
     {
         List<SceneObject> leaving = Scratch<SceneObject>.Rent();
@@ -90,11 +90,14 @@ public sealed partial class SceneObject
     internal static void Vanish(List<SceneObject> leaving)
     {
         for (int i = 0; i < leaving.Count; i++)
-            if (leaving[i].SayFarewellBelow(leaving)) i = -1; // a notice has brought somebody: look at all again
+            if (leaving[i].SayFarewellBelow(leaving)) i = -1; // a callback has added children: check all again
         foreach (SceneObject obj in leaving) obj.Vanish();
     }
 
-    /// <summary>From the top down. Who has heard it goes, wherever a notice may take it; the others can still be saved.</summary>
+    /// <summary>
+    /// Calls OnDestroy from the top down. An object that has got this call is destroyed, even if a callback moves it elsewhere.
+    /// Callbacks can still save the others by moving them away.
+    /// </summary>
     void SayFarewell(List<SceneObject> leaving)
     {
         isEnding = true;
@@ -103,7 +106,7 @@ public sealed partial class SceneObject
         {
             if (!_components[i].isCreated) continue;
             _components[i].SayFarewell();
-            i = -1; // a notice may have taken some away
+            i = -1; // a callback may have removed components
         }
         SayFarewellBelow(leaving);
     }
@@ -124,7 +127,7 @@ public sealed partial class SceneObject
     void Vanish()
     {
         Transform? parent = rawTransform.parentOrNull;
-        if (parent is not { isDestroyed: true }) // or it has gone with that
+        if (parent is not { isDestroyed: true }) // a destroyed parent needs no update
         {
             rawTransform.Leave();
             parent?.OnChildrenChanged();

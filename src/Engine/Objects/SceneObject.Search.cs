@@ -3,13 +3,13 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-// Searches of the object and all below it: itself first, then child by child, each with its own children.
+// Depth-first searches of the object and its descendants, starting with the object itself.
 public sealed partial class SceneObject
 {
     public T? GetComponentInChildren<T>(bool includeInactive = false) where T : class
     {
         CheckAlive();
-        if (!includeInactive && !isActive) return null; // nor is anything below
+        if (!includeInactive && !isActive) return null; // its descendants aren't active either
         foreach (Component component in Components)
             if (component is T found) return found;
         for (int i = 0; i < rawTransform.childCount; i++)
@@ -54,7 +54,7 @@ public sealed partial class SceneObject
         return result;
     }
 
-    /// <summary>The nearest, beginning with the object itself.</summary>
+    /// <summary>Finds the component on the object itself or on its nearest ancestor that has one.</summary>
     public T? GetComponentInParent<T>(bool includeInactive = false) where T : class
     {
         CheckAlive();

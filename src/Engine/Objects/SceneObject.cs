@@ -2,17 +2,17 @@ using System;
 
 namespace Engine;
 
-/// <summary>A thing in a scene: a place in the hierarchy and what its components make of it.</summary>
+/// <summary>An object in a scene: it has a position in the hierarchy, and its components make it something that is seen or acts.</summary>
 public sealed partial class SceneObject : Object
 {
     const string DEFAULT_NAME = "SceneObject";
 
-    /// <summary>The transform; it is the first component too.</summary>
+    /// <summary>The transform, without a check whether the object was destroyed. It is also the first component.</summary>
     internal Transform rawTransform = null!;
     int _layer;
     string _tag = "Untagged";
 
-    /// <summary>A new object in the active scene.</summary>
+    /// <summary>Creates an object in the active scene.</summary>
     public SceneObject() : this(DEFAULT_NAME) { }
 
     public SceneObject(string? name) : this(name, new Transform()) => rawTransform.EnterScene(Scene.activeData);
@@ -22,7 +22,7 @@ public sealed partial class SceneObject : Object
         foreach (Type type in components ?? []) AddComponent(type);
     }
 
-    /// <summary>An object outside of all scenes, as templates are: never active, so it can be built on any thread.</summary>
+    /// <summary>Creates an object outside of all scenes, as templates are. It is never active, so it can be built on any thread.</summary>
     internal SceneObject(string? name, Transform transform) : this(name, componentCount: 1) => AttachStored(transform);
 
     /// <summary>The first component that is appended must be the transform.</summary>
@@ -32,7 +32,7 @@ public sealed partial class SceneObject : Object
         _components = new Component[componentCount];
     }
 
-    /// <summary>An object that only waits to be copied: outside of all scenes, never active, its components silent.</summary>
+    /// <summary>Creates an object that only serves to be copied. It is in no scene and never active, so it gets no callbacks.</summary>
     public static SceneObject CreateTemplate(string name, Type? transform = null) =>
         new(name, transform is null ? new Transform() : (Transform)ComponentType.Of(transform).Make());
 
@@ -47,7 +47,7 @@ public sealed partial class SceneObject : Object
 
     public SceneObject sceneObject => this;
 
-    /// <summary>The scene it is in; none for a template.</summary>
+    /// <summary>The scene that contains the object; an invalid one for templates.</summary>
     public Scene scene => new(transform.root.sceneData);
 
     /// <summary>From 0 to 31.</summary>
@@ -81,9 +81,8 @@ public sealed partial class SceneObject : Object
         }
     }
 
-    /// <summary>What is never stored with a scene, shown for editing or unloaded as unused.</summary>
     public ObjectFlags flags { get; set; }
-    /// <summary>Whether it belongs to what it is in, also in stored files and copies.</summary>
+    /// <summary>Whether the object is stored and copied with its parent.</summary>
     internal bool isSaved => (flags & ObjectFlags.NotSaved) == 0;
 
     private protected override string Description => rawTransform.PathFrom(null);

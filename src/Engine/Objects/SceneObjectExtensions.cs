@@ -2,10 +2,10 @@ using System;
 
 namespace Engine;
 
-/// <summary>What scripts do to a whole object or to all below it.</summary>
+/// <summary>Functions that scripts use on a whole object or on all its descendants.</summary>
 public static partial class SceneObjectExtensions
 {
-    /// <param name="recursive">Everything below the object too.</param>
+    /// <param name="recursive">Whether to include all descendants.</param>
     public static void SetLayer(this SceneObject sceneObject, int layer, bool recursive)
     {
         sceneObject.layer = layer;
@@ -27,7 +27,7 @@ public static partial class SceneObjectExtensions
         foreach (Component component in sceneObject.GetComponents(type)) Object.Destroy(component);
     }
 
-    /// <summary>On the object and all below it, but for inactive ones.</summary>
+    /// <summary>Removes the components from the object and all descendants, except from inactive ones.</summary>
     public static void RemoveChildComponents(this SceneObject sceneObject, Type type)
     {
         foreach (Component component in sceneObject.GetComponentsInChildren(type)) Object.Destroy(component);

@@ -3,7 +3,7 @@ using System.Diagnostics;
 
 namespace Engine;
 
-/// <summary>The clocks. All but the real-time ones stand still within a frame.</summary>
+/// <summary>The engine's clocks. All values except the real-time ones stay the same during a frame.</summary>
 public static class Time
 {
     static readonly long s_start = Stopwatch.GetTimestamp();
@@ -15,16 +15,16 @@ public static class Time
     /// <summary>Real seconds since the last frame.</summary>
     public static float unscaledDeltaTime { get; private set; }
 
-    /// <summary>Seconds of game time since the start. A single number would go on in leaps after some days.</summary>
+    /// <summary>Seconds of game time since the start. A double, because a float would advance in jumps after some days.</summary>
     public static double time { get; private set; }
 
-    /// <summary>The real time at which this frame began, in seconds since the start.</summary>
+    /// <summary>The real time at which this frame started, in seconds since the start.</summary>
     public static double unscaledTime { get; private set; }
 
     public static float realtimeSinceStartup => (float)realtimeSinceStartupAsDouble;
     public static double realtimeSinceStartupAsDouble => Stopwatch.GetElapsedTime(s_start).TotalSeconds;
 
-    /// <summary>How fast the game clock runs, from the next frame on; 0 stops it.</summary>
+    /// <summary>Speed of the game clock, from the next frame on; 0 stops it.</summary>
     public static float timeScale
     {
         get => s_scale;
@@ -37,12 +37,13 @@ public static class Time
     public static int frameCount { get; private set; }
 
     /// <summary>
-    /// A time that a script has set: whatever it is, what plays can go on from there. Beside a much longer one no frame would count any more.
-    /// What repeats also finds its place in a date.
+    /// Limits a playback time that a script has set, so that playback can continue from it: added to a much longer time, a frame's time
+    /// would be
+    /// lost to rounding. Dates in seconds are within the limits, and content that repeats can start from one.
     /// </summary>
     internal static double Limit(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e10, 1e10);
 
-    /// <summary>The same for a frame's time at any speed, so that thousands of them don't add up to more.</summary>
+    /// <summary>Limits a frame's time at any speed, so that even thousands of frames stay within <see cref="Limit"/>.</summary>
     internal static double LimitStep(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e6, 1e6);
 
     internal static void StartFrame(float seconds) => StartFrame(seconds, seconds);

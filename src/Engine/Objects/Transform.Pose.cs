@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-// World matrices are made when somebody asks. A stale transform has only stale ones below it, so marking stops there.
+// World matrices are calculated on demand. If one is out of date, so are those of all descendants, so marking stops there.
 public partial class Transform
 {
     [Stored] Vector3 _localPosition;
@@ -14,10 +14,10 @@ public partial class Transform
     bool _isStale = true;
     uint _stamp = 1, _seenStamp;
 
-    /// <summary>Told when this moves in the world; once, until somebody asks for its matrix or its stamp.</summary>
+    /// <summary>Raised when this transform moves in the world; then not again until its matrix or its stamp has been read.</summary>
     public event Action? moved;
 
-    /// <summary>Another number whenever this has moved in the world: keep it to see whether your own results still hold.</summary>
+    /// <summary>Changes whenever this transform moves in the world. Store it to check later whether cached results are valid.</summary>
     public uint changeStamp
     {
         get
@@ -27,7 +27,7 @@ public partial class Transform
         }
     }
 
-    /// <summary>Whether this has moved in the world since somebody set it to false.</summary>
+    /// <summary>Whether this transform has moved in the world since the property was last set to false.</summary>
     public bool hasChanged
     {
         get => _stamp != _seenStamp;
@@ -109,7 +109,7 @@ public partial class Transform
         set => rotation = Quaternion.Euler(value);
     }
 
-    /// <summary>The scale in the world, as well as three numbers can tell it: rotations below uneven scales shear.</summary>
+    /// <summary>The scale in the world. Inexact if uneven scales of ancestors shear the object.</summary>
     public Vector3 lossyScale
     {
         get
@@ -140,7 +140,7 @@ public partial class Transform
 
     public Matrix4x4 localToWorldMatrix => LocalToWorld;
 
-    /// <summary>All zero when a scale of zero leaves no way back.</summary>
+    /// <summary>All zero if a scale of zero makes the matrix impossible to invert.</summary>
     public Matrix4x4 worldToLocalMatrix
     {
         get
@@ -162,8 +162,8 @@ public partial class Transform
     }
 
     /// <summary>
-    /// How it stands in the world when it is scaled to nothing along one axis, as by Vector3(2, 2): as a thin sheet.
-    /// Along two it is nowhere.
+    /// The world matrix, but with a thickness for an axis that is scaled to zero, as by Vector3(2, 2), so that it can be inverted.
+    /// If two axes are scaled to zero, it still can't.
     /// </summary>
     internal Matrix4x4 FindSheet(float thickness)
     {
@@ -172,7 +172,7 @@ public partial class Transform
         {
             if (place.Axis(i) != Vector3.zero) continue;
             Vector3 across = Vector3.Cross(place.Axis((i + 1) % 3), place.Axis((i + 2) % 3)).normalized * thickness;
-            if (Vector3.Dot(across, turned.Axis(i)) < 0) across = -across; // it is mirrored
+            if (Vector3.Dot(across, turned.Axis(i)) < 0) across = -across; // a negative scale has flipped it
             place.SetColumn(i, across.xyzw(0));
         }
         return place;
@@ -198,8 +198,8 @@ public partial class Transform
         MarkMoved();
     }
 
-    /// <summary>A step of an animation, which for much of the time says the same as the last one.</summary>
-    /// <param name="rotation">Of length 1.</param>
+    /// <summary>Sets the values of an animation. Returns early if nothing has changed, which is common.</summary>
+    /// <param name="rotation">Must have a length of 1.</param>
     internal void Animate(Vector3 position, Quaternion rotation, Vector3 scale)
     {
         bool isPlaced = !position.Equals(_localPosition);
@@ -209,10 +209,10 @@ public partial class Transform
         MarkMoved();
     }
 
-    /// <summary>Somebody gave this another local position.</summary>
+    /// <summary>Called when the local position was set directly.</summary>
     private protected virtual void OnPositionSet() { }
 
-    /// <summary>For a place that follows from something else: without the notice.</summary>
+    /// <summary>Sets a position that is calculated from other values, so <see cref="OnPositionSet"/> isn't called.</summary>
     private protected void FollowTo(Vector2 place)
     {
         if (_localPosition.x == place.x && _localPosition.y == place.y) return;
@@ -240,7 +240,7 @@ public partial class Transform
         foreach (Transform child in CollectionsMarshal.AsSpan(_children)) child.MarkMoved();
     }
 
-    /// <summary>Step by step from the top, so that an axis scaled to zero doesn't spoil the others.</summary>
+    /// <summary>Goes through the ancestors from the root down, so that an axis scaled to zero doesn't spoil the others.</summary>
     Vector3 ToLocalPoint(Vector3 point)
     {
         CheckAlive();
@@ -264,7 +264,7 @@ public partial class Transform
     static Vector3 Unscaled(Vector3 v, Vector3 scale) =>
         new(scale.x == 0 ? 0 : v.x / scale.x, scale.y == 0 ? 0 : v.y / scale.y, scale.z == 0 ? 0 : v.z / scale.z);
 
-    /// <summary>A rotation as it looks through a scale that mirrors some axes: it turns the other way about the others.</summary>
+    /// <summary>Converts a rotation through a scale. One negative axis reverses the rotation about the two others.</summary>
     static Quaternion Mirrored(Quaternion q, Vector3 scale)
     {
         bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
@@ -288,15 +288,15 @@ public partial class Transform
         {
             _localPosition = _parent.ToLocalPoint(pose.position);
             _localRotation = _parent.ToLocalRotation(pose.rotation);
-            // What this axis measures in the world when its scale is 1.
+            // The world scale of each axis if its local scale was 1.
             Matrix4x4 unit = Matrix4x4.Rotate(Quaternion.Inverse(pose.rotation)) * _parent.LocalToWorld * Matrix4x4.Rotate(_localRotation);
             scale = Unscaled(scale, new Vector3(unit.m00, unit.m11, unit.m22));
         }
-        // Below a parent scaled to zero nothing has a size. Its own stays, or it would never be seen again.
+        // Below a parent scaled to zero the world scale is zero. The local scale stays then, or the object would remain invisible forever.
         if (scale.x == 0) scale.x = _localScale.x;
         if (scale.y == 0) scale.y = _localScale.y;
         if (scale.z == 0) scale.z = _localScale.z;
-        if (scale != _localScale) _localScale = scale; // no drift from going to and fro
+        if (scale != _localScale) _localScale = scale; // avoids drift when the parent changes to and fro
         OnPositionSet();
     }
 }

@@ -1,6 +1,6 @@
 namespace Engine;
 
-// Turning, moving, and the way between local and world space.
+// Rotates and moves transforms, and converts between local and world space.
 public partial class Transform
 {
     public Vector3 TransformPoint(Vector3 position) => LocalToWorld.MultiplyPoint3x4(position);
@@ -8,13 +8,13 @@ public partial class Transform
     public Vector3 InverseTransformPoint(Vector3 position) => ToLocalPoint(position);
     public Vector3 InverseTransformPoint(float x, float y, float z) => ToLocalPoint(new Vector3(x, y, z));
 
-    /// <summary>Directions are turned, not scaled.</summary>
+    /// <summary>Directions are rotated, but not scaled or moved.</summary>
     public Vector3 TransformDirection(Vector3 direction) => rotation * direction;
     public Vector3 TransformDirection(float x, float y, float z) => TransformDirection(new Vector3(x, y, z));
     public Vector3 InverseTransformDirection(Vector3 direction) => Quaternion.Inverse(rotation) * direction;
     public Vector3 InverseTransformDirection(float x, float y, float z) => InverseTransformDirection(new Vector3(x, y, z));
 
-    /// <summary>Vectors are turned and scaled, not moved.</summary>
+    /// <summary>Vectors are rotated and scaled, but not moved.</summary>
     public Vector3 TransformVector(Vector3 vector) => LocalToWorld.MultiplyVector(vector);
     public Vector3 TransformVector(float x, float y, float z) => TransformVector(new Vector3(x, y, z));
     public Vector3 InverseTransformVector(Vector3 vector) => ToLocalVector(vector);
@@ -39,14 +39,14 @@ public partial class Transform
         else localRotation = _localRotation * turn;
     }
 
-    /// <summary>Goes round an axis through a point of the world, and turns with it.</summary>
+    /// <summary>Moves the transform around an axis through a point in the world, and rotates it by the same angle.</summary>
     public void RotateAround(Vector3 point, Vector3 axis, float angle)
     {
         Quaternion turn = Quaternion.AngleAxis(angle, axis);
         SetPositionAndRotation(point + turn * (position - point), turn * rotation);
     }
 
-    /// <summary>Turns the z axis to the target; without one nothing happens.</summary>
+    /// <summary>Points the z axis at the target. Does nothing without a target.</summary>
     public void LookAt(Transform? target) => LookAt(target, Vector3.up);
     public void LookAt(Transform? target, Vector3 worldUp)
     {
@@ -54,7 +54,7 @@ public partial class Transform
     }
 
     public void LookAt(Vector3 worldPosition) => LookAt(worldPosition, Vector3.up);
-    /// <summary>What stands at that place goes on looking where it did.</summary>
+    /// <summary>Keeps the rotation if the transform is exactly at that position.</summary>
     public void LookAt(Vector3 worldPosition, Vector3 worldUp)
     {
         Vector3 way = worldPosition - position;

@@ -6,17 +6,17 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>The place of a scene object: its parent and children, and its position, rotation and scale. Enumerates its children.</summary>
+/// <summary>A scene object's position, rotation and scale, and its place in the hierarchy. Enumerates its children.</summary>
 [Stored]
 public partial class Transform : Component, IEnumerable
 {
     Transform? _parent;
     List<Transform>? _children;
-    /// <summary>Where this was last found among its siblings; looked at first.</summary>
+    /// <summary>The last known index among the siblings. Checked before all siblings are searched.</summary>
     int _siblingHint;
     int _capacity;
 
-    /// <summary>Only the top of a hierarchy knows its scene.</summary>
+    /// <summary>The scene of a root. Null for transforms with a parent, and outside of all scenes.</summary>
     internal SceneData? sceneData;
 
     public int childCount
@@ -28,7 +28,7 @@ public partial class Transform : Component, IEnumerable
         }
     }
 
-    /// <summary>Null makes it a root. It stays where it is in the world.</summary>
+    /// <summary>Null for roots. Setting it keeps the position, rotation and scale in the world.</summary>
     public Transform? parent
     {
         get
@@ -41,7 +41,7 @@ public partial class Transform : Component, IEnumerable
 
     internal Transform? parentOrNull => _parent;
 
-    /// <summary>Another number whenever somebody came or went anywhere below.</summary>
+    /// <summary>Changes whenever an object is added or removed anywhere below this one, or a component is added here or below.</summary>
     internal uint familyStamp { get; private set; }
 
     public Transform root
@@ -65,14 +65,14 @@ public partial class Transform : Component, IEnumerable
 
     internal Transform ChildAt(int index) => _children![index];
 
-    /// <summary>Children that are added or moved while it runs are met where they stand then.</summary>
+    /// <summary>Children that are added or moved during the loop are visited at the index that they have then.</summary>
     public IEnumerator GetEnumerator()
     {
         CheckAlive();
         return ChildEnumerator.Over(this);
     }
 
-    /// <summary>Whether it is the given transform or anywhere below it.</summary>
+    /// <summary>Whether this is the given transform or one of its descendants.</summary>
     public bool IsChildOf(Transform? parent)
     {
         CheckAlive();
@@ -86,10 +86,10 @@ public partial class Transform : Component, IEnumerable
         return false;
     }
 
-    /// <summary>All transforms of the whole hierarchy.</summary>
+    /// <summary>Number of transforms in the whole hierarchy, from its root.</summary>
     public int hierarchyCount => root.CountBelow();
 
-    /// <summary>Room for so many transforms; never less than there are.</summary>
+    /// <summary>Number of transforms that scripts have reserved memory for, but never less than there are. Has no effect.</summary>
     public int hierarchyCapacity
     {
         get => Math.Max(root._capacity, hierarchyCount);
@@ -104,11 +104,11 @@ public partial class Transform : Component, IEnumerable
     }
 
     /// <param name="parent">Null makes it a root of its scene.</param>
-    /// <param name="keepsPlace">False keeps the local values instead.</param>
+    /// <param name="keepsPlace">Whether to keep the position, rotation and scale in the world instead of the local ones.</param>
     public void SetParent(Transform? parent, bool keepsPlace = true)
     {
         CheckAlive();
-        if (parent == null) parent = null; // destroyed
+        if (parent == null) parent = null; // it may be destroyed
         if (ReferenceEquals(parent, _parent)) return;
         if (parent is not null && parent.IsBelow(this)) throw new InvalidOperationException($"{name} can't go below itself.");
 
@@ -126,10 +126,10 @@ public partial class Transform : Component, IEnumerable
         owner.SettleActivity();
     }
 
-    /// <summary>This hangs below another parent, or below none. What is below this isn't told.</summary>
+    /// <summary>Called when this transform has got another parent, or none. Its children aren't notified.</summary>
     protected virtual void OnParentChanged() { }
 
-    /// <summary>Also for a copy that has just got its parent.</summary>
+    /// <summary>Called after the parent was set, also for a new copy.</summary>
     internal void TellParent()
     {
         _parent?.MarkFamilyChanged();
@@ -137,8 +137,8 @@ public partial class Transform : Component, IEnumerable
     }
 
     /// <summary>
-    /// Children came, went, changed places or were switched on or off.
-    /// A plain transform hands it on upward, to whoever cares.
+    /// Called when children were added, removed, reordered, activated or deactivated.
+    /// Plain transforms pass the call on to their parent, until a derived class handles it.
     /// </summary>
     protected internal virtual void OnChildrenChanged() => _parent?.OnChildrenChanged();
 
@@ -159,7 +159,7 @@ public partial class Transform : Component, IEnumerable
         return _siblingHint;
     }
 
-    /// <summary>An index that is too high means the last place.</summary>
+    /// <summary>An index that is too high means the last one.</summary>
     public void SetSiblingIndex(int index)
     {
         int old = GetSiblingIndex();
@@ -173,11 +173,11 @@ public partial class Transform : Component, IEnumerable
     public void SetAsFirstSibling() => SetSiblingIndex(0);
     public void SetAsLastSibling() => SetSiblingIndex(int.MaxValue);
 
-    /// <summary>The child at a path like "mid/content/text", active or not. The empty path is the transform itself.</summary>
+    /// <summary>Finds a descendant by a path like "mid/content/text", active or not. An empty path is the transform itself.</summary>
     public Transform? Find(string path)
     {
         CheckAlive();
-        ArgumentNullException.ThrowIfNull(path); // a script's mistake in a name
+        ArgumentNullException.ThrowIfNull(path); // a script may have misspelt a name
         return path.Length == 0 ? this : FindBelow(path);
     }
 
@@ -195,7 +195,7 @@ public partial class Transform : Component, IEnumerable
         return null;
     }
 
-    /// <summary>The names from below root, or from the topmost ancestor, down to this. Also of a destroyed one.</summary>
+    /// <summary>The names from the child of root, or from the topmost ancestor, down to this, even if it is destroyed.</summary>
     internal string PathFrom(Transform? root)
     {
         if (ReferenceEquals(this, root)) return "";
@@ -222,7 +222,8 @@ public partial class Transform : Component, IEnumerable
     }
 
     /// <summary>
-    /// Hangs a transform that has neither parent nor scene below another, as its last child: local values stay, no notices, on any thread.
+    /// Adds a transform that has neither parent nor scene to a parent, as its last child.
+    /// Keeps the local values and calls no callbacks, so it can run on any thread.
     /// </summary>
     internal void JoinStored(Transform parent)
     {
@@ -232,7 +233,7 @@ public partial class Transform : Component, IEnumerable
         parent._children.Add(this);
     }
 
-    /// <summary>The same, but it stays where it is in the world.</summary>
+    /// <summary>Does the same as <see cref="JoinStored"/>, but keeps the position, rotation and scale in the world.</summary>
     internal void JoinInPlace(Transform parent)
     {
         WorldPose pose = KeepPose();
@@ -254,7 +255,7 @@ public partial class Transform : Component, IEnumerable
         for (Transform? t = this; t is not null; t = t._parent) t.familyStamp++;
     }
 
-    /// <summary>Takes over another's place in the hierarchy and in space, and its children.</summary>
+    /// <summary>Takes over another transform's parent, children and scene, and its position, rotation and scale.</summary>
     internal virtual void Replace(Transform other)
     {
         if (other.Siblings is { } siblings) siblings[other.GetSiblingIndex()] = this;
@@ -269,7 +270,7 @@ public partial class Transform : Component, IEnumerable
         MarkMoved();
     }
 
-    /// <summary>A loop gives it back for the next one.</summary>
+    /// <summary>Reused: a loop returns it to the pool when it ends.</summary>
     sealed class ChildEnumerator : IEnumerator, IDisposable
     {
         static readonly Stack<ChildEnumerator> s_free = [];

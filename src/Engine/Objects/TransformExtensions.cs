@@ -2,13 +2,13 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>What scripts do with a whole hierarchy.</summary>
+/// <summary>Functions that scripts use on whole hierarchies.</summary>
 public static partial class TransformExtensions
 {
-    /// <summary>The names from the topmost ancestor, or from below root, down to the transform, as "a/b/c".</summary>
+    /// <summary>The names from the topmost ancestor, or from the child of root, down to the transform, as "a/b/c".</summary>
     public static string GetPath(this Transform? transform, Transform? root = null) => transform == null ? "" : transform.PathFrom(root);
 
-    /// <summary>The nearest of that name, level by level, beginning with the transform itself.</summary>
+    /// <summary>Finds the first transform of that name, level by level, starting with this one.</summary>
     public static Transform? FindHierarchy(this Transform transform, string? name)
     {
         List<Transform> queue = Scratch<Transform>.Rent();

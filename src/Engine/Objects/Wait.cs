@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>What a routine hands out to go on later than in the next frame. Waits can be kept and used again.</summary>
+/// <summary>Yielded by a routine to continue later than in the next frame. The same object can be used several times.</summary>
 public sealed class Wait
 {
     internal enum Until { NextFrame, EndOfFrame, Time, RealTime }
@@ -14,12 +14,12 @@ public sealed class Wait
         this.seconds = seconds;
     }
 
-    /// <summary>After the frame has been drawn.</summary>
+    /// <summary>Until the frame has been drawn.</summary>
     public static Wait EndOfFrame { get; } = new(Until.EndOfFrame);
 
-    /// <summary>By the game clock.</summary>
+    /// <summary>Seconds of game time.</summary>
     public static Wait Seconds(float seconds) => new(Until.Time, seconds);
 
-    /// <summary>Whatever the time scale is.</summary>
+    /// <summary>Seconds of real time, whatever the time scale is.</summary>
     public static Wait RealSeconds(float seconds) => new(Until.RealTime, seconds);
 }

@@ -1,13 +1,13 @@
 namespace Engine.Events;
 
-/// <summary>A method of an object that is called with the event's argument or with one that was written down.</summary>
+/// <summary>An event's listener that was set up by an author: a method, called with the event's argument or with a stored value.</summary>
 [Stored]
 public sealed partial class AuthoredListener
 {
     public Object? target;
     public string method = "";
 
-    /// <summary>Which of the following values the method gets; None is the event's own argument, or no argument.</summary>
+    /// <summary>The value that the method gets. None is the event's argument, or nothing if the method takes none.</summary>
     public ArgumentKind kind;
     public string text = "";
     public int integer;
@@ -30,7 +30,7 @@ public sealed partial class AuthoredListener
     bool Call(Object target, in CallArgument argument)
     {
         if (target is not SceneObject thing) return TypeTable.Get(target.GetType()).Call(target, method, argument);
-        // These have no stored type, and authors switch them more than anything else.
+        // Scene objects have no entry in the type table, and this is the method that authors call most.
         if (method != nameof(SceneObject.SetActive) || argument.Kind != ArgumentKind.Flag) return false;
         thing.SetActive(argument.Flag);
         return true;

@@ -29,7 +29,9 @@ public class EngineEvent<T0> : EngineEventBase
         foreach (Delegate listener in listeners) ((Action<T0>)listener)(arg0);
     }
 
-    /// <summary>Whoever fails is logged under this name, and all others are told.</summary>
+    /// <summary>
+    /// Logs errors of listeners under the sender's name and goes on. Only authored listeners after a failed one are skipped.
+    /// </summary>
     public void InvokeEach(T0 arg0, string sender)
     {
         ReadOnlySpan<Delegate> listeners = Listeners;
@@ -54,7 +56,7 @@ public class EngineEvent<T0> : EngineEventBase
         }
     }
 
-    /// <summary>Authored listeners take simple values only.</summary>
+    /// <summary>Authored listeners take only simple values and engine objects.</summary>
     static CallArgument ArgumentOf(T0 value)
     {
         if (typeof(T0) == typeof(bool)) return (bool)(object)value!;

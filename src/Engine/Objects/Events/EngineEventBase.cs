@@ -4,25 +4,25 @@ using System.Collections.Generic;
 namespace Engine.Events;
 
 /// <summary>
-/// Something that others can listen to: first the listeners that were authored with the object,
-/// then those added while the program runs, in order. An error in a listener reaches whoever raised the event.
+/// An event. It calls the listeners that were authored with the object first, then those that were added at runtime, in order.
+/// An exception in a listener is passed on to the code that raised the event.
 /// </summary>
 [Stored]
 public abstract partial class EngineEventBase
 {
     [Stored] List<AuthoredListener> _authored = [];
 
-    /// <summary>A new array for each change, so that listeners may come and go while the event is on its way.</summary>
+    /// <summary>Replaced by a new array at each change, so that listeners can be added and removed while the event is raised.</summary>
     Delegate[] _listeners = [];
 
-    /// <summary>Takes away the listeners that were added while the program runs.</summary>
+    /// <summary>Removes the listeners that were added at runtime, not the authored ones.</summary>
     public void RemoveAllListeners() => _listeners = [];
 
     public void AddAuthored(AuthoredListener listener) => _authored.Add(listener);
 
     private protected ReadOnlySpan<Delegate> Listeners => _listeners;
 
-    /// <summary>The same one may be added several times. None adds nothing.</summary>
+    /// <summary>A listener can be added several times. Null is ignored.</summary>
     private protected void Add(Delegate? listener)
     {
         if (listener is not null) _listeners = [.. _listeners, listener];
@@ -33,7 +33,7 @@ public abstract partial class EngineEventBase
         if (listener is not null) _listeners = Array.FindAll(_listeners, other => !other.Equals(listener));
     }
 
-    /// <param name="argument">The event's own, for authored listeners that want it.</param>
+    /// <param name="argument">The event's argument, for authored listeners that take it.</param>
     private protected void CallAuthored(in CallArgument argument)
     {
         for (int i = 0; i < _authored.Count; i++) _authored[i].Call(argument);
