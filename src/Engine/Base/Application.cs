@@ -1,4 +1,4 @@
 namespace Engine;
 
-/// <summary>A name that scripts know; it offers nothing.</summary>
+/// <summary>Scripts refer to this type by name. It has no members.</summary>
 public static class Application;

@@ -4,10 +4,10 @@ using System.Threading;
 
 namespace Engine;
 
-/// <summary>Replaces files whole: a crash or a full disk leaves the old content, and a reader never sees half of the new one.</summary>
+/// <summary>Replaces files atomically: after a crash or on a full disk the old content stays, and readers see no partial content.</summary>
 public static class Files
 {
-    /// <summary>Makes missing folders too.</summary>
+    /// <summary>Creates missing folders, too.</summary>
     public static void WriteAtomically(string path, ReadOnlySpan<byte> bytes) => Replace(path, bytes, null);
 
     public static void CopyAtomically(string source, string path)
@@ -17,8 +17,8 @@ public static class Files
     }
 
     /// <summary>
-    /// For whoever reads a file, changes it and writes it back: other copies of the program wait until the result is disposed.
-    /// Nobody waits longer than a second, and none where nothing can be written: whoever must write goes on without it.
+    /// Locks a file that is read, changed and written back: other instances of the program wait until the result is disposed.
+    /// Returns null after a second of waiting, or immediately if the folder can't be written. The caller then continues without a lock.
     /// </summary>
     public static IDisposable? Hold(string path)
     {
@@ -39,7 +39,7 @@ public static class Files
         return null;
     }
 
-    /// <summary>In the words of Windows, Linux and macOS.</summary>
+    /// <summary>The error codes of Windows, Linux and macOS.</summary>
     static bool IsInUse(IOException error) => (uint)error.HResult is 0x80070020 or 11 or 35;
 
     static void Replace(string path, ReadOnlySpan<byte> bytes, Stream? rest)
@@ -62,7 +62,7 @@ public static class Files
         }
     }
 
-    /// <summary>Where a name that comes from outside lies below a folder; none for one that leads out of it.</summary>
+    /// <summary>Returns the full path of an untrusted name below a folder, or null if the name leads out of the folder.</summary>
     public static string? PathInside(string folder, string name)
     {
         if (name.Contains('\0')) return null;
@@ -71,7 +71,7 @@ public static class Files
         return path.StartsWith(folder, StringComparison.Ordinal) && path.Length > folder.Length ? path : null;
     }
 
-    /// <summary>Unique, as two threads may bring the same file.</summary>
+    /// <summary>Returns a temporary path in the same folder. Unique, because two threads may write the same file.</summary>
     static string PathBeside(string path)
     {
         path = Path.GetFullPath(path);

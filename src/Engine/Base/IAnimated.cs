@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// For components that must act when an animation has written into stored fields that have no property of the same name,
-/// or one that animations leave alone, see <see cref="StoredAttribute.isQuiet"/>. All others are set as scripts set them.
+/// For components that must react when animations write their stored fields directly. Animations do so if a field has no property
+/// of the same name, or is marked with <see cref="StoredAttribute.isQuiet"/>. They set all others through the property, as scripts do.
 /// </summary>
 public interface IAnimated
 {

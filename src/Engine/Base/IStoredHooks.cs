@@ -1,20 +1,20 @@
 namespace Engine;
 
-/// <summary>What a type with an entry in the type table may do around loading and storing.</summary>
+/// <summary>Callbacks around loading, storing and copying, for types in the type table.</summary>
 public interface IStoredHooks
 {
-    /// <summary>In the content packer, on a new object that is no component: fields that its author leaves out stay as they are set here.</summary>
+    /// <summary>Called by the content packer on new objects except components, to set defaults for fields that authors omit.</summary>
     void BeforeSource() { }
 
     /// <summary>
-    /// On a background thread, once the object has its own fields: decode a picture, check offsets.
-    /// Other objects may still be empty.
+    /// Called when the object's own fields have been read, for example to decode an image or check offsets.
+    /// Other objects may still be empty. Runs in the background if the file is loaded there.
     /// </summary>
     void Prepare() { }
 
-    /// <summary>On the main thread, when all objects of the file, or of the copy, have their fields; before creation notices.</summary>
+    /// <summary>Called on the main thread when all objects of the file or the copy have their fields, before OnCreate.</summary>
     void AfterLoad() { }
 
-    /// <summary>On the main thread, before the fields are written or copied; a component's are copied without it.</summary>
+    /// <summary>Called on the main thread before the fields are written or copied, but not before a component is copied.</summary>
     void BeforeStore() { }
 }

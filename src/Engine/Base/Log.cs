@@ -6,10 +6,10 @@ namespace Engine;
 
 public enum LogLevel { Info, Warning, Error, Exception }
 
-/// <summary>The program's one log: a line a message, with the component's tag in front, as in "[Lua] ready".</summary>
+/// <summary>The program's log: one line per message, which starts with the component's tag, as in "[Lua] ready".</summary>
 public static class Log
 {
-    /// <summary>Every line that is written, on the thread that writes it.</summary>
+    /// <summary>Raised for every line, on the thread that writes it.</summary>
     public static event Action<LogLevel, string>? Written;
 
     public static void Info(string tag, string message) => Write(LogLevel.Info, tag, message);
@@ -28,7 +28,7 @@ public static class Log
         }
         catch (IOException)
         {
-            // The terminal was closed, or the disk with its file is full: the game goes on without.
+            // The terminal was closed, or the disk with the log file is full. The game continues without the line.
         }
         Written?.Invoke(level, line);
     }

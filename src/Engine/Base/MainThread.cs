@@ -4,17 +4,17 @@ using System.Collections.Concurrent;
 namespace Engine;
 
 /// <summary>
-/// Where other threads hand in what the game shall hear of.
-/// It runs near the start of the next frame, in order of arrival.
+/// Runs functions that other threads have posted on the main thread:
+/// near the start of the next frame, in the order in which they were posted.
 /// </summary>
 public static class MainThread
 {
     static readonly ConcurrentQueue<Action> s_posted = new();
 
-    /// <summary>From any thread.</summary>
+    /// <summary>Can be called from any thread.</summary>
     public static void Post(Action action) => s_posted.Enqueue(action);
 
-    /// <summary>What is posted meanwhile waits for the next frame.</summary>
+    /// <summary>Functions that are posted meanwhile wait for the next frame.</summary>
     internal static void RunPosted()
     {
         for (int left = s_posted.Count; left > 0 && s_posted.TryDequeue(out Action? action); left--)

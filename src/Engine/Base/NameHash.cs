@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>Names as numbers, the same in every run: 32-bit FNV-1a.</summary>
+/// <summary>Hashes names to 32-bit numbers that are the same in every run (FNV-1a).</summary>
 static class NameHash
 {
     public static int Of(string name)

@@ -9,27 +9,25 @@ using System.Threading.Tasks;
 namespace Engine;
 
 /// <summary>
-/// Connects to the first of a server's addresses that answers. Some players have an IPv6 address from which no way leads on:
-/// what they send there is lost without a word, while the server's other address would do.
+/// Connects to the first of a server's addresses that answers. Some players have an IPv6 address without a working route: packets are lost
+/// without an error, while the server's IPv4 address would work.
 /// </summary>
 public static class ServerConnection
 {
-    /// <summary>
-    /// How every program's request introduces itself unless told otherwise: some servers turn away those they don't know.
-    /// </summary>
+    /// <summary>The user agent of all requests that don't set their own. Some servers reject unknown ones.</summary>
     public const string USER_AGENT = "Mozilla/5.0 (Windows NT 10.0; Win64; x64)";
 
-    /// <summary>In milliseconds, until the next address is tried as well. One that fails isn't waited for.</summary>
+    /// <summary>Milliseconds until the next address is tried in parallel. If an address fails, the next one is tried immediately.</summary>
     const int HEAD_START = 300;
 
-    /// <summary>For the handler of an HTTP client.</summary>
+    /// <summary>The connect callback for the handler of an HTTP client.</summary>
     public static async ValueTask<Stream> Open(SocketsHttpConnectionContext context, CancellationToken stop)
     {
         IPAddress[] addresses = await Dns.GetHostAddressesAsync(context.DnsEndPoint.Host, stop).ConfigureAwait(false);
         return new NetworkStream(await Open(addresses, context.DnsEndPoint.Port, stop).ConfigureAwait(false), ownsSocket: true);
     }
 
-    /// <summary>When none answers, the error is the first one's.</summary>
+    /// <summary>If no address answers, the error of the first one is thrown.</summary>
     internal static async Task<Socket> Open(IPAddress[] addresses, int port, CancellationToken stop)
     {
         using var end = CancellationTokenSource.CreateLinkedTokenSource(stop);

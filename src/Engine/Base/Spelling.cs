@@ -4,14 +4,14 @@ using System.Linq;
 
 namespace Engine;
 
-/// <summary>Finds what somebody may have meant who wrote a name that doesn't exist.</summary>
+/// <summary>Suggests existing names for a misspelt one.</summary>
 public static class Spelling
 {
     const int COUNT = 3;
-    /// <summary>Letters are left out more often than they are wrong.</summary>
+    /// <summary>Costs of a missing letter and of a wrong one. People leave out letters more often.</summary>
     const int MISSING = 1, WRONG = 3;
 
-    /// <summary>Goes behind an error's text, as in " (nearest: softness, color, mode)".</summary>
+    /// <summary>Returns an addition to an error message, such as " (nearest: softness, color, mode)".</summary>
     public static string Nearest(string written, IEnumerable<string> known)
     {
         string names = string.Join(", ", known.OrderBy(name => Distance(written, name)).Take(COUNT));

@@ -3,21 +3,21 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// On a partial class or struct: it has an entry in the type table and can stand in stored files. Stored are its public fields, in order.
-/// On a private field or method: it belongs to the entry too. A leading underscore is no part of a stored name.
+/// Gives a partial class or struct an entry in the type table, so that files can contain it. Its public fields are stored, in order.
+/// On a private field or method: adds it to the entry. Stored names don't include a leading underscore.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Field | AttributeTargets.Method, Inherited = false)]
 public sealed class StoredAttribute : Attribute
 {
     /// <summary>
-    /// For a struct of numbers: an array of it is stored as it stands in memory, which is fast.
-    /// Its fields must stay as they are for ever.
+    /// For a struct of numbers: its arrays are stored as a copy of their memory, which is fast.
+    /// The struct's fields must never change, or older files can't be read.
     /// </summary>
     public bool asBytes { get; set; }
 
     /// <summary>
-    /// For a component's field: animations write past its property, which would tell listeners or cost too much.
-    /// The component then hears of it as an <see cref="IAnimated"/>.
+    /// For a component's field: animations write it directly instead of using its property, which would notify listeners or cost too much.
+    /// Afterwards the component is notified if it implements <see cref="IAnimated"/>.
     /// </summary>
     public bool isQuiet { get; set; }
 }
@@ -26,7 +26,7 @@ public sealed class StoredAttribute : Attribute
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class NotStoredAttribute : Attribute;
 
-/// <summary>Files that know the field by an older name can still be read.</summary>
+/// <summary>A former name of the field, so that older files can still be read.</summary>
 [AttributeUsage(AttributeTargets.Field, AllowMultiple = true)]
 public sealed class FormerNameAttribute(string name) : Attribute
 {
@@ -34,8 +34,8 @@ public sealed class FormerNameAttribute(string name) : Attribute
 }
 
 /// <summary>
-/// A plain object in this field keeps its concrete type, and fields that name the same one still do after loading and after copying.
-/// Without the mark a plain object belongs to its owner alone. On a class it marks all fields of that class and of those derived from it.
+/// Stores a plain object by reference: it keeps its concrete type, and fields that refer to the same object still do so after loading or
+/// copying. Other plain objects belong to a single owner. On a class: for all fields whose type is this class or derived from it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Class)]
 public sealed class SharedAttribute : Attribute;

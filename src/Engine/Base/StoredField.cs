@@ -7,25 +7,23 @@ namespace Engine;
 /// <summary>A field in the type table.</summary>
 public abstract class StoredField(string name, Type type, string[] formerNames)
 {
-    /// <summary>As it stands in files, so that comparing takes no time.</summary>
+    /// <summary>The name in UTF-8, as in files, for fast comparison.</summary>
     readonly byte[] _text = Encoding.UTF8.GetBytes(name);
 
     public string Name => name;
     public Type Type => type;
 
-    /// <summary>
-    /// How many numbers the value consists of, for animation: 1 for a float, 3 for a vector, 0 for what can't be animated.
-    /// </summary>
+    /// <summary>How many numbers the value consists of, for animation: 1 for a float, 3 for a Vector3, 0 if it can't be animated.</summary>
     public abstract int NumberCount { get; }
     public abstract float GetNumber(object owner, int index);
     public abstract void SetNumber(object owner, int index, float value);
     /// <summary>
-    /// All of them at once, for what may change every frame: by the owner's property of that name, if there is one.
-    /// True when the field has changed without it.
+    /// Sets all numbers together, as animations do in each frame: through the owner's property of the same name, if the field has a setter.
+    /// Returns true if the field was changed directly, without the property.
     /// </summary>
     public abstract bool SetNumbers(object owner, ReadOnlySpan<float> values);
 
-    /// <summary>Of a class.</summary>
+    /// <summary>Reads the field of a class. Fields of structs are read by reference.</summary>
     public abstract void Read(object owner, ref Utf8JsonReader json, StoredReader reader);
 
     public bool IsNamed(string text) => text == name || Array.IndexOf(formerNames, text) >= 0;
@@ -51,14 +49,14 @@ public abstract class StoredField<TOwner>(string name, Type type, string[] forme
     }
 }
 
-/// <summary>Reaches a field of an object or of a struct where it stands.</summary>
+/// <summary>Returns a reference to a field of an object, or of a struct without copying it.</summary>
 public delegate ref TField FieldAccess<TOwner, TField>(ref TOwner owner);
 
 public sealed class StoredField<TOwner, TField>(string name, FieldAccess<TOwner, TField> access,
     StoredForm<TField> form, params string[] formerNames)
     : StoredField<TOwner>(name, typeof(TField), formerNames)
 {
-    /// <summary>Sets it as scripts do.</summary>
+    /// <summary>Sets the field through its property, as scripts do. Null if animations write the field directly.</summary>
     public Action<TOwner, TField>? setter { private get; init; }
 
     public override void Read(ref TOwner owner, ref Utf8JsonReader json, StoredReader reader) =>

@@ -8,7 +8,7 @@ public abstract class StoredForm<T>
 {
     public abstract T Read(ref Utf8JsonReader json, StoredReader reader);
 
-    /// <summary>Of a value with fields of its own, those that the text doesn't name stay as they are.</summary>
+    /// <summary>Reads into an existing value. If it has fields of its own, those that the text doesn't contain keep their values.</summary>
     public virtual void ReadInto(ref T value, ref Utf8JsonReader json, StoredReader reader) => value = Read(ref json, reader);
 
     public abstract void Write(T value, StoredWriter writer);
@@ -19,7 +19,7 @@ public abstract class StoredForm<T>
     public virtual void SetNumber(ref T value, int index, float number) =>
         throw new NotSupportedException($"{typeof(T)} has no numbers to animate.");
 
-    /// <summary>False when the value is as it was.</summary>
+    /// <summary>Sets all numbers of a value. Returns whether it has changed.</summary>
     public virtual bool SetNumbers(ref T value, ReadOnlySpan<float> numbers)
     {
         bool isNew = false;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-// What curves, gradients and paths look like in stored files.
+// The stored forms of curves, gradients, splines and rect offsets.
 [Stored]
 partial struct StoredCurve
 {

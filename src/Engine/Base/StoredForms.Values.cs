@@ -27,7 +27,7 @@ sealed class NumberForm<T> : StoredForm<T> where T : unmanaged, INumberBase<T>
 {
     public override T Read(ref Utf8JsonReader json, StoredReader reader) => Parse(ref json);
 
-    /// <summary>NaN and infinity stand as texts, which JSON has no numbers for.</summary>
+    /// <summary>Accepts NaN and infinity as strings, because JSON has no numbers for them.</summary>
     public static T Parse(ref Utf8JsonReader json)
     {
         if (json.TokenType is not (JsonTokenType.Number or JsonTokenType.String))
@@ -51,7 +51,7 @@ sealed class NumberForm<T> : StoredForm<T> where T : unmanaged, INumberBase<T>
     public override void SetNumber(ref T value, int index, float number) => value = T.CreateSaturating(number);
 }
 
-/// <summary>Stored as a number; a file written by hand may use the name.</summary>
+/// <summary>Stored as a number. Files written by hand can use the name instead.</summary>
 sealed class EnumerationForm<T> : StoredForm<T> where T : unmanaged, Enum
 {
     static readonly NumberForm<long> s_number = new();

@@ -5,7 +5,7 @@ using System.Reflection;
 
 namespace Engine;
 
-/// <summary>The stored form of each kind of field. Generated code chooses among them.</summary>
+/// <summary>Creates the stored form for each kind of field. Generated code chooses the function.</summary>
 public static class StoredForms
 {
     public static StoredForm<bool> Flag() => new FlagForm();
@@ -13,29 +13,29 @@ public static class StoredForms
     public static StoredForm<T> Number<T>() where T : unmanaged, INumberBase<T> => new NumberForm<T>();
     public static StoredForm<T> Enumeration<T>() where T : unmanaged, Enum => new EnumerationForm<T>();
 
-    /// <summary>A value that consists of numbers of one type alone, as a vector does.</summary>
+    /// <summary>A value that consists only of numbers of one type, such as a vector.</summary>
     public static StoredForm<T> Row<T, TNumber>() where T : unmanaged where TNumber : unmanaged, INumberBase<TNumber> =>
         new RowForm<T, TNumber>();
 
-    /// <summary>Arrays of numbers or rows stand as bytes beside the text.</summary>
+    /// <summary>An array of numbers or rows. Stored as bytes outside the JSON text.</summary>
     public static StoredForm<T[]> Numbers<T>(StoredForm<T> element) where T : unmanaged => new NumbersForm<T>(element);
     public static StoredForm<List<T>> NumberList<T>(StoredForm<T> element) where T : unmanaged =>
         new ListForm<T>(new NumbersForm<T>(element));
     public static StoredForm<T[]> Array<T>(StoredForm<T> element) => new ArrayForm<T>(element);
     public static StoredForm<List<T>> List<T>(StoredForm<T> element) => new ListForm<T>(new ArrayForm<T>(element));
 
-    /// <summary>An engine object, which has a place of its own in the file.</summary>
+    /// <summary>A reference to an engine object, which is stored separately.</summary>
     public static StoredForm<T> Reference<T>() where T : Object => new ReferenceForm<T>();
     public static StoredForm<T> Shared<T>() where T : class => new SharedForm<T>();
 
-    /// <summary>A plain object or a struct with an entry in the type table, inside its owner.</summary>
-    /// <param name="entry">That of a generic type, which the table doesn't hold.</param>
+    /// <summary>A plain object with an entry in the type table, stored inside its owner.</summary>
+    /// <param name="entry">Returns the entry of a generic type, because the type table doesn't contain those.</param>
     public static StoredForm<T> Owned<T>(Func<StoredType>? entry = null) where T : class => new OwnedForm<T>(entry);
     public static StoredForm<T> Struct<T>(Func<StoredType>? entry = null) where T : struct => new StructForm<T>(entry);
 
     /// <summary>
-    /// A value of a type that only the user of a generic type knows.
-    /// It is a text, a number, an engine object, or has an entry in the type table.
+    /// A field of a generic type whose type is a type parameter.
+    /// It is a text, a number, a flag, an enum or an engine object, or has an entry in the type table.
     /// </summary>
     public static StoredForm<T> Given<T>()
     {
@@ -57,7 +57,7 @@ public static class StoredForms
     public static StoredForm<Spline> Spline() => StoredSpline.s_form;
     public static StoredForm<RectOffset> Offset() => StoredOffset.s_form;
 
-    /// <summary>A type that is stored as another one.</summary>
+    /// <summary>A type that is converted to another one for storing.</summary>
     public static StoredForm<T> As<T, TStored>(StoredForm<TStored> form, Func<T, TStored> store, Func<TStored, T> load) where T : class =>
         new ConvertedForm<T, TStored>(form, store, load);
 }

@@ -3,51 +3,51 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>What the fields of an object need from the file that they are read from.</summary>
+/// <summary>Reads values that depend on the file: references and blobs. Also notified of what was read.</summary>
 public abstract class StoredReader
 {
     /// <summary>
-    /// The engine object or shared plain object that the value names; null for none.
-    /// The value may have any form that the file allows.
+    /// Returns the engine object or shared plain object that the value refers to, or null.
+    /// The value can have any form that the file format allows.
     /// </summary>
     public abstract object? ReadReference(ref Utf8JsonReader json, Type type);
 
-    /// <summary>The bytes that an object {"$blob": ...} names. Their length is a multiple of the stride.</summary>
+    /// <summary>Returns the bytes that an object {"$blob": ...} refers to. Their length is a multiple of the stride.</summary>
     public abstract ReadOnlySpan<byte> ReadBlob(ref Utf8JsonReader json, int stride);
 
-    /// <summary>The file has a field that the type doesn't.</summary>
+    /// <summary>Called when the file has a field that the type lacks.</summary>
     public abstract void UnknownField(StoredType type, string name);
 
-    /// <summary>A plain object inside another one is complete; its hooks are due.</summary>
+    /// <summary>Called when a plain object inside another one has been read, so that its hooks can be called.</summary>
     public virtual void OwnedRead(object value) { }
 
     /// <summary>
-    /// Called after each field of a class, with the place of its value in the text, so that a reader may come back to it.
+    /// Called after each field of a class, with the range of its value in the text, so that the reader can read it again later.
     /// </summary>
     public virtual void FieldRead(object owner, StoredField field, long start, long end) { }
 }
 
-/// <summary>What the fields of an object need from the file that they are written to.</summary>
+/// <summary>Writes values that depend on the file: references and blobs.</summary>
 public abstract class StoredWriter
 {
-    /// <summary>Where the fields of the present object go.</summary>
+    /// <summary>Writer for the fields of the current object.</summary>
     public Utf8JsonWriter Json { get; protected set; } = null!;
 
-    /// <summary>Writes the name of an engine object or of a shared plain object, and sees to it that the object is stored.</summary>
+    /// <summary>Writes a reference to an engine object or a shared plain object, and makes sure that the object is stored, too.</summary>
     public abstract void WriteReference(object? target);
     public abstract void WriteBlob(ReadOnlySpan<byte> bytes, int stride);
 }
 
-/// <summary>Says where references of copied objects lead.</summary>
+/// <summary>Decides what references in copied objects refer to.</summary>
 public abstract class StoredCopier
 {
-    /// <summary>The copy of an object that is copied too, else the object itself.</summary>
+    /// <summary>Returns the copy if the object is copied, too, else the object itself.</summary>
     public abstract Object Remap(Object original);
 
-    /// <summary>The copy of a shared plain object: the same one for each field that names it.</summary>
+    /// <summary>Returns the copy of a shared plain object: the same one for all fields that refer to it.</summary>
     public abstract object RemapShared(object original);
 
-    /// <summary>A plain object inside another one is complete; its hooks are due.</summary>
+    /// <summary>Called when a plain object inside another one has been copied, so that its hooks can be called.</summary>
     public virtual void OwnedCopied(object copy) { }
 
     public T? Reference<T>(T? original) where T : Object => original is null ? null : (T)Remap(original);

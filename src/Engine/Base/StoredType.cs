@@ -5,7 +5,7 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>An entry in the type table: makes, reads, writes and copies objects of one type and calls their methods by name.</summary>
+/// <summary>An entry in the type table: creates, reads, writes and copies objects of one type and calls their methods by name.</summary>
 public abstract class StoredType
 {
     protected StoredType(string fullName, Type type, Type? baseType)
@@ -21,7 +21,7 @@ public abstract class StoredType
     /// <summary>The nearest base class that has an entry.</summary>
     public StoredType? Base { get; }
 
-    /// <summary>Those of the base classes first.</summary>
+    /// <summary>All stored fields, those of the base classes first.</summary>
     public IReadOnlyList<StoredField> Fields => AllFields;
     protected StoredField[] AllFields = [];
 
@@ -30,19 +30,19 @@ public abstract class StoredType
     /// <summary>A new object with the initial values of its fields.</summary>
     public abstract object Create();
 
-    /// <summary>Copies the stored fields, those of the base classes too. Both objects are of this type.</summary>
+    /// <summary>Copies the stored fields, including those of the base classes. Both objects must be of this type.</summary>
     public abstract void Copy(object from, object to, StoredCopier copier);
 
-    /// <summary>Calls a method, or sets a property, that takes this kind of argument or none. False when there is none.</summary>
+    /// <summary>Calls a method, or sets a property or field, by name. Returns false if none takes an argument of this kind.</summary>
     public abstract bool Call(object target, string method, in CallArgument argument);
 
-    /// <summary>Fields that the text doesn't name keep their values.</summary>
+    /// <summary>Reads the fields that the text contains. All others keep their values.</summary>
     public abstract void Read(object target, ref Utf8JsonReader json, StoredReader reader);
 
-    /// <summary>Writes "name": value for each field into the object that the writer has open.</summary>
+    /// <summary>Writes "name": value for each field into the object that the JSON writer has open.</summary>
     public abstract void Write(object target, StoredWriter writer);
 
-    /// <param name="name">Or a former one.</param>
+    /// <param name="name">The field's name, or a former one.</param>
     public StoredField? FindField(string name)
     {
         foreach (StoredField field in AllFields)
@@ -64,7 +64,7 @@ public sealed class StoredType<T> : StoredType
     readonly CallMethod<T>? _call;
     readonly StoredField<T>[] _fields;
 
-    /// <summary>Called by generated code. An abstract class has no way to create it.</summary>
+    /// <summary>Called by generated code. For abstract classes, create is null.</summary>
     public StoredType(string fullName, Type? baseType, Func<T>? create, CopyFields<T>? copy, CallMethod<T>? call, StoredField<T>[] fields)
         : base(fullName, typeof(T), baseType)
     {
@@ -98,7 +98,7 @@ public sealed class StoredType<T> : StoredType
         Read(ref typed, ref json, reader);
     }
 
-    /// <summary>Reads a struct where it stands.</summary>
+    /// <summary>Reads a struct without copying it.</summary>
     public void Read(ref T target, ref Utf8JsonReader json, StoredReader reader)
     {
         if (json.TokenType != JsonTokenType.StartObject) throw new FormatException($"a {FullName} is expected, not {json.TokenType}");
@@ -135,7 +135,7 @@ public sealed class StoredType<T> : StoredType
         return false;
     }
 
-    /// <summary>Names that start with $ are the file's own.</summary>
+    /// <summary>Skips a field that the type lacks. Names that start with $ belong to the file format, so they aren't reported.</summary>
     void SkipUnknown(ref Utf8JsonReader json, StoredReader reader)
     {
         string name = json.GetString()!;

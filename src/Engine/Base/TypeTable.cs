@@ -5,8 +5,8 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// All types that stored files, messages and scripts reach by name.
-/// Generated code fills it when an assembly is first used.
+/// All types that stored files, calls by name and scripts can refer to by name.
+/// Generated code fills the table when an assembly is first used.
 /// </summary>
 public static class TypeTable
 {
@@ -14,17 +14,17 @@ public static class TypeTable
     static readonly ConcurrentDictionary<string, StoredType> s_byName = new();
     static readonly ConcurrentDictionary<Type, StoredType?> s_byType = new();
 
-    /// <summary>Full names of all of them.</summary>
+    /// <summary>The full names of all types in the table.</summary>
     public static ICollection<string> Names => s_makers.Keys;
 
-    /// <summary>By full name, as in "Engine.UI.Image". Null when there is none.</summary>
+    /// <summary>Finds a type by its full name, as in "Engine.UI.Image". Returns null if it has no entry.</summary>
     public static StoredType? Find(string fullName)
     {
         if (s_byName.TryGetValue(fullName, out StoredType? type)) return type;
         return s_makers.TryGetValue(fullName, out Func<StoredType>? maker) ? s_byName.GetOrAdd(fullName, maker()) : null;
     }
 
-    /// <summary>Null when the type has no entry.</summary>
+    /// <summary>Returns null if the type has no entry.</summary>
     public static StoredType? Find(Type type)
     {
         if (!s_byType.TryGetValue(type, out StoredType? found)) s_byType[type] = found = Find(type.FullName!);
