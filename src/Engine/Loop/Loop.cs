@@ -10,27 +10,26 @@ using Text;
 
 namespace Engine;
 
-/// <summary>The engine's frame, step by step, and its start and end.</summary>
+/// <summary>Runs the steps of the engine's frame, and starts and stops the engine.</summary>
 public static class Loop
 {
     /// <summary>
-    /// Seconds by which the game goes on in a frame at most:
-    /// who comes back to a program that was held up, or to a machine that slept, finds it as it was.
+    /// Maximum seconds of game time in a frame. Without it, the game would jump ahead after a hang or the computer's sleep.
     /// </summary>
     const float LONGEST_STEP = 0.5f;
 
     static long s_lastFrame;
 
-    /// <summary>Frames a second at most; 0 or less is as many as the machine can.</summary>
+    /// <summary>Maximum number of frames per second; 0 or less for as many as possible.</summary>
     public static int targetFrameRate { get; set; } = 60;
 
-    /// <summary>Draws one frame in so many; the game itself runs on in all of them.</summary>
+    /// <summary>Draws only every nth frame. The game itself is updated in all frames.</summary>
     public static int renderFrameInterval { get; set; } = 1;
 
-    /// <summary>How many frames were drawn.</summary>
+    /// <summary>Number of frames that were drawn.</summary>
     public static int renderedFrameCount { get; private set; }
 
-    /// <summary>One frame, this many seconds after the last one.</summary>
+    /// <summary>Runs one frame, so many seconds after the last one.</summary>
     public static void Frame(float seconds) => Frame(seconds, seconds);
 
     static void Frame(float seconds, float gameSeconds)
@@ -53,15 +52,15 @@ public static class Loop
         Do(Tweener.Advance);
         Do(Animator.AdvanceAll);
         Do(Animation.AdvanceAll);
-        Do(VideoPlayer.AdvanceAll); // their ends may begin timelines
+        Do(VideoPlayer.AdvanceAll); // before timelines, because the end of a video may start one
         Do(PlayableDirector.AdvanceAll);
-        Do(Tweener.BeginNew); // before the camera rig and worlds look where things are
+        Do(Tweener.BeginNew); // before the camera rig and the entity worlds read positions
         Do(Brain.AdvanceAll);
 
         Do(static () => World.InitializeAll(Time.deltaTime));
         Do(World.SimulateAll);
 
-        Do(Tweener.BeginNew); // before trails do
+        Do(Tweener.BeginNew); // before trails read positions
         Do(Component.UpdateAllLate);
         Do(RichInputField.TakeEnd);
         Do(Sounds.Advance);
@@ -82,7 +81,7 @@ public static class Loop
         Do(JobSystem.EndFrame);
     }
 
-    /// <summary>A step that fails costs the game what was left of that step, not itself.</summary>
+    /// <summary>Runs one step of the frame. If it throws, the error is logged, and the frame continues with the next step.</summary>
     static void Do(Action step)
     {
         try
@@ -115,7 +114,7 @@ public static class Loop
     }
 
     /// <summary>Opens the window and makes the engine ready for its first frame.</summary>
-    /// <param name="offscreen">Draws without a display.</param>
+    /// <param name="offscreen">Whether to draw without a display.</param>
     public static void Start(string title, int width, int height, bool offscreen = false)
     {
         NativeHeap.ReturnLargeBlocks();
@@ -125,10 +124,10 @@ public static class Loop
         s_lastFrame = Stopwatch.GetTimestamp();
     }
 
-    /// <summary>Frames until the player closes the window, or so many.</summary>
+    /// <summary>Runs frames until the player closes the window, or the given number of them.</summary>
     /// <param name="step">
-    /// Seconds by which the game goes on in each, as fast as the machine can. 0 is real time.
-    /// Only whoever waits for others, such as a server, still waits by the clock.
+    /// Seconds of game time in each frame, while frames run as fast as possible. 0 is real time.
+    /// Unscaled time stays real time, for code that waits for others, such as a server.
     /// </param>
     public static void Run(int frames = int.MaxValue, float step = 0)
     {
@@ -142,7 +141,7 @@ public static class Loop
         }
     }
 
-    /// <summary>Ends everything. False when something was left that somebody should have freed; the log names it.</summary>
+    /// <summary>Stops the engine. Returns false if native memory or graphics resources were never freed; the log names them.</summary>
     public static bool Stop()
     {
         Component.NotifyQuitAll();
@@ -154,11 +153,11 @@ public static class Loop
         return Window.Close() && isClean;
     }
 
-    /// <summary>Makes the engine as new, with its window still open: no objects, worlds or running work.</summary>
+    /// <summary>Resets the engine to its state after the start, with its window still open: no objects, worlds or running work.</summary>
     public static void Reset()
     {
-        Background.Reset(); // first, for it may use what all others free
-        // What stands on top of others goes first.
+        Background.Reset(); // first, because it may use what the others free
+        // Systems are reset before those that they use.
         RichText.ResetAll();
         Canvas.ResetAll();
         Debug.Reset();
@@ -176,7 +175,7 @@ public static class Loop
         RenderPipeline.Reset();
         MainThread.Reset();
         Input.Reset();
-        Background.Reset(); // what began with the last notices
+        Background.Reset(); // work that was started by the last OnDestroy callbacks
         JobSystem.EndFrame();
         targetFrameRate = 60;
         renderFrameInterval = 1;
@@ -187,7 +186,7 @@ public static class Loop
     {
         if (targetFrameRate <= 0) return;
         double frame = 1000.0 / targetFrameRate;
-        // A sleep may last a millisecond too long; the rest is spent awake.
+        // A sleep may take a millisecond too long, so the last two are spent without sleeping.
         while (frame - Stopwatch.GetElapsedTime(s_lastFrame).TotalMilliseconds is > 0 and var left)
             if (left > 2) Thread.Sleep((int)left - 1);
             else Thread.Yield();
