@@ -4,9 +4,9 @@ using System.Diagnostics;
 
 namespace Engine;
 
-// Bundles point into each other, and may arrive in any order.
-// So a bundle is built alone, on any thread, and linked with the others on the main thread:
-// a few milliseconds a frame once those are there that it points to, and at the latest when its first asset is taken.
+// Bundles refer to objects in each other, and can be loaded in any order.
+// So each bundle is built on its own, on any thread, and linked to the others on the main thread:
+// for a few milliseconds per frame once the bundles that it refers to are loaded, and at the latest when its first asset is requested.
 public sealed partial class Bundle
 {
     const double LINK_MILLISECONDS = 3;
@@ -30,7 +30,7 @@ public sealed partial class Bundle
         return null;
     }
 
-    /// <summary>Until when bundles may be linked in this frame, as a time of the <see cref="Stopwatch"/>.</summary>
+    /// <summary>Until when bundles may be linked in this frame, as a timestamp of the <see cref="Stopwatch"/>.</summary>
     internal static long linkingEnd
     {
         get
@@ -54,7 +54,7 @@ public sealed partial class Bundle
     internal static Bundle Register(Bundle bundle) => s_loaded.TryAdd(bundle._file.name, bundle) ? bundle
         : throw new InvalidOperationException($"{bundle.path} is loaded already, from {s_loaded[bundle._file.name].path}.");
 
-    /// <summary>Whether all that it points to, near or far, is there.</summary>
+    /// <summary>Whether all bundles are loaded that this one refers to, directly or through others.</summary>
     internal bool HasAllBundles(HashSet<ulong> seen)
     {
         foreach (ulong name in _file.refs)
@@ -62,11 +62,11 @@ public sealed partial class Bundle
         return true;
     }
 
-    /// <summary>False when the time is up.</summary>
+    /// <summary>Returns false if the time was up before all was linked.</summary>
     internal bool Link(long end)
     {
         if (_isLinked || _isLinking) return true;
-        _isLinking = true; // bundles may point to each other
+        _isLinking = true; // bundles may refer to each other
         try
         {
             foreach (ulong name in _file.refs)
@@ -82,8 +82,7 @@ public sealed partial class Bundle
     }
 
     /// <summary>
-    /// Brings its pictures to the graphics card before somebody sees them, for that takes long.
-    /// False when the time is up.
+    /// Uploads textures to the graphics card before they are first drawn, because that takes long. Returns false if the time was up.
     /// </summary>
     internal bool Upload(long end)
     {

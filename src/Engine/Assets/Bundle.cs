@@ -6,14 +6,14 @@ using System.Linq;
 namespace Engine;
 
 /// <summary>
-/// A file of assets, templates and scenes, and the objects made from it.
-/// Whoever asks for one twice gets the same one, until the bundle is unloaded.
+/// A file of assets, templates and scenes, and the objects created from it.
+/// Requests for the same asset return the same object, until the bundle is unloaded.
 /// </summary>
 public sealed partial class Bundle
 {
     readonly BundleFile _file;
     readonly BundleBuilder _builder;
-    /// <summary>Places in the file.</summary>
+    /// <summary>Indices of the objects with each name.</summary>
     readonly ILookup<string, int> _byName;
     readonly Dictionary<(string, Type), Object?> _found = [];
     bool _isLinking, _isLinked;
@@ -32,18 +32,18 @@ public sealed partial class Bundle
 
     /// <summary>
     /// Reads the whole file before the call returns.
-    /// Bundles that it points to may come later, but before the first asset is taken.
+    /// Bundles that it refers to can be loaded later, but before the first asset is requested.
     /// </summary>
     public static Bundle Load(string path) => Register(new Bundle(path, File.ReadAllBytes(path)));
 
     public static BundleLoad LoadAsync(string path) => new(() => new Bundle(path, File.ReadAllBytes(path)));
 
-    /// <summary>Builds all objects and forgets them. Throws what is wrong with the file.</summary>
+    /// <summary>Checks a file by building all its objects. Throws if the file is damaged.</summary>
     public static void Check(string path, byte[] bytes) => _ = new Bundle(path, bytes);
 
     public T? LoadAsset<T>(string name) where T : Object => (T?)LoadAsset(name, typeof(T));
 
-    /// <summary>The asset of that name and type, null when there is none. A component is found by the name of its template.</summary>
+    /// <summary>Returns the asset of that name and type, or null. A component is found by the name of its template.</summary>
     public Object? LoadAsset(string name, Type type)
     {
         if (!isLoaded) return null;
@@ -64,13 +64,13 @@ public sealed partial class Bundle
         return null;
     }
 
-    /// <summary>Destroys every object that was loaded from it. Copies of its templates live on.</summary>
+    /// <summary>Destroys all objects that were loaded from the bundle, but not the copies of its templates.</summary>
     public void Unload()
     {
         if (!isLoaded) return;
         s_loaded.Remove(_file.name);
         object[] objects = _builder.objects;
-        for (int i = objects.Length - 1; i >= 0; i--) // what others point to stands in front
+        for (int i = objects.Length - 1; i >= 0; i--) // backwards, because objects that others refer to come first
         {
             bool isTemplate = objects[i] is SceneObject { isDestroyed: false } template && template.transform.parent == null;
             if (isTemplate || objects[i] is Object and not (SceneObject or Component)) Object.DestroyNow((Object)objects[i]);

@@ -7,28 +7,28 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// Makes the objects of a bundle. <see cref="Build"/> may run on any thread and does all that doesn't concern other bundles;
-/// <see cref="Link"/> fills fields that point into those, then tells the objects that they are complete.
+/// Creates the objects of a bundle. <see cref="Build"/> can run on any thread and does everything that doesn't involve other bundles.
+/// <see cref="Link"/> fills in references to other bundles, then notifies the objects that they are complete.
 /// </summary>
 sealed class BundleBuilder(BundleFile file) : StoredReader
 {
     const string SCENE_OBJECT = "Engine.SceneObject";
     static readonly StoredForm<StoredSceneObject> s_sceneObject = StoredForms.Struct<StoredSceneObject>();
 
-    /// <summary>A field to read again when the other bundles are there.</summary>
+    /// <summary>A field that refers to other bundles. It is read again when they are loaded.</summary>
     readonly record struct Gap(object Owner, StoredField Field, int Offset, int Length);
 
     readonly Dictionary<ulong, object> _byId = new(file.objects.Count);
     readonly List<IStoredHooks> _hooked = [];
     readonly List<Gap> _gaps = [];
     readonly HashSet<(StoredType, string)> _unknown = [];
-    /// <summary>Where the text that is being read begins.</summary>
+    /// <summary>Offset of the text that is being read.</summary>
     int _textStart;
     bool _sawOtherBundle;
     Func<ulong, ulong, object?>? _findElsewhere;
     int _linked;
 
-    /// <summary>In the order of the file.</summary>
+    /// <summary>In the same order as in the file.</summary>
     public readonly object[] objects = new object[file.objects.Count];
 
     public object? Find(ulong id) => _byId.GetValueOrDefault(id);
@@ -56,9 +56,9 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
         }
     }
 
-    /// <summary>True when all is done, false when the time is up. On the main thread.</summary>
+    /// <summary>Main thread only. Returns false if the time was up before all was linked.</summary>
     /// <param name="findElsewhere">Finds an object by the hash of its bundle and its id.</param>
-    /// <param name="end">A time of the <see cref="Stopwatch"/>.</param>
+    /// <param name="end">A timestamp of the <see cref="Stopwatch"/>.</param>
     public bool Link(Func<ulong, ulong, object?> findElsewhere, long end)
     {
         _findElsewhere = findElsewhere;
@@ -131,7 +131,7 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
         {
             hooks.Prepare();
         }
-        catch (Exception exception) // whatever it is, the file is of no use
+        catch (Exception exception) // after any error the file can't be used
         {
             throw new InvalidDataException(exception.Message, exception);
         }
@@ -140,7 +140,7 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
 
     public override void OwnedRead(object value) => Complete(value);
 
-    /// <summary>References are [bundle, id]; bundle 0 is this one.</summary>
+    /// <summary>References are {"$ref": [bundle, id]}. Bundle 0 is this one, 1 the first of the file's refs, and so on.</summary>
     public override object? ReadReference(ref Utf8JsonReader json, Type type)
     {
         if (json.TokenType == JsonTokenType.Null) return null;
@@ -209,7 +209,7 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
         for (int i = 0; isRow && i < numbers.Length; i++)
         {
             isRow = json.Read() && json.TokenType == JsonTokenType.Number;
-            // Ids use all 64 bits.
+            // Ids use all 64 bits, so they may be too large for a long.
             if (isRow && !json.TryGetInt64(out numbers[i])) numbers[i] = (long)json.GetUInt64();
         }
         if (!isRow || !json.Read() || json.TokenType != JsonTokenType.EndArray || !json.Read() || json.TokenType != JsonTokenType.EndObject)

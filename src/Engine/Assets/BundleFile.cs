@@ -7,23 +7,24 @@ using System.Text.Json;
 namespace Engine;
 
 /// <summary>
-/// The outer form of a bundle, checked:
+/// The file format of a bundle. Reading a file checks its header:
 /// <code>
 /// "NQBUNDL1"                            8 bytes
-/// length of the head                    4, little-endian
-/// head, a JSON object                   { "name": hash, "refs": [hash, ...], "objects": [{ "id", "type", "name", "called", "at": [offset, length] }, ...] }
+/// length of the header                  4, little-endian
+/// header, a JSON object                 { "name": hash, "refs": [hash, ...], "objects": [object, ...] }
+///                                       object: { "id", "type", "name", "called", "at": [offset, length] }
 /// zeros up to a multiple of 16
-/// area                                  JSON texts of the objects, arrays of plain values; offsets count from here
+/// area                                  JSON texts of the objects, and arrays of numbers; offsets are relative to its start
 /// </code>
-/// Hashes are those of the bundles' content names.
-/// An object with a name can be asked for by it; one that begins with # only says what the object is called.
-/// Others are called as a file of that name would be without its extension, or what "called" says.
+/// Hashes identify bundles by their content names.
+/// "name" is the address by which an object is loaded. If it starts with #, it is only the object's own name.
+/// Otherwise the own name is "called", or else the address as a file name without its extension.
 /// </summary>
 sealed class BundleFile
 {
     public readonly record struct Entry(ulong Id, string Type, string Name, int Offset, int Length, string Called = "")
     {
-        /// <summary>The name that the object has when it is loaded.</summary>
+        /// <summary>The name that the object gets when it is loaded.</summary>
         public string OwnName => Called.Length > 0 ? Called : Name.StartsWith('#') ? Name[1..] : Path.GetFileNameWithoutExtension(Name);
     }
 
@@ -57,13 +58,13 @@ sealed class BundleFile
         }
     }
 
-    /// <summary>Part of the area. The range comes from the file.</summary>
+    /// <summary>Returns a part of the area. Checks the range, because it comes from the file.</summary>
     public ReadOnlySpan<byte> Range(long offset, long length) =>
         offset >= 0 && length >= 0 && offset <= _bytes.Length - _area && length <= _bytes.Length - _area - offset
             ? _bytes.AsSpan(_area + (int)offset, (int)length)
             : throw new FormatException($"there are no {length} bytes at {offset}");
 
-    /// <summary>When all objects are complete.</summary>
+    /// <summary>Frees the file's memory. Called when all objects are complete.</summary>
     public void DropBytes() => _bytes = [];
 
     public InvalidDataException Error(string fault) => new($"{path}: {fault}.");
@@ -101,7 +102,7 @@ sealed class BundleFile
             else if (json.ValueTextEquals("type"u8))
             {
                 json.Read();
-                string last = objects.Count > 0 ? objects[^1].Type : ""; // mostly the same again
+                string last = objects.Count > 0 ? objects[^1].Type : ""; // usually the same type again
                 type = json.ValueTextEquals(last) ? last : json.GetString() ?? "";
             }
             else if (json.ValueTextEquals("name"u8))
@@ -129,7 +130,7 @@ sealed class BundleFile
         return new Entry(id, type, name, (int)offset, (int)length, called);
     }
 
-    /// <summary>The other direction.</summary>
+    /// <summary>Creates the content of a bundle file.</summary>
     public static byte[] Write(ulong name, IEnumerable<ulong> refs, IReadOnlyList<Entry> objects, ReadOnlySpan<byte> area)
     {
         using MemoryStream head = new();

@@ -4,15 +4,15 @@ using System.Threading.Tasks;
 
 namespace Engine;
 
-/// <summary>A bundle on its way: read and built in the background, linked a little in each frame, and its pictures with it.</summary>
+/// <summary>Loads a bundle: reads and builds it in the background, then links it and uploads its textures over several frames.</summary>
 public sealed class BundleLoad : Operation
 {
-    /// <summary>Those still in the background, in order of start.</summary>
+    /// <summary>Loads that are still in the background, in order of start.</summary>
     static readonly List<BundleLoad> s_building = [];
 
     readonly Task<Bundle> _task;
     Bundle? _bundle;
-    /// <summary>What was in the background when this one had been built: it may bring what the bundle points to.</summary>
+    /// <summary>Loads that were in the background when this bundle was ready to be linked: they may contain what it refers to.</summary>
     BundleLoad[] _others = [];
     bool _isTaken;
 
@@ -25,10 +25,10 @@ public sealed class BundleLoad : Operation
 
     public override float progress => isDone ? 1 : _bundle != null ? 0.9f : 0;
 
-    /// <summary>Why there will be no bundle.</summary>
+    /// <summary>The error if the bundle couldn't be loaded, else null.</summary>
     public Exception? failure { get; private set; }
 
-    /// <summary>The bundle. Taken early, it is waited for; a load that failed throws its failure.</summary>
+    /// <summary>Returns the bundle, waiting for it if necessary. Throws <see cref="failure"/> if it couldn't be loaded.</summary>
     public Bundle Take()
     {
         ((IAsyncResult)_task).AsyncWaitHandle.WaitOne();
@@ -38,8 +38,8 @@ public sealed class BundleLoad : Operation
     }
 
     /// <summary>
-    /// Nobody wants it for now, so it isn't linked: what it points to may go before it is asked for again.
-    /// False when it may be linked already, and must be taken and unloaded.
+    /// Call this when the bundle isn't needed for now. It won't be linked, because bundles that it refers to may be unloaded before it is
+    /// requested again. Returns false if it may already be linked: then it has to be taken and unloaded.
     /// </summary>
     public bool Forget() => _isTaken = _bundle == null && !isDone;
 
@@ -52,7 +52,7 @@ public sealed class BundleLoad : Operation
         return _bundle.Link(Bundle.linkingEnd) && _bundle.Upload(Bundle.linkingEnd);
     }
 
-    /// <summary>Makes a bundle that has been built known to the others.</summary>
+    /// <summary>Registers a bundle that has been built, so that others can refer to it.</summary>
     void TakeOver()
     {
         if (!s_building.Remove(this)) return;

@@ -5,8 +5,8 @@ using System.IO;
 namespace Engine;
 
 /// <summary>
-/// Stores objects in bundles that may point into each other. Add all assets first, then write each bundle.
-/// What isn't added itself goes with the first that refers to it.
+/// Stores objects in bundles that may refer to each other. Add all assets before writing.
+/// An object that isn't added itself is stored in the first bundle that refers to it.
 /// </summary>
 public sealed class BundleSet
 {
@@ -15,7 +15,7 @@ public sealed class BundleSet
     readonly HashSet<(ulong bundle, ulong id)> _taken = [];
 
     /// <param name="bundle">The hash of the bundle's content name.</param>
-    /// <param name="address">The name that the asset can be asked for by. A scene is opened by the last part of it.</param>
+    /// <param name="address">The name by which the asset is loaded. Scenes are opened by its last part.</param>
     public void Add(ulong bundle, string address, Object asset)
     {
         if (asset is Component) throw new ArgumentException($"{address}: a component is stored with its scene object.");
@@ -24,7 +24,7 @@ public sealed class BundleSet
         writer.Add(address, asset);
     }
 
-    /// <summary>By the hash of each bundle.</summary>
+    /// <summary>Writes all bundles. The keys are the hashes of their names.</summary>
     public SortedDictionary<ulong, StoredBundle> Write()
     {
         SortedDictionary<ulong, StoredBundle> bundles = [];
@@ -48,10 +48,10 @@ public sealed class BundleSet
     }
 }
 
-/// <param name="Refs">Hashes of the bundles that it points to directly.</param>
-/// <param name="DecodedSize">Bytes that its textures, meshes and clips take in memory.</param>
+/// <param name="Refs">Hashes of the bundles that this one refers to directly.</param>
+/// <param name="DecodedSize">Bytes that the bundle's textures, meshes and clips take in memory.</param>
 public sealed record StoredBundle(ulong Name, byte[] Bytes, IReadOnlyList<ulong> Refs, long DecodedSize)
 {
-    /// <summary>Of all bundles that must be loaded with it, those of its dependencies included.</summary>
+    /// <summary>Hashes of all bundles that must be loaded with this one, including dependencies of dependencies.</summary>
     public SortedSet<ulong> Dependencies { get; } = [];
 }

@@ -8,7 +8,7 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>Writes the objects of one bundle, those that others refer to first.</summary>
+/// <summary>Writes the objects of one bundle. Objects that others refer to come first.</summary>
 sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
 {
     const int BLOB_ALIGNMENT = 16;
@@ -24,7 +24,7 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
     string _address = "";
     int _inner;
 
-    /// <summary>A template's objects get their places here, so that other bundles can point to each of them.</summary>
+    /// <summary>Gives each object of a template an id already now, so that other bundles can refer to it.</summary>
     public void Add(string address, Object asset)
     {
         _assets.Add(asset);
@@ -111,13 +111,14 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
             }
         }
         Json = outer;
-        if (target is IDecodedSize sized) _decodedSize += sized.decodedSize; // not before, as a picture decodes itself for it
+        if (target is IDecodedSize sized) _decodedSize += sized.decodedSize; // only now, because a texture is decoded for it
 
         set.TryFind(target, out (ulong, ulong id) place);
         string called = target is Object asset and not (SceneObject or Component) ? asset.name : "";
         if (!_addresses.TryGetValue(target, out string? address)) address = called.Length > 0 ? "#" + called : "";
         var entry = new BundleFile.Entry(place.id, target.GetType().FullName!, address, (int)_area.Length, (int)text.Length);
-        bool hasDot = called != entry.OwnName && called == Path.GetFileName(address); // which doesn't begin an extension
+        // Whether the name contains a dot that doesn't start an extension.
+        bool hasDot = called != entry.OwnName && called == Path.GetFileName(address);
         _entries.Add(hasDot ? entry with { Called = called } : entry);
         text.WriteTo(_area);
         if (target is not SceneObject parent) return;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>An asset whose stored form says little about the memory that it takes: a texture, a mesh, a clip.</summary>
+/// <summary>An asset that takes much more memory than its stored form: a texture, a mesh or a clip.</summary>
 public interface IDecodedSize
 {
     long decodedSize { get; }

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A scene in a bundle. Its roots are templates, which opening the scene copies together.</summary>
+/// <summary>A scene in a bundle. Its roots are templates, which are copied together when the scene is opened.</summary>
 [Stored]
 public sealed partial class StoredScene : Object
 {

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>What stands in a bundle for a scene object: everything but the fields of its components.</summary>
+/// <summary>A scene object as it is stored in a bundle: everything except the fields of its components.</summary>
 [Stored]
 partial struct StoredSceneObject
 {
@@ -12,11 +12,11 @@ partial struct StoredSceneObject
     public string tag;
     public bool active;
     public ObjectFlags flags;
-    /// <summary>The transform first.</summary>
+    /// <summary>Starts with the transform.</summary>
     public Component[] components;
     public Transform[] children;
 
-    /// <summary>Hierarchies deeper than this are damage, and would exhaust the stack of those who walk them.</summary>
+    /// <summary>Files with deeper hierarchies are damaged. Recursive functions would overflow the stack.</summary>
     const int MAX_DEPTH = 1000;
 
     public static StoredSceneObject Of(SceneObject source)
@@ -31,7 +31,7 @@ partial struct StoredSceneObject
         };
     }
 
-    /// <summary>An object outside of all scenes, still without its children. On any thread.</summary>
+    /// <summary>Creates the object outside of all scenes, still without its children. Can run on any thread.</summary>
     public readonly SceneObject Build()
     {
         if (components is not [Transform place, ..]) throw new ArgumentException($"{name} has no transform in front of its components");
@@ -48,7 +48,7 @@ partial struct StoredSceneObject
         return built;
     }
 
-    /// <summary>When all objects are built.</summary>
+    /// <summary>Adds the children. Called when all objects are built.</summary>
     public readonly void Join()
     {
         foreach (Transform child in children ?? [])
@@ -59,7 +59,7 @@ partial struct StoredSceneObject
         }
     }
 
-    /// <summary>When all have joined: refuses loops.</summary>
+    /// <summary>Rejects cycles. Called when all objects have their children.</summary>
     public readonly void CheckDepth()
     {
         int depth = 0;

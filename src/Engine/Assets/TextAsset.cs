@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>A file that is taken as it is.</summary>
+/// <summary>A file that is stored without any conversion.</summary>
 [Stored]
 public sealed partial class TextAsset : Object
 {
