@@ -9,9 +9,8 @@ public abstract partial class Component
     List<Routine>? _routines;
 
     /// <summary>
-    /// Runs a sequence up to its first wait before the call returns, and continues it in later frames, also while the component is
-    /// disabled.
-    /// The routine stops when the component is destroyed.
+    /// Runs a sequence up to its first wait before the call returns, and continues it in later frames.
+    /// It also runs while the component is disabled, and stops when the component is destroyed.
     /// </summary>
     public Routine StartRoutine(IEnumerator sequence)
     {

@@ -13,8 +13,8 @@ public sealed partial class SceneObject
     public T AddComponent<T>() where T : Component => (T)AddComponent(typeof(T));
 
     /// <summary>
-    /// Adds the components that the class requires, then the component. On an active object it is created and enabled before the call
-    /// returns.
+    /// Adds the components that the class requires, then the component itself.
+    /// On an active object it is created and enabled before the call returns.
     /// A transform replaces the current one, unless that is already of this type.
     /// </summary>
     public Component AddComponent(Type type)

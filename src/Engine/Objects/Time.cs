@@ -37,9 +37,8 @@ public static class Time
     public static int frameCount { get; private set; }
 
     /// <summary>
-    /// Limits a playback time that a script has set, so that playback can continue from it: added to a much longer time, a frame's time
-    /// would be
-    /// lost to rounding. Dates in seconds are within the limits, and content that repeats can start from one.
+    /// Limits a playback time set by a script, so that playback can continue from it: with much larger numbers, a frame's time would be
+    /// lost to rounding. Dates in seconds are within the limits, so repeating content can start from one.
     /// </summary>
     internal static double Limit(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e10, 1e10);
 
