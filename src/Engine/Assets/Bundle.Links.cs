@@ -55,10 +55,10 @@ public sealed partial class Bundle
         : throw new InvalidOperationException($"{bundle.path} is loaded already, from {s_loaded[bundle._file.name].path}.");
 
     /// <summary>Whether all bundles are loaded that this one refers to, directly or through others.</summary>
-    internal bool HasAllBundles(HashSet<ulong> seen)
+    internal bool HasAllBundles(HashSet<ulong> visited)
     {
         foreach (ulong name in _file.refs)
-            if (seen.Add(name) && (!s_loaded.TryGetValue(name, out Bundle? other) || !other.HasAllBundles(seen))) return false;
+            if (visited.Add(name) && (!s_loaded.TryGetValue(name, out Bundle? other) || !other.HasAllBundles(visited))) return false;
         return true;
     }
 
@@ -89,7 +89,7 @@ public sealed partial class Bundle
         for (; _uploaded < _builder.objects.Length; _uploaded++)
         {
             if (Stopwatch.GetTimestamp() > end) return false;
-            if (_builder.objects[_uploaded] is Texture2D { isDestroyed: false } picture) _ = picture.drawn;
+            if (_builder.objects[_uploaded] is Texture2D { isDestroyed: false } texture) _ = texture.drawn;
         }
         return true;
     }

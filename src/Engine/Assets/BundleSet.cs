@@ -11,15 +11,15 @@ namespace Engine;
 public sealed class BundleSet
 {
     readonly SortedDictionary<ulong, BundleWriter> _writers = [];
-    readonly Dictionary<object, (ulong bundle, ulong id)> _places = new(ReferenceEqualityComparer.Instance);
-    readonly HashSet<(ulong bundle, ulong id)> _taken = [];
+    readonly Dictionary<object, (ulong bundle, ulong id)> _locations = new(ReferenceEqualityComparer.Instance);
+    readonly HashSet<(ulong bundle, ulong id)> _usedIds = [];
 
     /// <param name="bundle">The hash of the bundle's content name.</param>
     /// <param name="address">The name by which the asset is loaded. Scenes are opened by its last part.</param>
     public void Add(ulong bundle, string address, Object asset)
     {
         if (asset is Component) throw new ArgumentException($"{address}: a component is stored with its scene object.");
-        if (_places.ContainsKey(asset)) throw new ArgumentException($"{address}: {asset.name} is stored already.");
+        if (_locations.ContainsKey(asset)) throw new ArgumentException($"{address}: {asset.name} is stored already.");
         if (!_writers.TryGetValue(bundle, out BundleWriter? writer)) _writers.Add(bundle, writer = new BundleWriter(bundle, this));
         writer.Add(address, asset);
     }
@@ -33,12 +33,12 @@ public sealed class BundleSet
         return bundles;
     }
 
-    internal bool TryFind(object target, out (ulong bundle, ulong id) place) => _places.TryGetValue(target, out place);
+    internal bool TryFind(object target, out (ulong bundle, ulong id) location) => _locations.TryGetValue(target, out location);
 
-    internal void Claim(object target, ulong bundle, ulong id)
+    internal void AssignId(object target, ulong bundle, ulong id)
     {
-        if (!_taken.Add((bundle, id))) throw new InvalidDataException($"Two objects of a bundle have the id {id}: rename one of them.");
-        _places.Add(target, (bundle, id));
+        if (!_usedIds.Add((bundle, id))) throw new InvalidDataException($"Two objects of a bundle have the id {id}: rename one of them.");
+        _locations.Add(target, (bundle, id));
     }
 
     static void AddDependencies(StoredBundle bundle, IEnumerable<ulong> names, SortedDictionary<ulong, StoredBundle> all)

@@ -29,13 +29,13 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
     {
         _assets.Add(asset);
         _addresses.Add(asset, address);
-        if (asset is SceneObject root) ClaimTree(address, root);
+        if (asset is SceneObject root) AssignIds(address, root);
         else if (asset is StoredScene scene)
         {
-            Claim(asset, address, "");
-            for (int i = 0; i < scene.roots.Length; i++) ClaimTree(address, scene.roots[i], $"{i}");
+            AssignId(asset, address, "");
+            for (int i = 0; i < scene.roots.Length; i++) AssignIds(address, scene.roots[i], $"{i}");
         }
-        else Claim(asset, address, asset.GetType().FullName!); // a texture and its sprite may share an address
+        else AssignId(asset, address, asset.GetType().FullName!); // a texture and its sprite may share an address
     }
 
     public StoredBundle Write()
@@ -57,18 +57,18 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
             Json.WriteNullValue();
             return;
         }
-        if (!set.TryFind(target!, out (ulong bundle, ulong id) place))
+        if (!set.TryFind(target!, out (ulong bundle, ulong id) location))
         {
             if (target is Component or SceneObject)
                 throw new InvalidDataException($"{_address} refers to {target}, which is part of no stored template.");
-            Claim(target!, _address, $"#{_inner++}");
-            set.TryFind(target!, out place);
+            AssignId(target!, _address, $"#{_inner++}");
+            set.TryFind(target!, out location);
         }
-        if (place.bundle == name) Store(target!);
+        if (location.bundle == name) Store(target!);
         Json.WriteStartObject();
         Json.WriteStartArray("$ref");
-        Json.WriteNumberValue(place.bundle == name ? 0 : 1 + IndexOf(place.bundle));
-        Json.WriteNumberValue(place.id);
+        Json.WriteNumberValue(location.bundle == name ? 0 : 1 + IndexOf(location.bundle));
+        Json.WriteNumberValue(location.id);
         Json.WriteEndArray();
         Json.WriteEndObject();
     }
@@ -113,30 +113,30 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
         Json = outer;
         if (target is IDecodedSize sized) _decodedSize += sized.decodedSize; // only now, because a texture is decoded for it
 
-        set.TryFind(target, out (ulong, ulong id) place);
-        string called = target is Object asset and not (SceneObject or Component) ? asset.name : "";
-        if (!_addresses.TryGetValue(target, out string? address)) address = called.Length > 0 ? "#" + called : "";
-        var entry = new BundleFile.Entry(place.id, target.GetType().FullName!, address, (int)_area.Length, (int)text.Length);
+        set.TryFind(target, out (ulong, ulong id) location);
+        string ownName = target is Object asset and not (SceneObject or Component) ? asset.name : "";
+        if (!_addresses.TryGetValue(target, out string? address)) address = ownName.Length > 0 ? "#" + ownName : "";
+        var entry = new BundleFile.Entry(location.id, target.GetType().FullName!, address, (int)_area.Length, (int)text.Length);
         // Whether the name contains a dot that doesn't start an extension.
-        bool hasDot = called != entry.OwnName && called == Path.GetFileName(address);
-        _entries.Add(hasDot ? entry with { Called = called } : entry);
+        bool hasDot = ownName != entry.OwnName && ownName == Path.GetFileName(address);
+        _entries.Add(hasDot ? entry with { Called = ownName } : entry);
         text.WriteTo(_area);
         if (target is not SceneObject parent) return;
         for (int i = 0; i < parent.rawTransform.childCount; i++)
             if (parent.rawTransform.ChildAt(i).owner.isSaved) Store(parent.rawTransform.ChildAt(i).owner);
     }
 
-    void ClaimTree(string address, SceneObject root, string path = "")
+    void AssignIds(string address, SceneObject root, string path = "")
     {
-        Claim(root, address, path);
+        AssignId(root, address, path);
         ReadOnlySpan<Component> components = root.Components;
-        for (int i = 0; i < components.Length; i++) Claim(components[i], address, $"{path}:{i}");
+        for (int i = 0; i < components.Length; i++) AssignId(components[i], address, $"{path}:{i}");
         for (int i = 0; i < root.rawTransform.childCount; i++)
-            if (root.rawTransform.ChildAt(i).owner.isSaved) ClaimTree(address, root.rawTransform.ChildAt(i).owner, $"{path}/{i}");
+            if (root.rawTransform.ChildAt(i).owner.isSaved) AssignIds(address, root.rawTransform.ChildAt(i).owner, $"{path}/{i}");
     }
 
-    void Claim(object target, string address, string path) =>
-        set.Claim(target, name, BinaryPrimitives.ReadUInt64LittleEndian(SHA256.HashData(Encoding.UTF8.GetBytes($"{address}|{path}"))));
+    void AssignId(object target, string address, string path) =>
+        set.AssignId(target, name, BinaryPrimitives.ReadUInt64LittleEndian(SHA256.HashData(Encoding.UTF8.GetBytes($"{address}|{path}"))));
 
     int IndexOf(ulong bundle)
     {

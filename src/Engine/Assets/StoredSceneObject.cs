@@ -34,15 +34,15 @@ partial struct StoredSceneObject
     /// <summary>Creates the object outside of all scenes, still without its children. Can run on any thread.</summary>
     public readonly SceneObject Build()
     {
-        if (components is not [Transform place, ..]) throw new ArgumentException($"{name} has no transform in front of its components");
+        if (components is not [Transform transform, ..]) throw new ArgumentException($"{name} has no transform in front of its components");
         foreach (Component component in components)
-            if (component is null || component.owner is not null || component is Transform && component != place)
+            if (component is null || component.owner is not null || component is Transform && component != transform)
             {
-                string unfit = component is null ? "an empty place" : $"a {component.GetType().Name} too many";
-                throw new ArgumentException($"{name} has {unfit} among its components");
+                string problem = component is null ? "an empty place" : $"a {component.GetType().Name} too many";
+                throw new ArgumentException($"{name} has {problem} among its components");
             }
 
-        SceneObject built = new(name ?? "", place) { layer = layer, tag = tag ?? "Untagged", flags = flags };
+        SceneObject built = new(name ?? "", transform) { layer = layer, tag = tag ?? "Untagged", flags = flags };
         built.SetActiveSilently(active);
         for (int i = 1; i < components.Length; i++) built.AttachStored(components[i]);
         return built;
@@ -55,7 +55,7 @@ partial struct StoredSceneObject
         {
             if (child is not { owner: not null, parentOrNull: null })
                 throw new ArgumentException($"{name} has a child that isn't there or has another parent");
-            child.JoinStored((Transform)components[0]);
+            child.AddToParent((Transform)components[0]);
         }
     }
 
@@ -63,7 +63,7 @@ partial struct StoredSceneObject
     public readonly void CheckDepth()
     {
         int depth = 0;
-        for (Transform? above = (Transform)components[0]; above is not null; above = above.parentOrNull)
+        for (Transform? ancestor = (Transform)components[0]; ancestor is not null; ancestor = ancestor.parentOrNull)
             if (++depth > MAX_DEPTH) throw new ArgumentException($"{name} is its own ancestor, or has more than {MAX_DEPTH}");
     }
 }

@@ -22,11 +22,11 @@ public static class Files
     /// </summary>
     public static IDisposable? Hold(string path)
     {
-        string mark = path + ".lock";
+        string lockPath = path + ".lock";
         for (int i = 0; i < 100; i++)
             try
             {
-                return new FileStream(mark, FileMode.OpenOrCreate, FileAccess.Write, FileShare.None);
+                return new FileStream(lockPath, FileMode.OpenOrCreate, FileAccess.Write, FileShare.None);
             }
             catch (IOException error) when (IsInUse(error))
             {
@@ -44,20 +44,20 @@ public static class Files
 
     static void Replace(string path, ReadOnlySpan<byte> bytes, Stream? rest)
     {
-        string beside = PathBeside(path);
+        string temporary = TemporaryPathFor(path);
         try
         {
-            using (var file = new FileStream(beside, FileMode.CreateNew, FileAccess.Write))
+            using (var file = new FileStream(temporary, FileMode.CreateNew, FileAccess.Write))
             {
                 file.Write(bytes);
                 rest?.CopyTo(file);
                 file.Flush(flushToDisk: true);
             }
-            File.Move(beside, path, overwrite: true);
+            File.Move(temporary, path, overwrite: true);
         }
         catch
         {
-            File.Delete(beside);
+            File.Delete(temporary);
             throw;
         }
     }
@@ -72,7 +72,7 @@ public static class Files
     }
 
     /// <summary>Returns a temporary path in the same folder. Unique, because two threads may write the same file.</summary>
-    static string PathBeside(string path)
+    static string TemporaryPathFor(string path)
     {
         path = Path.GetFullPath(path);
         Directory.CreateDirectory(Path.GetDirectoryName(path)!);

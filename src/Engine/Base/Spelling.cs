@@ -9,7 +9,7 @@ public static class Spelling
 {
     const int COUNT = 3;
     /// <summary>Costs of a missing letter and of a wrong one. People leave out letters more often.</summary>
-    const int MISSING = 1, WRONG = 3;
+    const int MISSING_COST = 1, WRONG_COST = 3;
 
     /// <summary>Returns an addition to an error message, such as " (nearest: softness, color, mode)".</summary>
     public static string Nearest(string written, IEnumerable<string> known)
@@ -20,16 +20,16 @@ public static class Spelling
 
     static int Distance(string written, string name)
     {
-        int[] row = [.. Enumerable.Range(0, name.Length + 1).Select(static i => i * MISSING)];
+        int[] row = [.. Enumerable.Range(0, name.Length + 1).Select(static i => i * MISSING_COST)];
         foreach (char letter in written)
         {
             int before = row[0];
-            row[0] += WRONG;
+            row[0] += WRONG_COST;
             for (int i = 1; i < row.Length; i++)
             {
-                int same = char.ToLowerInvariant(letter) == char.ToLowerInvariant(name[i - 1]) ? before : before + WRONG;
+                int same = char.ToLowerInvariant(letter) == char.ToLowerInvariant(name[i - 1]) ? before : before + WRONG_COST;
                 before = row[i];
-                row[i] = Math.Min(same, Math.Min(before + WRONG, row[i - 1] + MISSING));
+                row[i] = Math.Min(same, Math.Min(before + WRONG_COST, row[i - 1] + MISSING_COST));
             }
         }
         return row[^1];

@@ -99,9 +99,9 @@ sealed class RowForm<T, TNumber> : StoredForm<T> where T : unmanaged where TNumb
     {
         if (typeof(TNumber) != typeof(float)) return base.SetNumbers(ref value, numbers);
         ReadOnlySpan<byte> bytes = MemoryMarshal.AsBytes(numbers);
-        Span<byte> place = MemoryMarshal.AsBytes(Numbers(ref value));
-        if (bytes.SequenceEqual(place)) return false;
-        bytes.CopyTo(place);
+        Span<byte> current = MemoryMarshal.AsBytes(Numbers(ref value));
+        if (bytes.SequenceEqual(current)) return false;
+        bytes.CopyTo(current);
         return true;
     }
 

@@ -28,7 +28,7 @@ public abstract partial class Component
         }
     }
 
-    internal void Keep(Routine routine)
+    internal void AddRoutine(Routine routine)
     {
         _routines ??= [];
         if (_routines.Count == _routines.Capacity)

@@ -22,13 +22,13 @@ sealed class ComponentType
 {
     static readonly ConcurrentDictionary<Type, ComponentType> s_types = new();
 
-    public readonly bool starts, updates, updatesLate, updatesFirst, hearsNotices;
+    public readonly bool starts, updates, updatesLate, updatesFirst, hasCallbacks;
     public readonly Type[] required;
     /// <summary>The type table's entry for the class, or for its nearest base class that has one.</summary>
     readonly StoredType _stored;
     readonly Type _type;
     /// <summary>Fields with events, and with delegates that others set.</summary>
-    readonly FieldInfo[] _listened;
+    readonly FieldInfo[] _listenerFields;
     bool _isReported;
 
     ComponentType(Type type)
@@ -39,14 +39,14 @@ sealed class ComponentType
         starts = Overrides("OnStart");
         updates = Overrides("OnUpdate");
         updatesLate = Overrides("OnLateUpdate");
-        hearsNotices = starts || updates || updatesLate
+        hasCallbacks = starts || updates || updatesLate
             || Overrides("OnCreate") || Overrides("OnEnable") || Overrides("OnDisable") || Overrides("OnDestroy")
             || Overrides("OnQuit") || Overrides("OnPause", typeof(bool)) || typeof(IReleasedOnDisable).IsAssignableFrom(type);
         updatesFirst = type.IsDefined(typeof(UpdatesFirstAttribute), inherit: true);
         Type? known = type;
         while (TypeTable.Find(known!) is null) known = known!.BaseType;
         _stored = TypeTable.Get(known!);
-        _listened = FindListened(type);
+        _listenerFields = FindListenerFields(type);
         required = Array.ConvertAll((RequiresAttribute[])type.GetCustomAttributes(typeof(RequiresAttribute), inherit: true), r => r.type);
     }
 
@@ -70,12 +70,12 @@ sealed class ComponentType
 
     public void ForgetListeners(Component component)
     {
-        foreach (FieldInfo field in _listened)
-            if (field.GetValue(component) is EngineEventBase heard) heard.RemoveAllListeners();
+        foreach (FieldInfo field in _listenerFields)
+            if (field.GetValue(component) is EngineEventBase engineEvent) engineEvent.RemoveAllListeners();
             else field.SetValue(component, null);
     }
 
-    static FieldInfo[] FindListened(Type type)
+    static FieldInfo[] FindListenerFields(Type type)
     {
         List<FieldInfo> found = [];
         for (Type? t = type; t != typeof(Object); t = t!.BaseType)
@@ -86,9 +86,9 @@ sealed class ComponentType
         return [.. found];
     }
 
-    bool Overrides(string notice, params Type[] parameters)
+    bool Overrides(string name, params Type[] parameters)
     {
-        MethodInfo? method = _type.GetMethod(notice, BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, parameters);
+        MethodInfo? method = _type.GetMethod(name, BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic, parameters);
         return method is not null && method.DeclaringType != typeof(Component) && method.DeclaringType != typeof(Object);
     }
 }

@@ -72,7 +72,7 @@ sealed class Copier : StoredCopier
 
     SceneObject Build(SceneObject original)
     {
-        var place = (Transform)original.rawTransform.type.Make();
+        var transform = (Transform)original.rawTransform.type.Make();
         ReadOnlySpan<Component> components = original.Components;
         var copy = new SceneObject(original.name, components.Length)
         {
@@ -83,7 +83,7 @@ sealed class Copier : StoredCopier
         Pair(original, copy);
         foreach (Component component in components)
         {
-            Component made = component == original.rawTransform ? place : component.type.Make();
+            Component made = component == original.rawTransform ? transform : component.type.Make();
             copy.Append(made, component.type);
             Pair(component, made);
             _from.Add(component);
@@ -91,7 +91,8 @@ sealed class Copier : StoredCopier
             if (component.isDoomed) Object.Destroy(made);
         }
         for (int i = 0; i < original.rawTransform.childCount; i++)
-            if (original.rawTransform.ChildAt(i).owner is { isDoomed: false, isSaved: true } child) Build(child).rawTransform.JoinStored(place);
+            if (original.rawTransform.ChildAt(i).owner is { isDoomed: false, isSaved: true } child)
+                Build(child).rawTransform.AddToParent(transform);
         return copy;
     }
 

@@ -38,12 +38,12 @@ public sealed class InstantiateOperation<T> : Operation where T : Object
     protected override bool Advance()
     {
         if (_isCancelled) return true;
-        while (_count < _copies.Length && s_copying < Stopwatch.Frequency * MILLISECONDS_A_FRAME / 1000)
+        while (_count < _copies.Length && s_copyTicks < Stopwatch.Frequency * MILLISECONDS_A_FRAME / 1000)
         {
             long start = Stopwatch.GetTimestamp();
             bool isParentGone = _parent is not null && _parent == null;
             _copies[_count++] = isParentGone ? null : Object.Instantiate(_original, _parent, _prepare);
-            s_copying += Stopwatch.GetTimestamp() - start;
+            s_copyTicks += Stopwatch.GetTimestamp() - start;
         }
         return _count == _copies.Length;
     }

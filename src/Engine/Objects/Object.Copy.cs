@@ -43,7 +43,7 @@ public partial class Object
     private protected virtual Object MakeCopy() => Copier.Copy(this);
 
     /// <summary>The copy gets its parent and position before its components are created.</summary>
-    static Object? Copy(Object? original, Transform? parent, bool keepsWorldPlace, SceneData scene,
+    static Object? Copy(Object? original, Transform? parent, bool keepsWorldPose, SceneData scene,
         Vector3? position, Quaternion? rotation, Action<SceneObject>? prepare = null)
     {
         if (original == null) return null;
@@ -51,15 +51,15 @@ public partial class Object
         if (source is null) return original.MakeCopy();
 
         SceneObject copy = Copier.Copy(source)[0];
-        if (parent == null) copy.rawTransform.EnterSiblings(scene);
-        else if (keepsWorldPlace) copy.rawTransform.JoinInPlace(parent);
-        else copy.rawTransform.JoinStored(parent);
-        if (parent != null) copy.rawTransform.TellParent();
+        if (parent == null) copy.rawTransform.AddToRoots(scene);
+        else if (keepsWorldPose) copy.rawTransform.AddToParentInPlace(parent);
+        else copy.rawTransform.AddToParent(parent);
+        if (parent != null) copy.rawTransform.NotifyParentChanged();
         if (position is { } p) copy.rawTransform.SetPositionAndRotation(p, rotation!.Value);
         prepare?.Invoke(copy);
         Object result = original is Component component ? copy.GetComponentAtIndex(component.GetComponentIndex()) : copy;
         parent?.OnChildrenChanged();
-        copy.SettleActivity();
+        copy.UpdateActivity();
         return result;
     }
 }

@@ -51,7 +51,7 @@ public partial class Object
     {
         Operation.Reset();
         Scene.Reset();
-        Component.ResetSteps();
+        Component.ResetUpdates();
         Routine.Reset();
         s_doomed.Clear();
         Time.Reset();

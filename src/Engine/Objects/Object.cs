@@ -86,11 +86,11 @@ public partial class Object
     /// Calls a callback of this object. The listener is the object itself, as the class or interface that declares the callback.
     /// Exceptions are logged, so that other objects still get their callbacks.
     /// </summary>
-    internal void CallGuarded<T>(T listener, Action<T> notice)
+    internal void CallGuarded<T>(T listener, Action<T> callback)
     {
         try
         {
-            notice(listener);
+            callback(listener);
         }
         catch (Exception exception)
         {

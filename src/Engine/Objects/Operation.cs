@@ -11,7 +11,7 @@ public abstract class Operation
     /// How long this frame has been spending on copies of objects, for all operations together.
     /// In ticks of the <see cref="System.Diagnostics.Stopwatch"/>.
     /// </summary>
-    private protected static long s_copying;
+    private protected static long s_copyTicks;
 
     public bool isDone { get; private set; }
 
@@ -26,7 +26,7 @@ public abstract class Operation
 
     internal static void AdvanceAll()
     {
-        s_copying = 0;
+        s_copyTicks = 0;
         int kept = 0, end = s_running.Count;
         for (int i = 0; i < end; i++)
         {

@@ -21,14 +21,14 @@ public static class Preferences
         public SortedDictionary<string, int> integers { get; } = new(StringComparer.Ordinal);
         public SortedDictionary<string, string> texts { get; } = new(StringComparer.Ordinal);
 
-        public void Take(string key, Content other)
+        public void CopyKey(string key, Content other)
         {
-            Take(key, numbers, other.numbers);
-            Take(key, integers, other.integers);
-            Take(key, texts, other.texts);
+            CopyKey(key, numbers, other.numbers);
+            CopyKey(key, integers, other.integers);
+            CopyKey(key, texts, other.texts);
         }
 
-        static void Take<T>(string key, SortedDictionary<string, T> values, SortedDictionary<string, T> others)
+        static void CopyKey<T>(string key, SortedDictionary<string, T> values, SortedDictionary<string, T> others)
         {
             if (others.TryGetValue(key, out T? value)) values[key] = value;
             else values.Remove(key);
@@ -83,7 +83,7 @@ public static class Preferences
             {
                 using IDisposable? held = Files.Hold(s_path);
                 Content content = Read() ?? s_content;
-                foreach (string key in s_changed) content.Take(key, s_content);
+                foreach (string key in s_changed) content.CopyKey(key, s_content);
                 Files.WriteAtomically(s_path, JsonSerializer.SerializeToUtf8Bytes(content, s_format));
                 s_changed.Clear();
             }
@@ -103,13 +103,14 @@ public static class Preferences
         }
         catch (Exception error) when (error is JsonException or InvalidOperationException)
         {
-            Log.Error("Preferences", $"{s_path} can't be read{(TrySetAside() ? $" and is now {s_path}.damaged" : "")}: {error.Message}");
+            string renamed = TryRenameDamaged() ? $" and is now {s_path}.damaged" : "";
+            Log.Error("Preferences", $"{s_path} can't be read{renamed}: {error.Message}");
             return null;
         }
     }
 
     /// <summary>Renames the damaged file. Returns false if the disk isn't writable, or another instance was faster.</summary>
-    static bool TrySetAside()
+    static bool TryRenameDamaged()
     {
         try
         {

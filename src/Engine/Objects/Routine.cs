@@ -30,7 +30,7 @@ public sealed class Routine
         _owner = owner;
         _sequences.Add(sequence);
         s_running.Add(this);
-        owner.Keep(this);
+        owner.AddRoutine(this);
         Step();
     }
 
@@ -39,7 +39,7 @@ public sealed class Routine
     {
         if (isDone) return;
         isDone = true;
-        if (!_isStepping) Abandon();
+        if (!_isStepping) DisposeSequences();
     }
 
     /// <summary>Doesn't run routines that are started meanwhile, because their start already ran a step.</summary>
@@ -80,7 +80,7 @@ public sealed class Routine
             isDone = true;
         }
         _isStepping = false;
-        if (isDone) Abandon();
+        if (isDone) DisposeSequences();
     }
 
     /// <summary>Returns whether the routine waits now. If not, it has ended or has more to do in this frame.</summary>
@@ -93,21 +93,21 @@ public sealed class Routine
             isDone |= _sequences.Count == 0;
             return false;
         }
-        object? handed = sequence.Current;
-        if (handed is IEnumerator inner)
+        object? yielded = sequence.Current;
+        if (yielded is IEnumerator inner)
         {
             _sequences.Add(inner);
             return false;
         }
-        var wait = handed as Wait;
-        _waitsFor = handed;
+        var wait = yielded as Wait;
+        _waitsFor = yielded;
         _until = wait?.until ?? Wait.Until.NextFrame;
         if (wait is not null) _time = wait.seconds + (_until == Wait.Until.RealTime ? Time.unscaledTime : Time.time);
         return true;
     }
 
     /// <summary>Disposes sequences that haven't reached their end, innermost first, so that their finally blocks run.</summary>
-    void Abandon()
+    void DisposeSequences()
     {
         _waitsFor = null;
         while (_sequences.Count > 0)

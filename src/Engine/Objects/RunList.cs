@@ -15,12 +15,12 @@ sealed class RunList<T> where T : Component
 
     public void Remove(T item)
     {
-        int place = _new.Remove(item) ? -1 : _items.IndexOf(item);
-        if (place < 0) return;
-        if (!_isRunning) _items.RemoveAt(place);
+        int index = _new.Remove(item) ? -1 : _items.IndexOf(item);
+        if (index < 0) return;
+        if (!_isRunning) _items.RemoveAt(index);
         else
         {
-            _items[place] = null;
+            _items[index] = null;
             _hasGaps = true;
         }
     }
@@ -53,23 +53,23 @@ sealed class RunList<T> where T : Component
         return true;
     }
 
-    void RunFrom(int place, Action<T> step)
+    void RunFrom(int index, Action<T> step)
     {
         _items.AddRange(_new);
         _new.Clear();
         _isRunning = true;
-        while (place < _items.Count)
+        while (index < _items.Count)
         {
             try
             {
-                for (; place < _items.Count; place++)
-                    if (_items[place] is { } item) step(item);
+                for (; index < _items.Count; index++)
+                    if (_items[index] is { } item) step(item);
             }
             catch (Exception exception)
             {
-                if (_items[place] is { } item) item.Report(exception);
+                if (_items[index] is { } item) item.Report(exception);
                 else Log.Exception(typeof(T).Name, exception); // the component has disabled itself
-                place++;
+                index++;
             }
         }
         _isRunning = false;

@@ -27,11 +27,11 @@ public readonly partial struct Scene
 
         Scene scene = Create(name);
         if (!additive) s_active = scene._data;
-        List<Component> met = Scratch<Component>.Rent();
-        foreach (SceneObject root in roots) root.rawTransform.EnterSiblings(scene._data);
-        foreach (SceneObject root in roots) root.SpreadActivity(met);
-        SceneObject.TellActivity(met);
-        Scratch<Component>.Return(met);
+        List<Component> affected = Scratch<Component>.Rent();
+        foreach (SceneObject root in roots) root.rawTransform.AddToRoots(scene._data);
+        foreach (SceneObject root in roots) root.PropagateActivity(affected);
+        SceneObject.NotifyActivity(affected);
+        Scratch<Component>.Return(affected);
         return scene;
     }
 
@@ -46,11 +46,11 @@ public readonly partial struct Scene
     /// <summary>Calls OnDestroy on all roots before it removes any, so that callbacks can still use other objects of the scene.</summary>
     static void Clear(SceneData scene)
     {
-        List<SceneObject> leaving = Scratch<SceneObject>.Rent();
+        List<SceneObject> ending = Scratch<SceneObject>.Rent();
         for (int i = scene.roots.Count - 1; i >= 0; i--)
-            if (i < scene.roots.Count && scene.roots[i].owner is { isEnding: false } root) root.TakeLeave(leaving);
-        SceneObject.Vanish(leaving);
-        Scratch<SceneObject>.Return(leaving);
+            if (i < scene.roots.Count && scene.roots[i].owner is { isEnding: false } root) root.BeginDestruction(ending);
+        SceneObject.FinishDestruction(ending);
+        Scratch<SceneObject>.Return(ending);
     }
 }
 

@@ -15,7 +15,7 @@ public readonly partial struct Scene
     static void Move(Transform root, SceneData scene)
     {
         if (root.sceneData is null || ReferenceEquals(root.sceneData, scene)) return;
-        root.Leave();
+        root.RemoveFromParent();
         root.EnterScene(scene);
     }
 

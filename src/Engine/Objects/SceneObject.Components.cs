@@ -26,11 +26,11 @@ public sealed partial class SceneObject
             if (GetComponent(required) is null) AddComponent(required);
 
         Component component = known.Make();
-        if (component is Transform newPlace) ReplaceTransform(newPlace, known);
+        if (component is Transform newTransform) ReplaceTransform(newTransform, known);
         else Append(component, known);
-        rawTransform.MarkFamilyChanged();
+        rawTransform.MarkHierarchyChanged();
         component.Create();
-        component.Settle();
+        component.UpdateEnabled();
         return component;
     }
 
@@ -145,14 +145,14 @@ public sealed partial class SceneObject
         _components[_componentCount] = null!;
     }
 
-    void ReplaceTransform(Transform newPlace, ComponentType type)
+    void ReplaceTransform(Transform newTransform, ComponentType type)
     {
-        newPlace.Attach(this, type);
+        newTransform.Attach(this, type);
         Transform old = rawTransform;
-        rawTransform = newPlace;
-        _components[0] = newPlace;
-        newPlace.Replace(old);
-        old.SayFarewell();
-        old.Retire();
+        rawTransform = newTransform;
+        _components[0] = newTransform;
+        newTransform.Replace(old);
+        old.CallOnDestroy();
+        old.FinishDestruction();
     }
 }

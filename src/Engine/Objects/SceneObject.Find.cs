@@ -47,25 +47,25 @@ public sealed partial class SceneObject
     /// <summary>Activates or deactivates objects. All are created before the first is enabled. Ignores ids of destroyed ones.</summary>
     public static void SetSceneObjectsActive(NativeArray<int> instanceIds, bool active)
     {
-        List<Component> met = Scratch<Component>.Rent();
+        List<Component> affected = Scratch<Component>.Rent();
         foreach (int id in instanceIds)
         {
             if (FindById(id) is not { } obj) continue;
             obj._isSwitchedOff = !active;
-            obj.SpreadActivity(met);
+            obj.PropagateActivity(affected);
         }
-        TellActivity(met);
-        Scratch<Component>.Return(met);
+        NotifyActivity(affected);
+        Scratch<Component>.Return(affected);
         foreach (int id in instanceIds) FindById(id)?.rawTransform.parentOrNull?.OnChildrenChanged();
     }
 
     /// <summary>Calls a method by name on each component that has one for this argument. Returns false if none has.</summary>
     public bool Notify(string method, CallArgument argument = default, Component? except = null)
     {
-        bool isHeard = false;
+        bool wasCalled = false;
         foreach (Component component in GetComponents<Component>())
-            isHeard |= component != except && !component.isDestroyed && component.type.Call(component, method, argument);
-        return isHeard;
+            wasCalled |= component != except && !component.isDestroyed && component.type.Call(component, method, argument);
+        return wasCalled;
     }
 
     private protected override void OnIdGiven(int id) => s_byId[id] = new WeakReference<SceneObject>(this);

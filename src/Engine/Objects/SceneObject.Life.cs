@@ -32,7 +32,7 @@ public sealed partial class SceneObject
         CheckAlive();
         if (_isSwitchedOff == !value) return;
         _isSwitchedOff = !value;
-        SettleActivity();
+        UpdateActivity();
         if (!isDestroyed) rawTransform.parentOrNull?.OnChildrenChanged();
     }
 
@@ -43,96 +43,96 @@ public sealed partial class SceneObject
     /// Updates whether this object and its descendants are active, and calls their components' callbacks.
     /// All components are created before the first is enabled.
     /// </summary>
-    internal void SettleActivity()
+    internal void UpdateActivity()
     {
-        List<Component> met = Scratch<Component>.Rent();
-        SpreadActivity(met);
-        TellActivity(met);
-        Scratch<Component>.Return(met);
+        List<Component> affected = Scratch<Component>.Rent();
+        PropagateActivity(affected);
+        NotifyActivity(affected);
+        Scratch<Component>.Return(affected);
     }
 
     /// <summary>Updates <see cref="isActive"/> from this object down. Collects affected components in hierarchy order.</summary>
-    internal void SpreadActivity(List<Component> met)
+    internal void PropagateActivity(List<Component> affected)
     {
         bool isNowActive = !_isSwitchedOff && !isEnding
             && (rawTransform.parentOrNull is { } parent ? parent.owner.isActive : rawTransform.sceneData is not null);
         if (isNowActive == isActive) return;
         isActive = isNowActive;
         foreach (Component component in Components)
-            if (component.type.hearsNotices) met.Add(component);
-        for (int i = 0; i < rawTransform.childCount; i++) rawTransform.ChildAt(i).owner.SpreadActivity(met);
+            if (component.type.hasCallbacks) affected.Add(component);
+        for (int i = 0; i < rawTransform.childCount; i++) rawTransform.ChildAt(i).owner.PropagateActivity(affected);
     }
 
     /// <summary>Callbacks can change anything, so each component checks again which of its callbacks are due.</summary>
-    internal static void TellActivity(List<Component> met)
+    internal static void NotifyActivity(List<Component> affected)
     {
-        for (int i = 0; i < met.Count; i++)
-            if (met[i].owner.isActive) met[i].Create();
-        for (int i = 0; i < met.Count; i++) met[i].Settle();
+        for (int i = 0; i < affected.Count; i++)
+            if (affected[i].owner.isActive) affected[i].Create();
+        for (int i = 0; i < affected.Count; i++) affected[i].UpdateEnabled();
     }
 
     /// <summary>Disables all components first, then calls OnDestroy on all, then removes the objects.</summary>
     private protected override void RunEnd()
     {
-        List<SceneObject> leaving = Scratch<SceneObject>.Rent();
-        TakeLeave(leaving);
-        Vanish(leaving);
-        Scratch<SceneObject>.Return(leaving);
+        List<SceneObject> ending = Scratch<SceneObject>.Rent();
+        BeginDestruction(ending);
+        FinishDestruction(ending);
+        Scratch<SceneObject>.Return(ending);
     }
 
-    internal void TakeLeave(List<SceneObject> leaving)
+    internal void BeginDestruction(List<SceneObject> ending)
     {
         isEnding = true;
-        SettleActivity();
-        SayFarewell(leaving);
+        UpdateActivity();
+        CallOnDestroy(ending);
     }
 
-    internal static void Vanish(List<SceneObject> leaving)
+    internal static void FinishDestruction(List<SceneObject> ending)
     {
-        for (int i = 0; i < leaving.Count; i++)
-            if (leaving[i].SayFarewellBelow(leaving)) i = -1; // a callback has added children: check all again
-        foreach (SceneObject obj in leaving) obj.Vanish();
+        for (int i = 0; i < ending.Count; i++)
+            if (ending[i].CallOnDestroyInChildren(ending)) i = -1; // a callback has added children: check all again
+        foreach (SceneObject obj in ending) obj.FinishDestruction();
     }
 
     /// <summary>
     /// Calls OnDestroy from the top down. An object that has got this call is destroyed, even if a callback moves it elsewhere.
     /// Callbacks can still save the others by moving them away.
     /// </summary>
-    void SayFarewell(List<SceneObject> leaving)
+    void CallOnDestroy(List<SceneObject> ending)
     {
         isEnding = true;
-        leaving.Add(this);
+        ending.Add(this);
         for (int i = 0; i < _componentCount; i++)
         {
             if (!_components[i].isCreated) continue;
-            _components[i].SayFarewell();
+            _components[i].CallOnDestroy();
             i = -1; // a callback may have removed components
         }
-        SayFarewellBelow(leaving);
+        CallOnDestroyInChildren(ending);
     }
 
-    bool SayFarewellBelow(List<SceneObject> leaving)
+    bool CallOnDestroyInChildren(List<SceneObject> ending)
     {
-        bool isNews = false;
+        bool hasNew = false;
         for (int i = 0; i < rawTransform.childCount; i++)
         {
             SceneObject child = rawTransform.ChildAt(i).owner;
             if (child.isEnding) continue;
-            isNews = true;
-            child.SayFarewell(leaving);
+            hasNew = true;
+            child.CallOnDestroy(ending);
         }
-        return isNews;
+        return hasNew;
     }
 
-    void Vanish()
+    void FinishDestruction()
     {
         Transform? parent = rawTransform.parentOrNull;
         if (parent is not { isDestroyed: true }) // a destroyed parent needs no update
         {
-            rawTransform.Leave();
+            rawTransform.RemoveFromParent();
             parent?.OnChildrenChanged();
         }
-        for (int i = 0; i < _componentCount; i++) _components[i].Retire();
+        for (int i = 0; i < _componentCount; i++) _components[i].FinishDestruction();
         if (hasId) s_byId.TryRemove(instanceId, out _);
         isDestroyed = true;
     }

@@ -22,7 +22,7 @@ public partial class Transform
     {
         get
         {
-            BringUpToDate();
+            UpdateWorldMatrix();
             return _stamp;
         }
     }
@@ -115,8 +115,8 @@ public partial class Transform
         get
         {
             if (_parent is null) return localScale;
-            Matrix4x4 unturned = Matrix4x4.Rotate(Quaternion.Inverse(rotation)) * LocalToWorld;
-            return new Vector3(unturned.m00, unturned.m11, unturned.m22);
+            Matrix4x4 unrotated = Matrix4x4.Rotate(Quaternion.Inverse(rotation)) * LocalToWorld;
+            return new Vector3(unrotated.m00, unrotated.m11, unrotated.m22);
         }
     }
 
@@ -156,7 +156,7 @@ public partial class Transform
         get
         {
             CheckAlive();
-            BringUpToDate();
+            UpdateWorldMatrix();
             return ref _toWorld;
         }
     }
@@ -167,15 +167,15 @@ public partial class Transform
     /// </summary>
     internal Matrix4x4 FindSheet(float thickness)
     {
-        Matrix4x4 place = LocalToWorld, turned = Matrix4x4.Rotate(rotation);
+        Matrix4x4 matrix = LocalToWorld, rotated = Matrix4x4.Rotate(rotation);
         for (int i = 0; i < 3; i++)
         {
-            if (place.Axis(i) != Vector3.zero) continue;
-            Vector3 across = Vector3.Cross(place.Axis((i + 1) % 3), place.Axis((i + 2) % 3)).normalized * thickness;
-            if (Vector3.Dot(across, turned.Axis(i)) < 0) across = -across; // a negative scale has flipped it
-            place.SetColumn(i, across.xyzw(0));
+            if (matrix.Axis(i) != Vector3.zero) continue;
+            Vector3 normal = Vector3.Cross(matrix.Axis((i + 1) % 3), matrix.Axis((i + 2) % 3)).normalized * thickness;
+            if (Vector3.Dot(normal, rotated.Axis(i)) < 0) normal = -normal; // a negative scale has flipped it
+            matrix.SetColumn(i, normal.xyzw(0));
         }
-        return place;
+        return matrix;
     }
 
     public void GetPositionAndRotation(out Vector3 position, out Quaternion rotation) =>
@@ -202,10 +202,10 @@ public partial class Transform
     /// <param name="rotation">Must have a length of 1.</param>
     internal void Animate(Vector3 position, Quaternion rotation, Vector3 scale)
     {
-        bool isPlaced = !position.Equals(_localPosition);
-        if (!isPlaced && rotation.Equals(_localRotation) && scale.Equals(_localScale)) return;
+        bool hasMoved = !position.Equals(_localPosition);
+        if (!hasMoved && rotation.Equals(_localRotation) && scale.Equals(_localScale)) return;
         (_localPosition, _localRotation, _localScale) = (position, rotation, scale);
-        if (isPlaced) OnPositionSet();
+        if (hasMoved) OnPositionSet();
         MarkMoved();
     }
 
@@ -213,16 +213,16 @@ public partial class Transform
     private protected virtual void OnPositionSet() { }
 
     /// <summary>Sets a position that is calculated from other values, so <see cref="OnPositionSet"/> isn't called.</summary>
-    private protected void FollowTo(Vector2 place)
+    private protected void FollowTo(Vector2 position)
     {
-        if (_localPosition.x == place.x && _localPosition.y == place.y) return;
-        _localPosition = new Vector3(place.x, place.y, _localPosition.z);
+        if (_localPosition.x == position.x && _localPosition.y == position.y) return;
+        _localPosition = new Vector3(position.x, position.y, _localPosition.z);
         MarkMoved();
     }
 
     internal Matrix4x4 LocalToParent => Matrix4x4.TRS(_localPosition, _localRotation, _localScale);
 
-    void BringUpToDate()
+    void UpdateWorldMatrix()
     {
         if (!_isStale) return;
         Matrix4x4 local = LocalToParent;
@@ -278,9 +278,9 @@ public partial class Transform
         public Quaternion rotation;
     }
 
-    WorldPose KeepPose() => new() { position = position, rotation = rotation, scale = lossyScale };
+    WorldPose GetWorldPose() => new() { position = position, rotation = rotation, scale = lossyScale };
 
-    void RestorePose(in WorldPose pose)
+    void SetWorldPose(in WorldPose pose)
     {
         (_localPosition, _localRotation) = (pose.position, pose.rotation);
         Vector3 scale = pose.scale;

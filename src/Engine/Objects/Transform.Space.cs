@@ -57,7 +57,7 @@ public partial class Transform
     /// <summary>Keeps the rotation if the transform is exactly at that position.</summary>
     public void LookAt(Vector3 worldPosition, Vector3 worldUp)
     {
-        Vector3 way = worldPosition - position;
-        if (way.normalized != Vector3.zero) rotation = Quaternion.LookRotation(way, worldUp);
+        Vector3 direction = worldPosition - position;
+        if (direction.normalized != Vector3.zero) rotation = Quaternion.LookRotation(direction, worldUp);
     }
 }

@@ -112,27 +112,27 @@ public partial class Transform : Component, IEnumerable
         if (ReferenceEquals(parent, _parent)) return;
         if (parent is not null && parent.IsBelow(this)) throw new InvalidOperationException($"{name} can't go below itself.");
 
-        WorldPose pose = keepsPlace ? KeepPose() : default;
+        WorldPose pose = keepsPlace ? GetWorldPose() : default;
         SceneData? scene = root.sceneData;
         Transform? old = _parent;
-        Leave();
-        if (parent is not null) JoinStored(parent);
-        else EnterSiblings(scene);
-        if (keepsPlace) RestorePose(pose);
+        RemoveFromParent();
+        if (parent is not null) AddToParent(parent);
+        else AddToRoots(scene);
+        if (keepsPlace) SetWorldPose(pose);
         MarkMoved();
-        TellParent();
+        NotifyParentChanged();
         old?.OnChildrenChanged();
         parent?.OnChildrenChanged();
-        owner.SettleActivity();
+        owner.UpdateActivity();
     }
 
     /// <summary>Called when this transform has got another parent, or none. Its children aren't notified.</summary>
     protected virtual void OnParentChanged() { }
 
     /// <summary>Called after the parent was set, also for a new copy.</summary>
-    internal void TellParent()
+    internal void NotifyParentChanged()
     {
-        _parent?.MarkFamilyChanged();
+        _parent?.MarkHierarchyChanged();
         OnParentChanged();
     }
 
@@ -209,11 +209,11 @@ public partial class Transform : Component, IEnumerable
 
     internal void EnterScene(SceneData? scene)
     {
-        EnterSiblings(scene);
-        owner.SettleActivity();
+        AddToRoots(scene);
+        owner.UpdateActivity();
     }
 
-    internal void EnterSiblings(SceneData? scene)
+    internal void AddToRoots(SceneData? scene)
     {
         sceneData = scene;
         if (scene is null) return;
@@ -225,7 +225,7 @@ public partial class Transform : Component, IEnumerable
     /// Adds a transform that has neither parent nor scene to a parent, as its last child.
     /// Keeps the local values and calls no callbacks, so it can run on any thread.
     /// </summary>
-    internal void JoinStored(Transform parent)
+    internal void AddToParent(Transform parent)
     {
         _parent = parent;
         parent._children ??= [];
@@ -233,24 +233,24 @@ public partial class Transform : Component, IEnumerable
         parent._children.Add(this);
     }
 
-    /// <summary>Does the same as <see cref="JoinStored"/>, but keeps the position, rotation and scale in the world.</summary>
-    internal void JoinInPlace(Transform parent)
+    /// <summary>Does the same as <see cref="AddToParent"/>, but keeps the position, rotation and scale in the world.</summary>
+    internal void AddToParentInPlace(Transform parent)
     {
-        WorldPose pose = KeepPose();
-        JoinStored(parent);
-        RestorePose(pose);
+        WorldPose pose = GetWorldPose();
+        AddToParent(parent);
+        SetWorldPose(pose);
         MarkMoved();
     }
 
-    internal void Leave()
+    internal void RemoveFromParent()
     {
         Siblings?.RemoveAt(GetSiblingIndex());
-        _parent?.MarkFamilyChanged();
+        _parent?.MarkHierarchyChanged();
         _parent = null;
         sceneData = null;
     }
 
-    internal void MarkFamilyChanged()
+    internal void MarkHierarchyChanged()
     {
         for (Transform? t = this; t is not null; t = t._parent) t.familyStamp++;
     }

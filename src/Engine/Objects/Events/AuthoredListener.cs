@@ -15,12 +15,12 @@ public sealed partial class AuthoredListener
     public bool flag;
     public Object? reference;
 
-    internal void Call(in CallArgument own)
+    internal void Call(in CallArgument eventArgument)
     {
         if (target == null) return;
         CallArgument given = kind switch
         {
-            ArgumentKind.None => own, ArgumentKind.Text => text, ArgumentKind.Integer => integer,
+            ArgumentKind.None => eventArgument, ArgumentKind.Text => text, ArgumentKind.Integer => integer,
             ArgumentKind.Number => number, ArgumentKind.Flag => flag, _ => reference,
         };
         bool isKnown = Call(target, given) || kind == ArgumentKind.None && Call(target, default);
@@ -29,10 +29,10 @@ public sealed partial class AuthoredListener
 
     bool Call(Object target, in CallArgument argument)
     {
-        if (target is not SceneObject thing) return TypeTable.Get(target.GetType()).Call(target, method, argument);
+        if (target is not SceneObject sceneObject) return TypeTable.Get(target.GetType()).Call(target, method, argument);
         // Scene objects have no entry in the type table, and this is the method that authors call most.
         if (method != nameof(SceneObject.SetActive) || argument.Kind != ArgumentKind.Flag) return false;
-        thing.SetActive(argument.Flag);
+        sceneObject.SetActive(argument.Flag);
         return true;
     }
 }

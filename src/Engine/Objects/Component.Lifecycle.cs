@@ -45,7 +45,7 @@ public abstract partial class Component
         {
             CheckAlive();
             _enabled = value;
-            Settle();
+            UpdateEnabled();
         }
     }
 
@@ -70,22 +70,22 @@ public abstract partial class Component
     {
         if (isCreated || isEnding || owner.isEnding) return;
         isCreated = true;
-        Enlist();
+        AddToUpdates();
         CallGuarded(this, static component => component.OnCreate());
     }
 
     /// <summary>Calls <see cref="OnEnable"/> or <see cref="OnDisable"/> if the component has to change its state.</summary>
-    internal void Settle()
+    internal void UpdateEnabled()
     {
-        if (isAwake && !shallBeOn && this is IReleasedOnDisable held) CallGuarded(held, static held => held.Release());
-        if (isAwake == shallBeOn) return;
+        if (isAwake && !shouldBeEnabled && this is IReleasedOnDisable held) CallGuarded(held, static held => held.Release());
+        if (isAwake == shouldBeEnabled) return;
         isAwake = !isAwake;
-        SwitchSteps(isAwake);
+        EnableUpdates(isAwake);
         if (isAwake) CallGuarded(this, static component => component.OnEnable());
         else CallGuarded(this, static component => component.OnDisable());
     }
 
-    bool shallBeOn => isCreated && isActiveAndEnabled;
+    bool shouldBeEnabled => isCreated && isActiveAndEnabled;
 
     private protected override void CheckDestroyable()
     {
@@ -95,24 +95,24 @@ public abstract partial class Component
 
     private protected override void RunEnd()
     {
-        SayFarewell();
-        Retire();
+        CallOnDestroy();
+        FinishDestruction();
         owner.Remove(this);
     }
 
     /// <summary>Calls <see cref="Object.OnDestroy"/> if the component was created.</summary>
-    internal void SayFarewell()
+    internal void CallOnDestroy()
     {
-        Settle(); // OnDisable may still be due
+        UpdateEnabled(); // OnDisable may still be due
         if (!isCreated) return;
         isCreated = false;
         NotifyDestroyed();
     }
 
-    internal void Retire()
+    internal void FinishDestruction()
     {
         StopAllRoutines();
-        Delist();
+        RemoveFromUpdates();
         CallGuarded(this, static component => component.ForgetOthers());
         isDestroyed = true;
     }
@@ -127,16 +127,16 @@ public abstract partial class Component
     {
         if (isPaused == s_isPaused) return;
         s_isPaused = isPaused;
-        TellAll(static component => component.OnPause(s_isPaused));
+        NotifyAll(static component => component.OnPause(s_isPaused));
     }
 
-    internal static void NotifyQuitAll() => TellAll(static component => component.OnQuit());
+    internal static void NotifyQuitAll() => NotifyAll(static component => component.OnQuit());
 
-    static void TellAll(Action<Component> notice)
+    static void NotifyAll(Action<Component> callback)
     {
         foreach (SceneData scene in Scene.All())
             foreach (Transform root in scene.roots.ToArray())
                 foreach (Component component in root.isDestroyed ? [] : root.GetComponentsInChildren<Component>(true))
-                    if (component.isCreated) component.CallGuarded(component, notice);
+                    if (component.isCreated) component.CallGuarded(component, callback);
     }
 }
