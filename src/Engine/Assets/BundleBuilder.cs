@@ -162,7 +162,7 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
         object? elsewhere = _findElsewhere(bundle, id);
         if (type.IsInstanceOfType(elsewhere)) return elsewhere;
         Log.Error("Assets",
-            $"{file.path}: a {type.Name} is missing, for the bundle {bundle:X16} isn't loaded or has none with the id {id}.");
+            $"{file.path}: a {type.Name} is missing: the bundle {bundle:X16} isn't loaded or has none with the id {id}.");
         return null;
     }
 

@@ -43,9 +43,9 @@ sealed class BundleFile
     {
         this.path = path;
         _bytes = bytes;
-        if (bytes.Length < HEAD_START || !bytes.AsSpan(0, Magic.Length).SequenceEqual(Magic)) throw Error("is no bundle");
+        if (bytes.Length < HEAD_START || !bytes.AsSpan(0, Magic.Length).SequenceEqual(Magic)) throw Error("not a bundle file");
         uint head = BinaryPrimitives.ReadUInt32LittleEndian(bytes.AsSpan(Magic.Length));
-        if (head > bytes.Length - HEAD_START) throw Error($"its head of {head} bytes is cut off");
+        if (head > bytes.Length - HEAD_START) throw Error($"the header of {head} bytes is incomplete");
         _area = Math.Min(Align(HEAD_START + (int)head), bytes.Length);
         try
         {
@@ -54,7 +54,7 @@ sealed class BundleFile
         }
         catch (Exception exception) when (exception is JsonException or InvalidOperationException or FormatException)
         {
-            throw Error($"its head is damaged: {exception.Message}");
+            throw Error($"the header is damaged: {exception.Message}");
         }
     }
 

@@ -60,7 +60,7 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
         if (!set.TryFind(target!, out (ulong bundle, ulong id) location))
         {
             if (target is Component or SceneObject)
-                throw new InvalidDataException($"{_address} refers to {target}, which is part of no stored template.");
+                throw new InvalidDataException($"{_address} refers to {target}, which isn't part of any stored template.");
             AssignId(target!, _address, $"#{_inner++}");
             set.TryFind(target!, out location);
         }

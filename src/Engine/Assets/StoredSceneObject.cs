@@ -34,11 +34,11 @@ partial struct StoredSceneObject
     /// <summary>Creates the object outside of all scenes, still without its children. Can run on any thread.</summary>
     public readonly SceneObject Build()
     {
-        if (components is not [Transform transform, ..]) throw new ArgumentException($"{name} has no transform in front of its components");
+        if (components is not [Transform transform, ..]) throw new ArgumentException($"{name} has no transform as its first component");
         foreach (Component component in components)
             if (component is null || component.owner is not null || component is Transform && component != transform)
             {
-                string problem = component is null ? "an empty place" : $"a {component.GetType().Name} too many";
+                string problem = component is null ? "an empty entry" : $"a {component.GetType().Name} too many";
                 throw new ArgumentException($"{name} has {problem} among its components");
             }
 

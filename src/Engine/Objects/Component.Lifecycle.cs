@@ -90,7 +90,7 @@ public abstract partial class Component
     private protected override void CheckDestroyable()
     {
         if (owner is not null && ReferenceEquals(owner.rawTransform, this))
-            throw new InvalidOperationException("A transform lives as long as its scene object; destroy that.");
+            throw new InvalidOperationException("A transform can't be destroyed alone; destroy its scene object.");
     }
 
     private protected override void RunEnd()

@@ -34,7 +34,7 @@ sealed class ComponentType
     ComponentType(Type type)
     {
         if (type.IsAbstract || !typeof(Component).IsAssignableFrom(type))
-            throw new ArgumentException($"{type} is no component that can be added");
+            throw new ArgumentException($"{type} can't be added: it is abstract or no component");
         _type = type;
         starts = Overrides("OnStart");
         updates = Overrides("OnUpdate");

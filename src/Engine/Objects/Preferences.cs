@@ -103,7 +103,7 @@ public static class Preferences
         }
         catch (Exception error) when (error is JsonException or InvalidOperationException)
         {
-            string renamed = TryRenameDamaged() ? $" and is now {s_path}.damaged" : "";
+            string renamed = TryRenameDamaged() ? $" and was renamed to {s_path}.damaged" : "";
             Log.Error("Preferences", $"{s_path} can't be read{renamed}: {error.Message}");
             return null;
         }

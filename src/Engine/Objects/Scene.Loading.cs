@@ -17,7 +17,7 @@ public readonly partial struct Scene
         new(name, additive, FindStored(name) ?? throw new ArgumentException($"There is no scene \"{name}\""));
 
     /// <summary>Destroys the scene's objects and closes it.</summary>
-    public static SceneUnload UnloadAsync(Scene scene) => new(scene._data ?? throw new ArgumentException("No scene to unload"));
+    public static SceneUnload UnloadAsync(Scene scene) => new(scene._data ?? throw new ArgumentException("The scene is invalid"));
 
     internal static Scene Open(string name, SceneObject[] templates, bool additive)
     {

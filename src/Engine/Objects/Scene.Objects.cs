@@ -10,7 +10,7 @@ public readonly partial struct Scene
 
     /// <summary>Moves an object into this scene, with the whole hierarchy that it belongs to.</summary>
     public void Take(SceneObject obj) => Move(obj.transform.root,
-        _data is { isLoaded: true } ? _data : throw new ArgumentException("Only a loaded scene takes objects"));
+        _data is { isLoaded: true } ? _data : throw new ArgumentException("Objects can only be moved to a loaded scene"));
 
     static void Move(Transform root, SceneData scene)
     {

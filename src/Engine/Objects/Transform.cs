@@ -110,7 +110,7 @@ public partial class Transform : Component, IEnumerable
         CheckAlive();
         if (parent == null) parent = null; // it may be destroyed
         if (ReferenceEquals(parent, _parent)) return;
-        if (parent is not null && parent.IsBelow(this)) throw new InvalidOperationException($"{name} can't go below itself.");
+        if (parent is not null && parent.IsBelow(this)) throw new InvalidOperationException($"{name} can't be its own ancestor.");
 
         WorldPose pose = keepsPlace ? GetWorldPose() : default;
         SceneData? scene = root.sceneData;
