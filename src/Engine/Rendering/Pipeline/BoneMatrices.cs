@@ -3,27 +3,28 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Where the bones of one skinned renderer stand:
-/// three rows of a matrix each, in a buffer that all of them share and shaders read as texels.
+/// Bone matrices of one skinned renderer: three rows each, in a buffer that all of them share and shaders read as texels.
 /// </summary>
 sealed class BoneMatrices
 {
-    /// <summary>As many texels as any graphics card reads.</summary>
+    /// <summary>Size of the shared buffer in bytes: 65,536 texels, which every graphics card can read.</summary>
     const int STREAM = 65536 * 16;
 
     static GpuBuffer? s_stream;
     static GpuTexels? s_texels;
 
     Vector4[] _rows = [];
-    /// <summary>Where they lie in the stream, and in which of its turns: each pass and camera draws them.</summary>
+    /// <summary>
+    /// Offset of the matrices in the shared buffer, and its turn when they were written. All passes and cameras of that turn use them.
+    /// </summary>
     int _offset, _turn;
 
-    /// <summary>They show the mesh as in a mirror.</summary>
+    /// <summary>Whether the bones mirror the mesh, judged by the first one. This reverses its winding order.</summary>
     public bool isMirrored { get; private set; }
-    /// <summary>Around all that hangs on them, in the world.</summary>
+    /// <summary>World-space bounds of all vertices that follow the bones.</summary>
     public Bounds bounds { get; private set; }
 
-    /// <summary>Those of a new moment.</summary>
+    /// <summary>Updates the matrices and bounds to the bones' current transforms.</summary>
     public void Fill(Transform?[] bones, Mesh mesh, in Matrix4x4 otherwise)
     {
         Bounds?[] parts = mesh.boneParts;
@@ -31,7 +32,7 @@ sealed class BoneMatrices
         Vector3 low = Vector3.one * float.PositiveInfinity, high = -low;
         for (int i = 0; i < parts.Length; i++)
         {
-            // From the mesh's space into the world. What hangs on a bone that isn't there stays as the mesh has it.
+            // From mesh space to world space. Vertices of a missing bone keep their position in the mesh.
             Matrix4x4 place = otherwise;
             if (i < bones.Length && bones[i] is { isDestroyed: false } bone)
             {
@@ -50,7 +51,7 @@ sealed class BoneMatrices
         _turn = -1;
     }
 
-    /// <summary>The texel where they begin, for the next draw.</summary>
+    /// <summary>Uploads the matrices if necessary. Returns the index of their first texel, for the next draw.</summary>
     public int Send()
     {
         s_stream ??= new GpuBuffer("bones", STREAM, streamed: true);

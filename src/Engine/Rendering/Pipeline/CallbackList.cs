@@ -3,10 +3,10 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>Tells those who asked for it. One that fails is logged and doesn't keep the others from hearing.</summary>
+/// <summary>A list of callbacks. If one throws an exception, that is logged, and the others are still called.</summary>
 public sealed class CallbackList<T>
 {
-    /// <summary>Null where one has gone while the notice was sent, so that the next one doesn't miss it.</summary>
+    /// <summary>Null for callbacks removed while the list is being called: removing the entry would skip the next one.</summary>
     readonly List<Action<T>?> _listeners = [];
     int _sending;
 

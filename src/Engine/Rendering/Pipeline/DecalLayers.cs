@@ -3,9 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Which rendering layers the decals in view ask for.
-/// Solid surfaces note in the stencil whose decals they receive; it has eight bits,
-/// so each stands for all decals that ask for the same layers.
+/// The rendering layers of the visible decals. Opaque surfaces write into the stencil buffer which decals they receive.
+/// The stencil buffer has eight bits, so each bit stands for all decals with the same layers.
 /// </summary>
 sealed class DecalLayers
 {
@@ -14,7 +13,7 @@ sealed class DecalLayers
 
     public void Clear() => _count = 0;
 
-    /// <returns>The decal's bit. Beyond eight kinds of decals the last ones share theirs.</returns>
+    /// <returns>The decal's stencil bit. With more than eight different layer masks, the last ones share a bit.</returns>
     public uint Ask(uint layers)
     {
         int place = Array.IndexOf(_asked, layers, 0, _count);
@@ -24,8 +23,8 @@ sealed class DecalLayers
     }
 
     /// <summary>
-    /// A shader's own stencil, which keeps to the other bits. Solid surfaces note beside its mark which decals they receive.
-    /// One that counts or clears its marks can't, and receives what lies behind it does.
+    /// Combines a shader's own stencil settings, limited to the bits that no decal uses, with the decal bits that opaque surfaces write.
+    /// Shaders whose stencil operation is neither Keep nor Replace can't write decal bits. They receive the decals of what is behind them.
     /// </summary>
     public GpuStencil Beside(GpuStencil own, uint layers, bool isSolid)
     {
@@ -41,7 +40,7 @@ sealed class DecalLayers
         };
     }
 
-    /// <summary>The bits of all decals that a surface on these layers receives.</summary>
+    /// <summary>Bits of all decals that a surface on these layers receives.</summary>
     byte BitsOf(uint layers)
     {
         int bits = 0;
@@ -50,6 +49,6 @@ sealed class DecalLayers
         return (byte)bits;
     }
 
-    /// <summary>Shaders mark things by small numbers, or by the highest bit, so those are taken last.</summary>
+    /// <summary>Shaders use low numbers or the highest bit for their own stencil values, so decals take those bits last.</summary>
     static int BitOf(int place) => 1 << (6 - place & 7);
 }

@@ -2,7 +2,7 @@ using Engine.Rendering.Universal;
 
 namespace Engine;
 
-/// <summary>Draws each projector's box over the solid things in it, by the copy of their depth.</summary>
+/// <summary>Draws the box of each decal projector over the opaque surfaces in it, which it finds with the copied depth.</summary>
 sealed class DecalPass : RenderPass
 {
     static readonly Bounds s_cube = new(Vector3.zero, Vector3.one);
@@ -12,7 +12,9 @@ sealed class DecalPass : RenderPass
 
     public DecalPass() => renderPassEvent = RenderEvents.AFTER_OPAQUES - 1;
 
-    /// <summary>Whether the camera sees any. What it sees then notes which of them it receives.</summary>
+    /// <summary>
+    /// Collects the decals that the camera sees, and returns whether there are any. Opaque surfaces then mark which ones they receive.
+    /// </summary>
     public bool Collect(RenderContext context)
     {
         _queue.Clear();

@@ -1,22 +1,22 @@
 namespace Engine;
 
-/// <summary>One thing to draw: a part of a mesh with a material, at a place or at many.</summary>
+/// <summary>One draw call: a submesh with a material, once or for many instances.</summary>
 struct DrawItem
 {
     public Mesh mesh;
     public Material material;
-    /// <summary>Values in place of the material's.</summary>
+    /// <summary>Values that override the material's.</summary>
     public ShaderProperties? own;
-    /// <summary>Where its bones stand, for skinned meshes.</summary>
+    /// <summary>Only for skinned meshes.</summary>
     public BoneMatrices? bones;
     public InstanceData? instances;
     public Matrix4x4 place;
-    /// <summary>Whether it shows the mesh as in a mirror: then the front sides run the other way round.</summary>
+    /// <summary>Whether the transform mirrors the mesh, which reverses its winding order.</summary>
     public bool isMirrored;
     public int subMesh;
-    /// <summary>When its renderer first came on; 0 without one.</summary>
+    /// <summary>Running number from when its renderer was first enabled; 0 without a renderer.</summary>
     public int age;
-    /// <summary>Rendering layers, which decals ask for.</summary>
+    /// <summary>Rendering layers, by which decals select surfaces. For a decal: its stencil bit.</summary>
     public uint layers;
     public byte layer;
     public bool isText;

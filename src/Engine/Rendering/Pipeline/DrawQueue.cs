@@ -4,18 +4,19 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Things to draw. Opaque ones come first, sorted by the queue of their material, then by the renderer's order.
-/// They stand together by material, the mirrored ones among them too, and go from near to far,
-/// so that little changes between draws and hidden pixels cost nothing.
-/// Transparent ones lie as the renderer's order says, then the queue; the others go from far to near, and those equally far by age.
+/// Objects to draw. Opaque ones come first, sorted by the queue of their material, then by the renderer's sorting order,
+/// then by material, then into normal and mirrored ones, then from near to far. So the state rarely changes, and hidden pixels cost
+/// nothing.
+/// Transparent ones are sorted by the renderer's sorting order, then by queue, then from far to near, then by age.
 /// </summary>
 sealed class DrawQueue
 {
-    /// <summary>The highest bit of their keys.</summary>
+    /// <summary>Highest bit of the sort keys: set for transparent objects.</summary>
     const ulong TRANSPARENT = 1ul << 63;
     /// <summary>
-    /// Transparent keys that differ by less are equally far but for rounding, as the parts of a sign that faces the camera are.
-    /// It is less than a 60,000th of the distance: signs that lie on each other, a hair apart, keep to that also from afar.
+    /// Transparent objects whose keys differ by less count as equally far: the parts of a sign that faces the camera differ by rounding
+    /// errors.
+    /// This is less than a 60,000th of the distance, so signs with a tiny gap between them keep their order even from afar.
     /// </summary>
     const ulong ROUNDING = 1 << 9;
 
@@ -27,25 +28,25 @@ sealed class DrawQueue
 
     public int count { get; private set; }
 
-    /// <summary>Set while the solid surfaces of this queue receive decals.</summary>
+    /// <summary>Set while the opaque surfaces of this queue receive decals.</summary>
     public DecalLayers? decals;
-    /// <summary>Whether this is a queue of decals: their layers are bits of <see cref="DecalLayers"/>.</summary>
+    /// <summary>Whether this queue contains decals: their layers are bits of <see cref="DecalLayers"/>.</summary>
     public bool holdsDecals { private get; init; }
-    /// <summary>Whether materials show both sides here, whatever they say.</summary>
+    /// <summary>Whether both sides of all surfaces are drawn, whatever their materials say.</summary>
     public bool showsBothSides { private get; init; }
-    /// <summary>Whether the camera that draws sees everything as in a mirror.</summary>
+    /// <summary>Whether the camera's projection mirrors everything, which reverses the winding order.</summary>
     public bool isSeenInMirror { get; set; }
-    /// <summary>Happens before each transparent text is drawn.</summary>
+    /// <summary>Called before transparent text is drawn.</summary>
     public Action? textDrawing { private get; init; }
 
     public void Clear()
     {
-        // Nothing of an earlier frame is kept alive.
+        // Releases the references to meshes and materials of earlier frames.
         Array.Clear(_items, 0, count);
         count = 0;
     }
 
-    /// <param name="distance">From the camera, as far as order matters.</param>
+    /// <param name="distance">From the camera, for sorting.</param>
     public ref DrawItem Add(Material material, int sortingOrder, float distance, bool isMirrored)
     {
         if (count == _items.Length)
@@ -85,8 +86,8 @@ sealed class DrawQueue
     }
 
     /// <summary>
-    /// Draws what has a queue in the range: with each material's passes for the camera,
-    /// or with the one pass of that name where a material has it.
+    /// Draws the items whose queue is in the range: with all passes that their material has for cameras,
+    /// or only with the pass of the given name, if their material has it.
     /// </summary>
     public void Draw(int fromQueue = 0, int toQueue = int.MaxValue, string? passName = null, Material? material = null, int layerMask = -1)
     {
@@ -101,7 +102,7 @@ sealed class DrawQueue
         }
     }
 
-    /// <summary>Those whose sorting order lies above the one number, up to the other.</summary>
+    /// <summary>Draws transparent items with a sorting order greater than the first number, up to and including the second.</summary>
     public void DrawTransparents(int above, int upTo, int layerMask)
     {
         for (int at = EndOfOrder(above), end = EndOfOrder(upTo), next; at < end; at = next)
@@ -112,7 +113,10 @@ sealed class DrawQueue
         }
     }
 
-    /// <summary>What has the same material is drawn together, pass by pass. Transparent things with several passes come one by one.</summary>
+    /// <summary>
+    /// Returns the end of a run of items with the same material, which are drawn together, pass by pass.
+    /// Transparent items with several passes are drawn one by one.
+    /// </summary>
     int EndOfRun(int at, int end)
     {
         Material material = _items[_order[at]].material;
@@ -164,7 +168,7 @@ sealed class DrawQueue
         }
     }
 
-    /// <summary>A single thing, whatever its queue.</summary>
+    /// <summary>Draws a single item immediately, without a queue.</summary>
     public static void DrawNow(ref DrawItem item, int pass)
     {
         if (item.material.shader is not { } shader || item.material.Program(pass, item.keywords) is not { } program) return;
@@ -191,7 +195,7 @@ sealed class DrawQueue
         GraphicsDevice.Draw(vertices, Mesh.TopologyOf(part), part.start, part.count);
     }
 
-    /// <summary>Behind the transparent things with a sorting order.</summary>
+    /// <summary>Index after the transparent items with this sorting order.</summary>
     int EndOfOrder(int sortingOrder) => sortingOrder >= short.MaxValue ? count
         : First(TRANSPARENT | (ulong)(Math.Max(sortingOrder + 1L, short.MinValue) - short.MinValue) << 47);
 

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>What code asks to have drawn in this frame without a renderer: by all cameras, or by one.</summary>
+/// <summary>Meshes that code wants to be drawn in this frame without a renderer: by all cameras, or by one.</summary>
 static class DrawRequests
 {
     struct Request
@@ -48,7 +48,7 @@ static class DrawRequests
         }
     }
 
-    /// <summary>What throws shadows into a camera's view; the caller says which boxes do.</summary>
+    /// <summary>Adds requested meshes that may cast shadows into the camera's view. The volume is extended to include them.</summary>
     public static void AddCasters(Camera camera, DrawQueue queue, DrawQueue twoSided, ref ShadowVolume volume)
     {
         for (int i = 0; i < s_count; i++)
@@ -56,7 +56,7 @@ static class DrawRequests
                 Put(s_requests[i], s_requests[i].shadows == ShadowCastingMode.TwoSided ? twoSided : queue, 0);
     }
 
-    /// <summary>A camera has drawn: what was asked of it alone is done.</summary>
+    /// <summary>Removes the requests for this camera alone, once it has drawn.</summary>
     public static void Forget(Camera camera)
     {
         int kept = 0;
@@ -83,7 +83,7 @@ static class DrawRequests
         item = request.item;
     }
 
-    /// <summary>The caller fills its block anew for the next draw, so this one needs a copy.</summary>
+    /// <summary>Copies the block, because the caller may change it for its next draw.</summary>
     static ShaderProperties? Keep(PropertyBlock? block)
     {
         if (block == null || block.isEmpty) return null;

@@ -3,9 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Drawing without scene objects.
-/// DrawMesh and DrawMeshes ask the cameras of this frame to draw something among the rest; everything else happens at once,
-/// for passes and for notices of the pipeline.
+/// Draws without scene objects. DrawMesh and DrawMeshes add meshes to what the cameras of this frame draw.
+/// Everything else happens immediately, and is meant for render passes and callbacks of the pipeline.
 /// </summary>
 public static class Graphics
 {
@@ -13,15 +12,15 @@ public static class Graphics
 
     static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex");
 
-    /// <param name="camera">Null asks all cameras.</param>
+    /// <param name="camera">Null for all cameras.</param>
     public static void DrawMesh(Mesh mesh, in Matrix4x4 place, Material material, int layer = 0, Camera? camera = null, int subMesh = 0,
         PropertyBlock? properties = null, ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true) =>
         DrawRequests.Add(mesh, subMesh, material, place, null, GeometryUtils.TransformBounds(place, mesh.bounds),
             properties, layer, camera, shadows, receiveShadows, place.determinant < 0);
 
     /// <summary>
-    /// One draw for up to 1,023 places.
-    /// Arrays among the properties give each instance its own value where the shader lists it as "#instance".
+    /// Draws up to 1,023 instances in one draw call.
+    /// Arrays in the properties give each instance its own value, if the shader declares the property as "#instance".
     /// </summary>
     public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Matrix4x4> places,
         PropertyBlock? properties = null, ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true,
@@ -40,15 +39,15 @@ public static class Graphics
     }
 
     /// <summary>
-    /// One draw for any number of records as the shader reads them, which jobs can write: the first three rows of the place,
-    /// then each "#instance" value as a vector, or as three rows where it is a matrix.
+    /// Draws any number of instances in one draw call. Their records have the layout that the shader reads, so jobs can write them:
+    /// the first three rows of the matrix, then each "#instance" value as a vector, or as three rows if it is a matrix.
     /// </summary>
-    /// <param name="bounds">Around all of them.</param>
+    /// <param name="bounds">World-space bounds of all instances.</param>
     /// <param name="values">
-    /// For any shader: names the values that stand in the records, a vector each.
-    /// The shader gets those that it lists, and others from the material.
+    /// Makes the records independent of the shader: IDs of the values that follow the matrix, each stored as one vector.
+    /// The shader gets those that it declares; other declared values come from the material.
     /// </param>
-    /// <param name="isMirrored">Whether they show the mesh as in a mirror, all of them.</param>
+    /// <param name="isMirrored">Whether the matrices of all instances mirror the mesh.</param>
     public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Vector4> records, in Bounds bounds,
         ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true,
         int layer = 0, Camera? camera = null, ReadOnlySpan<int> values = default, bool isMirrored = false)
@@ -61,30 +60,30 @@ public static class Graphics
             null, layer, camera, shadows, receiveShadows, isMirrored);
     }
 
-    /// <summary>Draws that follow go there, over its whole size. Null is the screen.</summary>
+    /// <summary>Sets the target of the following draws, which use its full size. Null is the screen.</summary>
     public static void SetTarget(RenderTexture? target) => GraphicsDevice.SetTarget(target == null ? GraphicsDevice.screen : target.target);
 
-    /// <summary>Two colours at once, from a shader with two outputs.</summary>
+    /// <summary>Sets two colour targets, for shaders with two outputs.</summary>
     public static void SetTargets(RenderTexture first, RenderTexture second) => GraphicsDevice.SetTarget(first.TargetWith(second));
 
-    /// <summary>Fills the current target; depth stays unless asked for.</summary>
+    /// <summary>Fills the current target. Depth and stencil are cleared only if requested.</summary>
     public static void Clear(Color color, bool depth = false) =>
         GraphicsDevice.Clear(LinearLight.From(color), depth ? 1 : null, depth ? 0 : null);
 
-    /// <summary>Copies a picture, stretched to the target's size. Null is the screen.</summary>
+    /// <summary>Copies a texture, scaled to the target's size. Null is the screen.</summary>
     public static void Blit(Texture source, RenderTexture? target) => Blit(source, target, StandardMaterials.copy, 0);
 
-    /// <summary>Draws over all of the target with a pass of a material whose "_MainTex" is the source.</summary>
+    /// <summary>Draws one pass of a material over the whole target. The material gets the source as "_MainTex".</summary>
     public static void Blit(Texture? source, RenderTexture? target, Material material, int pass = 0)
     {
-        // Asking for the source's pixels may draw as well, so that comes first.
+        // Getting the source's texture may draw into it and so change the target: it must happen first.
         _ = source?.drawn;
         if (source != null) material.SetTexture(s_mainTexture, source);
         SetTarget(target);
         if (material.SetPass(pass)) GraphicsDevice.DrawScreen();
     }
 
-    /// <summary>Into the current target, seen as the current camera sees it.</summary>
+    /// <summary>Draws instances immediately into the current target, with the view of the current camera.</summary>
     public static void DrawMeshesNow(Mesh mesh, int subMesh, Material material, int pass, ReadOnlySpan<Matrix4x4> places,
         PropertyBlock? properties = null)
     {
@@ -103,7 +102,7 @@ public static class Graphics
         if (instances.count > 0) DrawQueue.DrawNow(ref item, pass);
     }
 
-    /// <summary>Names what is drawn until it is disposed, for tools that look into a frame.</summary>
+    /// <summary>Groups the draw calls until it is disposed under a name that graphics debuggers show.</summary>
     public static RenderScope Scope(string name) => new(name);
 
     static InstanceData FillInstances(Material material, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties)

@@ -5,7 +5,7 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// What each instance of one draw has for itself, as the graphics card reads it: three rows of its matrix, then what its shader lists.
+/// Data of each instance in one draw call, as the graphics card reads it: three matrix rows, then the shader's "#instance" values.
 /// </summary>
 sealed class InstanceData
 {
@@ -17,12 +17,14 @@ sealed class InstanceData
 
     readonly List<Vector4> _rows = [];
     GpuLayout _layout = null!;
-    /// <summary>Where they lie in the stream, and in which of its turns: each pass and camera draws them.</summary>
+    /// <summary>
+    /// Offset of the data in the shared buffer, and its turn when they were written. All passes and cameras of that turn use them.
+    /// </summary>
     int _offset, _turn;
 
     public int count { get; private set; }
 
-    /// <summary>One that lasts until the end of the frame.</summary>
+    /// <summary>Takes an object from the pool. It returns there automatically at the end of the frame.</summary>
     public static InstanceData Rent()
     {
         if (s_taken == s_pool.Count) s_pool.Add(new InstanceData());
@@ -32,7 +34,7 @@ sealed class InstanceData
 
     public static void ReturnAll() => s_taken = 0;
 
-    /// <param name="own">Arrays in it hold a value for each instance, others one for all.</param>
+    /// <param name="own">Values that override the material's. Arrays have a value for each instance; other values apply to all.</param>
     public void Fill(Shader shader, ReadOnlySpan<Matrix4x4> places, ShaderProperties? own, Material material)
     {
         Span<Vector4> target = Begin(shader, places.Length, out int step);
@@ -45,8 +47,9 @@ sealed class InstanceData
         }
     }
 
-    /// <param name="records">Each instance's place and its values, a vector each.</param>
-    /// <param name="values">Which they are; others come from the material. None stands for what the shader lists.</param>
+    /// <param name="records">For each instance three matrix rows, then its values, one vector each.</param>
+    /// <param name="values">IDs of these values; others come from the material. Empty if the records have exactly the shader's
+    /// layout.</param>
     public void Fill(Shader shader, ReadOnlySpan<Vector4> records, ReadOnlySpan<int> values, Material material)
     {
         int length = values.IsEmpty ? shader.instanceLayout.stride / 16 : 3 + values.Length;
@@ -72,8 +75,8 @@ sealed class InstanceData
     }
 
     /// <summary>
-    /// Those that show the mesh as in a mirror become a draw of their own, for their front sides run the other way round.
-    /// Null when there are none.
+    /// Moves the instances that mirror the mesh into a draw call of their own, because their winding order is reversed.
+    /// Returns null if there are none.
     /// </summary>
     public InstanceData? TakeMirrored()
     {
@@ -130,7 +133,7 @@ sealed class InstanceData
         }
     }
 
-    /// <summary>What neither says is the same as for a thing that is drawn alone.</summary>
+    /// <summary>Finds a value that neither the properties nor the material set, as for a draw without instances.</summary>
     static PropertyValue FindStandard(ShaderSource.Instanced one, Material material)
     {
         if (!material.HasProperty(one.id) && Shader.s_globals.TryGet(one.id, out PropertyValue value)) return value;
@@ -147,7 +150,7 @@ sealed class InstanceData
         return values.Length == listed.Count;
     }
 
-    /// <summary>Connects the instances to a mesh for the next draw.</summary>
+    /// <summary>Binds the instance data to a mesh's vertices for the next draw.</summary>
     public void Connect(GpuVertices vertices)
     {
         s_stream ??= new GpuBuffer("instances", STREAM, streamed: true);
@@ -155,7 +158,10 @@ sealed class InstanceData
         vertices.Connect(_layout, s_stream, _offset);
     }
 
-    /// <summary>A shader with much for each instance takes places that other shaders look for the mesh's own channels in.</summary>
+    /// <summary>
+    /// Restores the mesh's own vertex attributes, which other shaders read:
+    /// a shader with more than five "#instance" vectors uses some of their locations.
+    /// </summary>
     public void Disconnect(Mesh mesh)
     {
         if (_layout.stride <= 8 * 16) return;
@@ -170,7 +176,7 @@ sealed class InstanceData
         s_taken = 0;
     }
 
-    /// <summary>A matrix travels without its last row, which is always the same.</summary>
+    /// <summary>Writes the first three rows of a matrix. The last row is always the same, so shaders don't need it.</summary>
     public static void WriteRows(in Matrix4x4 m, Span<Vector4> target)
     {
         Matrix4x4 rows = m.transpose;

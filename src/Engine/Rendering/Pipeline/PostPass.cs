@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Turns amounts of light into a pleasant picture. Where nothing is drawn after it, it happens on the way to the screen.</summary>
+/// <summary>Post-processing as a separate pass. If nothing is drawn after it, the image's final step does it instead.</summary>
 sealed class PostPass : RenderPass
 {
     public PostPass() => renderPassEvent = RenderEvents.AFTER_POST_PROCESSING - 1;
@@ -14,12 +14,12 @@ sealed class PostPass : RenderPass
     }
 }
 
-/// <summary>The full-screen step that ends a picture.</summary>
+/// <summary>The full-screen step that finishes an image.</summary>
 static class Finish
 {
-    /// <param name="isCurved">Applies the volumes' settings.</param>
-    /// <param name="isEncoded">The target takes numbers for a screen, not light.</param>
-    /// <param name="isSmoothed">Softens the steps of edges, for pictures with one sample a pixel.</param>
+    /// <param name="isCurved">Applies tone mapping and the volumes' settings.</param>
+    /// <param name="isEncoded">Converts linear light to the sRGB values that screens show.</param>
+    /// <param name="isSmoothed">Smooths jagged edges, for images with one sample per pixel.</param>
     public static void Draw(RenderTexture picture, RenderTexture? target, bool isCurved, bool isEncoded,
         bool isOnTop = false, bool isSmoothed = false)
     {

@@ -4,7 +4,7 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// One camera while it draws: what it sees, the picture it makes and the passes on the way.
+/// A camera while it is drawn: the objects that it sees, its image and its render passes.
 /// Passes draw with <see cref="Graphics"/>.
 /// </summary>
 public sealed class RenderContext
@@ -18,24 +18,26 @@ public sealed class RenderContext
     internal readonly DecalPass decals = new();
     internal ViewBlock view;
 
-    /// <summary>Whether shadows fall on anything in view.</summary>
+    /// <summary>Whether any visible object receives shadows.</summary>
     internal bool hasShadows { get; private set; }
 
     public Camera camera { get; private set; } = null!;
-    /// <summary>The one in whose stack the camera draws, or itself: all cameras of a stack make one picture.</summary>
+    /// <summary>
+    /// The base camera in whose stack the camera draws, or the camera itself. All cameras of a stack draw into the same image.
+    /// </summary>
     public Camera baseCamera => camera.below ?? camera;
-    /// <summary>Colours as linear light, and the depth.</summary>
+    /// <summary>The image that the camera draws: colours, which shaders write as linear light, and depth.</summary>
     public RenderTexture cameraTarget { get; private set; } = null!;
-    /// <summary>Where the camera stands.</summary>
+    /// <summary>The camera's position.</summary>
     public Vector3 position { get; private set; }
     public FrustumPlanes frustum { get; private set; }
-    /// <summary>The box around all that the camera sees and shadows fall on.</summary>
+    /// <summary>Bounds of all visible objects that receive shadows.</summary>
     internal Bounds visibleBounds;
-    /// <summary>Left to passes of their own.</summary>
+    /// <summary>A bit for each layer that is drawn only by passes of its own.</summary>
     internal int separateLayers { get; private set; }
-    /// <summary>The sorting order of the lowest canvas in view: transparent things with a higher one come after it.</summary>
+    /// <summary>Sorting order of the lowest visible canvas. Transparent objects with a higher one are drawn after that canvas.</summary>
     internal int lowestCanvas;
-    /// <summary>Whether edges have steps that are still to be softened.</summary>
+    /// <summary>Whether the image has jagged edges that must still be smoothed.</summary>
     internal bool isRough;
 
     internal RenderContext() => queue = new() { textDrawing = Soften };
@@ -88,7 +90,10 @@ public sealed class RenderContext
         queue.Sort();
     }
 
-    /// <summary>Shadows reach as far as what they fall on. What a script's 0 / 0 has put nowhere leaves the others theirs.</summary>
+    /// <summary>
+    /// Extends the visible bounds, which limit the area of the shadow map.
+    /// Ignores bounds that are NaN, such as after a script's 0 / 0: they would remove all other shadows.
+    /// </summary>
     internal void See(Bounds bounds)
     {
         if (float.IsNaN(bounds.center.sqrMagnitude + bounds.extents.sqrMagnitude)) return;
@@ -100,7 +105,9 @@ public sealed class RenderContext
 
     internal float DepthOf(Vector3 point) => Vector3.Dot(point - position, _forward);
 
-    /// <summary>Without perspective a camera may also see what lies behind it: the order counts from where that begins.</summary>
+    /// <summary>
+    /// Distance for sorting. Orthographic cameras may also see objects behind them, so it is measured from a negative near plane.
+    /// </summary>
     internal float OrderOf(Vector3 point) => DepthOf(point) - Math.Min(camera.nearClipPlane, 0);
 
     internal void Run()
@@ -118,7 +125,7 @@ public sealed class RenderContext
         _borrowed.Clear();
     }
 
-    /// <summary>A texture that passes of this camera share until it is done.</summary>
+    /// <summary>Borrows a texture until this camera's passes are done.</summary>
     public RenderTexture Borrow(in RenderTextureDescriptor wanted, GpuFilter filter = GpuFilter.Linear, GpuWrap wrap = GpuWrap.Clamp)
     {
         RenderTexture texture = RenderTexture.Borrow(wanted, filter, wrap);
@@ -126,10 +133,10 @@ public sealed class RenderContext
         return texture;
     }
 
-    /// <summary>Draws go to the camera's picture again.</summary>
+    /// <summary>Makes the camera's image the render target again.</summary>
     public void SetCameraTarget() => GraphicsDevice.SetTarget(cameraTarget.target);
 
-    /// <summary>Softens the steps of edges before letters come on top, which it would eat away.</summary>
+    /// <summary>Smooths jagged edges. Called before text is drawn on top, because smoothing would damage the letters.</summary>
     internal void Soften()
     {
         if (!isRough) return;
@@ -140,12 +147,12 @@ public sealed class RenderContext
         SetCameraTarget();
     }
 
-    /// <summary>Those whose sorting order lies above the one number, up to the other.</summary>
+    /// <summary>Draws transparent objects with a sorting order greater than the first number, up to and including the second.</summary>
     internal void DrawTransparents(int above, int upTo) => queue.DrawTransparents(above, upTo, ~separateLayers);
 
-    /// <summary>Draws again what the camera sees, into the current target.</summary>
+    /// <summary>Draws the visible objects again, into the current target.</summary>
     /// <param name="layerMask">A bit for each layer of scene objects.</param>
-    /// <param name="material">In place of each renderer's own.</param>
+    /// <param name="material">Replaces the materials of all renderers.</param>
     public void DrawRenderers(int layerMask, Material? material = null, int fromQueue = 0, int toQueue = int.MaxValue) =>
         queue.Draw(fromQueue, toQueue, null, material, layerMask);
 }

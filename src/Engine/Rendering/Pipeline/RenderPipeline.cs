@@ -4,10 +4,10 @@ using Engine.Rendering.Universal;
 
 namespace Engine;
 
-/// <summary>Draws the cameras of a frame: each base camera, with its overlay cameras on top, makes one picture.</summary>
+/// <summary>Draws the cameras of a frame. Each base camera draws an image, with its overlay cameras on top.</summary>
 public static class RenderPipeline
 {
-    /// <summary>One for each camera that is being drawn: a pass may draw another one meanwhile.</summary>
+    /// <summary>One for each camera that is being drawn, because a pass may draw another camera in between.</summary>
     static readonly List<RenderContext> s_contexts = [];
     static int s_depth, s_moment;
 
@@ -17,13 +17,10 @@ public static class RenderPipeline
     static readonly CopyPass s_colorCopy = new(RenderEvents.AFTER_SKY + 1, "_ScenePicture", isDepth: false);
     static readonly List<Camera> s_drawn = [];
 
-    /// <summary>How well it draws.</summary>
+    /// <summary>The current quality settings.</summary>
     public static PipelineAsset asset { get; set; } = new();
 
-    /// <summary>
-    /// What the program offers for slow, middling and fast machines.
-    /// Whoever wants to change one while the game runs copies it.
-    /// </summary>
+    /// <summary>Quality levels for slow, average and fast machines. To change settings while the game runs, copy a level first.</summary>
     public static PipelineAsset?[] qualityLevels { get; } =
     [
         new() { name = "Low", msaaSampleCount = 2, shadowDistance = 150, shadowResolution = 1024 },
@@ -31,27 +28,27 @@ public static class RenderPipeline
         new() { name = "Ultra", shadowDistance = 150, shadowResolution = 2048, supportsCameraDepthTexture = true },
     ];
 
-    /// <summary>Asked for passes once for each camera.</summary>
+    /// <summary>Features that can add passes to each camera.</summary>
     public static List<RenderFeature> features { get; } = [];
 
-    /// <summary>Adds a feature that isn't there yet.</summary>
+    /// <summary>Adds a feature unless it has already been added.</summary>
     public static void Use(RenderFeature feature)
     {
         if (!features.Contains(feature)) features.Add(feature);
     }
 
-    /// <summary>Once a frame, before any camera, with the frame's number.</summary>
+    /// <summary>Called once per frame before any camera is drawn, with the frame's number.</summary>
     public static readonly CallbackList<int> frameBeginning = new();
 
-    /// <summary>For each camera, before it looks what it sees: meshes that are asked for then can be for this camera alone.</summary>
+    /// <summary>Called for each camera before culling. Meshes that are requested here can be drawn by this camera alone.</summary>
     public static readonly CallbackList<Camera> cameraBeginning = new();
 
-    /// <summary>After all cameras, with the screen as the target: what lies flat on it is drawn here.</summary>
+    /// <summary>Called after all cameras, with the screen as the target, to draw flat content on top.</summary>
     public static readonly CallbackList<GpuTarget> screenDrawing = new();
 
     /// <summary>
-    /// Another number whenever things may have moved since they were last drawn:
-    /// in each frame, and when somebody asks for a picture in between. 0 while nothing is drawn, as anything may move then.
+    /// Changes whenever objects may have moved since they were last drawn: in each frame, and when code draws a camera in between.
+    /// 0 while nothing is being drawn, because objects can move at any time then.
     /// </summary>
     internal static int moment => s_depth > 0 ? s_moment : 0;
 
@@ -81,33 +78,33 @@ public static class RenderPipeline
         RenderTexture.FreeUnusedTemporaries();
     }
 
-    /// <summary>What was asked for this frame isn't drawn in a later one.</summary>
+    /// <summary>Drops what was requested for a frame that isn't drawn, so that it doesn't appear in a later one.</summary>
     internal static void SkipFrame()
     {
         DrawRequests.Clear();
         Debug.ForgetOld();
     }
 
-    /// <summary>A camera's picture outside of the frame's order.</summary>
+    /// <summary>Draws a camera immediately, outside of the frame's usual order.</summary>
     internal static void DrawNow(Camera camera)
     {
         s_moment++;
         Draw(camera);
     }
 
-    /// <summary>A camera's picture with the overlays of its stack.</summary>
+    /// <summary>Draws a camera and the overlay cameras of its stack.</summary>
     static void Draw(Camera camera)
     {
         using RenderScope scope = Graphics.Scope(camera.name);
         RenderTexture? target = camera.targetTexture;
         FindEnd(camera, out Camera last, out Camera? post);
         bool isResumed = GoesOn(camera, post);
-        // Light goes into textures that hold light, and as numbers for the eye onto the screen.
+        // The screen and textures in plain formats get sRGB values; all other textures get linear light.
         bool isEncoded = target == null || target.format is GpuFormat.RGBA8 or GpuFormat.RGB565;
         float scale = ScaleOf(camera);
         int samples = target == null ? asset.msaaSampleCount : target.antiAliasing;
-        // Where the processor draws, several samples a pixel would double the cost of a frame.
-        // What another camera has drawn is softened already.
+        // Software rendering would take twice as long with several samples per pixel, so edges are smoothed at the end instead.
+        // What earlier cameras have drawn is already smooth.
         bool isSmoothed = target == null && samples > 1 && GraphicsDevice.isSoftware && !isResumed;
         int width = Math.Max(Numbers.ToInt32(camera.pixelWidth * scale), 1);
         int height = Math.Max(Numbers.ToInt32(camera.pixelHeight * scale), 1);
@@ -132,7 +129,7 @@ public static class RenderPipeline
         }
     }
 
-    /// <summary>How many pixels of the picture that a camera draws make one of its target.</summary>
+    /// <summary>Width of the image that a camera draws, relative to the width of its target.</summary>
     internal static float ScaleOf(Camera camera)
     {
         if (camera.below != null) camera = camera.below;
@@ -143,16 +140,16 @@ public static class RenderPipeline
     internal static bool IsOverlay(Camera camera) =>
         camera != null && camera.isActiveAndEnabled && camera.data.renderType == CameraRenderType.Overlay;
 
-    /// <summary>Whether what other cameras have drawn stays beside its picture.</summary>
+    /// <summary>Whether what other cameras have drawn stays visible around this camera's objects.</summary>
     internal static bool IsOnTop(Camera camera) => camera.clearFlags is CameraClearFlags.Depth or CameraClearFlags.Nothing;
 
     /// <summary>
-    /// Whether the picture begins with what the target shows, so that all that blends joins it as light.
-    /// Post-processing is only for what the camera adds, which is laid over the rest at the end.
+    /// Whether the image starts as a copy of the target's current content, so that everything is blended as linear light.
+    /// Not with post-processing: that must only change what the camera adds, which is blended over the target at the end.
     /// </summary>
     static bool GoesOn(Camera camera, Camera? post) => IsOnTop(camera) && post is null;
 
-    /// <summary>Number by number: what a screen shows are the numbers that the picture keeps its light in.</summary>
+    /// <summary>Copies without conversion: the image stores its light in the same form as the target.</summary>
     static void GoOn(GpuTarget from, GpuTarget picture)
     {
         GraphicsDevice.SetTarget(from);
@@ -160,7 +157,8 @@ public static class RenderPipeline
     }
 
     /// <summary>
-    /// Post-processing happens once a picture, after the last camera that wants it: what follows is drawn on top as it is.
+    /// Finds the last camera of a stack, and the last one with post-processing; null if none.
+    /// Post-processing happens once per image, after that camera. Later cameras are drawn on top without it.
     /// </summary>
     static void FindEnd(Camera camera, out Camera last, out Camera? post)
     {
@@ -174,8 +172,9 @@ public static class RenderPipeline
         }
     }
 
-    /// <param name="isSmoothed">Whether edges are still to be softened, which is left to the last step, too, where it can be.</param>
-    /// <returns>Whether post-processing is left to the picture's last step, which saves a copy.</returns>
+    /// <param name="isSmoothed">Whether edges must still be smoothed. If nothing requires it earlier, the image's final step does
+    /// that.</param>
+    /// <returns>Whether post-processing is left to the image's final step, which saves a copy.</returns>
     static bool Draw(Camera camera, Camera first, RenderTexture picture, Camera last, Camera? post, ref bool isSmoothed)
     {
         bool isFirst = ReferenceEquals(camera, first);
@@ -196,7 +195,7 @@ public static class RenderPipeline
             if (isFirst && !GoesOn(camera, post))
             {
                 RenderTexture? texture = camera.targetTexture;
-                // A colour that can't be seen would still shine through the edges of things, and through smoke.
+                // An invisible background must be black: its colour would show at the edges of objects and through smoke.
                 bool isNothing = camera.clearFlags != CameraClearFlags.SolidColor || texture is not null && camera.backgroundColor.a <= 0;
                 GraphicsDevice.Clear(isNothing ? Color.clear : LinearLight.From(camera.backgroundColor), 1, 0);
                 if (texture is not null) texture.hasTransparentBackground = isNothing;

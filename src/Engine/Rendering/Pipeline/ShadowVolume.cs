@@ -3,25 +3,28 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// The box along the sun's light that the shadow map covers: what a camera sees up to the shadow distance,
-/// no larger than what stands there. It grows by steps and moves by whole texels, so that shadows don't shimmer while the camera moves.
+/// The box along the sun's light that the shadow map covers: the camera's view up to the shadow distance,
+/// reduced to the objects that receive shadows. It grows in steps and moves by whole texels, so that shadows don't shimmer.
 /// </summary>
 struct ShadowVolume
 {
     const float STEP = 1.15f;
-    /// <summary>How far anything reaches: what has endless bounds, to be never out of view, leaves depth for the rest.</summary>
+    /// <summary>
+    /// Maximum shadow distance, and maximum extents of an object's bounds: infinite bounds, which keep an object always visible,
+    /// would leave no depth precision for others.
+    /// </summary>
     public const float FARTHEST = 1e4f;
 
-    /// <summary>Light space: the light runs along z.</summary>
+    /// <summary>From world space to light space, where the light shines along z.</summary>
     Matrix4x4 _toLight;
     Vector3 _min, _max;
 
-    /// <summary>One texel in world units.</summary>
+    /// <summary>Size of a texel of the shadow map in world units.</summary>
     public float texel { get; private set; }
-    /// <summary>The width and height of the box.</summary>
+    /// <summary>Width and height of the box.</summary>
     public float side { get; }
 
-    /// <param name="lastSide">The one of the last frame, which is kept while it fits.</param>
+    /// <param name="lastSide">Width of the last frame's box, which is kept while it fits.</param>
     public ShadowVolume(RenderContext context, Transform sun, float distance, int resolution, float lastSide)
     {
         _toLight = Matrix4x4.Rotate(Quaternion.Inverse(sun.rotation));
@@ -41,7 +44,9 @@ struct ShadowVolume
         _max = new Vector3(x + half, y + half, _max.z);
     }
 
-    /// <summary>Whether something may throw a shadow into the box, as nothing does from nowhere. The box then begins before it.</summary>
+    /// <summary>
+    /// Whether an object may cast a shadow into the box; false if its bounds are NaN. Extends the box towards the sun to include it.
+    /// </summary>
     public bool Reaches(Bounds bounds)
     {
         Bounds box = GeometryUtils.TransformBounds(_toLight, Shortened(bounds));
@@ -62,8 +67,8 @@ struct ShadowVolume
     public readonly float depth => _max.z - _min.z + 0.2f;
 
     /// <summary>
-    /// The part of the view between the near plane and the distance, and of that what lies in the layer in which things stand:
-    /// the empty air above it doesn't count.
+    /// Covers the camera's view from the near plane to the given distance, between the lowest and highest point of the visible objects:
+    /// the empty air above them needs no shadows.
     /// </summary>
     void Cover(RenderContext context, float distance)
     {
@@ -80,15 +85,15 @@ struct ShadowVolume
         for (int i = 0; i < 8; i++)
             for (int side = 1; side < 8; side *= 2)
                 if ((i & side) == 0) Cover(corners[i], corners[i | side], low, high);
-        if (_min.x > _max.x) _min = _max = _toLight.MultiplyPoint3x4(corners[0]); // all that is seen lies farther away
+        if (_min.x > _max.x) _min = _max = _toLight.MultiplyPoint3x4(corners[0]); // all visible objects are farther away
     }
 
-    /// <summary>What of an edge lies between two heights.</summary>
+    /// <summary>Covers the part of an edge that is between two heights.</summary>
     void Cover(Vector3 from, Vector3 to, float low, float high)
     {
         if (from.y > to.y) (from, to) = (to, from);
         if (to.y < low || from.y > high) return;
-        Vector3 way = (to - from) / (to.y - from.y); // for each unit of height
+        Vector3 way = (to - from) / (to.y - from.y); // per unit of height
         if (from.y < low) from += way * (low - from.y);
         if (to.y > high) to -= way * (to.y - high);
         (from, to) = (_toLight.MultiplyPoint3x4(from), _toLight.MultiplyPoint3x4(to));

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>Materials of the engine's own steps.</summary>
+/// <summary>Materials that the engine itself uses.</summary>
 static class StandardMaterials
 {
     static Material? s_copy, s_finish, s_sky, s_tinted, s_particle, s_canvas;
@@ -12,10 +12,10 @@ static class StandardMaterials
     public static Material sky => s_sky ??= Make("Engine/Sky");
     public static Material canvas => s_canvas ??= Make("Engine/Canvas");
 
-    /// <summary>A picture or plain white, times the vertices' colours: for sprites, lines and particles.</summary>
+    /// <summary>A texture (white by default) multiplied by vertex colours: for sprites, lines and particles.</summary>
     public static Material tinted => s_tinted ??= Make("Engine/UnlitTransparent");
 
-    /// <summary>The same with a soft round spot.</summary>
+    /// <summary>Like <see cref="tinted"/>, with a soft round spot as its texture.</summary>
     public static Material particle => s_particle ??= new Material(tinted) { name = "particle", mainTexture = MakeSpot() };
 
     static Texture2D MakeSpot()
@@ -32,6 +32,6 @@ static class StandardMaterials
         return texture;
     }
 
-    /// <summary>A new one with the defaults of a built-in shader.</summary>
+    /// <summary>Makes a material with the default values of a built-in shader.</summary>
     public static Material Make(string shader) => new(Shader.Find(shader)) { name = shader };
 }

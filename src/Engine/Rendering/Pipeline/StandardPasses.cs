@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Solid things.</summary>
+/// <summary>Draws opaque objects.</summary>
 sealed class OpaquePass : RenderPass
 {
     public OpaquePass() => renderPassEvent = RenderEvents.BEFORE_OPAQUES + 1;
@@ -12,7 +12,7 @@ sealed class OpaquePass : RenderPass
     }
 }
 
-/// <summary>What is seen where nothing stands. It comes after the solid things, so that hidden pixels cost nothing.</summary>
+/// <summary>Draws the sky as the background. It comes after opaque objects, so that hidden pixels cost nothing.</summary>
 sealed class SkyPass : RenderPass
 {
     static readonly int s_top = ShaderProperties.IdOf("_Top"), s_horizon = ShaderProperties.IdOf("_Horizon"),
@@ -32,7 +32,7 @@ sealed class SkyPass : RenderPass
     }
 }
 
-/// <summary>Things that one sees through, from far to near.</summary>
+/// <summary>Draws transparent objects whose sorting order isn't above the lowest canvas. The canvas pass draws the others.</summary>
 sealed class TransparentPass : RenderPass
 {
     public TransparentPass() => renderPassEvent = RenderEvents.BEFORE_TRANSPARENTS + 1;
@@ -44,7 +44,7 @@ sealed class TransparentPass : RenderPass
     }
 }
 
-/// <summary>Keeps what is drawn so far as a texture for later passes and shaders.</summary>
+/// <summary>Copies the colours or depths drawn so far into a texture for later passes and shaders.</summary>
 sealed class CopyPass : RenderPass
 {
     readonly int _property;
@@ -57,7 +57,10 @@ sealed class CopyPass : RenderPass
         _isDepth = isDepth;
     }
 
-    /// <summary>Shaders don't see what an earlier frame has left, but interfaces what the game's camera has copied in this one.</summary>
+    /// <summary>
+    /// Called before each frame, so that shaders don't read what an earlier frame copied. Within a frame the copy stays,
+    /// because interfaces read what the game's camera copied.
+    /// </summary>
     public void Forget() => Shader.SetGlobalTexture(_property, null);
 
     public override void Execute(RenderContext context)
@@ -69,7 +72,7 @@ sealed class CopyPass : RenderPass
         GraphicsDevice.Copy(picture.target, copy.target, color: !_isDepth, depth: _isDepth);
         if (_isDepth && context.separateLayers != 0)
         {
-            // Solid things that a pass of their own draws later stand there already.
+            // Adds opaque objects that a separate pass draws only later.
             GraphicsDevice.SetTarget(copy.target);
             context.queue.Draw(0, Queues.LAST_OPAQUE, layerMask: context.separateLayers);
         }

@@ -3,14 +3,14 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>What shaders know of the view, in the layout that Common.glsl reads.</summary>
+/// <summary>A camera's uniform block, in the layout that Common.glsl reads.</summary>
 [StructLayout(LayoutKind.Sequential)]
 struct ViewBlock
 {
     const int STREAM = 1 << 16;
     /// <summary>
-    /// After so many seconds their time begins anew: much later it would go on in leaps.
-    /// The number is round, so that pictures that move by hundredths or thousandths a second are back where they began.
+    /// Seconds after which the shaders' time restarts at 0: much later, float precision would make movement jerky.
+    /// The number is round, so that textures that scroll by hundredths or thousandths per second continue without a jump.
     /// </summary>
     const int LONGEST_TIME = 60_000;
 
@@ -20,7 +20,7 @@ struct ViewBlock
     public Vector4 cameraPosition, cameraForward, screenSize, time, sunDirection, sunColor,
         skyColor, groundColor, fogColor, fogRange, shadowFade, cookie;
 
-    /// <summary>What doesn't depend on where it is seen from.</summary>
+    /// <summary>Sets only the values that don't depend on the camera.</summary>
     public ViewBlock(int width, int height)
     {
         float seconds = (float)(Time.time % LONGEST_TIME);
@@ -50,7 +50,7 @@ struct ViewBlock
         return block;
     }
 
-    /// <summary>Draws that follow see this.</summary>
+    /// <summary>Makes these values the current ones for the following draws.</summary>
     public readonly void Bind()
     {
         s_stream ??= new GpuBuffer("views", STREAM, streamed: true);
