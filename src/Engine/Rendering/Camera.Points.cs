@@ -1,10 +1,10 @@
 namespace Engine;
 
-// Between the world, the view (0 to 1 from the lower left corner) and the screen in pixels.
-// The z of a view or screen position is the distance along the camera's axis.
+// Converts between the world, the viewport (0 to 1 from the lower left corner) and the screen (in pixels).
+// The z of a viewport or screen position is the distance along the camera's axis.
 public sealed partial class Camera
 {
-    /// <summary>From the near plane into the scene.</summary>
+    /// <summary>Returns the ray from the near plane into the scene.</summary>
     public Ray ViewportPointToRay(Vector3 position, CameraEye eye = CameraEye.Mono)
     {
         Matrix4x4 toWorld = (projectionMatrix * worldToCameraMatrix).inverse;

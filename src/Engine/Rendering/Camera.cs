@@ -5,13 +5,13 @@ namespace Engine;
 
 public enum CameraClearFlags { Skybox = 1, Color = 2, SolidColor = 2, Depth = 3, Nothing = 4 }
 
-/// <summary>What a picture is for, so that features can leave some out.</summary>
+/// <summary>What a camera is for, so that render features can skip some.</summary>
 public enum CameraKind { Game = 1, SceneView = 2, Preview = 4, Reflection = 16 }
 
-/// <summary>The eye of a projection; a screen has only one.</summary>
+/// <summary>The eye in stereo rendering. A screen has only one image, so it makes no difference.</summary>
 public enum CameraEye { Left, Right, Mono }
 
-/// <summary>An eye in the scene, which looks along its z axis, and the picture that it makes.</summary>
+/// <summary>Draws what is visible along its object's z axis, onto the screen or into a texture.</summary>
 [Stored, Requires(typeof(UniversalAdditionalCameraData))]
 public sealed partial class Camera : Behaviour
 {
@@ -26,15 +26,15 @@ public sealed partial class Camera : Behaviour
 
     Matrix4x4? _givenProjection, _givenView;
     UniversalAdditionalCameraData? _data;
-    /// <summary>The width of what its shadows covered last.</summary>
+    /// <summary>Width of the area that its shadow map covered last.</summary>
     internal float shadowSide;
 
     public CameraKind kind = CameraKind.Game;
 
-    /// <summary>Those that are on, in the order in which they draw.</summary>
+    /// <summary>The enabled cameras, in the order in which they are drawn.</summary>
     public static IReadOnlyList<Camera> liveCameras => s_all;
 
-    /// <summary>The first that is on and has the tag "MainCamera".</summary>
+    /// <summary>The first enabled camera with the tag "MainCamera"; null if none.</summary>
     public static Camera? main
     {
         get
@@ -45,17 +45,17 @@ public sealed partial class Camera : Behaviour
         }
     }
 
-    /// <summary>What the camera clears to, where nothing else is drawn.</summary>
+    /// <summary>Colour of the image where nothing is drawn.</summary>
     public Color backgroundColor { get => _backgroundColor; set => _backgroundColor = value; }
     public CameraClearFlags clearFlags { get => _clearFlags; set => _clearFlags = value; }
-    /// <summary>A bit for each layer that it draws.</summary>
+    /// <summary>A bit for each layer that the camera draws.</summary>
     public int cullingMask { get => _cullingMask; set => _cullingMask = value; }
     public float farClipPlane { get => _farClipPlane; set => _farClipPlane = value; }
     public float nearClipPlane { get => _nearClipPlane; set => _nearClipPlane = value; }
-    /// <summary>The whole vertical angle in degrees.</summary>
+    /// <summary>Full vertical angle of view in degrees.</summary>
     public float fieldOfView { get => _fieldOfView; set => _fieldOfView = value; }
     public bool orthographic { get => _orthographic; set => _orthographic = value; }
-    /// <summary>Half the height of what is seen.</summary>
+    /// <summary>Half the height of the visible area, in units.</summary>
     public float orthographicSize { get => _orthographicSize; set => _orthographicSize = value; }
 
     /// <summary>Null is the screen.</summary>
@@ -65,7 +65,7 @@ public sealed partial class Camera : Behaviour
         set => _targetTexture = value;
     }
 
-    /// <summary>Cameras with a lower one draw first.</summary>
+    /// <summary>Cameras with a lower depth are drawn first.</summary>
     public float depth
     {
         get => _depth;
@@ -76,14 +76,14 @@ public sealed partial class Camera : Behaviour
         }
     }
 
-    /// <summary>The camera in whose stack this one was drawn last: they share a picture.</summary>
+    /// <summary>The base camera in whose stack this camera was last drawn: they share an image. Null for a base camera.</summary>
     internal Camera? below;
 
     public int pixelWidth => below != null ? below.pixelWidth : targetTexture?.width ?? Window.width;
     public int pixelHeight => below != null ? below.pixelHeight : targetTexture?.height ?? Window.height;
     public float aspect => (float)pixelWidth / pixelHeight;
 
-    /// <summary>What the pipeline asks of the camera beyond its own settings.</summary>
+    /// <summary>The camera's settings for the render pipeline.</summary>
     public UniversalAdditionalCameraData data
     {
         get
@@ -95,7 +95,10 @@ public sealed partial class Camera : Behaviour
         }
     }
 
-    /// <summary>From camera space, where the camera looks along negative z, to clip space. A given one stays.</summary>
+    /// <summary>
+    /// From camera space, where the camera looks along negative z, to clip space.
+    /// Once set, the matrix no longer follows the camera's other settings.
+    /// </summary>
     public Matrix4x4 projectionMatrix
     {
         get
@@ -115,7 +118,7 @@ public sealed partial class Camera : Behaviour
         set => _givenView = value;
     }
 
-    /// <summary>Draws now what it sees.</summary>
+    /// <summary>Draws the camera immediately.</summary>
     public void Render()
     {
         CheckAlive();

@@ -1,11 +1,11 @@
 namespace Engine;
 
-/// <summary>What cameras see of the ground.</summary>
+/// <summary>Finds what cameras see of the ground.</summary>
 public static partial class CameraExtensions
 {
     /// <summary>
-    /// Where the ray through a screen position meets height h.
-    /// A camera that draws into a texture takes the position as one on the screen.
+    /// Returns the point at height h that is visible at a screen position.
+    /// The position is in pixels of the screen, even if the camera draws into a texture.
     /// </summary>
     public static Vector3 Pick(this Camera camera, Vector3 position, float h)
     {
@@ -18,7 +18,7 @@ public static partial class CameraExtensions
         return new Vector3(hit.x, h, hit.z);
     }
 
-    /// <summary>The rectangle (x, z) of height h that the camera sees; empty when the horizon is in view.</summary>
+    /// <summary>Returns the rectangle (x, z) at height h that the camera sees; empty if the horizon is in view.</summary>
     public static Rect GetVisibleRect(this Camera camera, float h = 0)
     {
         TryGetVisibleRect(camera, h, out Rect rect);
@@ -35,7 +35,7 @@ public partial struct FrustumPlanes
     public static FrustumPlanes FromCamera(Camera camera) => FromWorldToViewMatrix(camera.projectionMatrix * camera.worldToCameraMatrix);
 }
 
-/// <summary>What jobs need to find places of the world on a camera's screen.</summary>
+/// <summary>Camera data with which jobs convert world positions to screen positions.</summary>
 public struct WorldToScreen
 {
     public Matrix4x4 ProjectionMatrix;

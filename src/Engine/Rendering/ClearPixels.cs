@@ -4,18 +4,18 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// The colours under what is transparent. Nobody sees them, but they mix with the edges wherever a picture is seen larger or smaller.
-/// Paint programs leave white or black there, and round the colours of faint pixels, up to a bright yellow beside brown.
+/// Replaces the colours of transparent pixels. These are invisible, but mix with the edges wherever a texture is drawn larger or smaller.
+/// Paint programs leave white or black there, and round the colours of nearly transparent pixels, up to a bright yellow next to brown.
 /// </summary>
 static class ClearPixels
 {
-    /// <summary>They take the colours nearest to them, so that pictures on one sheet don't take each other's.</summary>
+    /// <summary>Gives transparent pixels the nearest visible colours, so that sprites on one texture don't take each other's.</summary>
     public static void Color(Span<byte> pixels, int width, int height) => Color(MemoryMarshal.Cast<byte, Color32>(pixels), width, height);
 
     static void Color(Span<Color32> pixels, int width, int height)
     {
         if (pixels.Length == 1 || !HasFaint(pixels)) return;
-        // Where the four blocks around a pixel have no colour either, one of a smaller picture does.
+        // The colours come from a half-size copy. It is completed in the same way first, from an even smaller one.
         int halfWidth = (width + 1) / 2, halfHeight = (height + 1) / 2;
         var blocks = new Color32[halfWidth * halfHeight];
         for (int y = 0; y < halfHeight; y++)
@@ -41,12 +41,15 @@ static class ClearPixels
         return false;
     }
 
-    /// <summary>How far its colour may be from what was painted, when a program has kept it as dark as it is thin.</summary>
+    /// <summary>
+    /// How far the colour may differ from the painted one, from 0 to 255:
+    /// programs that store colours multiplied by alpha round those of nearly transparent pixels.
+    /// </summary>
     static int DoubtOf(Color32 pixel) => pixel.a == 0 ? 255 : (255 - pixel.a) / pixel.a;
 
     static byte Toward(byte near, byte own, int doubt) => (byte)Math.Clamp(near, own - doubt, own + doubt);
 
-    /// <summary>The colour of up to four pixels, each as far as it is seen, with the alpha of the one that is seen best.</summary>
+    /// <summary>Average colour of up to four pixels, weighted by alpha, with the highest alpha among them.</summary>
     static Color32 Mix(ReadOnlySpan<Color32> pixels, int width, int height, int left, int low)
     {
         int r = 0, g = 0, b = 0, a = 0;

@@ -3,11 +3,11 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>A render texture that starts from a colour and is drawn anew each frame by a material of its own, when it has one.</summary>
+/// <summary>A render texture that starts with a plain colour. If it has a material, that draws into it in each frame.</summary>
 [Stored]
 public sealed partial class CustomRenderTexture : RenderTexture
 {
-    /// <summary>One that nobody knows any more isn't kept alive by being drawn.</summary>
+    /// <summary>Weak references, so that updating a texture doesn't keep it alive.</summary>
     static readonly List<WeakReference<CustomRenderTexture>> s_all = [];
 
     [Stored] Color _initializationColor = Color.white;
@@ -30,10 +30,10 @@ public sealed partial class CustomRenderTexture : RenderTexture
         set => _initializationColor = value;
     }
 
-    /// <summary>Back to the first colour.</summary>
+    /// <summary>Fills the texture with its initial colour.</summary>
     public void Initialize()
     {
-        // A draw that reads the texture for the first time may be under way.
+        // Restores the target, because the texture may be created in the middle of a draw that reads it.
         GpuTarget before = GraphicsDevice.target;
         GraphicsDevice.SetTarget(target);
         GraphicsDevice.Clear(LinearLight.From(_initializationColor));
@@ -53,12 +53,12 @@ public sealed partial class CustomRenderTexture : RenderTexture
         base.OnFreed();
     }
 
-    /// <summary>And those that are gone.</summary>
+    /// <summary>Removes this texture from the list, and those that no longer exist.</summary>
     void Delist() => s_all.RemoveAll(one => !one.TryGetTarget(out CustomRenderTexture? texture) || ReferenceEquals(texture, this));
 
     internal static void UpdateAll()
     {
-        // One that another reads for the first time joins the list meanwhile.
+        // Drawing can create another custom texture, which is added to the list meanwhile.
         for (int i = 0; i < s_all.Count; i++)
         {
             if (!s_all[i].TryGetTarget(out CustomRenderTexture? texture)) continue;

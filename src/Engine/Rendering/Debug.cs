@@ -5,7 +5,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>Lines and discs in the world that help to find a fault. All cameras see them.</summary>
+/// <summary>Draws lines and discs in the world for debugging. All cameras see them.</summary>
 public static class Debug
 {
     const float LESS_EQUAL = 4, ALWAYS = 8;
@@ -14,7 +14,7 @@ public static class Debug
     struct Line
     {
         public Vector3 start, end;
-        /// <summary>Above 0 it is a disc around the start.</summary>
+        /// <summary>Greater than 0 for a disc around the start.</summary>
         public float radius;
         public Color color;
         public double until;
@@ -29,7 +29,7 @@ public static class Debug
     static Material? s_hiddenMaterial, s_onTopMaterial;
     static bool s_isListening;
 
-    /// <summary>Stops a debugger that looks at the program.</summary>
+    /// <summary>Pauses the program if a debugger is attached.</summary>
     public static void Break()
     {
         if (Debugger.IsAttached) Debugger.Break();
@@ -37,8 +37,8 @@ public static class Debug
 
     public static void DrawLine(Vector3 start, Vector3 end) => DrawLine(start, end, Color.white);
 
-    /// <param name="duration">Seconds; 0 is one frame.</param>
-    /// <param name="depthTest">Whether things in front hide it.</param>
+    /// <param name="duration">Seconds; 0 for one frame.</param>
+    /// <param name="depthTest">Whether objects in front hide the line.</param>
     public static void DrawLine(Vector3 start, Vector3 end, Color color, float duration = 0, bool depthTest = true) =>
         Add(new Line { start = start, end = end, color = color, until = Time.time + duration, isHidden = depthTest });
 
@@ -46,7 +46,7 @@ public static class Debug
     public static void DrawRay(Vector3 start, Vector3 dir, Color color, float duration = 0, bool depthTest = true) =>
         DrawLine(start, start + dir, color, duration, depthTest);
 
-    /// <summary>Level and filled.</summary>
+    /// <summary>Draws a filled horizontal disc.</summary>
     public static void DrawDisc(Vector3 center, float radius, Color color, float duration = 0, bool depthTest = true) =>
         Add(new Line { start = center, radius = radius, color = color, until = Time.time + duration, isHidden = depthTest });
 
@@ -71,7 +71,7 @@ public static class Debug
         ForgetOld();
     }
 
-    /// <summary>Also those of frames that aren't drawn.</summary>
+    /// <summary>Removes expired lines. Also called for frames that aren't drawn.</summary>
     internal static void ForgetOld()
     {
         for (int i = s_lines.Count - 1; i >= 0; i--)

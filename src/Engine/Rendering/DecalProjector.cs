@@ -5,7 +5,9 @@ namespace Engine.Rendering.Universal;
 
 public enum DecalScaleMode { Fixed, InheritFromHierarchy }
 
-/// <summary>Throws a picture along its z axis onto whatever solid stands in its box. The last one that was switched on lies on top.</summary>
+/// <summary>
+/// Projects a texture along its z axis onto the opaque surfaces in its box. The projector that was enabled last is on top.
+/// </summary>
 [Stored]
 public sealed partial class DecalProjector : Behaviour
 {
@@ -25,26 +27,28 @@ public sealed partial class DecalProjector : Behaviour
 
     public Material? material { get => _material == null ? null : _material; set => _material = value; }
     public Vector3 size { get => _size; set => _size = value; }
-    /// <summary>The middle of the box, from the transform.</summary>
+    /// <summary>Centre of the box, relative to the transform.</summary>
     public Vector3 pivot { get => _pivot; set => _pivot = value; }
-    /// <summary>From the camera; farther away nothing is drawn.</summary>
+    /// <summary>Distance from the camera at which the decal is no longer drawn.</summary>
     public float drawDistance { get => _drawDistance; set => _drawDistance = value < 0 ? 0 : value; }
-    /// <summary>From which part of that distance on it fades.</summary>
+    /// <summary>Fraction of the draw distance at which the decal starts to fade.</summary>
     public float fadeScale { get => _fadeScale; set => _fadeScale = Maths.Clamp01(value); }
-    /// <summary>Opacity.</summary>
+    /// <summary>Opacity from 0 to 1.</summary>
     public float fadeFactor { get => _fadeFactor; set => _fadeFactor = Maths.Clamp01(value); }
-    /// <summary>Between surfaces that face the projector (0) and those that turn away (180 degrees).</summary>
+    /// <summary>
+    /// The decal fades between these angles: 0 degrees for surfaces that face the projector, 180 for those that face away.
+    /// </summary>
     public float startAngleFade { get => _startAngleFade; set => _startAngleFade = Maths.Clamp(value, 0, 180); }
     public float endAngleFade { get => _endAngleFade; set => _endAngleFade = Maths.Clamp(value, 0, 180); }
     public Vector2 uvScale { get => _uvScale; set => _uvScale = value; }
     public Vector2 uvBias { get => _uvBias; set => _uvBias = value; }
-    /// <summary>Which surfaces receive it, a bit for each of their layers.</summary>
+    /// <summary>Rendering layers of the surfaces that receive the decal, a bit for each.</summary>
     public uint renderingLayerMask { get => _renderingLayerMask; set => _renderingLayerMask = value; }
     public DecalScaleMode scaleMode { get => _scaleMode; set => _scaleMode = value; }
 
     public bool IsValid() => material?.shader is { passCount: > 0 };
 
-    /// <summary>The unit cube's place in the world.</summary>
+    /// <summary>Matrix from the unit cube to the projector's box in world space.</summary>
     internal Matrix4x4 box
     {
         get
@@ -56,7 +60,7 @@ public sealed partial class DecalProjector : Behaviour
         }
     }
 
-    /// <summary>What the shader needs of this projector.</summary>
+    /// <summary>Sets and returns the shader's values for this projector.</summary>
     internal ShaderProperties Values(in Matrix4x4 box, float opacity)
     {
         _values.Set(s_toDecal, box.inverse);

@@ -4,10 +4,9 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// An asset that takes memory on the graphics card from its first use until it is destroyed,
-/// or until nobody refers to it any more and somebody asks for what is unused.
-/// It may be made on any thread and is used on the main one.
-/// When the engine is reset all give that memory back; those that are still in use take it anew.
+/// An asset that uses graphics memory from its first use until it is destroyed, or until nothing refers to it any more
+/// and <see cref="UnloadUnused"/> is called. It can be created on any thread, but used only on the main thread.
+/// Resetting the engine frees all graphics memory; assets that are still in use allocate it again.
 /// </summary>
 [Stored]
 public abstract partial class GpuAsset : Object
@@ -16,14 +15,14 @@ public abstract partial class GpuAsset : Object
 
     Holding? _holding;
 
-    /// <summary>What an asset has on the graphics card. It outlives an asset that was forgotten.</summary>
+    /// <summary>An asset's resources on the graphics card. Still exists after the asset was garbage-collected, to free them.</summary>
     sealed class Holding(GpuAsset asset)
     {
         readonly WeakReference<GpuAsset> _asset = new(asset);
         readonly List<IDisposable> _parts = [];
         int _place = -1;
 
-        /// <summary>Null when nothing refers to it any more.</summary>
+        /// <summary>Null if the asset was garbage-collected.</summary>
         public GpuAsset? asset => _asset.TryGetTarget(out GpuAsset? known) ? known : null;
 
         public void Add(IDisposable part)
@@ -39,7 +38,7 @@ public abstract partial class GpuAsset : Object
 
         public void Free()
         {
-            for (int i = _parts.Count - 1; i >= 0; i--) _parts[i].Dispose(); // what others stand on was made first
+            for (int i = _parts.Count - 1; i >= 0; i--) _parts[i].Dispose(); // in reverse, because later parts may use earlier ones
             _parts.Clear();
             Holding last = s_holdings[^1];
             s_holdings[_place] = last;
@@ -49,14 +48,14 @@ public abstract partial class GpuAsset : Object
         }
     }
 
-    /// <summary>Whatever the asset makes on the graphics card goes through here.</summary>
+    /// <summary>Registers a resource that the asset created on the graphics card. Each one must be registered.</summary>
     private protected T Hold<T>(T part) where T : IDisposable
     {
         (_holding ??= new Holding(this)).Add(part);
         return part;
     }
 
-    /// <summary>Gives the memory back.</summary>
+    /// <summary>Frees the asset's resources on the graphics card.</summary>
     private protected void LetGo()
     {
         if (_holding == null) return;
@@ -65,14 +64,14 @@ public abstract partial class GpuAsset : Object
         OnFreed();
     }
 
-    /// <summary>What the asset had on the graphics card is gone.</summary>
+    /// <summary>Called when the asset's resources on the graphics card were freed.</summary>
     private protected abstract void OnFreed();
 
     protected override void OnDestroy() => LetGo();
 
     /// <summary>
-    /// Frees the graphics memory of assets that nothing refers to.
-    /// The search for them runs beside the game; what it has passed by already is left to the next one.
+    /// Frees the graphics memory of assets that nothing refers to. Garbage collection finds them in the background.
+    /// Assets that become unused after it has checked them are left to the next call.
     /// </summary>
     public static Operation UnloadUnused() => new Unloading();
 

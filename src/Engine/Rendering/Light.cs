@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>The sun: it shines everywhere along its z axis. Of several the first one that is on counts.</summary>
+/// <summary>The sun: it shines everywhere along its z axis. With several lights, only the one that was enabled first counts.</summary>
 [Stored]
 public sealed partial class Light : Behaviour
 {
@@ -10,11 +10,11 @@ public sealed partial class Light : Behaviour
 
     public Color color = new(1, 0.88f, 0.74f);
     public float intensity = 2;
-    /// <summary>How dark shadows are: 0 is none, 1 leaves only the sky's light.</summary>
+    /// <summary>How dark shadows are: 0 for no shadows; 1 leaves only the sky's light.</summary>
     public float shadowStrength = 1;
-    /// <summary>A pattern that the light throws on the ground, again and again, such as clouds.</summary>
+    /// <summary>Texture that the light projects repeatedly onto the ground, such as clouds.</summary>
     public Texture? cookie;
-    /// <summary>What one pattern covers, in world units.</summary>
+    /// <summary>Size of one repetition of the cookie in world units.</summary>
     public float cookieSize = 10;
     public Vector2 cookieOffset;
 

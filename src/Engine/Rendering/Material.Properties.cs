@@ -3,11 +3,11 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-// Every value is reached by name or by the number that Shader.PropertyToID gives for it.
-// What nobody set has the shader's default, or else zero.
+// Each property can be accessed by its name or by the ID that Shader.PropertyToID returns for it.
+// Properties that weren't set have the shader's default value, or else zero.
 public sealed partial class Material
 {
-    /// <summary>A placement that changes nothing.</summary>
+    /// <summary>Default scale and offset of a texture.</summary>
     static readonly Vector4 s_wholeTexture = new(1, 1, 0, 0);
 
     static int Id(string name) => ShaderProperties.IdOf(name);
@@ -57,7 +57,7 @@ public sealed partial class Material
     public void SetTextureOffset(string name, Vector2 value) => SetTextureOffset(Id(name), value);
     public void SetTextureOffset(int nameID, Vector2 value) => SetPlacement(nameID, GetTextureScale(nameID), value);
 
-    // Arrays: null when there is none. Getting and setting copy.
+    // Arrays: null if not set. Getting and setting makes a copy.
     public float[]? GetFloatArray(string name) => GetFloatArray(Id(name));
     public float[]? GetFloatArray(int nameID) => GetArray<float>(nameID);
     public Color[]? GetColorArray(string name) => GetColorArray(Id(name));
@@ -112,7 +112,9 @@ public sealed partial class Material
     public void SetConstantBuffer(string name, GraphicsBuffer value, int offset, int size) => SetBuffer(Id(name), value, offset, size);
     public void SetConstantBuffer(int nameID, GraphicsBuffer value, int offset, int size) => SetBuffer(nameID, value, offset, size);
 
-    /// <summary>The names of one kind: 0 float, 1 int, 2 vector, 3 matrix, 4 texture, 5 constant buffer, 6 compute buffer.</summary>
+    /// <summary>
+    /// Returns the names of all properties of one type: 0 float, 1 int, 2 vector, 3 matrix, 4 texture, 5 constant buffer, 6 compute buffer.
+    /// </summary>
     public string[] GetPropertyNames(MaterialPropertyType type)
     {
         var names = new List<string>();
@@ -177,7 +179,10 @@ public sealed partial class Material
     void SetPlacement(int textureId, Vector2 scale, Vector2 offset) =>
         SetVector(ShaderProperties.PlacementOf(textureId), new Vector4(scale.x, scale.y, offset.x, offset.y));
 
-    /// <summary>Whoever paints one renderer wants to see that, also where a clip has left another value.</summary>
+    /// <summary>
+    /// Returns the values, to set the given one. If a renderer owns this material, its own value of the property is removed,
+    /// such as one that a clip has written: it would hide the new value.
+    /// </summary>
     ShaderProperties Open(int id)
     {
         if (owner is not null) owner.ClearProperty(id);

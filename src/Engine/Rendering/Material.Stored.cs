@@ -5,7 +5,7 @@ using System.Linq;
 
 namespace Engine;
 
-/// <summary>One value of a material in a stored file.</summary>
+/// <summary>One value of a material as it is stored in files.</summary>
 [Stored]
 partial struct StoredProperty
 {
@@ -16,19 +16,24 @@ partial struct StoredProperty
 }
 
 /// <summary>
-/// What a material takes from a texture: colours; colours that are seen as far as their alpha says; or the directions in a map of normals.
+/// What a material reads from a texture: colours; colours whose alpha decides how visible they are; or the directions in a normal map.
 /// </summary>
 public enum TextureUse { Colors, CutOut, Directions }
 
 public sealed partial class Material
 {
-    /// <summary>The values as files have them. Those of a source that a tool reads wait here until the material is stored or copied.</summary>
+    /// <summary>
+    /// The values as stored in files. If a tool reads a source file, they stay here until the material is stored or copied.
+    /// </summary>
     [Stored] StoredProperty[] _properties = [];
 
-    /// <summary>For tools: of a texture in the source of this material, or else of a sprite's. Several uses together count as colours.</summary>
+    /// <summary>
+    /// For tools: returns how the material uses a texture from its source file, or else a sprite's texture.
+    /// Several different uses count as colours.
+    /// </summary>
     public TextureUse UseOf(Texture texture)
     {
-        TakeStored(); // one of the values may say how the shader blends
+        TakeStored(); // one of the values may decide how the shader blends
         TextureUse[] uses = [.. _properties.Where(one => ReferenceEquals(one.texture, texture)).Select(UseIn).Distinct()];
         return uses.Length == 1 ? uses[0] : uses.Length == 0 && isCutOut ? TextureUse.CutOut : TextureUse.Colors;
     }
@@ -40,7 +45,7 @@ public sealed partial class Material
         return id == s_mainTexture && isCutOut ? TextureUse.CutOut : TextureUse.Colors;
     }
 
-    /// <summary>Whether nobody sees the colours where its main texture is clear.</summary>
+    /// <summary>Whether the colours of transparent pixels in the main texture are invisible.</summary>
     bool isCutOut => _keywords.Contains("_HOLES_ON") || shader is { } known && known.source.passes.TrueForAll(pass =>
     {
         GpuState state = pass.StateFor(this);
@@ -71,7 +76,10 @@ public sealed partial class Material
             p.kind is PropertyKind.Float or PropertyKind.Int or PropertyKind.Vector or PropertyKind.Color or PropertyKind.Texture);
     }
 
-    /// <summary>Misspelt ones would only be missing in the game. No error: an earlier shader may have left them.</summary>
+    /// <summary>
+    /// Warns of properties and keywords that the shader doesn't have: misspelt ones would have no effect in the game.
+    /// This is no error, because they may be left over from an earlier shader.
+    /// </summary>
     void NameUnknown(ShaderSource known)
     {
         void Say(string kind, string what, IEnumerable<string> names) =>
@@ -90,7 +98,7 @@ public sealed partial class Material
         ForgetPrograms();
     }
 
-    /// <summary>What somebody has set since then stays.</summary>
+    /// <summary>Applies the stored values, except for those that were set since then.</summary>
     void TakeStored()
     {
         foreach (StoredProperty property in _properties)

@@ -4,7 +4,7 @@ using System.Threading;
 
 namespace Engine;
 
-/// <summary>A shader with its values filled in: what a surface looks like.</summary>
+/// <summary>A shader with values for its properties: the look of a surface.</summary>
 [Stored]
 public sealed partial class Material : Object, IStoredHooks
 {
@@ -14,14 +14,14 @@ public sealed partial class Material : Object, IStoredHooks
     static int s_lastNumber;
 
     internal readonly ShaderProperties values = new();
-    /// <summary>Brings draws of one material together.</summary>
+    /// <summary>Groups the draw calls of a material when they are sorted.</summary>
     internal readonly int number = Interlocked.Increment(ref s_lastNumber);
-    /// <summary>The renderer that has made it for itself.</summary>
+    /// <summary>The renderer that made this material for itself; null for other materials.</summary>
     internal Renderer? owner;
-    /// <summary>The number of what that renderer had before. It doesn't keep that alive.</summary>
+    /// <summary>Number of the material that the owner copied. Unlike a reference, it doesn't keep that material alive.</summary>
     internal int original;
 
-    /// <summary>One that comes from files; those that are built in are known by their names.</summary>
+    /// <summary>A shader that was loaded from a file. Built-in shaders are stored by name.</summary>
     [Stored] Shader? _shader;
     [Stored] string _shaderName = "";
     [Stored] int _queue = -1;
@@ -36,7 +36,7 @@ public sealed partial class Material : Object, IStoredHooks
     public Material() { }
     public Material(Shader? shader) => this.shader = shader;
 
-    /// <summary>A copy, values and all.</summary>
+    /// <summary>Copies a material with all its values.</summary>
     public Material(Material other)
     {
         ArgumentNullException.ThrowIfNull(other);
@@ -48,7 +48,7 @@ public sealed partial class Material : Object, IStoredHooks
         _switchedOffPasses.AddRange(other._switchedOffPasses);
     }
 
-    /// <summary>Files don't hold all that a material has.</summary>
+    /// <summary>Uses the constructor, because the stored fields don't contain all values.</summary>
     private protected override Object MakeCopy() => new Material(this);
 
     public Shader? shader
@@ -66,7 +66,7 @@ public sealed partial class Material : Object, IStoredHooks
         }
     }
 
-    /// <summary>Where the shader says until somebody sets it; -1 gives it back to the shader.</summary>
+    /// <summary>The shader's queue until it is set; -1 restores that.</summary>
     public int renderQueue
     {
         get => _queue >= 0 ? _queue : shader?.source.queue ?? Queues.GEOMETRY;
@@ -88,7 +88,7 @@ public sealed partial class Material : Object, IStoredHooks
         if (!enabled) _switchedOffPasses.Add(passName ?? "");
     }
 
-    /// <summary>Draws that follow are made with the pass. False when there is none, or it doesn't compile.</summary>
+    /// <summary>Uses the pass for the following draws. Returns false if it doesn't exist or doesn't compile.</summary>
     public bool SetPass(int pass)
     {
         if (shader == null || (uint)pass >= (uint)shader.passCount || Program(pass, PipelineKeyword.None) is not { } program) return false;
@@ -97,12 +97,12 @@ public sealed partial class Material : Object, IStoredHooks
         return true;
     }
 
-    /// <summary>This material's own answer, the shader's, or the default.</summary>
-    /// <param name="searchFallbacks">Our shaders have no others to fall back to.</param>
+    /// <summary>Returns the material's own value of a tag, or else the shader's, or else the default.</summary>
+    /// <param name="searchFallbacks">Ignored, because shaders have no fallbacks.</param>
     public string? GetTag(string tag, bool searchFallbacks, string? defaultValue = "") =>
         _tags.TryGetValue(tag, out string? own) && own != "" ? own : shader?.source.tags.GetValueOrDefault(tag) ?? defaultValue;
 
-    /// <summary>An empty value gives the tag back to the shader.</summary>
+    /// <summary>Sets a tag's value. An empty value restores the shader's.</summary>
     public void SetOverrideTag(string tag, string? value) => _tags[tag] = value ?? "";
 
     public bool IsKeywordEnabled(string keyword) => _keywords.Contains(keyword);
@@ -120,10 +120,10 @@ public sealed partial class Material : Object, IStoredHooks
         ForgetPrograms();
     }
 
-    /// <summary>Another number after each change of a value or keyword.</summary>
+    /// <summary>Changes whenever a value or a keyword changes.</summary>
     public int version => values.version + _keywordVersion;
 
-    /// <summary>All values and keywords; the shader stays.</summary>
+    /// <summary>Copies all values and keywords, but not the shader.</summary>
     public void CopyPropertiesFromMaterial(Material other)
     {
         other.TakeStored();
@@ -137,7 +137,7 @@ public sealed partial class Material : Object, IStoredHooks
     internal bool hasBuffers { get; private set; }
     internal bool hasShadows => shader is { } known && known.source.hasShadows;
 
-    /// <summary>Null when there is nothing to draw with.</summary>
+    /// <summary>Returns null if there is no shader or it doesn't compile.</summary>
     internal ShaderProgram? Program(int pass, PipelineKeyword pipeline)
     {
         int place = pass << PipelineKeywords.COUNT | (int)pipeline;

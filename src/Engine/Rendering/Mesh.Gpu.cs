@@ -2,9 +2,9 @@ using System;
 
 namespace Engine;
 
-// On the graphics card the channels lie one behind the other, each as it is in memory. Shaders find them at these locations:
-// 0 position, 1 normal, 2 tangent, 3 colour, 4 to 7 texture coordinates; a mesh with bones has their numbers at 6 and weights at 7;
-// 9 a sprite's part of its picture.
+// On the graphics card, each vertex attribute is stored separately, one behind the other, as in main memory.
+// Shaders find them at these locations: 0 position, 1 normal, 2 tangent, 3 colour, 4 to 7 texture coordinates;
+// in a mesh with bones 6 bone indices and 7 weights; in a sprite's mesh 9 the part of the texture that a vertex may read.
 public sealed partial class Mesh
 {
     static readonly GpuLayout s_position = Layout(0, GpuAttributeType.Float3, 12), s_normal = Layout(1, GpuAttributeType.Float3, 12);
@@ -24,7 +24,7 @@ public sealed partial class Mesh
     GpuVertices? _gpu;
     bool _isStale = true, _hasWideIndices;
 
-    /// <summary>What the device draws, up to date.</summary>
+    /// <summary>The mesh on the graphics card. Uploads changes first.</summary>
     internal GpuVertices gpu
     {
         get
@@ -34,7 +34,7 @@ public sealed partial class Mesh
         }
     }
 
-    /// <summary>Somebody used the places of its channels for others.</summary>
+    /// <summary>Called when other data has used the locations of the mesh's attributes: binds them again before the next draw.</summary>
     internal void ConnectAnew() => _isStale = true;
 
     internal static GpuTopology TopologyOf(in SubMesh part) => part.topology switch
@@ -51,7 +51,7 @@ public sealed partial class Mesh
     {
         CheckAlive();
         int vertexBytes = Math.Max(SizeOfChannels(), 4), indexBytes = Math.Max(_indexCount, 1) * (_vertexCount > ushort.MaxValue ? 4 : 2);
-        // A mesh that grows takes more than it needs; one that shrinks keeps what it has.
+        // A growing mesh allocates more than it needs; a shrinking one keeps its memory.
         if (_vertexBuffer != null
             && (_vertexBuffer.size < vertexBytes || _indexBuffer!.size < indexBytes || _hasWideIndices != _vertexCount > ushort.MaxValue))
         {

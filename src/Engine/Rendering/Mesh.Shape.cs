@@ -3,25 +3,27 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-// What follows from the vertices.
+// Calculates bounds, normals and tangents from the vertices.
 public sealed partial class Mesh
 {
-    // One has its tangents found at a time.
+    // Shared, because tangents are calculated for one mesh at a time.
     static Vector3[] s_along = [], s_across = [];
-    /// <summary>Files are prepared on any thread.</summary>
+    /// <summary>One per thread, because files are prepared on any thread.</summary>
     [ThreadStatic] static float[]? t_areas;
 
     Bounds?[]? _boneParts;
-    /// <summary>They go with the corners that they follow from, and leave their memory to the next ones.</summary>
+    /// <summary>
+    /// Whether the tangents were calculated, not set. They are then removed when the vertices change, and their memory is reused.
+    /// </summary>
     bool _hasFoundTangents;
     Vector4[] _oldTangents = [];
 
-    /// <summary>For each bone that weights name, the box around all that hangs on it, in the mesh's own space.</summary>
+    /// <summary>For each bone in the weights, the bounds of all vertices that follow it, in mesh space. Null if there are none.</summary>
     internal Bounds?[] boneParts => _boneParts ??= FindBoneParts();
 
     public void RecalculateBounds() => bounds = GeometryUtils.BoundsAround(GetVertices());
 
-    /// <summary>Smooth ones: each vertex gets the mean of its triangles, large ones counting more.</summary>
+    /// <summary>Calculates smooth normals: each vertex gets the average of its triangles, weighted by their area.</summary>
     public void RecalculateNormals()
     {
         Reserve(ref _normals, _vertexCount);
@@ -44,13 +46,14 @@ public sealed partial class Mesh
                 }
             }
         }
-        // However small the triangles are; but where a front and a back share their corners, only rounding is left.
+        // Divided by the area, so that tiny triangles get normals, too. Where front and back faces share vertices, only
+        // rounding errors are left, which are small compared to the area and become zero.
         for (int i = 0; i < _vertexCount; i++) _normals[i] = (_normals[i] / areas[i]).normalized;
     }
 
     /// <summary>
-    /// The way in which the first texture coordinate grows, and in w on which side the second one grows.
-    /// Where that is none, as on what takes its colour from one spot of the picture, any way along the surface does.
+    /// Calculates the tangents: the direction in which the first texture coordinate grows. w is the side on which the second one grows.
+    /// Where the coordinates don't change, as on faces that take their colour from one pixel, any direction along the surface is fine.
     /// </summary>
     public void RecalculateTangents()
     {
@@ -78,7 +81,7 @@ public sealed partial class Mesh
                 }
             }
         }
-        // What faces nowhere is lit as if it lay on the ground: a sprite falls over backwards, its top away from who sees it.
+        // Vertices without normals are lit as if they were on the ground: a sprite lies on its back, with its top away from the viewer.
         var ground = new Vector3(0, 1, -1e-3f);
         for (int i = 0; i < _vertexCount; i++)
         {
@@ -89,7 +92,7 @@ public sealed partial class Mesh
         }
     }
 
-    /// <summary>For the few shaders that read them: nobody writes them by hand.</summary>
+    /// <summary>Calculates the tangents if they aren't set. Only few shaders read them.</summary>
     internal void NeedTangents()
     {
         if (_tangents.Length > 0) return;

@@ -5,7 +5,7 @@ namespace Engine;
 
 public enum MeshTopology { Triangles = 0, Quads = 2, Lines = 3, LineStrip = 4, Points = 5 }
 
-/// <summary>A stretch of a mesh's indices that is drawn with one material.</summary>
+/// <summary>A range of a mesh's indices that is drawn with one material.</summary>
 [Stored]
 public partial struct SubMesh
 {
@@ -13,7 +13,7 @@ public partial struct SubMesh
     public MeshTopology topology;
 }
 
-/// <summary>Up to four bones that carry a vertex, and how much of it.</summary>
+/// <summary>Up to four bones that a vertex follows, and their weights.</summary>
 [Stored(asBytes = true)]
 public partial struct BoneWeight
 {
@@ -22,16 +22,16 @@ public partial struct BoneWeight
 }
 
 /// <summary>
-/// Corners and the triangles, lines or points between them. Faces show their corners clockwise.
-/// Whoever changes it each frame calls the methods that take spans: they reuse their memory.
-/// Channels other than the vertices are empty or as long as these.
+/// Vertices, and the triangles, lines or points between them. Front faces are clockwise.
+/// To change a mesh in each frame, call the methods that take spans: they reuse its memory.
+/// All vertex attributes except for the positions are empty or have a value for each vertex.
 /// </summary>
 [Stored]
 public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
 {
     public const int UV_CHANNELS = 4;
 
-    // Arrays may be longer than what they hold.
+    // The arrays may be longer than their content.
     [Stored] Vector3[] _vertices = [], _normals = [];
     [Stored] Vector4[] _tangents = [];
     [Stored] Color32[] _colors = [];
@@ -41,10 +41,10 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     [Stored] SubMesh[] _subMeshes = [default];
     [Stored] Bounds _bounds;
     [Stored] int _vertexCount, _indexCount;
-    /// <summary>For sprites: what each corner may read of the picture.</summary>
+    /// <summary>For sprites: the part of the texture that each vertex may read.</summary>
     Vector4[] _parts = [];
 
-    /// <summary>From the mesh's space into each bone's, as the bones stood when it was tied to them.</summary>
+    /// <summary>From mesh space to each bone's space, for the pose in which the mesh was bound to the bones.</summary>
     public Matrix4x4[] toBones = [];
 
     public int vertexCount => _vertexCount;
@@ -66,7 +66,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
 
     public long decodedSize => _vertexCount * 48L + _indexCount * 4L;
 
-    /// <summary>In the mesh's own space. Setting vertices or indices doesn't change it but for the first time.</summary>
+    /// <summary>In mesh space. Calculated when the first vertices are set; later changes of vertices or indices don't update it.</summary>
     public Bounds bounds
     {
         get => _bounds;
@@ -77,15 +77,15 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         }
     }
 
-    /// <summary>A filter made it for itself, and nobody has handed it on since.</summary>
+    /// <summary>Whether a filter made this mesh for itself, and no other filter can have it.</summary>
     internal bool hasOneFilter { get; set; }
 
     internal int boundsVersion { get; private set; }
 
-    /// <summary>Another number when corners or faces have changed.</summary>
+    /// <summary>Changes whenever vertices or indices change.</summary>
     internal int shapeVersion { get; private set; }
 
-    // These copy.
+    // Getting and setting these makes a copy.
     public Vector3[] vertices { get => _vertices.AsSpan(0, _vertexCount).ToArray(); set => SetVertices(value); }
     public Vector3[] normals { get => Taken(_normals).ToArray(); set => SetNormals(value); }
     public Vector4[] tangents { get => Taken(_tangents).ToArray(); set => SetTangents(value); }
@@ -99,12 +99,14 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     public int[] triangles { get => GetIndices(0).ToArray(); set => SetIndices(value); }
 
     public ReadOnlySpan<Vector3> GetVertices() => _vertices.AsSpan(0, _vertexCount);
-    /// <summary>Where the corners lie on textures.</summary>
+    /// <summary>Texture coordinates.</summary>
     public ReadOnlySpan<Vector4> GetCoordinates(int channel) => Taken(UV(channel));
     public ReadOnlySpan<int> GetIndices(int subMesh = 0) => _indices.AsSpan(_subMeshes[subMesh].start, _subMeshes[subMesh].count);
     public SubMesh GetSubMesh(int subMesh) => _subMeshes[subMesh];
 
-    /// <summary>Another number of them drops the other channels, and fewer drop the indices too.</summary>
+    /// <summary>
+    /// If the number of vertices changes, all other attributes are removed; if it decreases, the indices are removed, too.
+    /// </summary>
     public void SetVertices(ReadOnlySpan<Vector3> values)
     {
         bool isFirst = _vertexCount == 0;
@@ -123,7 +125,9 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         if (isFirst) RecalculateBounds();
     }
 
-    /// <summary>For whoever sets every channel and the indices right after it: they keep their memory.</summary>
+    /// <summary>
+    /// Changes the number of vertices but keeps the memory of all attributes. These and the indices must be set right after it.
+    /// </summary>
     public void Resize(int vertexCount)
     {
         if (vertexCount < _vertexCount)
@@ -149,7 +153,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     public void SetCoordinates(int channel, ReadOnlySpan<Vector4> values) => Set(ref UV(channel), values);
     internal void SetParts(ReadOnlySpan<Vector4> values) => Set(ref _parts, values);
 
-    /// <summary>Of all vertices. Those without a colour are white, as they are drawn.</summary>
+    /// <summary>Sets the alpha of all vertices. If they have no colours, they become white, as they were drawn before.</summary>
     public void SetAlpha(float alpha)
     {
         if (_colors.Length == 0)
@@ -169,7 +173,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         for (int i = 0; i < values.Length; i++) target[i] = new Vector4(values[i].x, values[i].y, 0, 0);
     }
 
-    /// <summary>Quads become two triangles each.</summary>
+    /// <summary>Quads are stored as two triangles each.</summary>
     public void SetIndices(ReadOnlySpan<int> values, MeshTopology topology = MeshTopology.Triangles, int subMesh = 0)
     {
         int count = topology == MeshTopology.Quads ? values.Length / 4 * 6 : values.Length;
@@ -177,7 +181,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
             if ((uint)index >= (uint)_vertexCount)
                 throw new ArgumentException($"Mesh '{name}' has {_vertexCount} vertices and no number {index}");
         ref SubMesh part = ref _subMeshes[subMesh];
-        // What follows moves.
+        // Moves the indices of all later submeshes.
         int end = part.start + part.count, moved = count - part.count, total = _indexCount + moved;
         if (total > _indices.Length) Array.Resize(ref _indices, Math.Max(total, _indexCount == 0 ? total : total * 3 / 2));
         if (moved != 0)
@@ -209,10 +213,10 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         bounds = default;
     }
 
-    /// <summary>A file may say anything; the graphics card trusts us.</summary>
+    /// <summary>Checks the content of a file, because the graphics card doesn't.</summary>
     void IStoredHooks.Prepare()
     {
-        // Files that are written by hand leave the counts out, and perhaps the normals, without which it would be black.
+        // Handwritten files don't contain the counts, and possibly no normals, without which the mesh would be black.
         bool isByHand = _vertexCount == 0;
         if (isByHand) _vertexCount = _vertices.Length;
         if (_indexCount == 0) _indexCount = _indices.Length;
@@ -243,8 +247,8 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     }
 
     /// <summary>
-    /// Rounded weights would pull their vertices towards the world's origin, the more the farther away the figure stands.
-    /// A vertex without any hangs on its first bone.
+    /// Scales the weights of each vertex so that their sum is 1. A rounded sum would pull the vertex towards the world's origin,
+    /// more so the farther away the mesh is. A vertex without weights follows its first bone.
     /// </summary>
     static void MakeWhole(Span<BoneWeight> weights)
     {

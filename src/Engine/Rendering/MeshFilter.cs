@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Holds the mesh that the renderer beside it draws.</summary>
+/// <summary>Holds the mesh that the renderer on the same object draws.</summary>
 [Stored]
 public sealed partial class MeshFilter : Component, IStoredHooks
 {
@@ -16,10 +16,12 @@ public sealed partial class MeshFilter : Component, IStoredHooks
         }
     }
 
-    /// <summary>The same: a mesh is copied only by whoever wants a copy.</summary>
+    /// <summary>The same as <see cref="mesh"/>: neither makes a copy.</summary>
     public Mesh? sharedMesh { get => mesh; set => mesh = value; }
 
-    /// <summary>An empty mesh to fill that no other filter shows. It is the same each time, until a copy of this filter shows it too.</summary>
+    /// <summary>
+    /// Returns an empty mesh that no other filter shows. It is the same mesh each time, until a copy of this filter shows it, too.
+    /// </summary>
     public Mesh ClearOwnMesh()
     {
         if (mesh is { hasOneFilter: true } own) own.Clear();
@@ -27,7 +29,7 @@ public sealed partial class MeshFilter : Component, IStoredHooks
         return own;
     }
 
-    /// <summary>The mesh, to be changed for this filter alone: where others may show it, too, it becomes a copy.</summary>
+    /// <summary>Returns the mesh for changes to this filter alone. If others may show the mesh, too, it is copied first.</summary>
     public Mesh? TakeOwnMesh()
     {
         if (mesh is not { hasOneFilter: false } shared) return mesh;
@@ -36,7 +38,7 @@ public sealed partial class MeshFilter : Component, IStoredHooks
         return _mesh;
     }
 
-    /// <summary>Of a copy, too.</summary>
+    /// <summary>Also called for copies of a filter, which show the same mesh.</summary>
     void IStoredHooks.AfterLoad() => ShareMesh();
 
     void ShareMesh()

@@ -3,8 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Values that one renderer, or one call that draws, has in place of the material's.
-/// In an instanced draw an array gives each instance its own.
+/// Values that override a material's for one renderer or one draw call.
+/// In a draw call with instances, an array gives each instance its own value.
 /// </summary>
 public sealed class PropertyBlock
 {

@@ -3,13 +3,13 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Quads that are made anew whenever they change, many of them for each camera.
-/// The mesh keeps its memory, and only what is in use goes to the graphics card.
+/// A mesh of quads that is rebuilt whenever they change, often for each camera.
+/// It reuses its memory, and uploads only the part in use.
 /// </summary>
-/// <param name="facesUp">For what lies flat, is lit, and stands for itself: it gets normals and its own bounds.</param>
+/// <param name="facesUp">For lit quads on the ground that are drawn without a renderer: adds upward normals, and sets the bounds.</param>
 public sealed class QuadMesh(string name, bool facesUp = false)
 {
-    // One is built at a time.
+    // Shared, because only one mesh is built at a time.
     static Vector3[] s_positions = new Vector3[64], s_normals = [Vector3.up];
     static Vector4[] s_uv = new Vector4[64];
     static Color32[] s_colors = new Color32[64];
@@ -20,7 +20,7 @@ public sealed class QuadMesh(string name, bool facesUp = false)
 
     public void Begin() => s_vertexCount = s_indexCount = 0;
 
-    /// <param name="bias">From the usual level of a picture to the one to read.</param>
+    /// <param name="bias">Added to the mip level that the graphics card would read.</param>
     public int AddVertex(Vector3 position, Vector2 uv, Color32 color, float bias = 0)
     {
         if (s_vertexCount == s_positions.Length)
@@ -44,7 +44,7 @@ public sealed class QuadMesh(string name, bool facesUp = false)
         s_indexCount += 4;
     }
 
-    /// <summary>With corners of its own, clockwise from the lower left one.</summary>
+    /// <summary>Adds a quad with vertices of its own, clockwise from the lower left one.</summary>
     public void AddQuad(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector2 uvLow, Vector2 uvHigh, Color32 color, float bias = 0)
     {
         int first = AddVertex(a, uvLow, color, bias);
@@ -54,9 +54,10 @@ public sealed class QuadMesh(string name, bool facesUp = false)
         AddQuad(first, first + 1, first + 2, first + 3);
     }
 
-    /// <summary>A level piece of ground: x and z.</summary>
+    /// <summary>Adds a horizontal quad. The rectangle is in x and z.</summary>
     /// <param name="seam">
-    /// How far it reaches over the next ones. Where small ones meet the side of a large one, pixels between them would stay open.
+    /// How far the quad overlaps the next ones to the right and ahead.
+    /// Otherwise, gaps of single pixels could appear where small quads meet the side of a large one.
     /// </param>
     public void AddFlat(Rect rect, float height, float seam = 0)
     {
@@ -65,10 +66,10 @@ public sealed class QuadMesh(string name, bool facesUp = false)
             new Vector3(right, height, ahead), new Vector3(right, height, rect.y), Vector2.zero, Vector2.one, Color.white);
     }
 
-    /// <summary>Around what was added so far.</summary>
+    /// <summary>Bounds of the vertices added so far.</summary>
     public Bounds bounds => GeometryUtils.BoundsAround(s_positions.AsSpan(0, s_vertexCount));
 
-    /// <returns>Null when there is nothing.</returns>
+    /// <returns>Null if there are no quads.</returns>
     public Mesh? End()
     {
         if (s_indexCount == 0) return null;

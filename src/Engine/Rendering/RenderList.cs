@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>All renderers that are on, in no order.</summary>
+/// <summary>All enabled renderers, in no particular order.</summary>
 static class RenderList
 {
     static Renderer[] s_items = new Renderer[256];
@@ -19,7 +19,7 @@ static class RenderList
 
     public static void Remove(Renderer renderer)
     {
-        if (renderer.place < 0) return; // it failed to come on
+        if (renderer.place < 0) return; // enabling it failed
         Renderer last = s_items[--s_count];
         s_items[renderer.place] = last;
         last.place = renderer.place;

@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-// Textures that a pass needs for a moment come from a pool, so that a steady frame makes none.
+// Temporary textures for render passes come from a pool, so that a steady frame creates none.
 public partial class RenderTexture
 {
     const int KEPT_FRAMES = 8;
@@ -10,7 +10,7 @@ public partial class RenderTexture
     static readonly List<RenderTexture> s_free = [];
     int _lastUse;
 
-    /// <summary>With whatever was drawn into it before. Give it back within the frame, or within a few.</summary>
+    /// <summary>Takes a texture from the pool, with its old content. Return it in the same frame, or a few frames later.</summary>
     public static RenderTexture Borrow(in RenderTextureDescriptor wanted, GpuFilter filter = GpuFilter.Linear, GpuWrap wrap = GpuWrap.Clamp)
     {
         RenderTexture? found = null;

@@ -4,14 +4,14 @@ namespace Engine;
 
 /// <summary>
 /// A texture that cameras, passes and videos draw into.
-/// Its memory is taken at the first use after it was made, changed or released.
+/// Its graphics memory is allocated at the first use after it was created, changed or released.
 /// </summary>
 [Stored]
 public partial class RenderTexture : Texture
 {
     [Stored] int _width = 256, _height = 256, _samples = 1, _levels;
     [Stored] GpuFormat _format = GpuFormat.SRGBA8;
-    /// <summary>Beside the colours; none where 0.</summary>
+    /// <summary>Bits of the depth buffer that belongs to the colours; 0 for none.</summary>
     [Stored] int _depthBits;
     [Stored] bool _hasLevels;
 
@@ -29,14 +29,14 @@ public partial class RenderTexture : Texture
         (_hasLevels, _levels) = (desc.useMipMap, desc.mipCount);
     }
 
-    /// <summary>Another one with the same settings.</summary>
+    /// <summary>Makes a new texture with the same settings, but without the content.</summary>
     public RenderTexture(RenderTexture? textureToCopy)
         : this((textureToCopy ?? throw new ArgumentNullException(nameof(textureToCopy))).descriptor)
     {
         (filter, wrap, anisotropy) = (textureToCopy.filter, textureToCopy.wrap, textureToCopy.anisotropy);
     }
 
-    /// <param name="depth">Bits of the depth buffer: 0 is none.</param>
+    /// <param name="depth">Bits of the depth buffer; 0 for none.</param>
     public RenderTexture(int width, int height, int depth) : this(width, height, depth, GpuFormat.SRGBA8) { }
     public RenderTexture(int width, int height, int depth, DefaultFormat format) : this(width, height, depth, RenderFormats.Of(format)) { }
     public RenderTexture(int width, int height, int depth, GraphicsFormat format) : this(width, height, depth, RenderFormats.Of(format)) { }
@@ -73,7 +73,7 @@ public partial class RenderTexture : Texture
         set => Change(ref _height, CheckSize(value, nameof(height)));
     }
 
-    /// <summary>Samples a pixel: 1, 2, 4 or 8, as far as the card goes.</summary>
+    /// <summary>Samples per pixel: 1, 2, 4 or 8, as far as the graphics card supports them.</summary>
     public int antiAliasing
     {
         get => _samples;
@@ -100,18 +100,18 @@ public partial class RenderTexture : Texture
     };
 
     internal GpuFormat format => _format;
-    /// <summary>A camera has drawn it on nothing, such as a hero for a screen.</summary>
+    /// <summary>Whether a camera has drawn it on a transparent background, such as a hero for the interface.</summary>
     internal bool hasTransparentBackground { get; set; }
     bool isDepth => _format >= GpuFormat.Depth16;
-    /// <summary>Whether it keeps depths as a camera's picture does.</summary>
+    /// <summary>Whether its depth has the same format as that of a camera's image.</summary>
     internal bool hasPlainDepth => isDepth ? _format == GpuFormat.Depth24Stencil8 : _depthBits > 0;
 
     public bool IsCreated() => _target != null;
 
-    /// <summary>Frees the graphics memory, and what was drawn with it.</summary>
+    /// <summary>Frees the graphics memory, and with it the content.</summary>
     public void Release() => LetGo();
 
-    /// <summary>What was drawn, with one sample a pixel and all levels.</summary>
+    /// <summary>The content with one sample per pixel and all mip levels.</summary>
     public override GpuTexture gpu
     {
         get
@@ -127,7 +127,7 @@ public partial class RenderTexture : Texture
         }
     }
 
-    /// <summary>Where to draw. Whoever asks is taken to draw.</summary>
+    /// <summary>The target for drawing. Reading this property marks the content as changed.</summary>
     public GpuTarget target
     {
         get
@@ -138,7 +138,7 @@ public partial class RenderTexture : Texture
         }
     }
 
-    /// <summary>A target of both textures' colours, without depth. The last one asked for is kept.</summary>
+    /// <summary>Returns a target with the colours of both textures, without depth. Only the last one is kept.</summary>
     internal GpuTarget TargetWith(RenderTexture second)
     {
         GpuTarget first = target, other = second.target;
@@ -147,14 +147,16 @@ public partial class RenderTexture : Texture
         return _pair = Hold(new GpuTarget(name, [first.colors[0], other.colors[0]], null));
     }
 
-    /// <summary>A part of this texture as a texture of its own: its depth, or itself.</summary>
+    /// <summary>
+    /// Returns the depth of this texture as a separate texture, or the texture itself if colours are wanted or it has no separate depth.
+    /// </summary>
     internal Texture Element(RenderTextureSubElement element)
     {
         if (element is RenderTextureSubElement.Color or RenderTextureSubElement.Default || _depthBits == 0 || isDepth) return this;
         return _depthView ??= new DepthView(this) { name = name };
     }
 
-    /// <summary>Replaces what was drawn. False where the pixels aren't as many or of another kind.</summary>
+    /// <summary>Replaces the content. Returns false if the pixels don't have the texture's size and format.</summary>
     internal bool TryWrite(ReadOnlySpan<Color32> pixels, int width, int height)
     {
         if (width != _width || height != _height || _samples > 1 || _format != GpuFormat.SRGBA8) return false;
@@ -215,7 +217,7 @@ public partial class RenderTexture : Texture
         ? value
         : throw new ArgumentOutOfRangeException(side, value, $"A render texture's sides have 1 to {GraphicsDevice.maxTextureSize} pixels");
 
-    /// <summary>The depth with one sample a pixel.</summary>
+    /// <summary>Returns the depth with one sample per pixel.</summary>
     GpuTexture PlainDepth()
     {
         Create();

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>What a render texture holds, as scripts name it.</summary>
+/// <summary>Format of a render texture, by the names that scripts use.</summary>
 public enum RenderTextureFormat
 {
     ARGB32 = 0, Depth = 1, ARGBHalf = 2, Shadowmap = 3, RGB565 = 4, ARGB4444 = 5, ARGB1555 = 6, Default = 7, ARGB2101010 = 8,
@@ -11,18 +11,18 @@ public enum RenderTextureFormat
     BGR101010_XR = 27, R16 = 28,
 }
 
-/// <summary>Parts that never leave the chip on some phones; a desktop keeps them all.</summary>
+/// <summary>Parts that some phones keep only in on-chip memory. Desktops ignore this.</summary>
 [Flags]
 public enum RenderTextureMemoryless { None = 0, Color = 1, Depth = 2, MSAA = 4 }
 
-/// <summary>Whether shaders see colours as linear light (sRGB) or as they are stored.</summary>
+/// <summary>Whether shaders read colours as linear light (sRGB) or as they are stored.</summary>
 public enum RenderTextureReadWrite { Default, Linear, sRGB }
 
 public enum DefaultFormat { LDR, HDR, DepthStencil, Shadow, Video }
 
 public enum RenderTextureSubElement { Color, Depth, Stencil, Default }
 
-/// <summary>The device's formats by number; 0 is none.</summary>
+/// <summary>The device's formats, numbered from 1; 0 is none.</summary>
 public enum GraphicsFormat
 {
     None, R8_UNorm, R8G8_UNorm, R8G8B8A8_UNorm, R8G8B8A8_SRGB, R5G6B5_UNorm,
@@ -47,7 +47,7 @@ public struct RenderTextureDescriptor
 
 static class RenderFormats
 {
-    /// <summary>The nearest format that every desktop can draw into.</summary>
+    /// <summary>Returns the nearest format that every desktop graphics card can draw into.</summary>
     public static GpuFormat Of(RenderTextureFormat format, RenderTextureReadWrite readWrite = RenderTextureReadWrite.Default) => format switch
     {
         RenderTextureFormat.Depth => GpuFormat.Depth24Stencil8,
@@ -75,7 +75,7 @@ static class RenderFormats
         _ => GpuFormat.SRGBA8,
     };
 
-    /// <summary>Our numbers are the device's plus one.</summary>
+    /// <summary>The numbers are those of the device's formats plus one.</summary>
     public static GpuFormat Of(GraphicsFormat format) => format is > GraphicsFormat.None and <= GraphicsFormat.D32_SFloat
         ? (GpuFormat)(format - 1) : throw new ArgumentException($"There is no graphics format {(int)format}");
 

@@ -5,9 +5,9 @@ namespace Engine;
 public enum ShadowCastingMode { Off, On, TwoSided, OnlyShadow }
 
 /// <summary>
-/// A component that is drawn.
-/// A kind of its own says where it is (<see cref="GetLocalBounds"/>) and hands over a mesh (<see cref="GetMesh"/>); materials, culling,
-/// shadows and order are the same for all. Kinds that override OnEnable or OnDisable call the base.
+/// Base class of all components that draw a mesh. Derived classes return its bounds (<see cref="GetLocalBounds"/>) and the mesh itself
+/// (<see cref="GetMesh"/>); materials, culling, shadows and sorting are the same for all.
+/// Classes that override OnEnable or OnDisable must call the base method.
 /// </summary>
 [Stored]
 public abstract partial class Renderer : Component, IStoredHooks, IReusable
@@ -21,7 +21,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
 
     static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex");
 
-    /// <summary>Textures that come with the kind of renderer.</summary>
+    /// <summary>Textures that the derived class sets, such as a sprite's.</summary>
     ShaderProperties? _brought;
     ShaderProperties? _properties;
     Bounds _worldBounds;
@@ -31,18 +31,18 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     static int s_lastAge;
     int _age;
 
-    /// <summary>Place in the list of what can be drawn.</summary>
+    /// <summary>Index in <see cref="RenderList"/>; -1 while disabled.</summary>
     internal int place = -1;
 
     public bool enabled { get => isEnabledSelf; set => isEnabledSelf = value; }
 
-    /// <summary>Higher numbers are drawn later, and so above.</summary>
+    /// <summary>Renderers with higher numbers are drawn later, so they are on top.</summary>
     public int sortingOrder { get => _sortingOrder; set => _sortingOrder = value; }
 
-    /// <summary>What decals and lights ask for, a bit for each.</summary>
+    /// <summary>Rendering layers, a bit for each. Decals select surfaces by them.</summary>
     public uint renderingLayerMask { get => _renderingLayerMask; set => _renderingLayerMask = value; }
 
-    /// <summary>The box around it in the world. A given one stays.</summary>
+    /// <summary>World-space bounds. Once set, they no longer follow the mesh.</summary>
     public Bounds bounds
     {
         get
@@ -60,7 +60,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         }
     }
 
-    /// <summary>The first material as others share it.</summary>
+    /// <summary>The first material, which other renderers may also use.</summary>
     public Material? sharedMaterial
     {
         get => Materials.Length > 0 && _materials[0] != null ? _materials[0] : null;
@@ -71,14 +71,16 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         }
     }
 
-    /// <summary>Getting copies the list, not the materials.</summary>
+    /// <summary>Reading copies the list, but not the materials.</summary>
     public Material?[] sharedMaterials
     {
         get => [.. Materials];
         set => _materials = [.. value ?? throw new ArgumentNullException(nameof(value))];
     }
 
-    /// <summary>The first material as this renderer's own: reading it makes a copy. Others may get that, too, and keep it.</summary>
+    /// <summary>
+    /// The first material, only for this renderer: reading it makes a copy. Code may then give that copy to other renderers, too.
+    /// </summary>
     public Material? material
     {
         get => Materials.Length > 0 ? MakeOwn(0) : null;
@@ -95,7 +97,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         set => sharedMaterials = value;
     }
 
-    /// <summary>In all its materials, without a list for each frame of a fade. The colour that a clip has left over them stays.</summary>
+    /// <summary>Sets the alpha of all materials without allocating a list in each frame. A colour that a clip has written stays.</summary>
     internal void SetAlpha(float alpha)
     {
         Vector4? paint = _properties?.TryGet(Material.s_color, out PropertyValue left) == true ? left.value : null;
@@ -104,14 +106,14 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         if (paint is { } color) SetProperty(Material.s_color, color with { w = alpha });
     }
 
-    /// <summary>The place of a material, or of the copy that this renderer has made of it; -1 for none.</summary>
+    /// <summary>Returns the index of a material, or of the copy that this renderer has made of it; -1 if there is none.</summary>
     public int FindMaterial(Material? material) => Array.FindIndex(_materials, one =>
         ReferenceEquals(one, material) || material is not null && one?.original == material.number);
 
-    /// <summary>Of its first material, or what a clip has left over that.</summary>
+    /// <summary>Colour of the first material, or the one that a clip has written over it.</summary>
     internal Color effectiveColor => sharedMaterial is null ? Color.white : GetProperty(Material.s_color).value;
 
-    /// <summary>Values that this renderer has in place of its materials'. They are copied; null takes them away.</summary>
+    /// <summary>Sets values that override the materials'. The block is copied; null removes the values.</summary>
     public void SetPropertyBlock(PropertyBlock? block)
     {
         if (block == null || block.isEmpty) _properties = null;
@@ -120,12 +122,12 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
             (_properties ??= new ShaderProperties()).Set(_brought.IdAt(i), (Texture?)_brought.At(i).content);
     }
 
-    /// <summary>One of those values, for what changes every frame.</summary>
+    /// <summary>Sets one of these values, for properties that change every frame.</summary>
     internal void SetProperty(int id, float value) => (_properties ??= new ShaderProperties()).Set(id, value);
 
     internal void SetProperty(int id, Texture? value) => (_properties ??= new ShaderProperties()).Set(id, value);
 
-    /// <summary>What the material knows as a colour stays one.</summary>
+    /// <summary>Sets a vector, or a colour if the property is a colour in the material.</summary>
     internal void SetProperty(int id, Vector4 value)
     {
         _properties ??= new ShaderProperties();
@@ -133,25 +135,27 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         else _properties.Set(id, value);
     }
 
-    /// <summary>What its materials have is seen again, whatever a clip has left over it.</summary>
+    /// <summary>Removes a number or colour that overrides the materials', such as one that a clip has written.</summary>
     internal void ClearProperty(int id) => _properties?.RemoveNumbers(id);
 
-    /// <summary>Its own, or else its first material's.</summary>
+    /// <summary>Returns this renderer's own value, or else its first material's.</summary>
     internal PropertyValue GetProperty(int id) =>
         _properties is not null && _properties.TryGet(id, out PropertyValue own) ? own : sharedMaterial?.GetValue(id) ?? default;
 
-    /// <summary>For kinds that bring their own picture: it takes the place of the material's, under all property blocks.</summary>
+    /// <summary>
+    /// For classes with a texture of their own, such as sprites. It replaces the material's, whatever property block is set.
+    /// </summary>
     protected void SetMainTexture(Texture? texture) => Bring(s_mainTexture, texture);
 
     private protected void Bring(int id, Texture? texture)
     {
-        // What it has brought before may lie under a film by now.
+        // Doesn't set the same texture again, because a video may have replaced it meanwhile.
         if (_brought?.TryGet(id, out PropertyValue last) == true && ReferenceEquals(last.content, texture)) return;
         (_brought ??= new ShaderProperties()).Set(id, texture);
         (_properties ??= new ShaderProperties()).Set(id, texture);
     }
 
-    /// <summary>What it has brought is seen again when the film over it is gone.</summary>
+    /// <summary>Restores the class's own textures where a video replaced them and its texture no longer exists.</summary>
     void Uncover()
     {
         for (int i = 0; i < _brought?.count; i++)
@@ -167,24 +171,24 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
 
     public bool HasPropertyBlock() => _properties != null;
 
-    /// <summary>The box around it in its own space, asked for after it moved or called <see cref="MarkBoundsChanged"/>.</summary>
+    /// <summary>Returns the bounds in local space. Called after the object moved or <see cref="MarkBoundsChanged"/> was called.</summary>
     protected abstract Bounds GetLocalBounds();
 
     /// <summary>
-    /// What to draw for a camera that sees it: part i with material i, the last material for all further parts.
-    /// Further materials lie over the last part. Null is nothing.
+    /// Returns the mesh for a camera that sees this renderer; null draws nothing.
+    /// Submesh i gets material i. Further submeshes get the last material; further materials draw the last submesh again, on top.
     /// </summary>
     protected internal abstract Mesh? GetMesh(Camera camera);
 
-    /// <summary>Whether bounds and mesh stand in the world already, whatever the transform says.</summary>
+    /// <summary>Whether bounds and mesh are already in world space, so that the transform is ignored.</summary>
     protected internal virtual bool isInWorldSpace => false;
 
     internal int layer => owner.layer;
 
-    /// <summary>Where the bones of what <see cref="GetMesh"/> gives stand, for skinned meshes.</summary>
+    /// <summary>Bone matrices for the mesh that <see cref="GetMesh"/> returns; null if it isn't skinned.</summary>
     private protected virtual BoneMatrices? bonePlaces => null;
     private protected virtual bool isText => false;
-    /// <summary>Whether further materials lie over it. Letters and sparks would become boxes.</summary>
+    /// <summary>Whether further materials are drawn on top. With those, letters and particles would look like boxes.</summary>
     private protected virtual bool hasLayers => true;
 
     internal void AddTo(DrawQueue queue, Camera camera, float distance)
@@ -194,7 +198,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         Uncover();
         BoneMatrices? bones = bonePlaces;
         Matrix4x4 place = isInWorldSpace ? Matrix4x4.identity : owner.rawTransform.LocalToWorld;
-        // A card would face nowhere, and be black. An empty bar, which has no width, stays too thin to be seen.
+        // With a scale of 0 along one axis, a flat mesh would have no normals and be black, so it gets a tiny thickness.
+        // An empty progress bar, which has no width, stays invisible.
         if (place.determinant == 0) place = owner.rawTransform.FindSheet(1e-9f);
         bool isMirrored = bones?.isMirrored ?? place.determinant < 0;
         int parts = mesh.subMeshCount, count = hasLayers ? Math.Max(parts, _materials.Length) : parts;
@@ -202,7 +207,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         {
             Material? material = _materials[Math.Min(i, _materials.Length - 1)];
             if (material == null) continue;
-            // Where solid surfaces lie in one place, the last one drawn is seen. Others keep their order.
+            // Of opaque surfaces in the same place, the one drawn last is visible, so further materials come later.
+            // Transparent ones keep their order anyway.
             int layer = material.renderQueue <= Queues.LAST_OPAQUE ? Math.Max(i - parts + 1, 0) : 0;
             ref DrawItem item = ref queue.Add(material, _sortingOrder + layer, distance, isMirrored);
             item.mesh = mesh;
@@ -218,7 +224,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         }
     }
 
-    /// <summary>Whether shadows fall on it.</summary>
+    /// <summary>Whether it receives shadows.</summary>
     internal bool hasShadows
     {
         get
@@ -230,15 +236,20 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         }
     }
 
-    /// <summary>The place that tells how far away it is, among transparent things.</summary>
+    /// <summary>Returns the point whose distance to the camera decides the order of transparent objects.</summary>
     internal virtual Vector3 GetMiddle(in Bounds bounds) => bounds.center;
 
     protected void MarkBoundsChanged() => _seenStamp = 0;
 
-    /// <summary>For kinds whose bounds follow something that can't call <see cref="MarkBoundsChanged"/>; asked for each camera.</summary>
+    /// <summary>
+    /// Whether the bounds have changed, for classes whose bounds depend on something that can't call <see cref="MarkBoundsChanged"/>.
+    /// Read whenever the bounds are.
+    /// </summary>
     protected virtual bool hasNewBounds => false;
 
-    /// <summary>What a renderer without any material gets when it is first on, or asked for it before; null for none.</summary>
+    /// <summary>
+    /// Material of a renderer that has none, set when it is first enabled or when its materials are read before that; null for none.
+    /// </summary>
     protected virtual Material? standardMaterial => null;
 
     Material?[] Materials => _age == 0 ? TakeStandard() : _materials;
@@ -249,7 +260,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         return _materials;
     }
 
-    /// <summary>It lies on those that were there before.</summary>
+    /// <summary>A reused object counts as new, so it is drawn on top of older ones in the same place.</summary>
     void IReusable.Renew(Component? template, Transform copy) => _age = 0;
 
     protected override void OnEnable()
@@ -261,7 +272,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
 
     protected override void OnDisable() => RenderList.Remove(this);
 
-    /// <summary>What the original has for itself changes with that alone, so a copy needs its own.</summary>
+    /// <summary>A copied renderer needs its own copies of the materials that the original made for itself.</summary>
     void IStoredHooks.AfterLoad()
     {
         for (int i = 0; i < _materials.Length; i++)

@@ -3,8 +3,8 @@ namespace Engine;
 public static partial class SceneObjectExtensions
 {
     /// <summary>
-    /// The box around the object's place and all its meshes, inactive ones included.
-    /// Skinned meshes count only while they are enabled.
+    /// Returns the world-space bounds of the object's position and all meshes of the object and its children, even inactive ones.
+    /// Skinned meshes count only if their renderer is enabled.
     /// </summary>
     public static Bounds CalculateBounds(this SceneObject sceneObject)
     {

@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-// Values for all shaders. A material's own value comes first, and what a shader lists as its properties belongs to materials alone.
+// Values for all shaders. A material's own value has priority, and properties that a shader declares never come from here.
 public sealed partial class Shader
 {
     internal static readonly ShaderProperties s_globals = new();

@@ -5,22 +5,22 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>A keyword of one shader. A keyword that the shader doesn't know does nothing.</summary>
+/// <summary>A keyword of one shader. It has no effect if the shader doesn't declare it.</summary>
 public readonly record struct LocalKeyword(Shader? shader, string name)
 {
     public bool isValid => shader != null && shader.KeywordBit(name) != 0;
 }
 
 /// <summary>
-/// How things are drawn: properties that materials fill, keywords that they switch, and passes.
-/// The text follows the form that ShaderSource reads, and names the shader.
+/// How objects are drawn: properties and keywords that materials set, and passes.
+/// The text has the form that <see cref="ShaderSource"/> describes, and contains the shader's name.
 /// </summary>
 [Stored]
 public sealed partial class Shader : GpuAsset, IStoredHooks
 {
     static readonly Dictionary<string, Shader> s_byName = [];
 
-    /// <summary>What its text includes, where that is no file of the engine.</summary>
+    /// <summary>A file that the text includes and that isn't built into the engine.</summary>
     [Stored]
     internal partial struct Include
     {
@@ -38,9 +38,10 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     public Shader() { }
 
     /// <summary>
-    /// A fault in the text is a <see cref="ShaderException"/> that names file and line; faults in the code show when it is first used.
+    /// Throws a <see cref="ShaderException"/> with file and line if a declaration is wrong. Errors in the GLSL code appear only at the
+    /// first use.
     /// </summary>
-    /// <param name="findInclude">Gives the text of a file that belongs to the shader's neighbours, null for others.</param>
+    /// <param name="findInclude">Returns the text of an included file that belongs to the shader; null for the engine's files.</param>
     public Shader(string file, string text, Func<string, string?>? findInclude = null)
     {
         _file = file;
@@ -55,7 +56,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
         Register();
     }
 
-    /// <summary>Passes of a higher level are left out; -1 is no limit.</summary>
+    /// <summary>Passes with a higher level of detail are skipped; -1 for no limit.</summary>
     public int maximumLOD { get; set; } = -1;
 
     internal bool LeavesOut(ShaderPass pass) => IsTooHigh(pass.levelOfDetail) || pass.below > 0 && !IsTooHigh(pass.below);
@@ -66,7 +67,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     public int passCount => source.passes.Count;
     public string[] keywords => [.. source.keywords];
 
-    /// <summary>Null when there is none of that name.</summary>
+    /// <summary>Returns null if there is no shader with that name.</summary>
     public static Shader? Find(string name)
     {
         ArgumentNullException.ThrowIfNull(name);
@@ -74,16 +75,19 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
         return BuiltIn.TryGetValue(name, out string? file) ? new Shader(file, ReadBuiltIn(file)!) { isBuiltIn = true } : null;
     }
 
-    /// <summary>The same number for the same name, everywhere.</summary>
+    /// <summary>Returns the ID of a property name. It is the same for all shaders and materials.</summary>
     public static int PropertyToID(string name) => ShaderProperties.IdOf(name);
 
-    /// <summary>How <see cref="InstanceData"/> stands in memory for this shader.</summary>
+    /// <summary>Memory layout of <see cref="InstanceData"/> for this shader.</summary>
     internal GpuLayout instanceLayout => _instanceLayout ??= MakeInstanceLayout();
 
     internal ShaderSource source => _source ??= new ShaderSource(_file, _text,
         file => _includes.Find(include => include.file == file).text ?? ReadBuiltIn(file));
 
-    /// <summary>Passes come first in a program's set of keywords, then what the engine switches, then the shader's own keywords.</summary>
+    /// <summary>
+    /// Returns a keyword's bit in the set that identifies a program; 0 if the shader doesn't declare it.
+    /// The lowest bits are the passes, followed by the engine's keywords and then the shader's own.
+    /// </summary>
     internal ulong KeywordBit(string keyword)
     {
         int place = source.keywords.IndexOf(keyword);
@@ -92,7 +96,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
 
     internal ulong PassBits(int pass, PipelineKeyword pipeline) => 1ul << pass | (ulong)pipeline << source.passes.Count;
 
-    /// <summary>Null when it doesn't compile, which is logged once.</summary>
+    /// <summary>Returns null if the program doesn't compile, which is logged once.</summary>
     internal ShaderProgram? Program(ulong set)
     {
         if (_programs.TryGetValue(set, out ShaderProgram? program)) return program.gpu == null ? null : program;
@@ -148,7 +152,7 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
             s_byName.Remove(_source.name);
     }
 
-    // Our own files are built into the library. Those without a '#shader' line are there to be included.
+    // The engine's own files are embedded resources. Those without a '#shader' line are only included by others.
     static Dictionary<string, string>? s_builtIn;
     static Dictionary<string, string> BuiltIn => s_builtIn ??= ListBuiltIn();
 

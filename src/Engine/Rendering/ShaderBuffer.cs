@@ -2,13 +2,13 @@ using System;
 
 namespace Engine;
 
-/// <summary>Numbers on the graphics card that shaders read as a uniform block.</summary>
+/// <summary>Data on the graphics card that shaders read as a uniform block.</summary>
 public abstract class ShaderBuffer : IDisposable
 {
     internal readonly GpuBuffer gpu;
 
     public int count { get; }
-    /// <summary>Bytes of one element.</summary>
+    /// <summary>Size of one element in bytes.</summary>
     public int stride { get; }
 
     private protected ShaderBuffer(int count, int stride)
@@ -27,8 +27,8 @@ public sealed class ComputeBuffer(int count, int stride) : ShaderBuffer(count, s
 
 public sealed class GraphicsBuffer(int count, int stride) : ShaderBuffer(count, stride);
 
-/// <summary>Names a buffer that a material has.</summary>
+/// <summary>Identifies a material's buffer.</summary>
 public readonly record struct GraphicsBufferHandle(uint value);
 
-/// <summary>The part of a buffer that a block reads, in bytes; all of it when the size is 0.</summary>
+/// <summary>The part of a buffer that a uniform block reads, in bytes. A size of 0 means everything from the offset on.</summary>
 sealed record BufferRange(ShaderBuffer buffer, int offset, int size);

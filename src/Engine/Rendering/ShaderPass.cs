@@ -2,22 +2,22 @@ using System;
 
 namespace Engine;
 
-/// <summary>One way in which a shader draws: a name, which is also defined in its code, and how its colours reach the target.</summary>
+/// <summary>One pass of a shader: its name, which is also defined as a macro in the code, and its render state.</summary>
 public sealed class ShaderPass
 {
     /// <summary>
-    /// Passes of these names draw only into shadow and depth textures; all others draw in their order where the material's turn is.
+    /// Passes with these names draw only into shadow maps and depth textures. All others are drawn by cameras, in their order.
     /// </summary>
     public const string SHADOW = "ShadowCaster", DEPTH = "DepthOnly";
 
-    /// <summary>Parts of the state that a material's number decides, as in "cull [_Cull]".</summary>
+    /// <summary>A part of the render state that a number in the material decides, as in "cull [_Cull]".</summary>
     internal readonly record struct Choice(string part, int property);
 
     public string name { get; }
     internal GpuState state = GpuState.OPAQUE;
     internal Choice[] choices = [];
     internal int levelOfDetail;
-    /// <summary>Stands in for passes of this level where they are left out; 0 for none.</summary>
+    /// <summary>The pass is only drawn where passes of this level of detail are skipped, as their replacement; 0 for none.</summary>
     internal int below;
     internal bool isOfCamera => name != SHADOW && name != DEPTH;
 
@@ -27,13 +27,13 @@ public sealed class ShaderPass
     {
         GpuState result = state;
         foreach (Choice choice in choices) Set(ref result, choice.part, material.GetInt(choice.property));
-        // Blending that only replaces would cost for nothing.
+        // Blending that only replaces the target's colour would cost time for nothing.
         if (result.blend is { source: GpuBlendFactor.One, target: GpuBlendFactor.Zero }) result.blend = GpuBlend.OFF;
         if (result.stencil != default) result.stencil = result.stencil with { readMask = 255, writeMask = 255 };
         return result;
     }
 
-    /// <summary>Sets what a word of the pass line says. False when nobody knows the part or the value.</summary>
+    /// <summary>Sets a part of the state from words of the "#pass" line. Returns false if the part or the value is unknown.</summary>
     internal static bool Set(ref GpuState state, string part, string value)
     {
         switch (part)
@@ -72,9 +72,9 @@ public sealed class ShaderPass
     }
 
     /// <summary>
-    /// Materials choose by numbers that authors know: blend factors 0 zero, 1 one, 5 alpha, 10 the rest to alpha;
-    /// tests 1 never, 2 less, 3 equal, 4 lessequal, 5 greater, 6 notequal, 7 greaterequal, 8 always;
-    /// sides to drop 0 none, 1 front, 2 back; operations 0 keep, 1 zero, 2 replace.
+    /// Sets a part of the state from a number in a material, with the values that authors know. Blend factors: 0 zero, 1 one, 5 alpha,
+    /// 10 one minus alpha. Tests: 1 never, 2 less, 3 equal, 4 lessequal, 5 greater, 6 notequal, 7 greaterequal, 8 always.
+    /// Faces to cull: 0 none, 1 front, 2 back. Stencil operations: 0 keep, 1 zero, 2 replace.
     /// </summary>
     static void Set(ref GpuState state, string part, int value)
     {
@@ -86,7 +86,7 @@ public sealed class ShaderPass
             case "source": state.blend = Completed(state.blend) with { source = Factor(value) }; break;
             case "target":
                 state.blend = Completed(state.blend) with { target = Factor(value) };
-                if (state.blend.target == GpuBlendFactor.One) // all below is still seen, as with "add"
+                if (state.blend.target == GpuBlendFactor.One) // the target stays fully visible and keeps its alpha, as with "add"
                     state.blend = state.blend with { sourceAlpha = GpuBlendFactor.Zero, targetAlpha = GpuBlendFactor.One };
                 break;
             case "stencil": state.stencil = state.stencil with { test = Compare(value) }; break;

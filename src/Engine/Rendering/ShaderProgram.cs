@@ -2,20 +2,20 @@ using System;
 
 namespace Engine;
 
-/// <summary>What the engine itself switches in a shader.</summary>
+/// <summary>Keywords that the engine sets, not a material.</summary>
 [Flags]
 enum PipelineKeyword : ulong { None = 0, Instanced = 1, Skinned = 2, Unshadowed = 4 }
 
 static class PipelineKeywords
 {
     public const int COUNT = 3;
-    /// <summary>In the order of the bits.</summary>
+    /// <summary>In the order of the flags' bits.</summary>
     public static readonly string[] NAMES = ["INSTANCED", "SKINNED", "UNSHADOWED"];
 }
 
 /// <summary>
-/// A compiled variant of a shader, and where its inputs come from:
-/// a renderer's own values, the material, all shaders' values, the shader's defaults.
+/// A compiled variant of a shader. Its inputs come from the first of these that has a value:
+/// the renderer's own values, the material, the values for all shaders, the shader's defaults.
 /// </summary>
 sealed class ShaderProgram
 {
@@ -26,7 +26,7 @@ sealed class ShaderProgram
         public int id, location, unit, length;
         public GpuUniformKind kind;
         public Role role;
-        /// <summary>Listed by the shader, so that values for all shaders don't reach it.</summary>
+        /// <summary>Whether the shader declares it as a property, so that the values for all shaders don't apply.</summary>
         public bool isOfMaterial;
         public Vector4 standard;
         public string texture;
@@ -35,13 +35,13 @@ sealed class ShaderProgram
     static readonly Vector4 s_placement = new(1, 1, 0, 0);
     static Vector4[] s_colors = new Vector4[16];
 
-    /// <summary>Null when it didn't compile.</summary>
+    /// <summary>Null if it didn't compile.</summary>
     public readonly GpuProgram? gpu;
-    /// <summary>Where the object's matrix goes.</summary>
+    /// <summary>Location of the object's matrix.</summary>
     public readonly int place;
-    /// <summary>Where the number of its first bone goes.</summary>
+    /// <summary>Location of the index at which the renderer's bone matrices start.</summary>
     public readonly int firstBone;
-    /// <summary>Whether it reads a map of normals, which lies along the tangents.</summary>
+    /// <summary>Whether it reads a normal map, which requires tangents.</summary>
     public readonly bool hasBumps;
 
     readonly Input[] _inputs = [], _textures = [];
@@ -63,8 +63,8 @@ sealed class ShaderProgram
     }
 
     /// <summary>
-    /// Makes the program the device's current one, with a material's values.
-    /// Textures may be made on the way, so the state is set after it.
+    /// Makes this the device's current program and sets a material's values.
+    /// Set the render state after it, because textures may be created meanwhile.
     /// </summary>
     public void Apply(Material material, ShaderProperties? own)
     {
@@ -85,7 +85,7 @@ sealed class ShaderProgram
         _globalVersion = Shader.s_globals.version;
     }
 
-    /// <summary>A renderer's own texture that is gone gives way to the material's.</summary>
+    /// <summary>Finds an input's value. If a renderer's own texture was destroyed, the material's is used.</summary>
     static bool Find(in Input input, int id, Material material, ShaderProperties? own, out PropertyValue value) =>
         own != null && own.TryGet(id, out value) && value.content is not Texture { isDestroyed: true }
         || material.values.TryGet(id, out value)
@@ -137,7 +137,7 @@ sealed class ShaderProgram
         }
     }
 
-    /// <summary>A buffer belongs to the block of its property's name.</summary>
+    /// <summary>Binds each buffer to the uniform block with the same name as its property.</summary>
     static void ApplyBuffers(ShaderProperties values)
     {
         for (int i = 0; i < values.count; i++)

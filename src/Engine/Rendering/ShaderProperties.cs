@@ -9,27 +9,27 @@ enum PropertyKind : byte { Float, Int, Vector, Color, Matrix, Texture, Buffer, F
 struct PropertyValue
 {
     public PropertyKind kind;
-    /// <summary>The value as a whole number; of an array how much of it counts.</summary>
+    /// <summary>The value as an integer; for arrays the number of values in use.</summary>
     public int whole;
-    /// <summary>As it was set, and as shaders get it: colours as linear light there.</summary>
+    /// <summary>The value as it was set, and as shaders get it: there, colours are linear light.</summary>
     public Vector4 value, sent;
-    /// <summary>A texture, a buffer or an array of the kind's values. Matrices are arrays too.</summary>
+    /// <summary>A texture, a buffer or an array of values. A single matrix is an array, too.</summary>
     public object? content;
 }
 
-/// <summary>Values of shader properties by their ids: those of a material, of one renderer, or of all shaders.</summary>
+/// <summary>Values of shader properties by their IDs: those of a material, of one renderer, or of all shaders.</summary>
 sealed class ShaderProperties
 {
     static readonly Dictionary<string, int> s_ids = [];
     static readonly List<string> s_names = [];
-    /// <summary>For a texture's id the one of its scale and offset, once somebody asked for it.</summary>
+    /// <summary>For each texture's ID the ID of its scale and offset; -1 until it is first needed.</summary>
     static readonly List<int> s_placements = [];
 
     int[] _ids = new int[8];
     PropertyValue[] _values = new PropertyValue[8];
     int _count;
 
-    /// <summary>Another number after each change.</summary>
+    /// <summary>Changes whenever a value changes.</summary>
     public int version { get; private set; }
 
     public int count => _count;
@@ -49,13 +49,13 @@ sealed class ShaderProperties
         }
     }
 
-    /// <summary>Ids that no name has are nobody's.</summary>
+    /// <summary>Returns an empty name for unknown IDs.</summary>
     public static string NameOf(int id)
     {
         lock (s_ids) return (uint)id < (uint)s_names.Count ? s_names[id] : "";
     }
 
-    /// <summary>The vector of a texture's scale (x, y) and offset (z, w).</summary>
+    /// <summary>Returns the ID of the vector with a texture's scale (x, y) and offset (z, w); -1 if the texture's ID is unknown.</summary>
     public static int PlacementOf(int textureId)
     {
         lock (s_ids)
@@ -80,13 +80,13 @@ sealed class ShaderProperties
     public void Set(int id, Vector4 value) => Set(id, PropertyKind.Vector, value, 0);
     public void Set(int id, Color value) => Set(id, PropertyKind.Color, value, 0);
 
-    /// <summary>Null takes the texture away.</summary>
+    /// <summary>Null removes the texture.</summary>
     public void Set(int id, Texture? value)
     {
         ref PropertyValue place = ref Place(id, PropertyKind.Texture);
         place = new PropertyValue { kind = PropertyKind.Texture, content = value };
     }
-    /// <summary>A list or array that somebody handed over; none is a fault of theirs.</summary>
+    /// <summary>Returns a caller's list or array as a span; throws if it is null.</summary>
     public static ReadOnlySpan<T> Given<T>(List<T>? values) =>
         CollectionsMarshal.AsSpan(values ?? throw new ArgumentNullException(nameof(values)));
     public static ReadOnlySpan<T> Given<T>(T[]? values) => values ?? throw new ArgumentNullException(nameof(values));
@@ -102,7 +102,7 @@ sealed class ShaderProperties
 
     public void Set(int id, in Matrix4x4 value) => SetArray(id, PropertyKind.Matrix, new ReadOnlySpan<Matrix4x4>(in value));
 
-    /// <summary>Keeps a copy, in the old one's memory where it fits.</summary>
+    /// <summary>Copies the values, into the old array if it is large enough.</summary>
     public void SetArray<T>(int id, PropertyKind kind, ReadOnlySpan<T> values) where T : unmanaged
     {
         if (values.Length == 0) throw new ArgumentException($"The array for '{NameOf(id)}' is empty");
@@ -126,18 +126,18 @@ sealed class ShaderProperties
 
     public void Clear() => Cut(0);
 
-    /// <summary>Pictures and arrays stay.</summary>
+    /// <summary>Removes a number, vector or colour. Textures and arrays stay.</summary>
     public void RemoveNumbers(int id)
     {
         int place = Find(id), last = _count - 1;
         if (place < 0 || _values[place].kind > PropertyKind.Color) return;
-        // Both change places: an array may be in one alone.
+        // Swaps the entries instead of copying the last one: two entries must never share an array.
         (_ids[place], _ids[last]) = (_ids[last], id);
         (_values[place], _values[last]) = (_values[last], _values[place]);
         Cut(last);
     }
 
-    /// <summary>Arrays stay behind the end, for the next ones.</summary>
+    /// <summary>Shortens the list. Arrays behind its new end are kept for reuse.</summary>
     void Cut(int count)
     {
         for (int i = count; i < _count; i++)

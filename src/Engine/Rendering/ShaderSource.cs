@@ -8,19 +8,19 @@ using System.Text.RegularExpressions;
 namespace Engine;
 
 /// <summary>
-/// Reads a shader file: GLSL for both stages, where VERTEX or FRAGMENT is defined, and lines that begin with one of these words.
+/// Reads a shader file: GLSL for both stages, with VERTEX or FRAGMENT defined, and declarations that begin with one of these words.
 /// <code>
 /// #shader Engine/Lit                         its name for materials and scripts
 /// #property _Color color 1 1 1 1             a material's values: float, vector, color, or texture with white, black or bump
 /// #keyword _SOFT_ON                          switched by materials, defined in the code
-/// #instance vec4 _Tint                       what each instance of one draw may have for itself (float, vec4 or mat4); vertex stage only
+/// #instance vec4 _Tint                       a value that each instance in a draw call can have (float, vec4 or mat4); vertex stage only
 /// #tag RenderType Transparent                #queue 3000
 /// #pass Forward blend alpha write off        cull back|front|none, depth lessequal|always..., write on|off, colour on|off,
 ///                                            pixels on|off, bias N, lod N, below N, stencil TEST reference N pass OPERATION,
 ///                                            blend off|alpha|premultiplied|add|multiply|subtract|inverse|max;
-///                                            [_Property] instead of a value lets the material choose by a number of
-///                                            ShaderPass.cs, with source and target for the blend's factors
-/// #include Common                            another of our files
+///                                            [_Property] instead of a value: a number in the material decides, see
+///                                            ShaderPass.cs; also for "source" and "target", the factors of blending
+/// #include Common                            another file
 /// </code>
 /// </summary>
 sealed class ShaderSource
@@ -37,16 +37,16 @@ sealed class ShaderSource
     public readonly Dictionary<string, string> tags = [];
     public int queue = Queues.GEOMETRY;
     public string code = "";
-    /// <summary>Whether shadows fall on what it draws.</summary>
+    /// <summary>Whether objects with this shader receive shadows.</summary>
     public readonly bool hasShadows;
 
-    /// <summary>Locations of mesh channels that only rich meshes use come last.</summary>
+    /// <summary>Vertex attribute locations for instance values. Those that some meshes need for their own attributes come last.</summary>
     static readonly int[] s_instanceLocations = [11, 12, 13, 14, 15, 7, 6, 5];
     int _takenLocations;
 
     readonly Func<string, string?> _findInclude;
 
-    /// <param name="findInclude">Gives the text of another file, or null.</param>
+    /// <param name="findInclude">Returns the text of an included file; null if there is none.</param>
     public ShaderSource(string file, string text, Func<string, string?> findInclude)
     {
         this.file = file;
@@ -59,7 +59,9 @@ sealed class ShaderSource
         hasShadows = code.Contains("_ShadowMap");
     }
 
-    /// <summary>Whether a material's value of that name changes anything. Not all that the code reads is listed.</summary>
+    /// <summary>
+    /// Whether setting a material's value of that name has an effect. The code may also read values that aren't declared.
+    /// </summary>
     public bool Knows(string property) => properties.Exists(one => one.name == property)
         || passes.Exists(pass => Array.Exists(pass.choices, choice => choice.property == ShaderProperties.IdOf(property)))
         || Regex.IsMatch(code, $@"\b{Regex.Escape(property)}\b");
@@ -178,7 +180,7 @@ sealed class ShaderSource
             if (one.type != "mat4") text.Append($"layout(location = {one.locations[0]}) in {one.type} {one.name};\n");
             else
             {
-                // Only its three rows travel.
+                // Passed as three rows, because the fourth is always the same.
                 for (int row = 0; row < 3; row++) text.Append($"layout(location = {one.locations[row]}) in vec4 {one.name}_{row};\n");
                 text.Append($"#define {one.name} transpose(mat4({one.name}_0, {one.name}_1, {one.name}_2, vec4(0, 0, 0, 1)))\n");
             }

@@ -1,7 +1,7 @@
 namespace Engine;
 
 /// <summary>
-/// Draws a mesh whose vertices follow bones: transforms anywhere in the scene, in the order that the mesh's weights name.
+/// Draws a mesh whose vertices follow bones. Bones are transforms anywhere in the scene, in the order of the indices in the mesh's weights.
 /// </summary>
 [Stored]
 public sealed partial class SkinnedMeshRenderer : Renderer
@@ -9,9 +9,11 @@ public sealed partial class SkinnedMeshRenderer : Renderer
     [Stored] Mesh? _mesh;
 
     public Transform?[] bones = [];
-    /// <summary>What <see cref="localBounds"/> move with; this object when there is none.</summary>
+    /// <summary>The transform that <see cref="localBounds"/> are relative to; this object's if null.</summary>
     public Transform? rootBone;
-    /// <summary>Around all poses, in the root bone's space, for who knows them; empty finds what is around each pose.</summary>
+    /// <summary>
+    /// Bounds of all poses in the root bone's space, if they are known. If empty, the bounds are calculated for each pose.
+    /// </summary>
     public Bounds localBounds;
 
     BoneMatrices? _places;
@@ -27,7 +29,7 @@ public sealed partial class SkinnedMeshRenderer : Renderer
         }
     }
 
-    // Bones move without this object.
+    // Bones can move without this object.
     protected override bool hasNewBounds => true;
     protected internal override bool isInWorldSpace => sharedMesh is { hasBones: true, vertexCount: > 0 };
 
@@ -44,7 +46,7 @@ public sealed partial class SkinnedMeshRenderer : Renderer
 
     private protected override BoneMatrices? bonePlaces => _mesh!.hasBones ? Places : null;
 
-    /// <summary>Found once for all that a picture needs them for.</summary>
+    /// <summary>The current bone matrices. While a frame is drawn, they are calculated only once.</summary>
     BoneMatrices Places
     {
         get

@@ -2,18 +2,18 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>The light that comes from everywhere, what is seen where nothing stands, and haze. Without one there is a plain day.</summary>
+/// <summary>Ambient light, background colours and fog. Without an enabled sky, the default values apply.</summary>
 [Stored]
 public sealed partial class Sky : Behaviour
 {
     static readonly List<Sky> s_all = [];
     static readonly Sky s_plain = new();
 
-    /// <summary>Light from above and from below.</summary>
+    /// <summary>Ambient light from above and from below.</summary>
     public Color skyLight = new(0.62f, 0.70f, 0.82f), groundLight = new(0.42f, 0.38f, 0.36f);
-    /// <summary>What cameras show that clear to the sky.</summary>
+    /// <summary>Background colours of cameras that clear to the sky.</summary>
     public Color top = new(0.36f, 0.52f, 0.70f), horizon = new(0.86f, 0.72f, 0.60f), bottom = new(0.20f, 0.22f, 0.26f);
-    /// <summary>Alpha is how much of it there is at most.</summary>
+    /// <summary>Alpha is the maximum density.</summary>
     public Color fog = new(0.6f, 0.64f, 0.7f, 0);
     public float fogStart = 50, fogEnd = 500;
 

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A part of a texture that is shown as a flat picture.</summary>
+/// <summary>A part of a texture that is drawn as a flat image.</summary>
 [Stored]
 public sealed partial class Sprite : Object, IStoredHooks
 {
@@ -9,33 +9,33 @@ public sealed partial class Sprite : Object, IStoredHooks
     [Stored] Vector2 _pivot = new(0.5f, 0.5f), _textureRectOffset;
     [Stored] float _pixelsPerUnit = 100;
 
-    /// <summary>How far the parts that keep their size reach in from the left, bottom, right and top, in pixels.</summary>
+    /// <summary>Width of the borders that keep their size when the sprite is scaled: left, bottom, right and top, in pixels.</summary>
     public Vector4 border;
-    /// <summary>Corners of the shape in units, around the pivot; where there are none the rectangle is the shape.</summary>
+    /// <summary>Corners of the sprite's shape in units, relative to the pivot. If empty, the rectangle is the shape.</summary>
     public Vector2[] physicsShape = [];
 
-    /// <param name="rect">In pixels from the lower left corner.</param>
-    /// <param name="pivot">0 to 1 across the rectangle: the point that stands on the transform.</param>
+    /// <param name="rect">In pixels from the texture's lower left corner.</param>
+    /// <param name="pivot">The point that is at the transform's position, from 0 to 1 within the rectangle.</param>
     public static Sprite Create(Texture2D texture, Rect rect, Vector2 pivot, float pixelsPerUnit = 100, Vector4 border = default) =>
         new() { name = texture.name, _texture = texture, _rect = rect, _textureRect = rect, _pivot = pivot, _pixelsPerUnit = pixelsPerUnit, border = border };
 
     public Texture2D? texture => _texture == null ? null : _texture;
-    /// <summary>In pixels of the picture that it was made from.</summary>
+    /// <summary>In pixels of the image from which the sprite was made.</summary>
     public Rect rect => _rect;
-    /// <summary>Where it stands in <see cref="texture"/>. Authors needn't say it again.</summary>
+    /// <summary>The sprite's area in <see cref="texture"/>, in pixels. The same as <see cref="rect"/> if authors left it out.</summary>
     public Rect textureRect => _textureRect == default ? _rect : _textureRect;
     public Vector2 textureRectOffset => _textureRectOffset;
     public float pixelsPerUnit => _pixelsPerUnit;
     /// <summary>In pixels.</summary>
     public Vector2 pivot => new(_pivot.x * _rect.width, _pivot.y * _rect.height);
 
-    /// <summary>Whoever writes one by hand and names no part means the whole picture.</summary>
+    /// <summary>A handwritten sprite without a rectangle gets the whole texture.</summary>
     void IStoredHooks.BeforeStore()
     {
         if (_rect == default && texture is { } whole) _rect = new Rect(0, 0, whole.width, whole.height);
     }
 
-    /// <summary>In units, around the pivot.</summary>
+    /// <summary>In units, relative to the pivot.</summary>
     public Bounds bounds
     {
         get

@@ -2,12 +2,12 @@ using System;
 
 namespace Engine.U2D;
 
-/// <summary>Sprites that share one texture, found by their names.</summary>
+/// <summary>Sprites that share one texture and are found by name.</summary>
 [Stored]
 public sealed partial class SpriteAtlas : Object
 {
     public Sprite[] sprites = [];
 
-    /// <summary>Null when there is none of that name.</summary>
+    /// <summary>Returns null if there is no sprite with that name.</summary>
     public Sprite? GetSprite(string? name) => Array.Find(sprites, sprite => sprite != null && sprite.name == name);
 }

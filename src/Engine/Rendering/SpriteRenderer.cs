@@ -6,12 +6,12 @@ namespace Engine;
 public enum SpriteDrawMode { Simple, Sliced, Tiled }
 
 /// <summary>
-/// Draws a sprite in the object's own x and y: as it is, or at any size with its borders kept and its middle stretched or repeated.
+/// Draws a sprite in the object's x-y plane: in its own size, or in any size with fixed borders and a stretched or repeated centre.
 /// </summary>
 [Stored]
 public sealed partial class SpriteRenderer : Renderer
 {
-    /// <summary>As pictures of an interface are read, see Common.glsl.</summary>
+    /// <summary>Mip bias of interface sprites; see Common.glsl.</summary>
     const float SHARP = -0.45f;
 
     [Stored] Sprite? _sprite;
@@ -20,7 +20,7 @@ public sealed partial class SpriteRenderer : Renderer
     [Stored] SpriteDrawMode _drawMode;
     [Stored] bool _flipX, _flipY;
 
-    /// <summary>What the corners may read of the picture. One sprite is built at a time.</summary>
+    /// <summary>The part of the texture that each vertex may read. Shared, because only one sprite is built at a time.</summary>
     static readonly List<Vector4> s_parts = [];
 
     readonly QuadMesh _quads = new("sprite");
@@ -28,10 +28,10 @@ public sealed partial class SpriteRenderer : Renderer
     Bounds _bounds;
     bool _isStale = true;
 
-    /// <summary>What is drawn; null is nothing.</summary>
+    /// <summary>Null draws nothing.</summary>
     public Sprite? sprite { get => _sprite == null ? null : _sprite; set => Change(ref _sprite, value); }
     public Color color { get => _color; set => Change(ref _color, value); }
-    /// <summary>In units, for the modes that can change it.</summary>
+    /// <summary>In units. Not used in the simple draw mode.</summary>
     public Vector2 size { get => _size; set => Change(ref _size, value); }
     public SpriteDrawMode drawMode { get => _drawMode; set => Change(ref _drawMode, value); }
     public bool flipX { get => _flipX; set => Change(ref _flipX, value); }
@@ -89,7 +89,7 @@ public sealed partial class SpriteRenderer : Renderer
     void AddQuad(SpriteQuad quad)
     {
         (Vector2 low, Vector2 high, Vector2 from, Vector2 to, float bias, Vector4 part) = quad;
-        // The corners keep their order, so that one-sided materials show it, too.
+        // The vertices stay clockwise, so that one-sided materials show flipped sprites, too.
         if (_flipX) (low.x, high.x, from.x, to.x) = (-high.x, -low.x, to.x, from.x);
         if (_flipY) (low.y, high.y, from.y, to.y) = (-high.y, -low.y, to.y, from.y);
         _quads.AddQuad(low.xy(), new Vector3(low.x, high.y), high.xy(), new Vector3(high.x, low.y), from, to, _color, bias + SHARP);

@@ -4,30 +4,30 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>A piece of a sprite: where it stands, and its part of the texture, 0 to 1.</summary>
-/// <param name="bias">From the usual level of the texture to the one to read.</param>
-/// <param name="part">Left, bottom, right and top of what may be read: beyond, others on the texture would shine through.</param>
+/// <summary>A rectangle of a sprite: its position, and its texture coordinates from 0 to 1.</summary>
+/// <param name="bias">Added to the mip level that the graphics card would read.</param>
+/// <param name="part">Left, bottom, right and top of the texture area that may be read, so that sprites next to it don't bleed in.</param>
 readonly record struct SpriteQuad(Vector2 low, Vector2 high, Vector2 uvLow, Vector2 uvHigh, float bias, Vector4 part);
 
-/// <summary>The ways to lay a sprite over a rectangle of another size.</summary>
+/// <summary>Fits sprites into rectangles of other sizes.</summary>
 static class SpriteShape
 {
-    /// <summary>Where there were more of them, tiles are larger.</summary>
+    /// <summary>Maximum number of tiles. If there would be more, the tiles are enlarged.</summary>
     const int MAX_TILES = 147456;
 
     static readonly List<SpriteQuad> s_quads = [];
 
-    /// <summary>The sprite stretched over the area, without the empty edges that an atlas cut off.</summary>
-    /// <param name="unit">The size of a pixel where it isn't enlarged.</param>
-    /// <param name="seen">That of the screen's pixels, if it is known.</param>
+    /// <summary>Stretches the sprite over the area, without the transparent margins that an atlas cut off.</summary>
+    /// <param name="unit">Size of one of the sprite's pixels if it isn't scaled.</param>
+    /// <param name="seen">Size of a screen pixel; 0 if unknown.</param>
     public static SpriteQuad Stretch(Sprite sprite, Texture texture, Rect area, float unit, float seen = 0)
     {
         Vector2 scale = area.size / sprite.rect.size, low = area.position + sprite.textureRectOffset * scale;
         Rect source = sprite.textureRect;
-        // How many of the sprite's pixels stand in the room of one.
+        // Number of the sprite's pixels per screen pixel, in each direction.
         Vector2 crowd = new Vector2(seen > 0 ? seen : unit, seen > 0 ? seen : unit) / scale;
         float most = Math.Max(crowd.x, crowd.y), least = Math.Min(crowd.x, crowd.y);
-        // What is drawn out to one side would be read from a small level of the texture, which has only a few pixels for that side.
+        // A sprite stretched in one direction would be read from a small mip level, which has only a few pixels in that direction.
         float length = crowd.x < crowd.y ? source.width : source.height;
         float read = Math.Min(most, Math.Max(Math.Max(length / 16, least), 1));
         int level = LevelFor(read);
@@ -39,9 +39,12 @@ static class SpriteShape
             MathF.Log2(read / most), new(left, bottom, right, top));
     }
 
-    /// <summary>Borders keep their size, and what lies between is stretched or repeated. The result holds until the next call.</summary>
-    /// <param name="unit">The size of a pixel.</param>
-    /// <param name="seen">That of the screen's pixels, if it is known.</param>
+    /// <summary>
+    /// Fits the sprite into the area with fixed borders; what is between them is stretched or repeated.
+    /// The result is valid until the next call.
+    /// </summary>
+    /// <param name="unit">Size of one of the sprite's pixels if it isn't scaled.</param>
+    /// <param name="seen">Size of a screen pixel; 0 if unknown.</param>
     public static ReadOnlySpan<SpriteQuad> Slice(
         Sprite sprite, Texture texture, Rect area, float unit, bool isTiled, bool hasCenter = true, float seen = 0)
     {
@@ -55,8 +58,9 @@ static class SpriteShape
         Side across = new(area.x, area.width, source.x, source.width, sprite.border.x, sprite.border.z, unit, seen, isTiled);
         Side up = new(area.y, area.height, source.y, source.height, sprite.border.y, sprite.border.w, unit, seen, isTiled);
         float usual = Math.Max(across.crowd, up.crowd);
-        // With borders at two sides only, lines run from one to the other: they are as sharp there as between them.
-        // The next larger level is the last that leaves out no pixel of the borders.
+        // With borders at only two sides, lines run from one border to the other, so they must be equally sharp in the borders and between
+        // them.
+        // The next larger mip level is the limit: beyond it, pixels of the borders would be skipped.
         if (!across.keepsSize || !up.keepsSize) usual = Math.Clamp(Math.Max(across.crowdInside, up.crowdInside), usual / 2, usual);
         foreach (Part row in (ReadOnlySpan<Part>)[up.first, up.middle, up.last])
             foreach (Part column in (ReadOnlySpan<Part>)[across.first, across.middle, across.last])
@@ -64,7 +68,7 @@ static class SpriteShape
         return CollectionsMarshal.AsSpan(s_quads);
     }
 
-    /// <param name="usual">How many of the sprite's pixels stand in the room of one, as a rule.</param>
+    /// <param name="usual">How much most of the sprite is shrunk: the number of its pixels in the space of one.</param>
     static void AddTiles(in Part across, in Part up, Texture texture, float unit, float seen, float usual)
     {
         Vector2 low = new(across.low, up.low), high = new(across.high, up.high), size = high - low;
@@ -73,7 +77,7 @@ static class SpriteShape
         Vector2 tile = new(across.Tile(unit), up.Tile(unit));
         if (across.isMiddle && up.isMiddle) tile *= MathF.Sqrt(Math.Max(size.x / tile.x * (size.y / tile.y) / MAX_TILES, 1));
         tile = Vector2.Max(tile, size / MAX_TILES);
-        // A squeezed middle would be read from a smaller level of the texture, where the edges beside it are blurred.
+        // A squeezed centre would be read from a smaller mip level, where the edges next to it are blurred.
         Vector2 crowd = (to - from) * unit / tile;
         float most = Math.Max(crowd.x, crowd.y), bias = -MathF.Log2(Math.Max(most / usual, 1));
         int level = LevelFor(Math.Min(most, usual) * seen / unit);
@@ -81,7 +85,7 @@ static class SpriteShape
         (float left, float right) = across.Ends(texture.width, repeats, level, crowd.x);
         (float bottom, float top) = up.Ends(texture.height, repeats, level, crowd.y);
         Vector2 uvLow = from / texels, perUnit = (to - from) / texels / tile;
-        // A rest this small is an error of rounding, not a tile.
+        // A remainder this small is a rounding error, not a tile.
         for (float y = low.y; y < high.y - tile.y * 0.001f; y += tile.y)
             for (float x = low.x; x < high.x - tile.x * 0.001f; x += tile.x)
             {
@@ -90,18 +94,22 @@ static class SpriteShape
             }
     }
 
-    /// <summary>A sprite across, or from below upwards: a border, what lies between, and the other border.</summary>
+    /// <summary>
+    /// One axis of a sliced sprite, from left to right or from bottom to top: a border, the middle, and the other border.
+    /// </summary>
     readonly struct Side
     {
         public readonly Part first, middle, last;
-        /// <summary>How many of the sprite's pixels stand in the room of one: between the borders, and in all that keeps its size.</summary>
+        /// <summary>
+        /// How much the sprite is shrunk, as the number of its pixels in the space of one: between the borders, and overall.
+        /// </summary>
         public readonly float crowdInside, crowd;
         public readonly bool keepsSize;
 
         public Side(float low, float length, float from, float count, float border, float otherBorder, float unit, float seen, bool isTiled)
         {
             float before = Width(border), after = Width(otherBorder);
-            // Borders that are larger than the whole shrink together.
+            // Borders that are larger than the area shrink together.
             float shrink = Math.Min(1, length / Math.Max(before + after, 1e-6f));
             float start = low + before * shrink, end = low + length - after * shrink;
             float startPixel = from + border, endPixel = from + count - otherBorder;
@@ -112,34 +120,39 @@ static class SpriteShape
             crowdInside = Math.Max(endPixel - startPixel, 1) * unit / Math.Max(end - start, 1e-6f);
             crowd = keepsSize ? 1 / shrink : crowdInside;
 
-            // One that is thinner than the screen's pixels would be missing on some sides.
+            // A border thinner than a screen pixel would be invisible at some sides.
             float Width(float pixels) => pixels > 0 ? Math.Max(pixels * unit, seen) : 0;
         }
     }
 
-    /// <summary>From one place to another, and which pixels of the texture it shows there.</summary>
+    /// <summary>A section of an axis: its start and end, and the first and last of the texture's pixels that it shows.</summary>
     readonly record struct Part(float low, float high, float from, float to)
     {
         public bool isMiddle { get; init; }
         public bool isTiled { get; init; }
 
-        /// <summary>The length in which all its pixels are seen. A single one is the same when it is stretched.</summary>
+        /// <summary>
+        /// Length of one tile, in which all pixels are visible. A single pixel is stretched instead, which looks the same.
+        /// </summary>
         public float Tile(float unit) => isTiled && to > from + 1 ? (to - from) * unit : high - low;
 
         public (float first, float last) Ends(int pixels, bool repeats, int level, float crowd)
         {
-            // Tiles of a whole texture go on where it begins anew.
+            // Tiles that show the whole texture continue from its last pixel to its first.
             bool goesOn = isTiled && to - from >= pixels;
             return SpriteShape.Ends(from, to, pixels, repeats && !goesOn, level, isTiled || isMiddle && crowd < 1);
         }
     }
 
-    /// <summary>The level of a texture that an interface reads where so many pixels stand in the room of one, see Common.glsl.</summary>
+    /// <summary>Mip level that interfaces read if so many of a sprite's pixels share a screen pixel; see Common.glsl.</summary>
     static int LevelFor(float crowd) => (int)MathF.Ceiling(MathF.Log2(Math.Max(crowd, 1)) - 0.93f);
 
-    /// <summary>The middles of the first and the last whole pixel, 0 to 1, that may be read of a part of the texture.</summary>
-    /// <param name="repeats">Whether beyond the texture's edge lies the opposite one, which mustn't shine through.</param>
-    /// <param name="isLong">Drawn out or in tiles: smaller levels would mix it with the edges beside it.</param>
+    /// <summary>
+    /// Returns the centres of the first and the last whole pixel of a section that may be read, as texture coordinates from 0 to 1.
+    /// </summary>
+    /// <param name="repeats">Whether the texture repeats beyond its edge, so that the opposite edge could bleed in.</param>
+    /// <param name="isLong">Whether the section is stretched or tiled: then smaller mip levels would mix it with the edges next to
+    /// it.</param>
     static (float first, float last) Ends(float from, float to, int pixels, bool repeats, int level, bool isLong)
     {
         const float FAR = 1e9f;

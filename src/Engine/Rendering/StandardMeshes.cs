@@ -2,13 +2,13 @@ using System;
 
 namespace Engine;
 
-/// <summary>Simple bodies of size 1 around the origin.</summary>
+/// <summary>Simple meshes of size 1, centred on the origin.</summary>
 public static class StandardMeshes
 {
     static Mesh? s_cube, s_quad;
 
     public static Mesh cube => s_cube ??= MakeCube();
-    /// <summary>In x and y, facing back along z.</summary>
+    /// <summary>In the x-y plane, facing along negative z.</summary>
     public static Mesh quad => s_quad ??= MakeQuad();
 
     static Mesh MakeQuad()
@@ -34,7 +34,7 @@ public static class StandardMeshes
             Vector3 normal = sides[side], up = side < 4 ? Vector3.up : Vector3.forward * normal.y, right = Vector3.Cross(normal, up);
             for (int corner = 0; corner < 4; corner++)
             {
-                // Clockwise from the lower left, as seen from outside.
+                // Clockwise from the lower left, viewed from outside.
                 float x = corner < 2 ? 0 : 1, y = corner is 1 or 2 ? 1 : 0;
                 vertices[side * 4 + corner] = normal * 0.5f + right * (x - 0.5f) + up * (y - 0.5f);
                 normals[side * 4 + corner] = normal;

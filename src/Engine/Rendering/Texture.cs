@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>A picture that shaders read.</summary>
+/// <summary>An image that shaders read.</summary>
 [Stored]
 public abstract partial class Texture : GpuAsset
 {
@@ -33,7 +33,7 @@ public abstract partial class Texture : GpuAsset
         }
     }
 
-    /// <summary>How many pixels along the slope a slanted surface may mix.</summary>
+    /// <summary>Maximum number of samples along the slope of a slanted surface (anisotropic filtering).</summary>
     public float anisotropy
     {
         get => _anisotropy;
@@ -44,11 +44,11 @@ public abstract partial class Texture : GpuAsset
         }
     }
 
-    /// <summary>What shaders get; it is made or brought up to date when somebody asks.</summary>
+    /// <summary>The texture on the graphics card. Reading this property creates or updates it.</summary>
     public abstract GpuTexture gpu { get; }
 
     /// <summary>
-    /// For draws. One that can't come to the graphics card is white, so that the others are still drawn; that is told once.
+    /// The texture on the graphics card, or white if it can't be created: everything else is still drawn. The error is logged once.
     /// </summary>
     internal GpuTexture drawn
     {
@@ -68,10 +68,10 @@ public abstract partial class Texture : GpuAsset
         }
     }
 
-    /// <summary>Until it is changed.</summary>
+    /// <summary>Whether the texture couldn't be created on the graphics card. Reset when it is changed.</summary>
     internal bool hasFailed { get; private protected set; }
 
-    /// <summary>The last frame in which a film's player was on that draws here; null for none.</summary>
+    /// <summary>The last frame in which a video player was active that draws into this texture; null if there was none.</summary>
     internal int? filmFrame { get; set; }
 
     private protected GpuSampling sampling => new(_filter, _wrap, _wrap, _anisotropy);

@@ -5,15 +5,15 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// A picture whose pixels the program writes: in place, from any thread, until <see cref="Upload"/> shows them.
-/// Rows run from the bottom up. Formats with S hold colours as files do; the others hold data.
+/// A texture whose pixels code can write: in place, from any thread. <see cref="Upload"/> makes the changes visible.
+/// Rows go from bottom to top. Formats with S contain sRGB colours, as image files do; the others contain data.
 /// </summary>
 [Stored]
 public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
 {
     static Texture2D? s_white, s_black, s_bump;
 
-    /// <summary>A PNG or JPEG file. As long as nobody asks for the pixels, it is all that stays in main memory.</summary>
+    /// <summary>A PNG or JPEG file. Until code accesses the pixels, only this stays in main memory.</summary>
     [Stored] byte[] _file = [];
     [Stored] byte[] _pixels = [];
     [Stored] int _width, _height;
@@ -26,7 +26,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
 
     public Texture2D() { }
 
-    /// <param name="hasLevels">Smaller versions, for seeing it from afar.</param>
+    /// <param name="hasLevels">Whether it has mip levels, for viewing it from afar.</param>
     public Texture2D(int width, int height, GpuFormat format = GpuFormat.SRGBA8, bool hasLevels = false)
     {
         if (width < 1 || height < 1) throw new ArgumentException($"A texture can't be {width} x {height}");
@@ -35,27 +35,34 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
         Allocate();
     }
 
-    /// <summary>From a PNG or JPEG file, which is decoded when the pixels are needed, and stored as it is until then.</summary>
+    /// <summary>
+    /// Makes a texture from a PNG or JPEG file. The file is decoded when the pixels are needed.
+    /// Until code accesses them, the texture is stored as this file.
+    /// </summary>
     public static Texture2D FromFile(byte[] file, bool hasLevels = true, GpuFormat format = GpuFormat.SRGBA8) =>
         new() { _file = file, _hasLevels = hasLevels, _format = format };
 
     public static Texture2D white => s_white ??= Plain("white", new Color32(255, 255, 255, 255), GpuFormat.RGBA8);
     public static Texture2D black => s_black ??= Plain("black", new Color32(0, 0, 0, 255), GpuFormat.RGBA8);
-    /// <summary>A map of normals that all point up.</summary>
+    /// <summary>A normal map of a flat surface.</summary>
     public static Texture2D bump => s_bump ??= Plain("bump", new Color32(128, 128, 255, 255), GpuFormat.RGBA8);
 
     public override int width { get => Measured._width; set => throw new NotSupportedException("Resize changes the size"); }
     public override int height { get => Measured._height; set => throw new NotSupportedException("Resize changes the size"); }
-    /// <summary>Set before its file is read, for a picture whose numbers are no colours.</summary>
+    /// <summary>For files that contain data, not colours, it must be set before the file is decoded.</summary>
     public GpuFormat format { get => _format; set => _format = value; }
-    /// <summary>Set before its file is read, for a picture whose alpha is its outline: no other colours are seen at its edges.</summary>
+    /// <summary>
+    /// Whether alpha is the outline of the content: transparent pixels then get the colours next to them, so that no others show at the
+    /// edges.
+    /// Must be set before the file is decoded.
+    /// </summary>
     public bool isCutOut { get => _isCutOut; set => _isCutOut = value; }
     public long decodedSize => (long)width * _height * GpuPixel.Of(_format).bytes * (_hasLevels ? 4 : 3) / 3;
 
-    /// <summary>The largest level, to be read and written in place.</summary>
+    /// <summary>Returns the pixels of the largest mip level, to be read and written in place.</summary>
     public Span<T> GetPixels<T>() where T : unmanaged => MemoryMarshal.Cast<byte, T>(Opened._pixels.AsSpan());
 
-    /// <summary>Where the pixels stand until the texture is resized, for jobs.</summary>
+    /// <summary>Returns the address of the pixels, for jobs. It is valid until the texture is resized.</summary>
     public nint GetAddress()
     {
         if (!Opened._isPinned)
@@ -67,7 +74,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
         return Marshal.UnsafeAddrOfPinnedArrayElement(_pixels, 0);
     }
 
-    /// <summary>Shows what was written.</summary>
+    /// <summary>Makes written pixels visible.</summary>
     public void Upload()
     {
         _isStale = true;
@@ -83,7 +90,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
         Upload();
     }
 
-    /// <summary>All pixels are zero then.</summary>
+    /// <summary>Changes the size and sets all pixels to zero.</summary>
     public void Resize(int width, int height)
     {
         if (width < 1 || height < 1) throw new ArgumentException($"A texture can't be {width} x {height}");
@@ -152,7 +159,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
         }
     }
 
-    /// <summary>From here on the pixels count: somebody may write them.</summary>
+    /// <summary>This texture without its file: from now on only the pixels count, because code may write them.</summary>
     Texture2D Opened
     {
         get

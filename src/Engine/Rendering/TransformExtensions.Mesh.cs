@@ -4,12 +4,12 @@ namespace Engine;
 
 public static partial class TransformExtensions
 {
-    /// <summary>The mesh of the filter on the same object.</summary>
+    /// <summary>Returns the mesh of the filter on the same object; null if there is none.</summary>
     public static Mesh? GetMesh(this Transform transform) => transform.GetComponent<MeshFilter>()?.sharedMesh;
 
     /// <summary>
-    /// Whether a point of the world is on the inner side of every triangle of a mesh that stands where the transform does.
-    /// A mesh without triangles has no outer side.
+    /// Whether a world position is on the inner side of all triangles of a convex mesh at this transform.
+    /// Always true for a mesh without triangles.
     /// </summary>
     public static bool IsPointInsideConvexMesh(this Transform transform, Mesh mesh, Vector3 point)
     {
@@ -28,7 +28,7 @@ public static partial class TransformExtensions
         return true;
     }
 
-    /// <summary>A new vertex: the given one of the transform's space in the world.</summary>
+    /// <summary>Returns a copy of a vertex, converted from the transform's local space to world space.</summary>
     public static Vertex? TransformVertex(this Transform transform, Vertex? vertex) => vertex is null ? null : vertex with
     {
         position = transform.TransformPoint(vertex.position),
@@ -36,7 +36,7 @@ public static partial class TransformExtensions
         tangent = Turned(vertex.tangent, transform.rotation),
     };
 
-    /// <summary>A new vertex: the given one of the world in the transform's space.</summary>
+    /// <summary>Returns a copy of a vertex, converted from world space to the transform's local space.</summary>
     public static Vertex? InverseTransformVertex(this Transform transform, Vertex? vertex) => vertex is null ? null : vertex with
     {
         position = transform.InverseTransformPoint(vertex.position),

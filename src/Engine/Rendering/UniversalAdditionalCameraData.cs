@@ -2,10 +2,10 @@ using System.Collections.Generic;
 
 namespace Engine.Rendering.Universal;
 
-/// <summary>A base camera makes a picture; overlay cameras draw on top of the one in whose stack they are.</summary>
+/// <summary>A base camera draws an image. Overlay cameras draw on top of the base camera in whose stack they are.</summary>
 public enum CameraRenderType { Base, Overlay }
 
-/// <summary>What the pipeline asks of the camera beside it.</summary>
+/// <summary>Settings for the render pipeline of the camera on the same object.</summary>
 [Stored]
 public sealed partial class UniversalAdditionalCameraData : Behaviour
 {
@@ -16,10 +16,10 @@ public sealed partial class UniversalAdditionalCameraData : Behaviour
     [Stored] bool _clearDepth = true, _renderShadows = true, _renderPostProcessing;
     [Stored] Copying _depthTexture = Copying.AsPipeline, _colorTexture = Copying.AsPipeline;
 
-    /// <summary>The overlay cameras drawn after this one, in order: the live list. An overlay camera has none.</summary>
+    /// <summary>Overlay cameras that are drawn after this one, in order: the list itself, not a copy. Null for an overlay camera.</summary>
     public List<Camera>? cameraStack => _renderType == CameraRenderType.Base ? _cameras : null;
 
-    /// <summary>Whether an overlay camera draws in front of all that is there already.</summary>
+    /// <summary>Whether an overlay camera clears the depth first, and so draws on top of everything before it.</summary>
     public bool clearDepth => _clearDepth;
 
     public CameraRenderType renderType { get => _renderType; set => _renderType = value; }
@@ -27,8 +27,8 @@ public sealed partial class UniversalAdditionalCameraData : Behaviour
     public bool renderShadows { get => _renderShadows; set => _renderShadows = value; }
 
     /// <summary>
-    /// Whether passes and shaders can read what the camera has drawn, once its opaque things stand.
-    /// As the pipeline says until it is set.
+    /// Whether later passes and shaders can read the colours that the camera has drawn after its opaque objects.
+    /// Follows the pipeline's settings until it is set.
     /// </summary>
     public bool requiresColorTexture
     {
@@ -42,7 +42,7 @@ public sealed partial class UniversalAdditionalCameraData : Behaviour
         set => _depthTexture = value ? Copying.On : Copying.Off;
     }
 
-    /// <summary>Leaves both copies to the pipeline, also when that changes.</summary>
+    /// <summary>Makes both copies follow the pipeline's settings again, even when these change.</summary>
     public void CopyAsPipeline() => _colorTexture = _depthTexture = Copying.AsPipeline;
 
     public void SetClearDepth(bool value) => _clearDepth = value;

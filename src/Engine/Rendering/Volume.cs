@@ -2,15 +2,15 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>How post-processing changes a picture.</summary>
+/// <summary>Settings of post-processing.</summary>
 [Stored]
 public partial struct PostSettings
 {
-    /// <summary>Of all light, and of each colour.</summary>
+    /// <summary>Factor for all colours; the tint has one for each.</summary>
     public float exposure;
     public Color tint;
     public float contrast, saturation;
-    /// <summary>How much darker the corners are.</summary>
+    /// <summary>How much the image darkens towards its corners; 0 for not at all.</summary>
     public float vignette;
 
     public static readonly PostSettings PLAIN = new() { exposure = 1, tint = Color.white, contrast = 1, saturation = 1, vignette = 0.5f };
@@ -36,7 +36,7 @@ public partial struct PostSettings
     }
 }
 
-/// <summary>Settings of post-processing that count as much as their weight says, over those of volumes with a lower priority.</summary>
+/// <summary>Post-processing settings, which are blended by weight over those of volumes with a lower priority.</summary>
 [Stored]
 public sealed partial class Volume : Behaviour
 {

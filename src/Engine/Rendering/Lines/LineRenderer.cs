@@ -4,18 +4,18 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>A line through points that the game sets.</summary>
+/// <summary>Draws a line through points that code sets.</summary>
 [Stored]
 public sealed partial class LineRenderer : RibbonRenderer
 {
-    /// <summary>More is a script's mistake, and would take the machine's memory.</summary>
+    /// <summary>More points are a script's mistake, and would use up the machine's memory.</summary>
     const int MAX_POINTS = 1 << 20;
 
     [Stored] List<Vector3> _positions = [];
     [Stored] bool _useWorldSpace = true;
     [Stored] bool _loop;
 
-    /// <summary>New points are zero.</summary>
+    /// <summary>New points are at (0, 0, 0).</summary>
     public int positionCount
     {
         get => _positions.Count;
@@ -30,7 +30,9 @@ public sealed partial class LineRenderer : RibbonRenderer
         }
     }
 
-    /// <summary>Otherwise the points move with the object. The width never does.</summary>
+    /// <summary>
+    /// Whether the points are in world space; otherwise they move with the object. The object's scale never changes the width.
+    /// </summary>
     public bool useWorldSpace
     {
         get => _useWorldSpace;
@@ -41,7 +43,7 @@ public sealed partial class LineRenderer : RibbonRenderer
         }
     }
 
-    /// <summary>Whether the last point leads back to the first.</summary>
+    /// <summary>Whether the last point is connected to the first.</summary>
     public bool loop { get => _loop; set => _loop = value; }
 
     public Vector3 GetPosition(int index) => _positions[Checked(index)];
@@ -52,7 +54,7 @@ public sealed partial class LineRenderer : RibbonRenderer
         MarkBoundsChanged();
     }
 
-    /// <returns>How many were copied.</returns>
+    /// <returns>The number of copied points.</returns>
     public int GetPositions(Span<Vector3> positions)
     {
         int count = Math.Min(positions.Length, _positions.Count);
@@ -60,7 +62,7 @@ public sealed partial class LineRenderer : RibbonRenderer
         return count;
     }
 
-    /// <summary>The number of points stays: what is too much is left out.</summary>
+    /// <summary>Sets the positions of existing points. Positions beyond the number of points are ignored.</summary>
     public void SetPositions(ReadOnlySpan<Vector3> positions)
     {
         positions[..Math.Min(positions.Length, _positions.Count)].CopyTo(CollectionsMarshal.AsSpan(_positions));

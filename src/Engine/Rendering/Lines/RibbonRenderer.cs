@@ -4,16 +4,16 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>How a texture lies along a ribbon: once over its whole length, or once for each unit of length.</summary>
+/// <summary>How a texture is mapped to a ribbon: once over its whole length, or once per unit of length.</summary>
 public enum LineTextureMode { Stretch, Tile }
 
 /// <summary>
-/// A ribbon through points that turns its flat side to each camera, with a width and a colour that change along its length.
+/// Draws a ribbon through points, which turns its flat side to each camera. Its width and colour can change along its length.
 /// </summary>
 [Stored]
 public abstract partial class RibbonRenderer : Renderer
 {
-    /// <summary>The cosine between two stretches below which their corner is cut instead of pointed.</summary>
+    /// <summary>Cosine of the angle between two segments' directions below which their corner is bevelled instead of mitred.</summary>
     const float SHARP = -0.3f;
 
     static readonly List<Vector3> s_points = [];
@@ -25,12 +25,12 @@ public abstract partial class RibbonRenderer : Renderer
     public LineTextureMode textureMode;
 
     readonly QuadMesh _mesh = new("ribbon");
-    /// <summary>Where along the length the colour or width bends, from 0 to 1: the ribbon gets corners there.</summary>
+    /// <summary>Positions of all keys of colour and width along the length, from 0 to 1: the ribbon gets vertices there.</summary>
     float[]? _bends;
 
     protected RibbonRenderer() => shadowCastingMode = ShadowCastingMode.Off;
 
-    /// <summary>The width along the length from 0 to 1, before the scale.</summary>
+    /// <summary>The width along the length from 0 to 1, without <see cref="widthScale"/>.</summary>
     public AnimationCurve widthAlong
     {
         get => _widthAlong;
@@ -42,7 +42,7 @@ public abstract partial class RibbonRenderer : Renderer
         }
     }
 
-    /// <summary>A copy; assign it to show a change.</summary>
+    /// <summary>Reading returns a copy. Assign it to apply changes.</summary>
     public Gradient colorGradient
     {
         get
@@ -71,13 +71,13 @@ public abstract partial class RibbonRenderer : Renderer
     public float startWidth { get => _widthAlong.Evaluate(0) * widthScale; set => SetWidths(value, endWidth); }
     public float endWidth { get => _widthAlong.Evaluate(1) * widthScale; set => SetWidths(startWidth, value); }
 
-    /// <summary>In the world, in order.</summary>
+    /// <summary>Adds the points in world space, in order.</summary>
     private protected abstract void GetPoints(List<Vector3> points);
 
-    /// <summary>Where the piece ends that begins with this point: nothing leads from one piece to the next.</summary>
+    /// <summary>Returns the index after the last point of the piece that starts here. Pieces aren't connected.</summary>
     private protected virtual int FindEnd(int start) => s_points.Count;
 
-    /// <summary>Where in a tiled texture the first point is, in units of length.</summary>
+    /// <summary>Position of the first point in a tiled texture, in units of length.</summary>
     private protected virtual float textureStart => 0;
 
     protected override Material? standardMaterial => StandardMaterials.tinted;
@@ -144,8 +144,8 @@ public abstract partial class RibbonRenderer : Renderer
             passed = BuildPiece(points[start..FindEnd(start)], camera, length, passed);
     }
 
-    /// <param name="length">Of all pieces.</param>
-    /// <param name="passed">Of those before this one; what comes back is for the next.</param>
+    /// <param name="length">Length of all pieces.</param>
+    /// <param name="passed">Length of the pieces before this one. The method returns the value for the next piece.</param>
     float BuildPiece(ReadOnlySpan<Vector3> points, Camera camera, float length, float passed)
     {
         bool isLoop = points.Length > 3 && points[0].Equals(points[^1]);
@@ -164,7 +164,7 @@ public abstract partial class RibbonRenderer : Renderer
             Vector3 next = i + 1 < points.Length ? points[i + 1] - to : isLoop ? points[1] - points[0] : default;
             if (side == default) side = Side(way, from);
             Vector3 end = Side(way, to), ahead = next == default ? default : Side(next, to);
-            // A sharp corner has the end of one stretch and the start of the next; a soft one has a point that both share.
+            // At a sharp corner, the end of one segment and the start of the next have vertices of their own; at others they share them.
             if (IsSharp(before, way)) last = AddRow(from, side, passed, length, last);
             else if (last < 0) last = AddRow(from, before == default ? side : Miter(Side(before, from), side), passed, length, last);
             for (; bend < bends.Length && bends[bend] * length < passed + stretch; bend++)
@@ -178,7 +178,7 @@ public abstract partial class RibbonRenderer : Renderer
         }
         return passed;
 
-        // To the left, as the camera sees the way: up, for one that leads to the right.
+        // Points to the left of the segment, as the camera sees it: up, for a segment that leads to the right.
         Vector3 Side(Vector3 way, Vector3 at) => Vector3.Cross(forward ?? at - eye, way).normalized;
     }
 
@@ -191,7 +191,7 @@ public abstract partial class RibbonRenderer : Renderer
 
     static bool IsSharp(Vector3 way, Vector3 next) => way != default && Vector3.Dot(way.normalized, next.normalized) < SHARP;
 
-    /// <summary>The side of a corner, longer than 1 so that the ribbon keeps its width.</summary>
+    /// <summary>Returns the direction to the side at a corner. It is longer than 1, so that the ribbon keeps its width.</summary>
     static Vector3 Miter(Vector3 side, Vector3 next)
     {
         Vector3 middle = (side + next).normalized;
@@ -201,7 +201,7 @@ public abstract partial class RibbonRenderer : Renderer
     int AddRow(Vector3 point, Vector3 side, float passed, float length, int last)
     {
         float at = passed / length, along = textureMode == LineTextureMode.Tile ? textureStart + passed : at;
-        Color32 color = _colorGradient.Evaluate(Maths.Clamp(at, 0.0001f, 0.9999f)); // a fade of no length has two values at its end
+        Color32 color = _colorGradient.Evaluate(Maths.Clamp(at, 0.0001f, 0.9999f)); // keys at the very start or end may have two values
         Vector3 reach = side * (_widthAlong.Evaluate(at) * widthScale * 0.5f);
         int row = _mesh.AddVertex(point + reach, new Vector2(along, 1), color);
         _mesh.AddVertex(point - reach, new Vector2(along, 0), color);

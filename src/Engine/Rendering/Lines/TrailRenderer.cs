@@ -2,28 +2,30 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>A ribbon along the way that its object has taken. It starts at the object and ends where that was some time ago.</summary>
+/// <summary>Draws a ribbon along the path that its object has taken during the last seconds.</summary>
 [Stored]
 public sealed partial class TrailRenderer : RibbonRenderer
 {
-    /// <param name="way">The length of all trail that was left before it.</param>
-    /// <param name="isFirst">Whether nothing leads to it from the one before.</param>
+    /// <param name="way">Length of the whole trail up to this point, including parts that have already disappeared.</param>
+    /// <param name="isFirst">Whether a new piece starts here, which isn't connected to the point before.</param>
     readonly record struct Footprint(Vector3 position, double time, double way, bool isFirst);
 
-    /// <summary>How many seconds a point stays.</summary>
+    /// <summary>Seconds until a point disappears.</summary>
     public float time = 5;
-    /// <summary>How far the object goes before it leaves another point.</summary>
+    /// <summary>Distance that the object must move before it leaves another point.</summary>
     public float pointGap = 0.1f;
-    /// <summary>Otherwise no points are added, and the trail runs out where it is. What comes later is apart from it.</summary>
+    /// <summary>
+    /// Whether points are added. Otherwise the trail stays where it is and disappears; later points aren't connected to it.
+    /// </summary>
     public bool emitting = true;
 
-    /// <summary>The oldest first. The last one follows the object while that emits.</summary>
+    /// <summary>Oldest first. The last one follows the object while it is emitting.</summary>
     readonly List<Footprint> _points = [];
     bool _wasEmitting;
 
     public int positionCount => _points.Count;
 
-    /// <summary>The next trail begins where the object is then.</summary>
+    /// <summary>Removes the trail. The next one starts at the object's position at that time.</summary>
     public void Clear()
     {
         _points.Clear();
@@ -56,8 +58,8 @@ public sealed partial class TrailRenderer : RibbonRenderer
     }
 
     /// <summary>
-    /// The tracks of a tank stay where they are on the ground, and don't come along with it.
-    /// Large numbers are coarse, so it begins anew where any usual picture does, too.
+    /// Keeps the texture in place on the ground, so that for instance the tracks of a tank don't move along with it.
+    /// Restarts every 10,000 units, because large numbers are imprecise; most textures start a new repetition there, too.
     /// </summary>
     private protected override float textureStart => _points.Count == 0 ? 0 : (float)(-_points[^1].way % 10000);
 

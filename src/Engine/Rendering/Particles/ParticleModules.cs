@@ -5,12 +5,12 @@ namespace Engine;
 [Stored]
 public partial struct ParticleBurst
 {
-    /// <summary>In seconds after the start of each cycle.</summary>
+    /// <summary>Seconds after the start of each cycle.</summary>
     public float time;
     public int count;
 }
 
-/// <summary>How many particles come.</summary>
+/// <summary>How many particles are emitted.</summary>
 [Stored]
 public sealed partial class ParticleEmission
 {
@@ -22,19 +22,19 @@ public sealed partial class ParticleEmission
 public enum ParticleShapeType { Sphere, Cone, ConeVolume }
 
 /// <summary>
-/// Where particles start and which way they go.
-/// Cones open along the object's z axis. Without a shape they all start at the object.
+/// Where particles start, and in which direction they move.
+/// Cones open along the object's z axis. If disabled, all particles start at the object and move along that axis.
 /// </summary>
 [Stored]
 public sealed partial class ParticleShape
 {
     public bool enabled = true;
     public ParticleShapeType shapeType = ParticleShapeType.Cone;
-    /// <summary>Between a cone's side and its axis, in degrees.</summary>
+    /// <summary>Angle between a cone's side and its axis, in degrees.</summary>
     public float angle = 25;
-    /// <summary>Of the sphere or of the cone's base.</summary>
+    /// <summary>Radius of the sphere or of the cone's base.</summary>
     public float radius = 1;
-    /// <summary>Of a cone that is filled all along.</summary>
+    /// <summary>Length of a cone whose whole volume emits particles.</summary>
     public float length = 5;
 
     internal void Draw(ref RandomState random, out Vector3 position, out Vector3 direction)
@@ -56,7 +56,7 @@ public sealed partial class ParticleShape
         direction = direction.normalized;
     }
 
-    /// <summary>What <see cref="Draw"/> gives on average.</summary>
+    /// <summary>Returns the averages of what <see cref="Draw"/> returns.</summary>
     internal void GetMean(out Vector3 position, out Vector3 direction)
     {
         (position, direction) = (default, Vector3.forward);
@@ -67,7 +67,7 @@ public sealed partial class ParticleShape
     }
 }
 
-/// <summary>A speed that all particles have on top of their own, along the object's axes.</summary>
+/// <summary>A velocity that is added to that of all particles, along the object's axes.</summary>
 [Stored]
 public sealed partial class ParticleVelocity
 {

@@ -9,13 +9,13 @@ public enum ParticleLook { Billboard, Stretch }
 public sealed partial class ParticleRenderer : Renderer
 {
     public ParticleLook look;
-    /// <summary>A stretched particle trails behind where it is: so many times its size, or ahead below zero.</summary>
+    /// <summary>Length of a stretched particle's tail as a multiple of its size. With a negative value it extends ahead.</summary>
     public float lengthScale = 2;
-    /// <summary>And so much longer for each unit that it goes in a second.</summary>
+    /// <summary>Additional length of the tail for each unit per second of the particle's speed.</summary>
     public float velocityScale;
 
     readonly QuadMesh _mesh = new("particles");
-    /// <summary>Enters itself.</summary>
+    /// <summary>The particle system sets itself here when it is enabled.</summary>
     internal ParticleSystem? system;
 
     public ParticleRenderer() => shadowCastingMode = ShadowCastingMode.Off;
@@ -24,7 +24,10 @@ public sealed partial class ParticleRenderer : Renderer
     protected internal override bool isInWorldSpace => true;
     private protected override bool hasLayers => false;
 
-    /// <summary>That of the box wavers, for particles come and go by chance: two systems in one place would take turns in front.</summary>
+    /// <summary>
+    /// Not the centre of the bounds, which wavers because particles are random:
+    /// of two systems in the same place, sometimes one and sometimes the other would be in front.
+    /// </summary>
     internal override Vector3 GetMiddle(in Bounds bounds) => system == null ? bounds.center : system.middle;
 
     internal void MarkMoved() => MarkBoundsChanged();
@@ -84,7 +87,9 @@ public sealed partial class ParticleRenderer : Renderer
     float GetSize(in Particle particle, in ParticleSystem.Placement placement) =>
         particle.size * placement.size * (system!.sizeOverLifetime?.Evaluate(particle.age / particle.lifetime) ?? 1);
 
-    /// <summary>From the particle to its other end. One that stands still trails along its object's axis.</summary>
+    /// <summary>
+    /// Returns the vector from a particle to the end of its tail. Particles that don't move trail along their object's z axis.
+    /// </summary>
     Vector3 GetTail(float size, Vector3 velocity)
     {
         float speed = velocity.magnitude;

@@ -5,7 +5,8 @@ public enum ParticleSystemStopAction { None, Disable, Destroy, Callback }
 public enum ParticleSystemStopBehavior { StopEmittingAndClear, StopEmitting }
 
 /// <summary>
-/// Which scale particles follow: that of the whole hierarchy, that of their own object, or only the place where they start.
+/// Which scale applies to particles: that of the whole hierarchy, only that of their own object, or the hierarchy's for start positions
+/// alone.
 /// </summary>
 public enum ParticleSystemScalingMode { Hierarchy, Local, Shape }
 
@@ -23,14 +24,14 @@ public sealed partial class ParticleSystem
 
     public MainModule main => new(this);
 
-    /// <summary>The settings of a particle system. It only points to that, so a change through any copy counts.</summary>
+    /// <summary>The settings of a particle system. All copies of this struct refer to the same system.</summary>
     public readonly struct MainModule
     {
         readonly ParticleSystem _system;
 
         internal MainModule(ParticleSystem system) => _system = system;
 
-        /// <summary>Of a cycle, in seconds, like the others.</summary>
+        /// <summary>Duration of a cycle. All times are in seconds.</summary>
         public float duration { get => _system._duration; set => _system._duration = value; }
         public float startDelay { get => _system._startDelay; set => _system._startDelay = value; }
         public float startLifetime { get => _system._startLifetime; set => _system._startLifetime = value; }
@@ -40,14 +41,14 @@ public sealed partial class ParticleSystem
         public bool loop { get => _system._loop; set => _system._loop = value; }
         /// <summary>Whether it plays whenever its object becomes active.</summary>
         public bool playOnAwake { get => _system._playOnAwake; set => _system._playOnAwake = value; }
-        /// <summary>At once. A steady stream that needs more comes in waves.</summary>
+        /// <summary>Maximum number of particles at the same time. If a steady stream needs more, they come in waves.</summary>
         public int maxParticles { get => _system._maxParticles; set => _system._maxParticles = value; }
         public ParticleSystemScalingMode scalingMode { get => _system._scalingMode; set => _system._scalingMode = value; }
         /// <summary>Whether particles move with the object or stay in the world.</summary>
         public ParticleSpace space { get => _system._space; set => _system._space = value; }
         /// <summary>
-        /// What happens to the object when the system has stopped and its last particle is gone, and those of its children.
-        /// Callback calls OnStopped by name.
+        /// What happens to the object after the system has stopped and its last particle is gone, as well as those of its children.
+        /// Callback calls the method OnStopped by name.
         /// </summary>
         public ParticleSystemStopAction stopAction { get => _system._stopAction; set => _system._stopAction = value; }
     }

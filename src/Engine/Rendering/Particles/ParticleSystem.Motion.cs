@@ -4,7 +4,7 @@ namespace Engine;
 
 public sealed partial class ParticleSystem
 {
-    /// <summary>How particles of the object's space stand in the world.</summary>
+    /// <summary>Converts positions and vectors of particles to world space.</summary>
     internal readonly record struct Placement(Vector3 position, Quaternion rotation, Vector3 scale)
     {
         public float size => MathF.Abs(scale.x);
@@ -13,7 +13,7 @@ public sealed partial class ParticleSystem
         public Vector3 PlaceVector(Vector3 vector) => rotation * Vector3.Scale(scale, vector);
     }
 
-    /// <summary>Of what stands in the object's space. Whatever scale counts, the mirrored is mirrored.</summary>
+    /// <summary>From the object's space to world space. Mirrored objects stay mirrored, whichever scale applies.</summary>
     Placement ownPlacement
     {
         get
@@ -29,16 +29,16 @@ public sealed partial class ParticleSystem
         }
     }
 
-    /// <summary>Of the particles.</summary>
+    /// <summary>From the particles' space to world space.</summary>
     internal Placement placement => _space == ParticleSpace.World ? new(default, Quaternion.identity, Vector3.one) : ownPlacement;
 
-    /// <summary>What a particle moves by in a second, in its space.</summary>
+    /// <summary>Velocity per second that all particles have in addition to their own, in the particles' space.</summary>
     internal Vector3 commonVelocity =>
         _space == ParticleSpace.World && velocityOverLifetime.enabled
             ? ownPlacement.PlaceVector(velocityOverLifetime.current)
             : velocityOverLifetime.current;
 
-    /// <summary>Where particles are halfway through their lives, on average.</summary>
+    /// <summary>World position that particles have on average halfway through their lifetime.</summary>
     internal Vector3 middle
     {
         get
@@ -48,7 +48,8 @@ public sealed partial class ParticleSystem
         }
     }
 
-    // The object's way in this frame, its seconds, and how fast that was: below zero before the first frame.
+    // The object's placement at the start and end of this frame, the frame's seconds, and the object's speed; negative before the first
+    // frame.
     Placement _from, _to;
     float _step, _speed;
 
@@ -67,7 +68,8 @@ public sealed partial class ParticleSystem
             _particles[kept++] = particle;
         }
         _count = kept;
-        seconds = MathF.Min(seconds, _startDelay + _duration + _startLifetime); // after a leap in time, what came before that is gone again
+        // After a long frame, particles that were emitted earlier than this are already gone.
+        seconds = MathF.Min(seconds, _startDelay + _duration + _startLifetime);
         while (isEmitting && seconds > 0) seconds = Emit(seconds, common);
     }
 
@@ -75,12 +77,12 @@ public sealed partial class ParticleSystem
     {
         Placement now = ownPlacement;
         float speed = Vector3.Distance(_to.position, now.position) / seconds;
-        // Whoever was much slower before has not flown there, but was put there.
+        // An object that was much slower before didn't fly there, but was set to its new position.
         _from = speed <= _speed * 4 ? _to : now;
         (_to, _speed, _step) = (now, speed, seconds);
     }
 
-    /// <summary>What comes in this cycle. Gives the time left for the next one.</summary>
+    /// <summary>Emits the particles of this cycle. Returns the seconds that are left for the next one.</summary>
     float Emit(float seconds, Vector3 common)
     {
         float cycle = MathF.Max(_duration, 0.01f), from = _time, to = MathF.Min(from + seconds, cycle), left = from + seconds - to;
@@ -91,11 +93,12 @@ public sealed partial class ParticleSystem
             {
                 if (!(burst.time >= from && burst.time < to)) continue;
                 float age = left + to - burst.time;
-                // A flash that is shorter than a frame is seen in one all the same, but of many cycles only the last.
+                // Particles that live shorter than a frame are still drawn in one. Of several cycles in a frame, only those of the last one
+                // are.
                 if (age >= _startLifetime && (age <= cycle || !_loop)) age = _startLifetime * 0.5f;
                 for (int count = Math.Min(burst.count, _maxParticles - _count); count > 0; count--) Add(age, common);
             }
-            // Each comes at its own moment, so that a slow frame makes no clots.
+            // Each particle has its own start time, so that slow frames don't emit them in clusters.
             float interval = 1 / emission.perSecond, start = MathF.Max(from, 0);
             _due += (to - start) * emission.perSecond;
             for (; _due >= 1 && _count < _maxParticles; _due--) Add(left + (_due - 1) * interval, common);
@@ -107,7 +110,7 @@ public sealed partial class ParticleSystem
         return left;
     }
 
-    /// <param name="age">How long ago it came.</param>
+    /// <param name="age">Seconds since the particle was emitted.</param>
     void Add(float age, Vector3 common)
     {
         if (_count >= _maxParticles || age >= _startLifetime) return;
@@ -128,7 +131,10 @@ public sealed partial class ParticleSystem
         };
     }
 
-    /// <summary>So long ago in this frame. Thus what flies leaves its particles all along its way, however slow the frame.</summary>
+    /// <summary>
+    /// Returns the object's placement so many seconds ago in this frame.
+    /// A flying object thus leaves its particles all along its path, however slow the frame is.
+    /// </summary>
     Placement PlacementAt(float age)
     {
         float share = Maths.Clamp01(age / _step);

@@ -5,43 +5,43 @@ namespace Engine;
 
 struct Particle
 {
-    // In the object's space or in the world, as the system says.
+    // In the object's space or in world space, depending on the system's settings.
     public Vector3 position, velocity;
     public float age, lifetime, size;
     public Color color;
 }
 
-/// <summary>Many small pictures that come, move and go. The renderer on the same object draws them.</summary>
+/// <summary>Emits many small images and moves them. The renderer on the same object draws them.</summary>
 [Stored, Requires(typeof(ParticleRenderer))]
 public sealed partial class ParticleSystem : Component, IReusable
 {
     public ParticleEmission emission = new();
     public ParticleShape shape = new();
     public ParticleVelocity velocityOverLifetime = new();
-    /// <summary>Times the colour at the start.</summary>
+    /// <summary>Multiplied by the start colour.</summary>
     public Gradient? colorOverLifetime;
-    /// <summary>Times the size at the start.</summary>
+    /// <summary>Multiplied by the start size.</summary>
     public AnimationCurve? sizeOverLifetime;
 
     Particle[] _particles = [];
     int _count;
     RandomState _random;
-    /// <summary>In the cycle; below zero while the start waits.</summary>
+    /// <summary>Seconds since the start of the cycle; negative during the start delay.</summary>
     float _time;
-    /// <summary>Parts of particles that are due.</summary>
+    /// <summary>Fraction of the next particle that is already due.</summary>
     float _due;
     bool _isPlaying;
     ParticleRenderer? _renderer;
 
     public int particleCount => _count;
-    /// <summary>Whether new particles come, now or after the delay.</summary>
+    /// <summary>Whether new particles are emitted, now or after the start delay.</summary>
     public bool isEmitting { get; private set; }
-    /// <summary>Until the last particle of a system that has stopped is gone.</summary>
+    /// <summary>After the system has stopped, this stays true until its last particle is gone.</summary>
     public bool isPlaying => _isPlaying;
 
     internal ReadOnlySpan<Particle> particles => _particles.AsSpan(0, _count);
 
-    /// <summary>Starts from the beginning, unless it emits already.</summary>
+    /// <summary>Starts from the beginning, unless the system is already emitting.</summary>
     public void Play(bool withChildren = true)
     {
         if (withChildren) ForAll(static system => system.Play(false));
@@ -73,7 +73,7 @@ public sealed partial class ParticleSystem : Component, IReusable
         if (_playOnAwake) Play(false);
     }
 
-    /// <summary>One that went off with its last particle is there again.</summary>
+    /// <summary>Activates an object that its stop action has deactivated.</summary>
     void IReusable.Renew(Component? template, Transform copy)
     {
         if (_stopAction == ParticleSystemStopAction.Disable && template is { sceneObject.activeSelf: true }) sceneObject.SetActive(true);
@@ -99,7 +99,7 @@ public sealed partial class ParticleSystem : Component, IReusable
         if (_renderer != null) _renderer.MarkMoved();
     }
 
-    /// <summary>Smoke below a flash ends with itself, not with the flash. What goes on for ever holds up nobody.</summary>
+    /// <summary>Whether the stop action must wait for child systems, such as the smoke of a flash. Endless ones don't count.</summary>
     bool MustWait()
     {
         if (_stopAction == ParticleSystemStopAction.None) return false;
