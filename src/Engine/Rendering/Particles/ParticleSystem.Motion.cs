@@ -32,7 +32,7 @@ public sealed partial class ParticleSystem
     /// <summary>From the particles' space to world space.</summary>
     internal Placement placement => _space == ParticleSpace.World ? new(default, Quaternion.identity, Vector3.one) : ownPlacement;
 
-    /// <summary>Velocity per second that all particles have in addition to their own, in the particles' space.</summary>
+    /// <summary>Velocity that all particles have in addition to their own, in the particles' space.</summary>
     internal Vector3 commonVelocity =>
         _space == ParticleSpace.World && velocityOverLifetime.enabled
             ? ownPlacement.PlaceVector(velocityOverLifetime.current)
@@ -48,8 +48,8 @@ public sealed partial class ParticleSystem
         }
     }
 
-    // The object's placement at the start and end of this frame, the frame's seconds, and the object's speed; negative before the first
-    // frame.
+    // The object's placement at the start and end of this frame, the frame's seconds, and the object's speed.
+    // The speed is negative before the first frame.
     Placement _from, _to;
     float _step, _speed;
 
@@ -93,8 +93,8 @@ public sealed partial class ParticleSystem
             {
                 if (!(burst.time >= from && burst.time < to)) continue;
                 float age = left + to - burst.time;
-                // Particles that live shorter than a frame are still drawn in one. Of several cycles in a frame, only those of the last one
-                // are.
+                // Particles that live shorter than a frame are still drawn in one.
+                // If several cycles fit into a frame, only the particles of the last one are.
                 if (age >= _startLifetime && (age <= cycle || !_loop)) age = _startLifetime * 0.5f;
                 for (int count = Math.Min(burst.count, _maxParticles - _count); count > 0; count--) Add(age, common);
             }

@@ -1,18 +1,18 @@
-// What every graphic on a canvas has: a picture and colours as screens show them, the edges of masks, and effects of tone and colour.
-// A shader of its own calls canvasColor with what it read from its pictures; canvasTexel reads the usual one.
-// One that moves corners defines CANVAS_MOVES before it includes this, and canvasMoved.
+// Common part of all graphics on a canvas: a texture and colours in sRGB, clipping by masks, and effects of tone and colour.
+// Other shaders call canvasColor with a colour from their own textures. canvasTexel reads the usual texture.
+// Shaders that move vertices define CANVAS_MOVES before they include this file, and implement canvasMoved.
 #property _MainTex texture white
 #include Common
 
 #ifdef VERTEX
 layout(location = 8) in vec4 vertexEffect;
-uniform vec4 _CanvasSize;       // none on a mesh
+uniform vec4 _CanvasSize;       // size of the canvas; 0 for a mesh in the scene
 out vec4 tint;
 out vec2 wholeUV;
 out vec2 canvasPoint;
 flat out vec4 effect;
 flat out vec4 canvasPart;
-flat out float kind;            // from the usual level of a picture to the one to read, or what a letter is
+flat out float kind;            // mip bias of a texture, or the kind of a letter as in TextLetters
 
 #ifdef CANVAS_MOVES
 vec3 canvasMoved(vec3 position, vec2 at);
@@ -28,8 +28,8 @@ void main() {
     effect = vertexEffect;
     canvasPart = partOf(vertexPart);
     kind = vertexUV.z;
-    // Corners that must stand on whole pixels. They are counted on the canvas, for in the world places are less exact.
-    // A little more than half rounds down, so that no two corners of a shape in the middle part ways.
+    // Moves vertices that must be on whole pixels. Calculated in canvas coordinates, because world positions are less precise.
+    // Adding slightly less than 0.5 always rounds halves down, so that the vertices of a centred shape don't move apart.
     if (vertexUV.w > 0.5 && _CanvasSize.x > 0.0) {
         vec2 pixel = floor((position.xy / _CanvasSize.xy + 0.5) * _ScreenSize.xy + 0.48);
         position.xy = (pixel / _ScreenSize.xy - 0.5) * _CanvasSize.xy;
@@ -40,7 +40,8 @@ void main() {
 uniform sampler2D _MainTex;
 uniform vec4 _ClipArea;
 uniform vec4 _ClipSoftness;
-uniform vec4 _Light;            // whether the picture gives light instead of colours, the target takes it, a camera drew on nothing
+uniform vec4 _Light;            // 1 or 0 each: the texture has linear light, not sRGB colours; the target takes linear light;
+                                // a camera drew the texture on a transparent background
 uniform float _MaskLeastAlpha;
 in vec4 tint;
 in vec2 wholeUV;
@@ -61,11 +62,11 @@ vec2 canvasUV() {
 }
 
 vec4 canvasTexel(vec2 at) {
-    // Where uv stands still or blocks begin, the way to the next pixel seems short or long: it would be read from another level.
+    // Where uv is clamped or in blocks, its change from pixel to pixel would be too small or too large, and select the wrong mip level.
     vec2 way = hasBlocks() ? wholeUV : at - uv + wholeUV;
     float apart = exp2(kind + SHARP);
     vec4 texel = textureGrad(_MainTex, at, dFdx(way) * apart, dFdy(way) * apart);
-    // On nothing, colours are as dark as they are thin, and what only adds light is as thick as it is bright.
+    // On a transparent background, colours are already multiplied by alpha, and additive light has no alpha: it gets its brightness.
     if (_Light.z > 0.5) {
         texel.a = min(max(max(texel.r, texel.g), max(texel.b, texel.a)), 1.0);
         texel.rgb /= max(texel.a, 0.002);
@@ -93,8 +94,8 @@ vec4 canvasColor(vec4 texel) {
     vec4 c = vec4(tinted(toned(texel.rgb)), texel.a * tint.a);
     vec4 inside = clamp(vec4(canvasPoint - _ClipArea.xy, _ClipArea.zw - canvasPoint) / _ClipSoftness, 0.0, 1.0);
     c.a *= min(inside.x, inside.z) * min(inside.y, inside.w);
-    // The faintest pixels, which paint programs leave around a shape, would fray a mask's edge.
-    // Its colour may be as faint as it likes, so that a mask can be there unseen.
+    // Masks leave out nearly transparent pixels, which paint programs leave around a shape: they would fray its edge.
+    // The colour of a mask may still be nearly transparent, so that the mask itself is invisible.
     if (min(c.a * 255.0, texel.a) < _MaskLeastAlpha) discard;
     if (_Light.y > 0.5) c.rgb = toLight(c.rgb);
     return c;

@@ -1,32 +1,33 @@
-// What all shaders know: the view, where a vertex stands, and how colours become light.
+// Shared by all shaders: the view, the transform of vertices, and the conversion between sRGB colours and linear light.
 layout(std140) uniform View {
     mat4 _ViewProjection;
     mat4 _InverseViewProjection;
     mat4 _WorldToCamera;
-    mat4 _WorldToShadow;        // to the shadow map's coordinates and depth
+    mat4 _WorldToShadow;        // from world space to the shadow map's coordinates and depth
     vec4 _CameraPosition;       // w is 1 for an orthographic camera
-    vec4 _CameraForward;        // w is the far distance
-    vec4 _ScreenSize;           // pixels, and one over them
-    vec4 _Time;                 // seconds since the start, from 0 again after 60,000; an eighth, the double and the triple of them
-    vec4 _SunDirection;         // towards the sun; w is how dark its shadows are
+    vec4 _CameraForward;        // w is the distance of the far plane
+    vec4 _ScreenSize;           // width and height in pixels, and one over each
+    vec4 _Time;                 // seconds since the start, restarting at 0 after 60,000; an eighth, twice and three times that
+    vec4 _SunDirection;         // towards the sun; w is how dark its shadows are, from 0 to 1
     vec4 _SunColor;
-    vec4 _SkyColor;             // light from above
-    vec4 _GroundColor;          // light from below
+    vec4 _SkyColor;             // ambient light from above
+    vec4 _GroundColor;          // ambient light from below
     vec4 _FogColor;
-    vec4 _FogRange;             // distance where it begins, one over its depth
-    vec4 _ShadowFade;           // distance where shadows end, one over the way they take to fade;
-                                // how far a sample is from the next; how far a surface keeps from itself, 0 without shadows
-    vec4 _Cookie;               // repeats a world unit in x and z, and the offset
+    vec4 _FogRange;             // distance where fog starts, and one over the distance from there to its maximum
+    vec4 _ShadowFade;           // distance where shadows end; one over the distance in which they fade;
+                                // texel size of the shadow map; offset of surfaces against shadows on themselves, 0 without shadows
+    vec4 _Cookie;               // repetitions per world unit in x and z, and the offset
 };
 
 vec3 toLight(vec3 screen) { return mix(screen / 12.92, pow((screen + 0.055) / 1.055, vec3(2.4)), greaterThan(screen, vec3(0.04045))); }
 vec3 toScreen(vec3 light) { return mix(light * 12.92, 1.055 * pow(light, vec3(1 / 2.4)) - 0.055, greaterThan(light, vec3(0.0031308))); }
 
-// From the usual level of an interface's picture to the one to read: the nearest is too small half of the time, and blurs it.
-// With a whole half, those at half their size would lie between two levels, and flicker from pixel to pixel.
+// Mip bias for images of interfaces: the nearest mip level is too small half of the time, which looks blurred.
+// With exactly -0.5, images drawn at half their size would be between two mip levels, and flicker from pixel to pixel.
 const float SHARP = -0.45;
 
-// Left, bottom, right and top of what may be read of a picture: beyond, others on it would shine through. None given is everything.
+// Left, bottom, right and top of the area that may be read of a texture, so that sprites next to it don't bleed in.
+// Without a given area, everything may be read.
 vec4 partOf(vec4 given) { return given.z > 0.0 ? given : vec4(-1e9, -1e9, 1e9, 1e9); }
 
 #ifdef VERTEX
@@ -50,7 +51,7 @@ uniform mat4 _ObjectToWorld;
 #ifdef SKINNED
 layout(location = 6) in uvec4 vertexBones;
 layout(location = 7) in vec4 vertexWeights;
-uniform samplerBuffer _Bones;   // of all meshes, three rows of a matrix each
+uniform samplerBuffer _Bones;   // bone matrices of all skinned meshes, three rows each
 uniform int _FirstBone;
 #endif
 
@@ -71,8 +72,8 @@ mat4 objectToWorld() {
 #endif
 }
 
-// Dividing by the squared scale keeps normals upright on stretched objects.
-// What faces nowhere, as a rope or a wheel's picture, is lit as the ground is, however far it has rolled.
+// Dividing by the squared scale keeps normals perpendicular to their surface if the object is stretched.
+// Vertices without a normal, as on a rope or a flat image of a wheel, are lit like the ground, however the object is rotated.
 vec3 normalToWorld(mat4 place, vec3 normal) {
     if (normal == vec3(0)) return vec3(0, 1, 0);
     mat3 m = mat3(place);

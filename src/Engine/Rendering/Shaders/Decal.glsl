@@ -1,4 +1,4 @@
-// A picture thrown onto whatever stands in the projector's box.
+// Projects a texture onto the opaque surfaces in the projector's box.
 #shader Engine/Decal
 #pass Forward cull front depth always write off blend alpha
 #property _Color color 1 1 1 1

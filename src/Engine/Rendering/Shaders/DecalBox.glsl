@@ -1,4 +1,4 @@
-// The box of a projector, and the surface that a pixel of it meets. The picture looks along the box's z axis.
+// The box of a decal projector, and the surface that a pixel of the box covers. The texture is projected along the box's z axis.
 #include Lighting
 
 #ifdef VERTEX
@@ -7,7 +7,7 @@ void main() { gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosi
 uniform sampler2D _SceneDepth;
 uniform mat4 _WorldToDecal;
 uniform vec4 _DecalUV;          // scale and offset
-uniform vec4 _DecalFade;        // opacity; the receiver's cosine where it is whole, and one over the way to where it ends
+uniform vec4 _DecalFade;        // opacity; cosine at which surfaces start to fade, and one over its difference from the one where they end
 
 struct Receiver { vec3 world, normal; vec2 uv; float opacity; };
 

@@ -1,4 +1,4 @@
-// A picture in a part of the target; what lies beside it stays as it is.
+// Draws a video frame into a part of the target. Everything beside it stays unchanged.
 #shader Engine/Film
 #pass Film cull none depth always write off blend alpha
 #property _MainTex texture black

@@ -1,4 +1,4 @@
-// The last step of a picture: from light to what a screen shows.
+// The final step of an image, from linear light to what a screen shows.
 #shader Engine/Finish
 #pass Finish cull none depth always write off
 #pass OnTop cull none depth always write off blend premultiplied
@@ -28,14 +28,14 @@ float corner(int x, int y) {
     return brightness(texelFetch(_MainTex, place, 0));
 }
 
-// Mixes pixels along an edge, as far as the mix stays within the colours around.
+// Blends pixels along an edge, as long as the result stays within the brightness of the pixels around.
 vec4 smoothed(vec4 middle) {
     float a = corner(-1, -1), b = corner(1, -1), c = corner(-1, 1), d = corner(1, 1), m = brightness(middle);
     float low = min(m, min(min(a, b), min(c, d))), high = max(m, max(max(a, b), max(c, d)));
     vec2 way = vec2(c + d - a - b, a + c - b - d);
     way = clamp(way / (min(abs(way.x), abs(way.y)) + max((a + b + c + d) * 0.03, 0.008)), -8.0, 8.0);
-    // A loop, because software drawing runs both sides of an if for every pixel: where none of those beside it has an edge,
-    // it looks once, not four times.
+    // A loop, because software rendering executes both branches of an "if" for every pixel:
+    // in a group of pixels without any edge, the loop runs once, not four times.
     int looks = high - low > max(0.04, high * 0.1) ? 4 : 1, i = 0;
     vec4 near = vec4(0), far = vec4(0);
     do {
@@ -57,7 +57,7 @@ void main() {
 #endif
 #ifdef _CURVE_ON
     vec3 c = color.rgb * _Tint.rgb * (_Exposure * max(1.0 - _Vignette * dot(uv - 0.5, uv - 0.5), 0.0));
-    c = c * (2.51 * c + 0.03) / (c * (2.43 * c + 0.59) + 0.14);          // a soft shoulder for what is bright
+    c = c * (2.51 * c + 0.03) / (c * (2.43 * c + 0.59) + 0.14);          // tone mapping: compresses bright colours softly
     c = mix(vec3(dot(c, vec3(0.2126, 0.7152, 0.0722))), c, _Saturation);
     color.rgb = clamp((c - 0.18) * _Contrast + 0.18, 0.0, 1.0);
 #endif
@@ -65,7 +65,8 @@ void main() {
     color.rgb = toScreen(clamp(color.rgb, 0.0, 1.0));
 #endif
 #ifdef _NOTHING_ON
-    // Light on nothing is the thicker the brighter it is. As thick as bright, faint light would darken what lies behind it.
+    // On a transparent background, bright light gets more alpha than faint light. Alpha is the square of the brightness:
+    // if it were the brightness itself, faint light would darken what is behind it.
     float light = max(max(color.r, color.g), color.b);
     color.a = min(max(color.a, light * light), 1.0);
 #endif

@@ -1,11 +1,11 @@
-// A warm sun with soft shadows under a cool sky.
+// Sunlight with soft shadows, ambient light and fog.
 #include Common
 
 #ifdef FRAGMENT
 uniform sampler2DShadow _ShadowMap;
 uniform sampler2D _SunCookie;
 
-// Without perspective all that lies in one plane before the camera is equally far.
+// For an orthographic camera, all points in a plane parallel to its image are equally far away.
 float distanceFromView(vec3 world) {
     vec3 sight = world - _CameraPosition.xyz;
     return _CameraPosition.w == 1.0 ? dot(sight, _CameraForward.xyz) : length(sight);

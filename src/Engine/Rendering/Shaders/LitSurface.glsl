@@ -1,4 +1,4 @@
-// The surface of Engine/Lit, which defines SOLID as in UnlitSurface, and of its transparent twin.
+// Surface of Engine/Lit, which defines SOLID as in UnlitSurface, and of Engine/LitTransparent.
 #property _Color color 1 1 1 1
 #property _MainTex texture white
 #property _Glow color 0 0 0 0
@@ -32,7 +32,7 @@ in vec2 uv;
 out vec4 color;
 
 #ifdef _HOLES_ON
-// In smaller versions of a picture leaves mix with the gaps between them: from afar trees would be bare, and throw no shadow.
+// In smaller mip levels, leaves blend with the gaps between them: distant trees would be bare and cast no shadows.
 bool isHole(float alpha) {
     vec2 size = vec2(textureSize(_MainTex, 0)), x = dFdx(uv) * size, y = dFdy(uv) * size;
     float level = 0.5 * log2(max(min(dot(x, x), dot(y, y)), 1.0));

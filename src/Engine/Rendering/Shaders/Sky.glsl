@@ -1,4 +1,4 @@
-// Behind everything: from the ground's haze up to the sky.
+// The background behind everything: from the ground over the horizon to the sky.
 #shader Engine/Sky
 #pass Sky cull none depth lessequal write off
 #property _Top color 0.36 0.52 0.70 1

@@ -1,8 +1,8 @@
-// How letters are read from the atlas, in their true size (kind 0), from a distance field (1) or one that is two or four times as fine
-// (1.125, 1.25), and the pictures between them (from 2 on: two numbers for each texture, the odd one where it gives light instead of
-// colours).
-// A weight above 0 makes letters thicker. An outline has a pass of its own before the letters, so that no letter lies under the next one's:
-// its width is 1 where it goes as far as the field reaches.
+// Reads letters from the atlas, and the sprites between them. The kind of a letter is 0 if the atlas has it in its final size,
+// 1 if it has a distance field, and 1.125 or 1.25 for a field with two or four times the resolution.
+// Sprites have kinds from 2 on, two for each texture: the odd one if the texture has linear light, not sRGB colours.
+// A weight above 0 makes letters bolder. Outlines have a separate pass before the letters, so that none covers the letter before it.
+// An outline width of 1 reaches to the end of the distance field.
 #property _Sprites0 texture white
 #property _Sprites1 texture white
 #property _Sprites2 texture white
@@ -26,15 +26,15 @@ vec4 pictureTexel(vec2 at, float kind) {
 float letterCover(sampler2D atlas, vec2 at, float kind) {
     float cover = texture(atlas, at / vec2(textureSize(atlas, 0))).r;
     if (kind < 0.5) return cover;
-    // A pixel's share of the field, which rises over 12 texels, or more where it is finer. By the change from pixel to pixel thin strokes,
-    // with an edge on either side, would be uneven.
+    // How much the distance field rises per screen pixel: by 1 over 12 texels, or over more if its resolution is higher.
+    // Measured as the change of its values, thin strokes would look uneven, because they have an edge on either side.
     vec2 across = dFdx(at), up = dFdy(at);
     float share = sqrt(dot(across, across) + dot(up, up)) / (12.0 * exp2((kind - 1.0) * 8.0));
     float edge = 0.5 - _Weight * 0.5, soft = max(share * 0.5, 1e-4);
 #ifdef Outline
     edge -= _OutlineWidth * 0.5;
 #endif
-    // Where the field ends there is nothing, however far the edge is moved out: otherwise letters would stand in boxes.
+    // Beyond the end of the field there is nothing, however wide the outline: otherwise letters would be in boxes.
     edge = max(edge, 0.02);
     return smoothstep(max(edge - soft, 0.0), edge + soft, cover);
 }

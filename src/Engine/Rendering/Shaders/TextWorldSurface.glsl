@@ -1,4 +1,4 @@
-// A text that stands in the world.
+// Text in the world.
 #property _MainTex texture white
 #include Common
 #include TextLetters

@@ -1,5 +1,5 @@
-// A colour, a picture, and the vertices' colours, as they are.
-// A shader that doesn't blend defines SOLID: where its picture has alpha, a texture that a camera draws into has no hole.
+// A colour, a texture and vertex colours, without lighting.
+// Shaders that don't blend define SOLID: otherwise, transparent parts of their texture would make holes in a render texture.
 #property _Color color 1 1 1 1
 #property _MainTex texture white
 #include Common
@@ -8,7 +8,7 @@
 uniform vec4 _MainTex_ST;
 out vec4 tint;
 out vec2 uv;
-flat out float apart;           // from the usual level of a picture to the one to read, as a factor
+flat out float apart;           // mip bias, as a factor
 flat out vec4 part;
 
 void main() {
