@@ -130,8 +130,8 @@ public sealed partial class Camera : Behaviour
 
     void Insert()
     {
-        int place = s_all.Count;
-        while (place > 0 && s_all[place - 1]._depth > _depth) place--;
-        s_all.Insert(place, this);
+        int index = s_all.Count;
+        while (index > 0 && s_all[index - 1]._depth > _depth) index--;
+        s_all.Insert(index, this);
     }
 }

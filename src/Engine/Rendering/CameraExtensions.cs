@@ -44,11 +44,11 @@ public struct WorldToScreen
 
     public static WorldToScreen Create(Camera camera, float scaleFactor)
     {
-        Transform place = camera.transform;
+        Transform transform = camera.transform;
         return new WorldToScreen
         {
-            ProjectionMatrix = camera.projectionMatrix, Position = place.position,
-            Up = place.up, Right = place.right, Forward = place.forward,
+            ProjectionMatrix = camera.projectionMatrix, Position = transform.position,
+            Up = transform.up, Right = transform.right, Forward = transform.forward,
             PixelWidth = camera.pixelWidth, PixelHeight = camera.pixelHeight, ScaleFactor = scaleFactor,
         };
     }

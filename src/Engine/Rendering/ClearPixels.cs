@@ -25,19 +25,19 @@ static class ClearPixels
             for (int x = 0; x < width; x++)
             {
                 ref Color32 pixel = ref pixels[y * width + x];
-                int doubt = DoubtOf(pixel);
-                if (doubt == 0) continue;
+                int tolerance = ToleranceOf(pixel);
+                if (tolerance == 0) continue;
                 Color32 near = Mix(blocks, halfWidth, halfHeight, (x - 1) >> 1, (y - 1) >> 1);
                 if (near.a == 0) near = blocks[y / 2 * halfWidth + x / 2];
                 pixel = new Color32(
-                    Toward(near.r, pixel.r, doubt), Toward(near.g, pixel.g, doubt), Toward(near.b, pixel.b, doubt), pixel.a);
+                    Toward(near.r, pixel.r, tolerance), Toward(near.g, pixel.g, tolerance), Toward(near.b, pixel.b, tolerance), pixel.a);
             }
     }
 
     static bool HasFaint(ReadOnlySpan<Color32> pixels)
     {
         foreach (ref readonly Color32 pixel in pixels)
-            if (DoubtOf(pixel) > 0) return true;
+            if (ToleranceOf(pixel) > 0) return true;
         return false;
     }
 
@@ -45,9 +45,9 @@ static class ClearPixels
     /// How far the colour may differ from the painted one, from 0 to 255:
     /// programs that store colours multiplied by alpha round those of nearly transparent pixels.
     /// </summary>
-    static int DoubtOf(Color32 pixel) => pixel.a == 0 ? 255 : (255 - pixel.a) / pixel.a;
+    static int ToleranceOf(Color32 pixel) => pixel.a == 0 ? 255 : (255 - pixel.a) / pixel.a;
 
-    static byte Toward(byte near, byte own, int doubt) => (byte)Math.Clamp(near, own - doubt, own + doubt);
+    static byte Toward(byte near, byte own, int tolerance) => (byte)Math.Clamp(near, own - tolerance, own + tolerance);
 
     /// <summary>Average colour of up to four pixels, weighted by alpha, with the highest alpha among them.</summary>
     static Color32 Mix(ReadOnlySpan<Color32> pixels, int width, int height, int left, int low)

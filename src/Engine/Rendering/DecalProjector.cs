@@ -53,10 +53,10 @@ public sealed partial class DecalProjector : Behaviour
     {
         get
         {
-            Matrix4x4 place = _scaleMode == DecalScaleMode.InheritFromHierarchy
+            Matrix4x4 toWorld = _scaleMode == DecalScaleMode.InheritFromHierarchy
                 ? transform.localToWorldMatrix
                 : Matrix4x4.TRS(transform.position, transform.rotation, Vector3.one);
-            return place * Matrix4x4.TRS(_pivot, Quaternion.identity, _size);
+            return toWorld * Matrix4x4.TRS(_pivot, Quaternion.identity, _size);
         }
     }
 

@@ -20,16 +20,16 @@ public abstract partial class GpuAsset : Object
     {
         readonly WeakReference<GpuAsset> _asset = new(asset);
         readonly List<IDisposable> _parts = [];
-        int _place = -1;
+        int _index = -1;
 
         /// <summary>Null if the asset was garbage-collected.</summary>
         public GpuAsset? asset => _asset.TryGetTarget(out GpuAsset? known) ? known : null;
 
         public void Add(IDisposable part)
         {
-            if (_place < 0)
+            if (_index < 0)
             {
-                _place = s_holdings.Count;
+                _index = s_holdings.Count;
                 s_holdings.Add(this);
             }
             _parts.RemoveAll(static known => known is GpuResource { isAlive: false });
@@ -41,10 +41,10 @@ public abstract partial class GpuAsset : Object
             for (int i = _parts.Count - 1; i >= 0; i--) _parts[i].Dispose(); // in reverse, because later parts may use earlier ones
             _parts.Clear();
             Holding last = s_holdings[^1];
-            s_holdings[_place] = last;
-            last._place = _place;
+            s_holdings[_index] = last;
+            last._index = _index;
             s_holdings.RemoveAt(s_holdings.Count - 1);
-            _place = -1;
+            _index = -1;
         }
     }
 

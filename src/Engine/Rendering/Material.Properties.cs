@@ -31,15 +31,15 @@ public sealed partial class Material
     public Texture? GetTexture(int nameID) => Get(nameID).content is Texture texture && texture != null ? texture : null;
 
     public void SetFloat(string name, float value) => SetFloat(Id(name), value);
-    public void SetFloat(int nameID, float value) => Open(nameID).Set(nameID, value);
+    public void SetFloat(int nameID, float value) => ClearOverride(nameID).Set(nameID, value);
     public void SetInt(string name, int value) => SetInt(Id(name), value);
-    public void SetInt(int nameID, int value) => Open(nameID).Set(nameID, value);
+    public void SetInt(int nameID, int value) => ClearOverride(nameID).Set(nameID, value);
     public void SetInteger(string name, int value) => SetInt(Id(name), value);
     public void SetInteger(int nameID, int value) => SetInt(nameID, value);
     public void SetColor(string name, Color value) => SetColor(Id(name), value);
-    public void SetColor(int nameID, Color value) => Open(nameID).Set(nameID, value);
+    public void SetColor(int nameID, Color value) => ClearOverride(nameID).Set(nameID, value);
     public void SetVector(string name, Vector4 value) => SetVector(Id(name), value);
-    public void SetVector(int nameID, Vector4 value) => Open(nameID).Set(nameID, value);
+    public void SetVector(int nameID, Vector4 value) => ClearOverride(nameID).Set(nameID, value);
     public void SetMatrix(string name, Matrix4x4 value) => SetMatrix(Id(name), value);
     public void SetMatrix(int nameID, Matrix4x4 value) => values.Set(nameID, value);
     public void SetTexture(string name, Texture? value) => SetTexture(Id(name), value);
@@ -78,28 +78,28 @@ public sealed partial class Material
 
     public void SetFloatArray(string name, List<float>? values) => SetFloatArray(Id(name), values);
     public void SetFloatArray(int nameID, List<float>? values) =>
-        this.values.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.Given(values));
+        this.values.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.NotNull(values));
     public void SetFloatArray(string name, float[]? values) => SetFloatArray(Id(name), values);
     public void SetFloatArray(int nameID, float[]? values) =>
-        this.values.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.Given(values));
+        this.values.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.NotNull(values));
     public void SetColorArray(string name, List<Color>? values) => SetColorArray(Id(name), values);
     public void SetColorArray(int nameID, List<Color>? values) =>
-        this.values.SetArray(nameID, PropertyKind.ColorArray, ShaderProperties.Given(values));
+        this.values.SetArray(nameID, PropertyKind.ColorArray, ShaderProperties.NotNull(values));
     public void SetColorArray(string name, Color[]? values) => SetColorArray(Id(name), values);
     public void SetColorArray(int nameID, Color[]? values) =>
-        this.values.SetArray(nameID, PropertyKind.ColorArray, ShaderProperties.Given(values));
+        this.values.SetArray(nameID, PropertyKind.ColorArray, ShaderProperties.NotNull(values));
     public void SetVectorArray(string name, List<Vector4>? values) => SetVectorArray(Id(name), values);
     public void SetVectorArray(int nameID, List<Vector4>? values) =>
-        this.values.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.Given(values));
+        this.values.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.NotNull(values));
     public void SetVectorArray(string name, Vector4[]? values) => SetVectorArray(Id(name), values);
     public void SetVectorArray(int nameID, Vector4[]? values) =>
-        this.values.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.Given(values));
+        this.values.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.NotNull(values));
     public void SetMatrixArray(string name, List<Matrix4x4>? values) => SetMatrixArray(Id(name), values);
     public void SetMatrixArray(int nameID, List<Matrix4x4>? values) =>
-        this.values.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.Given(values));
+        this.values.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.NotNull(values));
     public void SetMatrixArray(string name, Matrix4x4[]? values) => SetMatrixArray(Id(name), values);
     public void SetMatrixArray(int nameID, Matrix4x4[]? values) =>
-        this.values.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.Given(values));
+        this.values.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.NotNull(values));
 
     public GraphicsBufferHandle GetBuffer(string name) => new(Get(Id(name)).content is BufferRange range ? range.buffer.gpu.id : 0);
     public GraphicsBufferHandle GetConstantBuffer(string name) => GetBuffer(name);
@@ -183,7 +183,7 @@ public sealed partial class Material
     /// Returns the values, to set the given one. If a renderer owns this material, its own value of the property is removed,
     /// such as one that a clip has written: it would hide the new value.
     /// </summary>
-    ShaderProperties Open(int id)
+    ShaderProperties ClearOverride(int id)
     {
         if (owner is not null) owner.ClearProperty(id);
         return values;

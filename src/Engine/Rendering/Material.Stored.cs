@@ -33,7 +33,7 @@ public sealed partial class Material
     /// </summary>
     public TextureUse UseOf(Texture texture)
     {
-        TakeStored(); // one of the values may decide how the shader blends
+        ApplyStored(); // one of the values may decide how the shader blends
         TextureUse[] uses = [.. _properties.Where(one => ReferenceEquals(one.texture, texture)).Select(UseIn).Distinct()];
         return uses.Length == 1 ? uses[0] : uses.Length == 0 && isCutOut ? TextureUse.CutOut : TextureUse.Colors;
     }
@@ -60,8 +60,8 @@ public sealed partial class Material
             if (property.kind == PropertyKind.Float && (property.texture is not null || property.value != new Vector4(property.value.x, 0, 0, 0)))
                 throw new InvalidDataException($"Material '{name}': {property.name} is no single number and needs another kind than Float.");
         }
-        if (shader is { } known) NameUnknown(known.source);
-        TakeStored();
+        if (shader is { } known) WarnOfUnknown(known.source);
+        ApplyStored();
         _properties = new StoredProperty[values.count];
         for (int i = 0; i < values.count; i++)
         {
@@ -80,26 +80,26 @@ public sealed partial class Material
     /// Warns of properties and keywords that the shader doesn't have: misspelt ones would have no effect in the game.
     /// This is no error, because they may be left over from an earlier shader.
     /// </summary>
-    void NameUnknown(ShaderSource known)
+    void WarnOfUnknown(ShaderSource known)
     {
-        void Say(string kind, string what, IEnumerable<string> names) =>
+        void Warn(string kind, string what, IEnumerable<string> names) =>
             Log.Warning("Material", $"{name}: the shader {known.name} has no {kind} {what}{Spelling.Nearest(what, names)}.");
         foreach (StoredProperty property in _properties)
-            if (!known.Knows(property.name)) Say("property", property.name, known.properties.Select(static one => one.name));
+            if (!known.Knows(property.name)) Warn("property", property.name, known.properties.Select(static one => one.name));
         foreach (string keyword in _keywords)
-            if (!known.keywords.Contains(keyword)) Say("keyword", keyword, known.keywords);
+            if (!known.keywords.Contains(keyword)) Warn("keyword", keyword, known.keywords);
     }
 
     void IStoredHooks.AfterLoad()
     {
         if (_shaderName != "" && shader == null) Log.Error("Material", $"{name}: there is no shader '{_shaderName}'");
-        TakeStored();
+        ApplyStored();
         _properties = [];
         ForgetPrograms();
     }
 
     /// <summary>Applies the stored values, except for those that were set since then.</summary>
-    void TakeStored()
+    void ApplyStored()
     {
         foreach (StoredProperty property in _properties)
         {

@@ -126,7 +126,7 @@ public sealed partial class Material : Object, IStoredHooks
     /// <summary>Copies all values and keywords, but not the shader.</summary>
     public void CopyPropertiesFromMaterial(Material other)
     {
-        other.TakeStored();
+        other.ApplyStored();
         values.CopyFrom(other.values);
         _properties = [];
         hasBuffers = other.hasBuffers;
@@ -140,13 +140,13 @@ public sealed partial class Material : Object, IStoredHooks
     /// <summary>Returns null if there is no shader or it doesn't compile.</summary>
     internal ShaderProgram? Program(int pass, PipelineKeyword pipeline)
     {
-        int place = pass << PipelineKeywords.COUNT | (int)pipeline;
-        if (place < _programs.Length && _programs[place] is { gpu.isAlive: true } known) return known;
+        int index = pass << PipelineKeywords.COUNT | (int)pipeline;
+        if (index < _programs.Length && _programs[index] is { gpu.isAlive: true } known) return known;
         if (shader == null) return null;
-        if (place >= _programs.Length) Array.Resize(ref _programs, shader.passCount << PipelineKeywords.COUNT);
+        if (index >= _programs.Length) Array.Resize(ref _programs, shader.passCount << PipelineKeywords.COUNT);
         ulong set = shader.PassBits(pass, pipeline);
         foreach (string keyword in _keywords) set |= shader.KeywordBit(keyword);
-        return _programs[place] = shader.Program(set);
+        return _programs[index] = shader.Program(set);
     }
 
     ShaderPass CheckedPass(int pass) => shader != null && (uint)pass < (uint)shader.passCount

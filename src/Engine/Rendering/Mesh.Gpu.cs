@@ -35,7 +35,7 @@ public sealed partial class Mesh
     }
 
     /// <summary>Called when other data has used the locations of the mesh's attributes: binds them again before the next draw.</summary>
-    internal void ConnectAnew() => _isStale = true;
+    internal void RebindAttributes() => _isStale = true;
 
     internal static GpuTopology TopologyOf(in SubMesh part) => part.topology switch
     {

@@ -146,7 +146,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     public void SetBoneWeights(ReadOnlySpan<BoneWeight> values)
     {
         Set(ref _boneWeights, values);
-        MakeWhole(_boneWeights);
+        NormalizeWeights(_boneWeights);
         _boneParts = null;
     }
 
@@ -236,7 +236,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
             if (_subMeshes[i].topology == MeshTopology.Quads) SetIndices(GetIndices(i).ToArray(), MeshTopology.Quads, i);
         if (_bounds == default) RecalculateBounds();
         if (isByHand && _normals.Length == 0) RecalculateNormals();
-        MakeWhole(_boneWeights);
+        NormalizeWeights(_boneWeights);
         _boneParts = hasBones ? FindBoneParts() : null;
 
         bool Fits<T>(T[] channel) => channel.Length == 0 || channel.Length >= _vertexCount;
@@ -250,7 +250,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     /// Scales the weights of each vertex so that their sum is 1. A rounded sum would pull the vertex towards the world's origin,
     /// more so the farther away the mesh is. A vertex without weights follows its first bone.
     /// </summary>
-    static void MakeWhole(Span<BoneWeight> weights)
+    static void NormalizeWeights(Span<BoneWeight> weights)
     {
         foreach (ref BoneWeight one in weights)
         {

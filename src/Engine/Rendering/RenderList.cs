@@ -13,17 +13,17 @@ static class RenderList
     public static void Add(Renderer renderer)
     {
         if (s_count == s_items.Length) Array.Resize(ref s_items, s_count * 2);
-        renderer.place = s_count;
+        renderer.listIndex = s_count;
         s_items[s_count++] = renderer;
     }
 
     public static void Remove(Renderer renderer)
     {
-        if (renderer.place < 0) return; // enabling it failed
+        if (renderer.listIndex < 0) return; // enabling it failed
         Renderer last = s_items[--s_count];
-        s_items[renderer.place] = last;
-        last.place = renderer.place;
+        s_items[renderer.listIndex] = last;
+        last.listIndex = renderer.listIndex;
         s_items[s_count] = null!;
-        renderer.place = -1;
+        renderer.listIndex = -1;
     }
 }

@@ -22,7 +22,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex");
 
     /// <summary>Textures that the derived class sets, such as a sprite's.</summary>
-    ShaderProperties? _brought;
+    ShaderProperties? _ownTextures;
     ShaderProperties? _properties;
     Bounds _worldBounds;
     uint _seenStamp;
@@ -32,7 +32,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     int _age;
 
     /// <summary>Index in <see cref="RenderList"/>; -1 while disabled.</summary>
-    internal int place = -1;
+    internal int listIndex = -1;
 
     public bool enabled { get => isEnabledSelf; set => isEnabledSelf = value; }
 
@@ -100,10 +100,10 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     /// <summary>Sets the alpha of all materials without allocating a list in each frame. A colour that a clip has written stays.</summary>
     internal void SetAlpha(float alpha)
     {
-        Vector4? paint = _properties?.TryGet(Material.s_color, out PropertyValue left) == true ? left.value : null;
+        Vector4? animated = _properties?.TryGet(Material.s_color, out PropertyValue left) == true ? left.value : null;
         for (int i = 0; i < Materials.Length; i++)
             if (MakeOwn(i) is { } own) own.color = own.color with { a = alpha };
-        if (paint is { } color) SetProperty(Material.s_color, color with { w = alpha });
+        if (animated is { } color) SetProperty(Material.s_color, color with { w = alpha });
     }
 
     /// <summary>Returns the index of a material, or of the copy that this renderer has made of it; -1 if there is none.</summary>
@@ -118,8 +118,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     {
         if (block == null || block.isEmpty) _properties = null;
         else (_properties ??= new ShaderProperties()).CopyFrom(block.values);
-        for (int i = 0; i < _brought?.count; i++)
-            (_properties ??= new ShaderProperties()).Set(_brought.IdAt(i), (Texture?)_brought.At(i).content);
+        for (int i = 0; i < _ownTextures?.count; i++)
+            (_properties ??= new ShaderProperties()).Set(_ownTextures.IdAt(i), (Texture?)_ownTextures.At(i).content);
     }
 
     /// <summary>Sets one of these values, for properties that change every frame.</summary>
@@ -150,17 +150,17 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     private protected void Bring(int id, Texture? texture)
     {
         // Doesn't set the same texture again, because a video may have replaced it meanwhile.
-        if (_brought?.TryGet(id, out PropertyValue last) == true && ReferenceEquals(last.content, texture)) return;
-        (_brought ??= new ShaderProperties()).Set(id, texture);
+        if (_ownTextures?.TryGet(id, out PropertyValue last) == true && ReferenceEquals(last.content, texture)) return;
+        (_ownTextures ??= new ShaderProperties()).Set(id, texture);
         (_properties ??= new ShaderProperties()).Set(id, texture);
     }
 
     /// <summary>Restores the class's own textures where a video replaced them and its texture no longer exists.</summary>
-    void Uncover()
+    void RestoreOwnTextures()
     {
-        for (int i = 0; i < _brought?.count; i++)
-            if (_properties!.At(_properties.Find(_brought.IdAt(i))).content is Texture { isDestroyed: true })
-                _properties.Set(_brought.IdAt(i), (Texture?)_brought.At(i).content);
+        for (int i = 0; i < _ownTextures?.count; i++)
+            if (_properties!.At(_properties.Find(_ownTextures.IdAt(i))).content is Texture { isDestroyed: true })
+                _properties.Set(_ownTextures.IdAt(i), (Texture?)_ownTextures.At(i).content);
     }
 
     public void GetPropertyBlock(PropertyBlock block)
@@ -186,7 +186,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     internal int layer => owner.layer;
 
     /// <summary>Bone matrices for the mesh that <see cref="GetMesh"/> returns; null if it isn't skinned.</summary>
-    private protected virtual BoneMatrices? bonePlaces => null;
+    private protected virtual BoneMatrices? boneMatrices => null;
     private protected virtual bool isText => false;
     /// <summary>Whether further materials are drawn on top. With those, letters and particles would look like boxes.</summary>
     private protected virtual bool hasLayers => true;
@@ -195,13 +195,13 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     {
         Mesh? mesh = GetMesh(camera);
         if (mesh == null || mesh.vertexCount == 0) return;
-        Uncover();
-        BoneMatrices? bones = bonePlaces;
-        Matrix4x4 place = isInWorldSpace ? Matrix4x4.identity : owner.rawTransform.LocalToWorld;
+        RestoreOwnTextures();
+        BoneMatrices? bones = boneMatrices;
+        Matrix4x4 toWorld = isInWorldSpace ? Matrix4x4.identity : owner.rawTransform.LocalToWorld;
         // With a scale of 0 along one axis, a flat mesh would have no normals and be black, so it gets a tiny thickness.
         // An empty progress bar, which has no width, stays invisible.
-        if (place.determinant == 0) place = owner.rawTransform.FindSheet(1e-9f);
-        bool isMirrored = bones?.isMirrored ?? place.determinant < 0;
+        if (toWorld.determinant == 0) toWorld = owner.rawTransform.FindSheet(1e-9f);
+        bool isMirrored = bones?.isMirrored ?? toWorld.determinant < 0;
         int parts = mesh.subMeshCount, count = hasLayers ? Math.Max(parts, _materials.Length) : parts;
         for (int i = 0; i < count && _materials.Length > 0; i++)
         {
@@ -216,7 +216,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
             item.age = _age;
             item.own = _properties;
             item.bones = bones;
-            item.place = place;
+            item.objectToWorld = toWorld;
             item.layers = _renderingLayerMask;
             item.layer = (byte)owner.layer;
             item.isText = isText;
@@ -237,7 +237,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     }
 
     /// <summary>Returns the point whose distance to the camera decides the order of transparent objects.</summary>
-    internal virtual Vector3 GetMiddle(in Bounds bounds) => bounds.center;
+    internal virtual Vector3 GetSortingPoint(in Bounds bounds) => bounds.center;
 
     protected void MarkBoundsChanged() => _seenStamp = 0;
 
@@ -279,11 +279,11 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
             if (_materials[i] is { owner: not null } other && MakeOwn(i) is { } own) own.original = other.original;
     }
 
-    Material? MakeOwn(int place)
+    Material? MakeOwn(int index)
     {
-        Material? material = _materials[place];
+        Material? material = _materials[index];
         if (material == null) return null;
         if (ReferenceEquals(material.owner, this)) return material;
-        return _materials[place] = new Material(material) { owner = this, original = material.number };
+        return _materials[index] = new Material(material) { owner = this, original = material.number };
     }
 }

@@ -31,22 +31,22 @@ public sealed partial class Shader
 
     public static void SetGlobalFloatArray(string name, List<float>? values) => SetGlobalFloatArray(PropertyToID(name), values);
     public static void SetGlobalFloatArray(int nameID, List<float>? values) =>
-        s_globals.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.Given(values));
+        s_globals.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.NotNull(values));
     public static void SetGlobalFloatArray(string name, float[]? values) => SetGlobalFloatArray(PropertyToID(name), values);
     public static void SetGlobalFloatArray(int nameID, float[]? values) =>
-        s_globals.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.Given(values));
+        s_globals.SetArray(nameID, PropertyKind.FloatArray, ShaderProperties.NotNull(values));
     public static void SetGlobalVectorArray(string name, List<Vector4>? values) => SetGlobalVectorArray(PropertyToID(name), values);
     public static void SetGlobalVectorArray(int nameID, List<Vector4>? values) =>
-        s_globals.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.Given(values));
+        s_globals.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.NotNull(values));
     public static void SetGlobalVectorArray(string name, Vector4[]? values) => SetGlobalVectorArray(PropertyToID(name), values);
     public static void SetGlobalVectorArray(int nameID, Vector4[]? values) =>
-        s_globals.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.Given(values));
+        s_globals.SetArray(nameID, PropertyKind.VectorArray, ShaderProperties.NotNull(values));
     public static void SetGlobalMatrixArray(string name, List<Matrix4x4>? values) => SetGlobalMatrixArray(PropertyToID(name), values);
     public static void SetGlobalMatrixArray(int nameID, List<Matrix4x4>? values) =>
-        s_globals.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.Given(values));
+        s_globals.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.NotNull(values));
     public static void SetGlobalMatrixArray(string name, Matrix4x4[]? values) => SetGlobalMatrixArray(PropertyToID(name), values);
     public static void SetGlobalMatrixArray(int nameID, Matrix4x4[]? values) =>
-        s_globals.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.Given(values));
+        s_globals.SetArray(nameID, PropertyKind.MatrixArray, ShaderProperties.NotNull(values));
 
     public static void SetGlobalBuffer(string name, ComputeBuffer? value) => SetGlobalBuffer(PropertyToID(name), value);
     public static void SetGlobalBuffer(int nameID, ComputeBuffer? value) => s_globals.SetBuffer(nameID, value, 0, 0);

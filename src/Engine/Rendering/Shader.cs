@@ -90,8 +90,8 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     /// </summary>
     internal ulong KeywordBit(string keyword)
     {
-        int place = source.keywords.IndexOf(keyword);
-        return place < 0 ? 0 : 1ul << (source.passes.Count + PipelineKeywords.COUNT + place);
+        int index = source.keywords.IndexOf(keyword);
+        return index < 0 ? 0 : 1ul << (source.passes.Count + PipelineKeywords.COUNT + index);
     }
 
     internal ulong PassBits(int pass, PipelineKeyword pipeline) => 1ul << pass | (ulong)pipeline << source.passes.Count;

@@ -28,7 +28,7 @@ sealed class ShaderProgram
         public Role role;
         /// <summary>Whether the shader declares it as a property, so that the values for all shaders don't apply.</summary>
         public bool isOfMaterial;
-        public Vector4 standard;
+        public Vector4 defaultValue;
         public string texture;
     }
 
@@ -40,9 +40,9 @@ sealed class ShaderProgram
     /// <summary>Location of the object's matrix.</summary>
     public readonly int place;
     /// <summary>Location of the index at which the renderer's bone matrices start.</summary>
-    public readonly int firstBone;
+    public readonly int firstBoneLocation;
     /// <summary>Whether it reads a normal map, which requires tangents.</summary>
-    public readonly bool hasBumps;
+    public readonly bool hasNormalMap;
 
     readonly Input[] _inputs = [], _textures = [];
     Material? _material;
@@ -53,10 +53,10 @@ sealed class ShaderProgram
         this.gpu = gpu;
         if (gpu == null) return;
         place = gpu.Location("_ObjectToWorld");
-        firstBone = gpu.Location("_FirstBone");
-        hasBumps = source.properties.Exists(static property => property.texture == "bump");
+        firstBoneLocation = gpu.Location("_FirstBone");
+        hasNormalMap = source.properties.Exists(static property => property.texture == "bump");
         Input[] all = Array.ConvertAll(
-            Array.FindAll(gpu.uniforms, uniform => uniform.location != place && uniform.location != firstBone),
+            Array.FindAll(gpu.uniforms, uniform => uniform.location != place && uniform.location != firstBoneLocation),
             uniform => Describe(uniform, source));
         _textures = Array.FindAll(all, static input => input.kind == GpuUniformKind.Texture);
         _inputs = Array.FindAll(all, static input => input.kind != GpuUniformKind.Texture);
@@ -74,7 +74,7 @@ sealed class ShaderProgram
             PropertyValue value = default;
             Find(input, input.id, material, own, out value);
             Texture? texture = value.content as Texture;
-            GraphicsDevice.SetTexture(input.unit, (texture == null ? Standard(input.texture) : texture).drawn);
+            GraphicsDevice.SetTexture(input.unit, (texture == null ? DefaultOf(input.texture) : texture).drawn);
         }
         if (material.hasBuffers) ApplyBuffers(material.values);
         if (own == null && ReferenceEquals(_material, material)
@@ -94,7 +94,7 @@ sealed class ShaderProgram
     static void Send(in Input input, Material material, ShaderProperties? own)
     {
         bool isFound = Find(input, input.id, material, own, out PropertyValue value);
-        Vector4 vector = isFound ? value.sent : input.standard;
+        Vector4 vector = isFound ? value.sent : input.defaultValue;
         if (input.role == Role.TextureSize)
         {
             Texture texture = isFound && value.content is Texture { hasFailed: false } found && found != null ? found : Texture2D.white;
@@ -146,7 +146,7 @@ sealed class ShaderProgram
                     range.size > 0 ? range.size : range.buffer.gpu.size - range.offset);
     }
 
-    static Texture2D Standard(string name) => name switch { "black" => Texture2D.black, "bump" => Texture2D.bump, _ => Texture2D.white };
+    static Texture2D DefaultOf(string name) => name switch { "black" => Texture2D.black, "bump" => Texture2D.bump, _ => Texture2D.white };
 
     static Input Describe(GpuUniform uniform, ShaderSource source)
     {
@@ -156,14 +156,14 @@ sealed class ShaderProgram
             kind = uniform.kind, location = uniform.location, unit = uniform.unit, length = uniform.length, texture = "white",
         };
         if (name.EndsWith("_Texels")) (input.role, name) = (Role.TextureSize, name[..^7]);
-        else if (name.EndsWith("_ST")) (input.role, input.standard) = (Role.TexturePlacement, s_placement);
+        else if (name.EndsWith("_ST")) (input.role, input.defaultValue) = (Role.TexturePlacement, s_placement);
         input.id = ShaderProperties.IdOf(name);
         foreach (ShaderSource.Property property in source.properties)
         {
             if (property.id != input.id && !(input.role == Role.TexturePlacement && property.name + "_ST" == name)) continue;
             input.isOfMaterial = true;
             if (property.id != input.id) break;
-            input.standard = property.kind == PropertyKind.Color ? LinearLight.From(property.value) : property.value;
+            input.defaultValue = property.kind == PropertyKind.Color ? LinearLight.From(property.value) : property.value;
             input.texture = property.texture;
         }
         return input;

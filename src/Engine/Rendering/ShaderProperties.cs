@@ -33,8 +33,8 @@ sealed class ShaderProperties
     public int version { get; private set; }
 
     public int count => _count;
-    public int IdAt(int place) => _ids[place];
-    public ref readonly PropertyValue At(int place) => ref _values[place];
+    public int IdAt(int index) => _ids[index];
+    public ref readonly PropertyValue At(int index) => ref _values[index];
 
     public static int IdOf(string name)
     {
@@ -70,9 +70,9 @@ sealed class ShaderProperties
 
     public bool TryGet(int id, out PropertyValue value)
     {
-        int place = Find(id);
-        value = place < 0 ? default : _values[place];
-        return place >= 0;
+        int index = Find(id);
+        value = index < 0 ? default : _values[index];
+        return index >= 0;
     }
 
     public void Set(int id, float value) => Set(id, PropertyKind.Float, new Vector4(value, 0, 0, 0), Numbers.ToInt32(value));
@@ -83,21 +83,21 @@ sealed class ShaderProperties
     /// <summary>Null removes the texture.</summary>
     public void Set(int id, Texture? value)
     {
-        ref PropertyValue place = ref Place(id, PropertyKind.Texture);
-        place = new PropertyValue { kind = PropertyKind.Texture, content = value };
+        ref PropertyValue slot = ref GetOrAdd(id, PropertyKind.Texture);
+        slot = new PropertyValue { kind = PropertyKind.Texture, content = value };
     }
     /// <summary>Returns a caller's list or array as a span; throws if it is null.</summary>
-    public static ReadOnlySpan<T> Given<T>(List<T>? values) =>
+    public static ReadOnlySpan<T> NotNull<T>(List<T>? values) =>
         CollectionsMarshal.AsSpan(values ?? throw new ArgumentNullException(nameof(values)));
-    public static ReadOnlySpan<T> Given<T>(T[]? values) => values ?? throw new ArgumentNullException(nameof(values));
+    public static ReadOnlySpan<T> NotNull<T>(T[]? values) => values ?? throw new ArgumentNullException(nameof(values));
 
     public void SetBuffer(int id, ShaderBuffer? buffer, int offset, int size) =>
         Set(id, buffer == null ? null : new BufferRange(buffer, offset, size));
 
     void Set(int id, BufferRange? value)
     {
-        ref PropertyValue place = ref Place(id, PropertyKind.Buffer);
-        place = new PropertyValue { kind = PropertyKind.Buffer, content = value };
+        ref PropertyValue slot = ref GetOrAdd(id, PropertyKind.Buffer);
+        slot = new PropertyValue { kind = PropertyKind.Buffer, content = value };
     }
 
     public void Set(int id, in Matrix4x4 value) => SetArray(id, PropertyKind.Matrix, new ReadOnlySpan<Matrix4x4>(in value));
@@ -106,10 +106,10 @@ sealed class ShaderProperties
     public void SetArray<T>(int id, PropertyKind kind, ReadOnlySpan<T> values) where T : unmanaged
     {
         if (values.Length == 0) throw new ArgumentException($"The array for '{NameOf(id)}' is empty");
-        ref PropertyValue place = ref Place(id, kind);
-        T[] content = place.content is T[] old && old.Length >= values.Length ? old : new T[values.Length];
+        ref PropertyValue slot = ref GetOrAdd(id, kind);
+        T[] content = slot.content is T[] old && old.Length >= values.Length ? old : new T[values.Length];
         values.CopyTo(content);
-        place = new PropertyValue { kind = kind, content = content, whole = values.Length };
+        slot = new PropertyValue { kind = kind, content = content, whole = values.Length };
     }
 
     public void CopyFrom(ShaderProperties other)
@@ -121,24 +121,24 @@ sealed class ShaderProperties
             if (value.content is Array array) value.content = Copy(array, _values[i].content);
             (_ids[i], _values[i]) = (other._ids[i], value);
         }
-        Cut(other._count);
+        Truncate(other._count);
     }
 
-    public void Clear() => Cut(0);
+    public void Clear() => Truncate(0);
 
     /// <summary>Removes a number, vector or colour. Textures and arrays stay.</summary>
     public void RemoveNumbers(int id)
     {
-        int place = Find(id), last = _count - 1;
-        if (place < 0 || _values[place].kind > PropertyKind.Color) return;
+        int index = Find(id), last = _count - 1;
+        if (index < 0 || _values[index].kind > PropertyKind.Color) return;
         // Swaps the entries instead of copying the last one: two entries must never share an array.
-        (_ids[place], _ids[last]) = (_ids[last], id);
-        (_values[place], _values[last]) = (_values[last], _values[place]);
-        Cut(last);
+        (_ids[index], _ids[last]) = (_ids[last], id);
+        (_values[index], _values[last]) = (_values[last], _values[index]);
+        Truncate(last);
     }
 
     /// <summary>Shortens the list. Arrays behind its new end are kept for reuse.</summary>
-    void Cut(int count)
+    void Truncate(int count)
     {
         for (int i = count; i < _count; i++)
             if (_values[i].content is not Array) _values[i].content = null;
@@ -163,16 +163,16 @@ sealed class ShaderProperties
 
     void Set(int id, PropertyKind kind, Vector4 value, int whole)
     {
-        ref PropertyValue place = ref Place(id, kind);
+        ref PropertyValue slot = ref GetOrAdd(id, kind);
         Vector4 sent = kind == PropertyKind.Color ? LinearLight.From(value) : value;
-        place = new PropertyValue { kind = kind, value = value, sent = sent, whole = whole };
+        slot = new PropertyValue { kind = kind, value = value, sent = sent, whole = whole };
     }
 
-    ref PropertyValue Place(int id, PropertyKind kind)
+    ref PropertyValue GetOrAdd(int id, PropertyKind kind)
     {
         version++;
-        int place = Find(id);
-        if (place >= 0) return ref _values[place];
+        int index = Find(id);
+        if (index >= 0) return ref _values[index];
         Reserve(_count + 1);
         _ids[_count] = id;
         _values[_count].kind = kind;

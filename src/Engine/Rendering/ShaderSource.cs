@@ -128,8 +128,8 @@ sealed class ShaderSource
     {
         int id = ShaderProperties.IdOf(words[1]);
         if (words[2] == "texture") return new Property(words[1], id, PropertyKind.Texture, default, words.Length > 3 ? words[3] : "white");
-        float Number(int place, float missing = 0) =>
-            words.Length > place ? float.Parse(words[place], CultureInfo.InvariantCulture) : missing;
+        float Number(int index, float missing = 0) =>
+            words.Length > index ? float.Parse(words[index], CultureInfo.InvariantCulture) : missing;
         var value = new Vector4(Number(3), Number(4), Number(5), Number(6, missing: words[2] == "color" && words.Length > 3 ? 1 : 0));
         PropertyKind kind = words[2] switch
         {

@@ -16,7 +16,7 @@ public sealed partial class SkinnedMeshRenderer : Renderer
     /// </summary>
     public Bounds localBounds;
 
-    BoneMatrices? _places;
+    BoneMatrices? _matrices;
     int _moment;
 
     public Mesh? sharedMesh
@@ -39,24 +39,24 @@ public sealed partial class SkinnedMeshRenderer : Renderer
         if (!isInWorldSpace) return isGiven ? localBounds : sharedMesh?.bounds ?? default;
         return isGiven
             ? GeometryUtils.TransformBounds((rootBone != null ? rootBone! : transform).localToWorldMatrix, localBounds)
-            : Places.bounds;
+            : Matrices.bounds;
     }
 
     protected internal override Mesh? GetMesh(Camera camera) => sharedMesh;
 
-    private protected override BoneMatrices? bonePlaces => _mesh!.hasBones ? Places : null;
+    private protected override BoneMatrices? boneMatrices => _mesh!.hasBones ? Matrices : null;
 
     /// <summary>The current bone matrices. While a frame is drawn, they are calculated only once.</summary>
-    BoneMatrices Places
+    BoneMatrices Matrices
     {
         get
         {
             int moment = RenderPipeline.moment;
-            if (_places != null && moment != 0 && moment == _moment) return _places;
+            if (_matrices != null && moment != 0 && moment == _moment) return _matrices;
             _moment = moment;
-            _places ??= new BoneMatrices();
-            _places.Fill(bones, _mesh!, transform.localToWorldMatrix);
-            return _places;
+            _matrices ??= new BoneMatrices();
+            _matrices.Fill(bones, _mesh!, transform.localToWorldMatrix);
+            return _matrices;
         }
     }
 }

@@ -19,21 +19,21 @@ static class SpriteShape
 
     /// <summary>Stretches the sprite over the area, without the transparent margins that an atlas cut off.</summary>
     /// <param name="unit">Size of one of the sprite's pixels if it isn't scaled.</param>
-    /// <param name="seen">Size of a screen pixel; 0 if unknown.</param>
-    public static SpriteQuad Stretch(Sprite sprite, Texture texture, Rect area, float unit, float seen = 0)
+    /// <param name="screenPixel">Size of a screen pixel; 0 if unknown.</param>
+    public static SpriteQuad Stretch(Sprite sprite, Texture texture, Rect area, float unit, float screenPixel = 0)
     {
         Vector2 scale = area.size / sprite.rect.size, low = area.position + sprite.textureRectOffset * scale;
         Rect source = sprite.textureRect;
         // Number of the sprite's pixels per screen pixel, in each direction.
-        Vector2 crowd = new Vector2(seen > 0 ? seen : unit, seen > 0 ? seen : unit) / scale;
-        float most = Math.Max(crowd.x, crowd.y), least = Math.Min(crowd.x, crowd.y);
+        Vector2 density = new Vector2(screenPixel > 0 ? screenPixel : unit, screenPixel > 0 ? screenPixel : unit) / scale;
+        float most = Math.Max(density.x, density.y), least = Math.Min(density.x, density.y);
         // A sprite stretched in one direction would be read from a small mip level, which has only a few pixels in that direction.
-        float length = crowd.x < crowd.y ? source.width : source.height;
+        float length = density.x < density.y ? source.width : source.height;
         float read = Math.Min(most, Math.Max(Math.Max(length / 16, least), 1));
         int level = LevelFor(read);
         bool repeats = texture.wrap == GpuWrap.Repeat;
-        (float left, float right) = Ends(source.x, source.xMax, texture.width, repeats, level, crowd.x < 1);
-        (float bottom, float top) = Ends(source.y, source.yMax, texture.height, repeats, level, crowd.y < 1);
+        (float left, float right) = Ends(source.x, source.xMax, texture.width, repeats, level, density.x < 1);
+        (float bottom, float top) = Ends(source.y, source.yMax, texture.height, repeats, level, density.y < 1);
         Vector2 texels = new(texture.width, texture.height);
         return new SpriteQuad(low, low + source.size * scale, source.min / texels, source.max / texels,
             MathF.Log2(read / most), new(left, bottom, right, top));
@@ -44,32 +44,32 @@ static class SpriteShape
     /// The result is valid until the next call.
     /// </summary>
     /// <param name="unit">Size of one of the sprite's pixels if it isn't scaled.</param>
-    /// <param name="seen">Size of a screen pixel; 0 if unknown.</param>
+    /// <param name="screenPixel">Size of a screen pixel; 0 if unknown.</param>
     public static ReadOnlySpan<SpriteQuad> Slice(
-        Sprite sprite, Texture texture, Rect area, float unit, bool isTiled, bool hasCenter = true, float seen = 0)
+        Sprite sprite, Texture texture, Rect area, float unit, bool isTiled, bool hasCenter = true, float screenPixel = 0)
     {
         s_quads.Clear();
         if (sprite.border == Vector4.zero && !isTiled && hasCenter)
         {
-            s_quads.Add(Stretch(sprite, texture, area, unit, seen));
+            s_quads.Add(Stretch(sprite, texture, area, unit, screenPixel));
             return CollectionsMarshal.AsSpan(s_quads);
         }
         Rect source = sprite.textureRect;
-        Side across = new(area.x, area.width, source.x, source.width, sprite.border.x, sprite.border.z, unit, seen, isTiled);
-        Side up = new(area.y, area.height, source.y, source.height, sprite.border.y, sprite.border.w, unit, seen, isTiled);
-        float usual = Math.Max(across.crowd, up.crowd);
+        Side across = new(area.x, area.width, source.x, source.width, sprite.border.x, sprite.border.z, unit, screenPixel, isTiled);
+        Side up = new(area.y, area.height, source.y, source.height, sprite.border.y, sprite.border.w, unit, screenPixel, isTiled);
+        float usual = Math.Max(across.density, up.density);
         // With borders at only two sides, lines run from one border to the other, so they must be equally sharp in the borders and between
         // them.
         // The next larger mip level is the limit: beyond it, pixels of the borders would be skipped.
-        if (!across.keepsSize || !up.keepsSize) usual = Math.Clamp(Math.Max(across.crowdInside, up.crowdInside), usual / 2, usual);
+        if (!across.keepsSize || !up.keepsSize) usual = Math.Clamp(Math.Max(across.innerDensity, up.innerDensity), usual / 2, usual);
         foreach (Part row in (ReadOnlySpan<Part>)[up.first, up.middle, up.last])
             foreach (Part column in (ReadOnlySpan<Part>)[across.first, across.middle, across.last])
-                if (hasCenter || !row.isMiddle || !column.isMiddle) AddTiles(column, row, texture, unit, seen, usual);
+                if (hasCenter || !row.isMiddle || !column.isMiddle) AddTiles(column, row, texture, unit, screenPixel, usual);
         return CollectionsMarshal.AsSpan(s_quads);
     }
 
     /// <param name="usual">How much most of the sprite is shrunk: the number of its pixels in the space of one.</param>
-    static void AddTiles(in Part across, in Part up, Texture texture, float unit, float seen, float usual)
+    static void AddTiles(in Part across, in Part up, Texture texture, float unit, float screenPixel, float usual)
     {
         Vector2 low = new(across.low, up.low), high = new(across.high, up.high), size = high - low;
         if (size.x <= 1e-6f || size.y <= 1e-6f) return;
@@ -78,12 +78,12 @@ static class SpriteShape
         if (across.isMiddle && up.isMiddle) tile *= MathF.Sqrt(Math.Max(size.x / tile.x * (size.y / tile.y) / MAX_TILES, 1));
         tile = Vector2.Max(tile, size / MAX_TILES);
         // A squeezed centre would be read from a smaller mip level, where the edges next to it are blurred.
-        Vector2 crowd = (to - from) * unit / tile;
-        float most = Math.Max(crowd.x, crowd.y), bias = -MathF.Log2(Math.Max(most / usual, 1));
-        int level = LevelFor(Math.Min(most, usual) * seen / unit);
+        Vector2 density = (to - from) * unit / tile;
+        float most = Math.Max(density.x, density.y), bias = -MathF.Log2(Math.Max(most / usual, 1));
+        int level = LevelFor(Math.Min(most, usual) * screenPixel / unit);
         bool repeats = texture.wrap == GpuWrap.Repeat;
-        (float left, float right) = across.Ends(texture.width, repeats, level, crowd.x);
-        (float bottom, float top) = up.Ends(texture.height, repeats, level, crowd.y);
+        (float left, float right) = across.Ends(texture.width, repeats, level, density.x);
+        (float bottom, float top) = up.Ends(texture.height, repeats, level, density.y);
         Vector2 uvLow = from / texels, perUnit = (to - from) / texels / tile;
         // A remainder this small is a rounding error, not a tile.
         for (float y = low.y; y < high.y - tile.y * 0.001f; y += tile.y)
@@ -103,10 +103,11 @@ static class SpriteShape
         /// <summary>
         /// How much the sprite is shrunk, as the number of its pixels in the space of one: between the borders, and overall.
         /// </summary>
-        public readonly float crowdInside, crowd;
+        public readonly float innerDensity, density;
         public readonly bool keepsSize;
 
-        public Side(float low, float length, float from, float count, float border, float otherBorder, float unit, float seen, bool isTiled)
+        public Side(float low, float length, float from, float count, float border, float otherBorder,
+            float unit, float screenPixel, bool isTiled)
         {
             float before = Width(border), after = Width(otherBorder);
             // Borders that are larger than the area shrink together.
@@ -117,11 +118,11 @@ static class SpriteShape
             middle = new Part(start, end, startPixel, endPixel) { isMiddle = true, isTiled = isTiled };
             last = new Part(end, low + length, endPixel, from + count);
             keepsSize = isTiled || before + after > 0;
-            crowdInside = Math.Max(endPixel - startPixel, 1) * unit / Math.Max(end - start, 1e-6f);
-            crowd = keepsSize ? 1 / shrink : crowdInside;
+            innerDensity = Math.Max(endPixel - startPixel, 1) * unit / Math.Max(end - start, 1e-6f);
+            density = keepsSize ? 1 / shrink : innerDensity;
 
             // A border thinner than a screen pixel would be invisible at some sides.
-            float Width(float pixels) => pixels > 0 ? Math.Max(pixels * unit, seen) : 0;
+            float Width(float pixels) => pixels > 0 ? Math.Max(pixels * unit, screenPixel) : 0;
         }
     }
 
@@ -136,16 +137,16 @@ static class SpriteShape
         /// </summary>
         public float Tile(float unit) => isTiled && to > from + 1 ? (to - from) * unit : high - low;
 
-        public (float first, float last) Ends(int pixels, bool repeats, int level, float crowd)
+        public (float first, float last) Ends(int pixels, bool repeats, int level, float density)
         {
             // Tiles that show the whole texture continue from its last pixel to its first.
-            bool goesOn = isTiled && to - from >= pixels;
-            return SpriteShape.Ends(from, to, pixels, repeats && !goesOn, level, isTiled || isMiddle && crowd < 1);
+            bool isSeamless = isTiled && to - from >= pixels;
+            return SpriteShape.Ends(from, to, pixels, repeats && !isSeamless, level, isTiled || isMiddle && density < 1);
         }
     }
 
     /// <summary>Mip level that interfaces read if so many of a sprite's pixels share a screen pixel; see Common.glsl.</summary>
-    static int LevelFor(float crowd) => (int)MathF.Ceiling(MathF.Log2(Math.Max(crowd, 1)) - 0.93f);
+    static int LevelFor(float density) => (int)MathF.Ceiling(MathF.Log2(Math.Max(density, 1)) - 0.93f);
 
     /// <summary>
     /// Returns the centres of the first and the last whole pixel of a section that may be read, as texture coordinates from 0 to 1.

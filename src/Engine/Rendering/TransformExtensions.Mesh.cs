@@ -33,7 +33,7 @@ public static partial class TransformExtensions
     {
         position = transform.TransformPoint(vertex.position),
         normal = transform.TransformDirection(vertex.normal),
-        tangent = Turned(vertex.tangent, transform.rotation),
+        tangent = Rotated(vertex.tangent, transform.rotation),
     };
 
     /// <summary>Returns a copy of a vertex, converted from world space to the transform's local space.</summary>
@@ -41,8 +41,8 @@ public static partial class TransformExtensions
     {
         position = transform.InverseTransformPoint(vertex.position),
         normal = transform.InverseTransformDirection(vertex.normal),
-        tangent = Turned(vertex.tangent, Quaternion.Inverse(transform.rotation)),
+        tangent = Rotated(vertex.tangent, Quaternion.Inverse(transform.rotation)),
     };
 
-    static Vector4 Turned(Vector4 tangent, Quaternion turn) => (turn * new Vector3(tangent.x, tangent.y, tangent.z)).xyzw(tangent.w);
+    static Vector4 Rotated(Vector4 tangent, Quaternion turn) => (turn * new Vector3(tangent.x, tangent.y, tangent.z)).xyzw(tangent.w);
 }

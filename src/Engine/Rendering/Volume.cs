@@ -54,9 +54,9 @@ public sealed partial class Volume : Behaviour
 
     protected override void OnEnable()
     {
-        int place = s_all.Count;
-        while (place > 0 && s_all[place - 1].priority > priority) place--;
-        s_all.Insert(place, this);
+        int index = s_all.Count;
+        while (index > 0 && s_all[index - 1].priority > priority) index--;
+        s_all.Insert(index, this);
     }
 
     protected override void OnDisable() => s_all.Remove(this);

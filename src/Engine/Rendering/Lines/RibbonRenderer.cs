@@ -149,7 +149,7 @@ public abstract partial class RibbonRenderer : Renderer
     float BuildPiece(ReadOnlySpan<Vector3> points, Camera camera, float length, float passed)
     {
         bool isLoop = points.Length > 3 && points[0].Equals(points[^1]);
-        Vector3 eye = camera.transform.position;
+        Vector3 cameraPosition = camera.transform.position;
         Vector3? forward = camera.orthographic ? camera.transform.forward : null;
 
         Vector3 before = isLoop ? points[^1] - points[^2] : default, side = default;
@@ -158,28 +158,28 @@ public abstract partial class RibbonRenderer : Renderer
         while (bend < bends.Length && bends[bend] * length < passed) bend++;
         for (int i = 1; i < points.Length; i++)
         {
-            Vector3 from = points[i - 1], to = points[i], way = to - from;
-            float stretch = way.magnitude;
+            Vector3 from = points[i - 1], to = points[i], direction = to - from;
+            float stretch = direction.magnitude;
             if (stretch == 0) continue;
             Vector3 next = i + 1 < points.Length ? points[i + 1] - to : isLoop ? points[1] - points[0] : default;
-            if (side == default) side = Side(way, from);
-            Vector3 end = Side(way, to), ahead = next == default ? default : Side(next, to);
+            if (side == default) side = Side(direction, from);
+            Vector3 end = Side(direction, to), ahead = next == default ? default : Side(next, to);
             // At a sharp corner, the end of one segment and the start of the next have vertices of their own; at others they share them.
-            if (IsSharp(before, way)) last = AddRow(from, side, passed, length, last);
+            if (IsSharp(before, direction)) last = AddRow(from, side, passed, length, last);
             else if (last < 0) last = AddRow(from, before == default ? side : Miter(Side(before, from), side), passed, length, last);
             for (; bend < bends.Length && bends[bend] * length < passed + stretch; bend++)
             {
                 float at = (bends[bend] * length - passed) / stretch;
-                if (at > 0) last = AddRow(from + way * at, Vector3.Lerp(side, end, at), passed + stretch * at, length, last);
+                if (at > 0) last = AddRow(from + direction * at, Vector3.Lerp(side, end, at), passed + stretch * at, length, last);
             }
             passed += stretch;
-            last = AddRow(to, next == default || IsSharp(way, next) ? end : Miter(end, ahead), passed, length, last);
-            (before, side) = (way, ahead);
+            last = AddRow(to, next == default || IsSharp(direction, next) ? end : Miter(end, ahead), passed, length, last);
+            (before, side) = (direction, ahead);
         }
         return passed;
 
         // Points to the left of the segment, as the camera sees it: up, for a segment that leads to the right.
-        Vector3 Side(Vector3 way, Vector3 at) => Vector3.Cross(forward ?? at - eye, way).normalized;
+        Vector3 Side(Vector3 direction, Vector3 at) => Vector3.Cross(forward ?? at - cameraPosition, direction).normalized;
     }
 
     static float LengthOf(ReadOnlySpan<Vector3> points)
@@ -189,7 +189,7 @@ public abstract partial class RibbonRenderer : Renderer
         return length;
     }
 
-    static bool IsSharp(Vector3 way, Vector3 next) => way != default && Vector3.Dot(way.normalized, next.normalized) < SHARP;
+    static bool IsSharp(Vector3 before, Vector3 next) => before != default && Vector3.Dot(before.normalized, next.normalized) < SHARP;
 
     /// <summary>Returns the direction to the side at a corner. It is longer than 1, so that the ribbon keeps its width.</summary>
     static Vector3 Miter(Vector3 side, Vector3 next)

@@ -6,9 +6,9 @@ namespace Engine;
 [Stored]
 public sealed partial class TrailRenderer : RibbonRenderer
 {
-    /// <param name="way">Length of the whole trail up to this point, including parts that have already disappeared.</param>
+    /// <param name="length">Length of the whole trail up to this point, including parts that have already disappeared.</param>
     /// <param name="isFirst">Whether a new piece starts here, which isn't connected to the point before.</param>
-    readonly record struct Footprint(Vector3 position, double time, double way, bool isFirst);
+    readonly record struct Footprint(Vector3 position, double time, double length, bool isFirst);
 
     /// <summary>Seconds until a point disappears.</summary>
     public float time = 5;
@@ -52,16 +52,16 @@ public sealed partial class TrailRenderer : RibbonRenderer
     {
         if (_points.Count > 1 && !_points[^1].isFirst && Vector3.Distance(_points[^2].position, position) < pointGap)
             _points.RemoveAt(_points.Count - 1);
-        double way = 0;
-        if (_points.Count > 0) way = _points[^1].way + (isFirst ? 0 : Vector3.Distance(_points[^1].position, position));
-        _points.Add(new Footprint(position, Time.time, way, isFirst));
+        double length = 0;
+        if (_points.Count > 0) length = _points[^1].length + (isFirst ? 0 : Vector3.Distance(_points[^1].position, position));
+        _points.Add(new Footprint(position, Time.time, length, isFirst));
     }
 
     /// <summary>
     /// Keeps the texture in place on the ground, so that for instance the tracks of a tank don't move along with it.
     /// Restarts every 10,000 units, because large numbers are imprecise; most textures start a new repetition there, too.
     /// </summary>
-    private protected override float textureStart => _points.Count == 0 ? 0 : (float)(-_points[^1].way % 10000);
+    private protected override float textureStart => _points.Count == 0 ? 0 : (float)(-_points[^1].length % 10000);
 
     private protected override void GetPoints(List<Vector3> points)
     {

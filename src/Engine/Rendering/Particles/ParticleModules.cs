@@ -49,9 +49,9 @@ public sealed partial class ParticleShape
             position = direction * (radius * MathF.Cbrt(random.NextFloat()));
             return;
         }
-        Vector2 place = random.NextInDisc(), slant = place * MathF.Tan(Maths.Clamp(angle, 0, 89) * Maths.DEG_TO_RAD);
+        Vector2 point = random.NextInDisc(), slant = point * MathF.Tan(Maths.Clamp(angle, 0, 89) * Maths.DEG_TO_RAD);
         direction = new Vector3(slant.x, slant.y, 1);
-        position = new Vector3(place.x, place.y, 0) * radius;
+        position = new Vector3(point.x, point.y, 0) * radius;
         if (shapeType == ParticleShapeType.ConeVolume) position += direction * (length * random.NextFloat());
         direction = direction.normalized;
     }

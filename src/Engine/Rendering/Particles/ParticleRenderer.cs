@@ -28,7 +28,7 @@ public sealed partial class ParticleRenderer : Renderer
     /// Not the centre of the bounds, which wavers because particles are random:
     /// of two systems in the same place, sometimes one and sometimes the other would be in front.
     /// </summary>
-    internal override Vector3 GetMiddle(in Bounds bounds) => system == null ? bounds.center : system.middle;
+    internal override Vector3 GetSortingPoint(in Bounds bounds) => system == null ? bounds.center : system.meanPosition;
 
     internal void MarkMoved() => MarkBoundsChanged();
 
@@ -56,9 +56,9 @@ public sealed partial class ParticleRenderer : Renderer
     protected internal override Mesh? GetMesh(Camera camera)
     {
         if (system == null || system.particleCount == 0) return null;
-        Transform eye = camera.transform;
-        Quaternion rotation = eye.rotation;
-        Vector3 right = rotation * Vector3.right, up = rotation * Vector3.up, forward = rotation * Vector3.forward, from = eye.position;
+        Transform view = camera.transform;
+        Quaternion rotation = view.rotation;
+        Vector3 right = rotation * Vector3.right, up = rotation * Vector3.up, forward = rotation * Vector3.forward, from = view.position;
         ParticleSystem.Placement placement = system.placement;
         Vector3 common = system.commonVelocity;
         _mesh.Begin();

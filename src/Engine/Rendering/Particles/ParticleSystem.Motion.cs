@@ -39,7 +39,7 @@ public sealed partial class ParticleSystem
             : velocityOverLifetime.current;
 
     /// <summary>World position that particles have on average halfway through their lifetime.</summary>
-    internal Vector3 middle
+    internal Vector3 meanPosition
     {
         get
         {
@@ -137,8 +137,8 @@ public sealed partial class ParticleSystem
     /// </summary>
     Placement PlacementAt(float age)
     {
-        float share = Maths.Clamp01(age / _step);
-        Quaternion rotation = Quaternion.Lerp(_to.rotation, _from.rotation, share);
-        return new(Vector3.Lerp(_to.position, _from.position, share), rotation, _to.scale);
+        float t = Maths.Clamp01(age / _step);
+        Quaternion rotation = Quaternion.Lerp(_to.rotation, _from.rotation, t);
+        return new(Vector3.Lerp(_to.position, _from.position, t), rotation, _to.scale);
     }
 }

@@ -25,7 +25,7 @@ sealed class BoneMatrices
     public Bounds bounds { get; private set; }
 
     /// <summary>Updates the matrices and bounds to the bones' current transforms.</summary>
-    public void Fill(Transform?[] bones, Mesh mesh, in Matrix4x4 otherwise)
+    public void Fill(Transform?[] bones, Mesh mesh, in Matrix4x4 missingBone)
     {
         Bounds?[] parts = mesh.boneParts;
         if (_rows.Length != parts.Length * 3) _rows = new Vector4[parts.Length * 3];
@@ -33,15 +33,15 @@ sealed class BoneMatrices
         for (int i = 0; i < parts.Length; i++)
         {
             // From mesh space to world space. Vertices of a missing bone keep their position in the mesh.
-            Matrix4x4 place = otherwise;
+            Matrix4x4 toWorld = missingBone;
             if (i < bones.Length && bones[i] is { isDestroyed: false } bone)
             {
-                place = bone.LocalToWorld;
-                if (i < mesh.toBones.Length) place *= mesh.toBones[i];
+                toWorld = bone.LocalToWorld;
+                if (i < mesh.toBones.Length) toWorld *= mesh.toBones[i];
             }
-            InstanceData.WriteRows(place, _rows.AsSpan(i * 3));
+            InstanceData.WriteRows(toWorld, _rows.AsSpan(i * 3));
             if (parts[i] is not { } part) continue;
-            Bounds box = GeometryUtils.TransformBounds(place, part);
+            Bounds box = GeometryUtils.TransformBounds(toWorld, part);
             (low, high) = (Vector3.Min(low, box.min), Vector3.Max(high, box.max));
         }
         Bounds all = default;
@@ -52,7 +52,7 @@ sealed class BoneMatrices
     }
 
     /// <summary>Uploads the matrices if necessary. Returns the index of their first texel, for the next draw.</summary>
-    public int Send()
+    public int Upload()
     {
         s_stream ??= new GpuBuffer("bones", STREAM, streamed: true);
         s_texels ??= new GpuTexels("bones", s_stream);

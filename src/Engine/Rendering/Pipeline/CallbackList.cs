@@ -14,10 +14,10 @@ public sealed class CallbackList<T>
 
     public void Remove(Action<T> listener)
     {
-        int place = _listeners.IndexOf(listener);
-        if (place < 0) return;
-        if (_sending > 0) _listeners[place] = null;
-        else _listeners.RemoveAt(place);
+        int index = _listeners.IndexOf(listener);
+        if (index < 0) return;
+        if (_sending > 0) _listeners[index] = null;
+        else _listeners.RemoveAt(index);
     }
 
     internal void Send(T value)

@@ -8,25 +8,25 @@ namespace Engine;
 /// </summary>
 sealed class DecalLayers
 {
-    readonly uint[] _asked = new uint[8];
+    readonly uint[] _masks = new uint[8];
     int _count;
 
     public void Clear() => _count = 0;
 
     /// <returns>The decal's stencil bit. With more than eight different layer masks, the last ones share a bit.</returns>
-    public uint Ask(uint layers)
+    public uint BitFor(uint layers)
     {
-        int place = Array.IndexOf(_asked, layers, 0, _count);
-        if (place < 0 && _count < _asked.Length) _asked[place = _count++] = layers;
-        else if (place < 0) _asked[place = _count - 1] |= layers;
-        return (uint)BitOf(place);
+        int index = Array.IndexOf(_masks, layers, 0, _count);
+        if (index < 0 && _count < _masks.Length) _masks[index = _count++] = layers;
+        else if (index < 0) _masks[index = _count - 1] |= layers;
+        return (uint)BitOf(index);
     }
 
     /// <summary>
     /// Combines a shader's own stencil settings, limited to the bits that no decal uses, with the decal bits that opaque surfaces write.
     /// Shaders whose stencil operation is neither Keep nor Replace can't write decal bits. They receive the decals of what is behind them.
     /// </summary>
-    public GpuStencil Beside(GpuStencil own, uint layers, bool isSolid)
+    public GpuStencil Combine(GpuStencil own, uint layers, bool isSolid)
     {
         int all = BitsOf(uint.MaxValue), others = ~all;
         own.readMask &= (byte)others;
@@ -45,10 +45,10 @@ sealed class DecalLayers
     {
         int bits = 0;
         for (int i = 0; i < _count; i++)
-            if ((_asked[i] & layers) != 0) bits |= BitOf(i);
+            if ((_masks[i] & layers) != 0) bits |= BitOf(i);
         return (byte)bits;
     }
 
     /// <summary>Shaders use low numbers or the highest bit for their own stencil values, so decals take those bits last.</summary>
-    static int BitOf(int place) => 1 << (6 - place & 7);
+    static int BitOf(int index) => 1 << (6 - index & 7);
 }

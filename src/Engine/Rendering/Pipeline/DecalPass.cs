@@ -18,7 +18,7 @@ sealed class DecalPass : RenderPass
     public bool Collect(RenderContext context)
     {
         _queue.Clear();
-        _queue.isSeenInMirror = context.queue.isSeenInMirror;
+        _queue.isViewMirrored = context.queue.isViewMirrored;
         _layers.Clear();
         foreach (DecalProjector projector in DecalProjector.s_all)
         {
@@ -30,8 +30,8 @@ sealed class DecalPass : RenderPass
             float opacity = projector.fadeFactor * (1 - Maths.Clamp01((distance - fade) / (projector.drawDistance - fade)));
             ref DrawItem item = ref _queue.Add(projector.material!, _queue.count, 0, box.determinant < 0);
             item.mesh = StandardMeshes.cube;
-            item.place = box;
-            item.layers = _layers.Ask(projector.renderingLayerMask);
+            item.objectToWorld = box;
+            item.layers = _layers.BitFor(projector.renderingLayerMask);
             item.own = projector.Values(box, opacity);
         }
         _queue.Sort();

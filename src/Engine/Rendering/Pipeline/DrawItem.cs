@@ -10,7 +10,7 @@ struct DrawItem
     /// <summary>Only for skinned meshes.</summary>
     public BoneMatrices? bones;
     public InstanceData? instances;
-    public Matrix4x4 place;
+    public Matrix4x4 objectToWorld;
     /// <summary>Whether the transform mirrors the mesh, which reverses its winding order.</summary>
     public bool isMirrored;
     public int subMesh;

@@ -35,7 +35,7 @@ sealed class DrawQueue
     /// <summary>Whether both sides of all surfaces are drawn, whatever their materials say.</summary>
     public bool showsBothSides { private get; init; }
     /// <summary>Whether the camera's projection mirrors everything, which reverses the winding order.</summary>
-    public bool isSeenInMirror { get; set; }
+    public bool isViewMirrored { get; set; }
     /// <summary>Called before transparent text is drawn.</summary>
     public Action? textDrawing { private get; init; }
 
@@ -152,14 +152,14 @@ sealed class DrawQueue
         {
             ref DrawItem item = ref _items[_order[i]];
             if ((layerMask >> item.layer & 1) == 0) continue;
-            bool isMirrored = item.isMirrored != isSeenInMirror;
+            bool isMirrored = item.isMirrored != isViewMirrored;
             if (program == null || item.keywords != keywords || !ReferenceEquals(item.own, own) || isMirrored != state.isMirrored
                 || item.layers != layers && (decals != null || holdsDecals))
             {
                 (keywords, own, layers, state.isMirrored) = (item.keywords, item.own, item.layers, isMirrored);
                 program = material.Program(pass, keywords);
                 if (program == null) continue;
-                if (decals != null) state.stencil = decals.Beside(stencil, layers, state.writesDepth);
+                if (decals != null) state.stencil = decals.Combine(stencil, layers, state.writesDepth);
                 else if (holdsDecals) state.stencil = new GpuStencil(GpuCompare.NotEqual, 0, readMask: (byte)layers);
                 program.Apply(material, own);
                 GraphicsDevice.SetState(state);
@@ -179,7 +179,7 @@ sealed class DrawQueue
 
     static void DrawItem(ref DrawItem item, ShaderProgram program)
     {
-        if (program.hasBumps) item.mesh.NeedTangents();
+        if (program.hasNormalMap) item.mesh.NeedTangents();
         GpuVertices vertices = item.mesh.gpu;
         ref readonly SubMesh part = ref item.mesh.Part(item.subMesh);
         if (part.count == 0) return;
@@ -190,8 +190,8 @@ sealed class DrawQueue
             instances.Disconnect(item.mesh);
             return;
         }
-        if (item.bones is { } bones) GraphicsDevice.SetUniform(program.firstBone, bones.Send());
-        GraphicsDevice.SetUniform(program.place, item.place);
+        if (item.bones is { } bones) GraphicsDevice.SetUniform(program.firstBoneLocation, bones.Upload());
+        GraphicsDevice.SetUniform(program.place, item.objectToWorld);
         GraphicsDevice.Draw(vertices, Mesh.TopologyOf(part), part.start, part.count);
     }
 

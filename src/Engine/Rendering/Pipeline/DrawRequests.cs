@@ -19,7 +19,7 @@ static class DrawRequests
     static Request[] s_requests = new Request[64];
     static int s_count, s_takenProperties;
 
-    public static void Add(Mesh mesh, int subMesh, Material material, in Matrix4x4 place, InstanceData? instances, Bounds bounds,
+    public static void Add(Mesh mesh, int subMesh, Material material, in Matrix4x4 objectToWorld, InstanceData? instances, Bounds bounds,
         PropertyBlock? block, int layer, Camera? camera, ShadowCastingMode shadows, bool receivesShadows, bool isMirrored)
     {
         if ((uint)layer >= Layers.COUNT) throw new ArgumentOutOfRangeException(nameof(layer), layer, "A layer is a number from 0 to 31");
@@ -30,7 +30,7 @@ static class DrawRequests
         request = new Request { camera = camera, bounds = bounds, layer = layer, shadows = shadows };
         request.item = new DrawItem
         {
-            mesh = mesh, subMesh = subMesh, material = material, place = place, isMirrored = isMirrored,
+            mesh = mesh, subMesh = subMesh, material = material, objectToWorld = objectToWorld, isMirrored = isMirrored,
             instances = instances, own = Keep(block), layer = (byte)layer, layers = 1,
             keywords = (instances == null ? 0 : PipelineKeyword.Instanced) | (receivesShadows ? 0 : PipelineKeyword.Unshadowed),
         };
@@ -43,7 +43,8 @@ static class DrawRequests
             ref Request request = ref s_requests[i];
             if (request.shadows == ShadowCastingMode.OnlyShadow || !IsFor(request, context.camera)
                 || FrustumPlanes.IsOutside(context.frustum, request.bounds)) continue;
-            if (request.item.material.hasShadows && (request.item.keywords & PipelineKeyword.Unshadowed) == 0) context.See(request.bounds);
+            if (request.item.material.hasShadows && (request.item.keywords & PipelineKeyword.Unshadowed) == 0)
+                context.AddShadowReceiver(request.bounds);
             Put(request, context.queue, context.OrderOf(request.bounds.center));
         }
     }

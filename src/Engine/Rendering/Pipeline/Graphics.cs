@@ -13,23 +13,23 @@ public static class Graphics
     static readonly int s_mainTexture = ShaderProperties.IdOf("_MainTex");
 
     /// <param name="camera">Null for all cameras.</param>
-    public static void DrawMesh(Mesh mesh, in Matrix4x4 place, Material material, int layer = 0, Camera? camera = null, int subMesh = 0,
-        PropertyBlock? properties = null, ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true) =>
-        DrawRequests.Add(mesh, subMesh, material, place, null, GeometryUtils.TransformBounds(place, mesh.bounds),
-            properties, layer, camera, shadows, receiveShadows, place.determinant < 0);
+    public static void DrawMesh(Mesh mesh, in Matrix4x4 objectToWorld, Material material, int layer = 0, Camera? camera = null,
+        int subMesh = 0, PropertyBlock? properties = null, ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true) =>
+        DrawRequests.Add(mesh, subMesh, material, objectToWorld, null, GeometryUtils.TransformBounds(objectToWorld, mesh.bounds),
+            properties, layer, camera, shadows, receiveShadows, objectToWorld.determinant < 0);
 
     /// <summary>
     /// Draws up to 1,023 instances in one draw call.
     /// Arrays in the properties give each instance its own value, if the shader declares the property as "#instance".
     /// </summary>
-    public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Matrix4x4> places,
+    public static void DrawMeshes(Mesh mesh, int subMesh, Material material, ReadOnlySpan<Matrix4x4> matrices,
         PropertyBlock? properties = null, ShadowCastingMode shadows = ShadowCastingMode.On, bool receiveShadows = true,
         int layer = 0, Camera? camera = null)
     {
-        if (places.Length == 0) return;
-        InstanceData instances = FillInstances(material, places, properties);
-        Bounds bounds = GeometryUtils.TransformBounds(places[0], mesh.bounds);
-        for (int i = 1; i < places.Length; i++) bounds.Encapsulate(GeometryUtils.TransformBounds(places[i], mesh.bounds));
+        if (matrices.Length == 0) return;
+        InstanceData instances = FillInstances(material, matrices, properties);
+        Bounds bounds = GeometryUtils.TransformBounds(matrices[0], mesh.bounds);
+        for (int i = 1; i < matrices.Length; i++) bounds.Encapsulate(GeometryUtils.TransformBounds(matrices[i], mesh.bounds));
         if (instances.TakeMirrored() is { } mirrored)
             DrawRequests.Add(mesh, subMesh, material, Matrix4x4.identity, mirrored, bounds,
                 properties, layer, camera, shadows, receiveShadows, isMirrored: true);
@@ -84,15 +84,15 @@ public static class Graphics
     }
 
     /// <summary>Draws instances immediately into the current target, with the view of the current camera.</summary>
-    public static void DrawMeshesNow(Mesh mesh, int subMesh, Material material, int pass, ReadOnlySpan<Matrix4x4> places,
+    public static void DrawMeshesNow(Mesh mesh, int subMesh, Material material, int pass, ReadOnlySpan<Matrix4x4> matrices,
         PropertyBlock? properties = null)
     {
-        if (places.Length == 0) return;
+        if (matrices.Length == 0) return;
         DrawItem item = new()
         {
             mesh = mesh, subMesh = subMesh, material = material, own = properties?.values, keywords = PipelineKeyword.Instanced,
         };
-        InstanceData instances = FillInstances(material, places, properties);
+        InstanceData instances = FillInstances(material, matrices, properties);
         if (instances.TakeMirrored() is { } mirrored)
         {
             (item.instances, item.isMirrored) = (mirrored, true);
@@ -105,13 +105,13 @@ public static class Graphics
     /// <summary>Groups the draw calls until it is disposed under a name that graphics debuggers show.</summary>
     public static RenderScope Scope(string name) => new(name);
 
-    static InstanceData FillInstances(Material material, ReadOnlySpan<Matrix4x4> places, PropertyBlock? properties)
+    static InstanceData FillInstances(Material material, ReadOnlySpan<Matrix4x4> matrices, PropertyBlock? properties)
     {
-        if (places.Length > MAX_INSTANCES)
-            throw new ArgumentException($"One draw has at most {MAX_INSTANCES} instances, not {places.Length}");
+        if (matrices.Length > MAX_INSTANCES)
+            throw new ArgumentException($"One draw has at most {MAX_INSTANCES} instances, not {matrices.Length}");
         InstanceData instances = InstanceData.Rent();
         instances.Fill(material.shader ?? throw new ArgumentException($"Material '{material.name}' has no shader"),
-            places, properties?.values, material);
+            matrices, properties?.values, material);
         return instances;
     }
 }

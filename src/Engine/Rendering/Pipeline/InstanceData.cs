@@ -35,10 +35,10 @@ sealed class InstanceData
     public static void ReturnAll() => s_taken = 0;
 
     /// <param name="own">Values that override the material's. Arrays have a value for each instance; other values apply to all.</param>
-    public void Fill(Shader shader, ReadOnlySpan<Matrix4x4> places, ShaderProperties? own, Material material)
+    public void Fill(Shader shader, ReadOnlySpan<Matrix4x4> transforms, ShaderProperties? own, Material material)
     {
-        Span<Vector4> target = Begin(shader, places.Length, out int step);
-        for (int i = 0; i < count; i++) WriteRows(places[i], target[(i * step)..]);
+        Span<Vector4> target = Begin(shader, transforms.Length, out int step);
+        for (int i = 0; i < count; i++) WriteRows(transforms[i], target[(i * step)..]);
         int column = 3;
         foreach (ShaderSource.Instanced one in shader.source.instanced)
         {
@@ -119,22 +119,22 @@ sealed class InstanceData
     void WriteValue(ShaderSource.Instanced one, ShaderProperties? own, Material material, Span<Vector4> target, int step)
     {
         PropertyValue value = default;
-        if (own?.TryGet(one.id, out value) != true && !material.values.TryGet(one.id, out value)) value = FindStandard(one, material);
+        if (own?.TryGet(one.id, out value) != true && !material.values.TryGet(one.id, out value)) value = FindDefault(one, material);
         for (int i = 0; i < count; i++)
         {
-            Span<Vector4> place = target[(i * step)..];
+            Span<Vector4> slot = target[(i * step)..];
             switch (value.content)
             {
-                case Matrix4x4[] matrices: WriteRows(matrices[Math.Min(i, value.whole - 1)], place); break;
-                case Vector4[] vectors: place[0] = vectors[Math.Min(i, value.whole - 1)]; break;
-                case float[] floats: place[0] = new Vector4(floats[Math.Min(i, value.whole - 1)], 0, 0, 0); break;
-                default: place[0] = value.sent; break;
+                case Matrix4x4[] matrices: WriteRows(matrices[Math.Min(i, value.whole - 1)], slot); break;
+                case Vector4[] vectors: slot[0] = vectors[Math.Min(i, value.whole - 1)]; break;
+                case float[] floats: slot[0] = new Vector4(floats[Math.Min(i, value.whole - 1)], 0, 0, 0); break;
+                default: slot[0] = value.sent; break;
             }
         }
     }
 
     /// <summary>Finds a value that neither the properties nor the material set, as for a draw without instances.</summary>
-    static PropertyValue FindStandard(ShaderSource.Instanced one, Material material)
+    static PropertyValue FindDefault(ShaderSource.Instanced one, Material material)
     {
         if (!material.HasProperty(one.id) && Shader.s_globals.TryGet(one.id, out PropertyValue value)) return value;
         value = material.GetValue(one.id);
@@ -166,7 +166,7 @@ sealed class InstanceData
     {
         if (_layout.stride <= 8 * 16) return;
         mesh.gpu.Disconnect(_layout);
-        mesh.ConnectAnew();
+        mesh.RebindAttributes();
     }
 
     public static void Release()

@@ -38,7 +38,7 @@ public sealed class RenderContext
     /// <summary>Sorting order of the lowest visible canvas. Transparent objects with a higher one are drawn after that canvas.</summary>
     internal int lowestCanvas;
     /// <summary>Whether the image has jagged edges that must still be smoothed.</summary>
-    internal bool isRough;
+    internal bool hasJaggedEdges;
 
     internal RenderContext() => queue = new() { textDrawing = Soften };
 
@@ -53,14 +53,14 @@ public sealed class RenderContext
         separateLayers = 0;
         lowestCanvas = int.MaxValue;
         queue.Clear();
-        queue.isSeenInMirror = view.viewProjection.determinant < 0;
+        queue.isViewMirrored = view.viewProjection.determinant < 0;
     }
 
     public void AddPass(RenderPass pass)
     {
-        int place = _passes.Count;
-        while (place > 0 && _passes[place - 1].renderPassEvent > pass.renderPassEvent) place--;
-        _passes.Insert(place, pass);
+        int index = _passes.Count;
+        while (index > 0 && _passes[index - 1].renderPassEvent > pass.renderPassEvent) index--;
+        _passes.Insert(index, pass);
         separateLayers |= pass.separateLayers;
     }
 
@@ -78,8 +78,8 @@ public sealed class RenderContext
             {
                 Bounds bounds = renderer.bounds;
                 if (FrustumPlanes.IsOutside(frustum, bounds)) continue;
-                if (renderer.hasShadows) See(bounds);
-                renderer.AddTo(queue, camera, OrderOf(renderer.GetMiddle(bounds)));
+                if (renderer.hasShadows) AddShadowReceiver(bounds);
+                renderer.AddTo(queue, camera, OrderOf(renderer.GetSortingPoint(bounds)));
             }
             catch (Exception error)
             {
@@ -94,7 +94,7 @@ public sealed class RenderContext
     /// Extends the visible bounds, which limit the area of the shadow map.
     /// Ignores bounds that are NaN, such as after a script's 0 / 0: they would remove all other shadows.
     /// </summary>
-    internal void See(Bounds bounds)
+    internal void AddShadowReceiver(Bounds bounds)
     {
         if (float.IsNaN(bounds.center.sqrMagnitude + bounds.extents.sqrMagnitude)) return;
         bounds = ShadowVolume.Shortened(bounds);
@@ -139,10 +139,10 @@ public sealed class RenderContext
     /// <summary>Smooths jagged edges. Called before text is drawn on top, because smoothing would damage the letters.</summary>
     internal void Soften()
     {
-        if (!isRough) return;
-        isRough = false;
+        if (!hasJaggedEdges) return;
+        hasJaggedEdges = false;
         RenderTexture result = Borrow(cameraTarget.descriptor with { depthBufferBits = 0 });
-        Finish.Draw(cameraTarget, result, isCurved: false, isEncoded: false, isSmoothed: true);
+        Finish.Draw(cameraTarget, result, hasPostProcessing: false, isEncoded: false, isSmoothed: true);
         GraphicsDevice.Copy(result.target, cameraTarget.target);
         SetCameraTarget();
     }

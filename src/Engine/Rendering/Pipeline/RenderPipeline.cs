@@ -82,7 +82,7 @@ public static class RenderPipeline
     internal static void SkipFrame()
     {
         DrawRequests.Clear();
-        Debug.ForgetOld();
+        Debug.RemoveExpired();
     }
 
     /// <summary>Draws a camera immediately, outside of the frame's usual order.</summary>
@@ -98,34 +98,34 @@ public static class RenderPipeline
         using RenderScope scope = Graphics.Scope(camera.name);
         RenderTexture? target = camera.targetTexture;
         FindEnd(camera, out Camera last, out Camera? post);
-        bool isResumed = GoesOn(camera, post);
+        bool continuesTarget = ContinuesTarget(camera, post);
         // The screen and textures in plain formats get sRGB values; all other textures get linear light.
         bool isEncoded = target == null || target.format is GpuFormat.RGBA8 or GpuFormat.RGB565;
         float scale = ScaleOf(camera);
         int samples = target == null ? asset.msaaSampleCount : target.antiAliasing;
         // Software rendering would take twice as long with several samples per pixel, so edges are smoothed at the end instead.
         // What earlier cameras have drawn is already smooth.
-        bool isSmoothed = target == null && samples > 1 && GraphicsDevice.isSoftware && !isResumed;
+        bool isSmoothed = target == null && samples > 1 && GraphicsDevice.isSoftware && !continuesTarget;
         int width = Math.Max(Numbers.ToInt32(camera.pixelWidth * scale), 1);
         int height = Math.Max(Numbers.ToInt32(camera.pixelHeight * scale), 1);
         GraphicsFormat format = post is not null ? GraphicsFormat.R16G16B16A16_SFloat
-            : isResumed && !isEncoded ? target!.descriptor.graphicsFormat
+            : continuesTarget && !isEncoded ? target!.descriptor.graphicsFormat
             : GraphicsFormat.R8G8B8A8_SRGB;
         var wanted = new RenderTextureDescriptor(width, height, format, 24) { msaaSamples = isSmoothed ? 1 : samples };
-        RenderTexture picture = RenderTexture.Borrow(wanted);
+        RenderTexture image = RenderTexture.Borrow(wanted);
         try
         {
-            if (isResumed) GoOn(target?.target ?? GraphicsDevice.screen, picture.target);
-            bool isCurved = Draw(camera, camera, picture, last, post, ref isSmoothed);
+            if (continuesTarget) CopyContent(target?.target ?? GraphicsDevice.screen, image.target);
+            bool hasPostProcessing = Draw(camera, camera, image, last, post, ref isSmoothed);
             foreach (Camera overlay in camera.data.cameraStack ?? [])
-                if (IsOverlay(overlay)) isCurved |= Draw(overlay, camera, picture, last, post, ref isSmoothed);
+                if (IsOverlay(overlay)) hasPostProcessing |= Draw(overlay, camera, image, last, post, ref isSmoothed);
 
-            Finish.Draw(picture, target, isCurved, isEncoded, IsOnTop(camera) && !isResumed, isSmoothed);
-            if (target is { hasPlainDepth: true }) GraphicsDevice.Copy(picture.target, target.target, color: false, depth: true);
+            Finish.Draw(image, target, hasPostProcessing, isEncoded, IsOnTop(camera) && !continuesTarget, isSmoothed);
+            if (target is { hasPlainDepth: true }) GraphicsDevice.Copy(image.target, target.target, color: false, depth: true);
         }
         finally
         {
-            RenderTexture.ReturnToPool(picture);
+            RenderTexture.ReturnToPool(image);
         }
     }
 
@@ -134,7 +134,7 @@ public static class RenderPipeline
     {
         if (camera.below != null) camera = camera.below;
         FindEnd(camera, out _, out Camera? post);
-        return camera.targetTexture == null && !GoesOn(camera, post) ? asset.renderScale : 1;
+        return camera.targetTexture == null && !ContinuesTarget(camera, post) ? asset.renderScale : 1;
     }
 
     internal static bool IsOverlay(Camera camera) =>
@@ -147,13 +147,13 @@ public static class RenderPipeline
     /// Whether the image starts as a copy of the target's current content, so that everything is blended as linear light.
     /// Not with post-processing: that must only change what the camera adds, which is blended over the target at the end.
     /// </summary>
-    static bool GoesOn(Camera camera, Camera? post) => IsOnTop(camera) && post is null;
+    static bool ContinuesTarget(Camera camera, Camera? post) => IsOnTop(camera) && post is null;
 
     /// <summary>Copies without conversion: the image stores its light in the same form as the target.</summary>
-    static void GoOn(GpuTarget from, GpuTarget picture)
+    static void CopyContent(GpuTarget from, GpuTarget image)
     {
         GraphicsDevice.SetTarget(from);
-        GraphicsDevice.Copy(from, picture);
+        GraphicsDevice.Copy(from, image);
     }
 
     /// <summary>
@@ -175,7 +175,7 @@ public static class RenderPipeline
     /// <param name="isSmoothed">Whether edges must still be smoothed. If nothing requires it earlier, the image's final step does
     /// that.</param>
     /// <returns>Whether post-processing is left to the image's final step, which saves a copy.</returns>
-    static bool Draw(Camera camera, Camera first, RenderTexture picture, Camera last, Camera? post, ref bool isSmoothed)
+    static bool Draw(Camera camera, Camera first, RenderTexture image, Camera last, Camera? post, ref bool isSmoothed)
     {
         bool isFirst = ReferenceEquals(camera, first);
         camera.below = isFirst ? null : first;
@@ -184,28 +184,29 @@ public static class RenderPipeline
         RenderContext context = s_contexts[s_depth++];
         try
         {
-            context.Begin(camera, picture);
+            context.Begin(camera, image);
             context.Cull();
             AddPasses(context, isFirst);
             bool isPost = ReferenceEquals(camera, post);
-            bool isLeft = isPost && ReferenceEquals(camera, last) && !context.HasPassAfter(s_post.renderPassEvent);
-            if (isPost && !isLeft) context.AddPass(s_post);
+            bool isDeferred = isPost && ReferenceEquals(camera, last) && !context.HasPassAfter(s_post.renderPassEvent);
+            if (isPost && !isDeferred) context.AddPass(s_post);
 
             context.SetCameraTarget();
-            if (isFirst && !GoesOn(camera, post))
+            if (isFirst && !ContinuesTarget(camera, post))
             {
                 RenderTexture? texture = camera.targetTexture;
                 // An invisible background must be black: its colour would show at the edges of objects and through smoke.
-                bool isNothing = camera.clearFlags != CameraClearFlags.SolidColor || texture is not null && camera.backgroundColor.a <= 0;
-                GraphicsDevice.Clear(isNothing ? Color.clear : LinearLight.From(camera.backgroundColor), 1, 0);
-                if (texture is not null) texture.hasTransparentBackground = isNothing;
+                bool isTransparent = camera.clearFlags != CameraClearFlags.SolidColor
+                    || texture is not null && camera.backgroundColor.a <= 0;
+                GraphicsDevice.Clear(isTransparent ? Color.clear : LinearLight.From(camera.backgroundColor), 1, 0);
+                if (texture is not null) texture.hasTransparentBackground = isTransparent;
             }
             else if (isFirst || camera.data.clearDepth) GraphicsDevice.Clear(null, 1, 0);
             context.view.Bind();
-            context.isRough = isSmoothed;
+            context.hasJaggedEdges = isSmoothed;
             context.Run();
-            isSmoothed = context.isRough;
-            return isLeft;
+            isSmoothed = context.hasJaggedEdges;
+            return isDeferred;
         }
         finally
         {

@@ -31,9 +31,9 @@ struct ShadowVolume
         _min = Vector3.one * float.PositiveInfinity;
         _max = -_min;
         Cover(context, distance);
-        Bounds seen = GeometryUtils.TransformBounds(_toLight, context.visibleBounds);
-        _min = Vector3.Max(_min, seen.min);
-        _max = Vector3.Min(_max, seen.max);
+        Bounds visible = GeometryUtils.TransformBounds(_toLight, context.visibleBounds);
+        _min = Vector3.Max(_min, visible.min);
+        _max = Vector3.Min(_max, visible.max);
 
         side = MathF.Max(MathF.Max(_max.x - _min.x, _max.y - _min.y), 0.1f);
         side = side <= lastSide && side * STEP * STEP > lastSide ? lastSide : MathF.Pow(STEP, MathF.Ceiling(MathF.Log(side, STEP)));
@@ -93,9 +93,9 @@ struct ShadowVolume
     {
         if (from.y > to.y) (from, to) = (to, from);
         if (to.y < low || from.y > high) return;
-        Vector3 way = (to - from) / (to.y - from.y); // per unit of height
-        if (from.y < low) from += way * (low - from.y);
-        if (to.y > high) to -= way * (to.y - high);
+        Vector3 slope = (to - from) / (to.y - from.y); // per unit of height
+        if (from.y < low) from += slope * (low - from.y);
+        if (to.y > high) to -= slope * (to.y - high);
         (from, to) = (_toLight.MultiplyPoint3x4(from), _toLight.MultiplyPoint3x4(to));
         _min = Vector3.Min(_min, Vector3.Min(from, to));
         _max = Vector3.Max(_max, Vector3.Max(from, to));

@@ -65,11 +65,11 @@ sealed class CopyPass : RenderPass
 
     public override void Execute(RenderContext context)
     {
-        RenderTexture picture = context.cameraTarget;
-        RenderTextureDescriptor wanted = picture.descriptor with { msaaSamples = 1, depthBufferBits = 0 };
+        RenderTexture image = context.cameraTarget;
+        RenderTextureDescriptor wanted = image.descriptor with { msaaSamples = 1, depthBufferBits = 0 };
         if (_isDepth) wanted.graphicsFormat = GraphicsFormat.D24_UNorm_S8_UInt;
         RenderTexture copy = context.Borrow(wanted, _isDepth ? GpuFilter.Point : GpuFilter.Linear);
-        GraphicsDevice.Copy(picture.target, copy.target, color: !_isDepth, depth: _isDepth);
+        GraphicsDevice.Copy(image.target, copy.target, color: !_isDepth, depth: _isDepth);
         if (_isDepth && context.separateLayers != 0)
         {
             // Adds opaque objects that a separate pass draws only later.

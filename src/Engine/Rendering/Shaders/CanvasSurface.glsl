@@ -63,9 +63,9 @@ vec2 canvasUV() {
 
 vec4 canvasTexel(vec2 at) {
     // Where uv is clamped or in blocks, its change from pixel to pixel would be too small or too large, and select the wrong mip level.
-    vec2 way = hasBlocks() ? wholeUV : at - uv + wholeUV;
+    vec2 freeUV = hasBlocks() ? wholeUV : at - uv + wholeUV;
     float apart = exp2(kind + SHARP);
-    vec4 texel = textureGrad(_MainTex, at, dFdx(way) * apart, dFdy(way) * apart);
+    vec4 texel = textureGrad(_MainTex, at, dFdx(freeUV) * apart, dFdy(freeUV) * apart);
     // On a transparent background, colours are already multiplied by alpha, and additive light has no alpha: it gets its brightness.
     if (_Light.z > 0.5) {
         texel.a = min(max(max(texel.r, texel.g), max(texel.b, texel.a)), 1.0);

@@ -74,9 +74,9 @@ mat4 objectToWorld() {
 
 // Dividing by the squared scale keeps normals perpendicular to their surface if the object is stretched.
 // Vertices without a normal, as on a rope or a flat image of a wheel, are lit like the ground, however the object is rotated.
-vec3 normalToWorld(mat4 place, vec3 normal) {
+vec3 normalToWorld(mat4 toWorld, vec3 normal) {
     if (normal == vec3(0)) return vec3(0, 1, 0);
-    mat3 m = mat3(place);
+    mat3 m = mat3(toWorld);
     return m * (normal / max(vec3(dot(m[0], m[0]), dot(m[1], m[1]), dot(m[2], m[2])), vec3(1e-12)));
 }
 #endif

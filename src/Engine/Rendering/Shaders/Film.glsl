@@ -13,8 +13,8 @@ uniform float _Alpha;
 in vec2 uv;
 out vec4 color;
 void main() {
-    vec2 place = uv * _Area.xy + _Area.zw;
-    if (any(lessThan(place, vec2(0))) || any(greaterThan(place, vec2(1)))) discard;
-    color = vec4(texture(_MainTex, place).rgb, _Alpha);
+    vec2 filmUV = uv * _Area.xy + _Area.zw;
+    if (any(lessThan(filmUV, vec2(0))) || any(greaterThan(filmUV, vec2(1)))) discard;
+    color = vec4(texture(_MainTex, filmUV).rgb, _Alpha);
 }
 #endif

@@ -24,29 +24,29 @@ uniform vec4 _MainTex_Texels;
 vec4 at(vec2 pixels) { return texture(_MainTex, uv + pixels * _MainTex_Texels.xy); }
 float brightness(vec4 c) { return sqrt(dot(c.rgb, vec3(0.3, 0.59, 0.11))); }
 float corner(int x, int y) {
-    ivec2 place = clamp(ivec2(uv * _MainTex_Texels.zw) + ivec2(x, y), ivec2(0), ivec2(_MainTex_Texels.zw) - 1);
-    return brightness(texelFetch(_MainTex, place, 0));
+    ivec2 pixel = clamp(ivec2(uv * _MainTex_Texels.zw) + ivec2(x, y), ivec2(0), ivec2(_MainTex_Texels.zw) - 1);
+    return brightness(texelFetch(_MainTex, pixel, 0));
 }
 
 // Blends pixels along an edge, as long as the result stays within the brightness of the pixels around.
 vec4 smoothed(vec4 middle) {
     float a = corner(-1, -1), b = corner(1, -1), c = corner(-1, 1), d = corner(1, 1), m = brightness(middle);
     float low = min(m, min(min(a, b), min(c, d))), high = max(m, max(max(a, b), max(c, d)));
-    vec2 way = vec2(c + d - a - b, a + c - b - d);
-    way = clamp(way / (min(abs(way.x), abs(way.y)) + max((a + b + c + d) * 0.03, 0.008)), -8.0, 8.0);
+    vec2 direction = vec2(c + d - a - b, a + c - b - d);
+    direction = clamp(direction / (min(abs(direction.x), abs(direction.y)) + max((a + b + c + d) * 0.03, 0.008)), -8.0, 8.0);
     // A loop, because software rendering executes both branches of an "if" for every pixel:
     // in a group of pixels without any edge, the loop runs once, not four times.
-    int looks = high - low > max(0.04, high * 0.1) ? 4 : 1, i = 0;
+    int reads = high - low > max(0.04, high * 0.1) ? 4 : 1, i = 0;
     vec4 near = vec4(0), far = vec4(0);
     do {
-        vec4 seen = at(way * vec4(-0.5, 0.5, -1.0 / 6.0, 1.0 / 6.0)[i]);
-        if (i < 2) far += seen;
-        else near += seen;
-    } while (++i < looks);
+        vec4 texel = at(direction * vec4(-0.5, 0.5, -1.0 / 6.0, 1.0 / 6.0)[i]);
+        if (i < 2) far += texel;
+        else near += texel;
+    } while (++i < reads);
     near *= 0.5;
     vec4 wide = (near + far * 0.5) * 0.5;
     float w = brightness(wide);
-    return looks == 1 ? middle : w < low || w > high ? near : wide;
+    return reads == 1 ? middle : w < low || w > high ? near : wide;
 }
 #endif
 

@@ -15,9 +15,9 @@ out vec4 tint;
 out vec2 uv;
 
 void main() {
-    mat4 place = objectToWorld();
-    world = (place * vec4(vertexPosition, 1)).xyz;
-    normal = normalToWorld(place, vertexNormal);
+    mat4 toWorld = objectToWorld();
+    world = (toWorld * vec4(vertexPosition, 1)).xyz;
+    normal = normalToWorld(toWorld, vertexNormal);
     tint = vec4(toLight(vertexColor.rgb), vertexColor.a);
     uv = vertexUV.xy * _MainTex_ST.xy + _MainTex_ST.zw;
     gl_Position = _ViewProjection * vec4(world, 1);
@@ -54,8 +54,8 @@ void main() {
     vec3 n = normalize(normal), sun = sunLight(world, n);
     vec3 light = paint.rgb * (sun + skyLight(n)) + _Glow.rgb;
     if (_Shine > 0.0) {
-        vec3 toEye = _CameraPosition.w == 1.0 ? -_CameraForward.xyz : normalize(_CameraPosition.xyz - world);
-        light += sun * _Shine * pow(max(dot(n, normalize(_SunDirection.xyz + toEye)), 0.0), _Sharpness);
+        vec3 toCamera = _CameraPosition.w == 1.0 ? -_CameraForward.xyz : normalize(_CameraPosition.xyz - world);
+        light += sun * _Shine * pow(max(dot(n, normalize(_SunDirection.xyz + toCamera)), 0.0), _Sharpness);
     }
     color = vec4(withFog(light, world), paint.a);
 #ifdef SOLID

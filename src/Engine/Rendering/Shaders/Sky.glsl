@@ -7,19 +7,19 @@
 #include Common
 
 #ifdef VERTEX
-out vec3 way;
+out vec3 direction;
 void main() {
     vec2 corner = vec2((gl_VertexID << 1) & 2, gl_VertexID & 2) * 2.0 - 1.0;
     vec4 near = _InverseViewProjection * vec4(corner, -1, 1), far = _InverseViewProjection * vec4(corner, 1, 1);
-    way = far.xyz / far.w - near.xyz / near.w;
+    direction = far.xyz / far.w - near.xyz / near.w;
     gl_Position = vec4(corner, 1, 1);
 }
 #else
 uniform vec4 _Top, _Horizon, _Bottom;
-in vec3 way;
+in vec3 direction;
 out vec4 color;
 void main() {
-    float height = normalize(way).y;
+    float height = normalize(direction).y;
     color = mix(_Horizon, height > 0.0 ? _Top : _Bottom, pow(abs(height), 0.55));
 }
 #endif

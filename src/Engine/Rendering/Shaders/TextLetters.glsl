@@ -29,8 +29,8 @@ float letterCover(sampler2D atlas, vec2 at, float kind) {
     // How much the distance field rises per screen pixel: by 1 over 12 texels, or over more if its resolution is higher.
     // Measured as the change of its values, thin strokes would look uneven, because they have an edge on either side.
     vec2 across = dFdx(at), up = dFdy(at);
-    float share = sqrt(dot(across, across) + dot(up, up)) / (12.0 * exp2((kind - 1.0) * 8.0));
-    float edge = 0.5 - _Weight * 0.5, soft = max(share * 0.5, 1e-4);
+    float rise = sqrt(dot(across, across) + dot(up, up)) / (12.0 * exp2((kind - 1.0) * 8.0));
+    float edge = 0.5 - _Weight * 0.5, soft = max(rise * 0.5, 1e-4);
 #ifdef Outline
     edge -= _OutlineWidth * 0.5;
 #endif
