@@ -58,7 +58,7 @@ public sealed partial class Material
         {
             if (property.name == null) throw new InvalidDataException($"Material '{name}': a property has no name.");
             if (property.kind == PropertyKind.Float && (property.texture is not null || property.value != new Vector4(property.value.x, 0, 0, 0)))
-                throw new InvalidDataException($"Material '{name}': {property.name} is no single number and needs another kind than Float.");
+                throw new InvalidDataException($"Material '{name}': {property.name} isn't a single number, so its kind can't be Float.");
         }
         if (shader is { } known) WarnOfUnknown(known.source);
         ApplyStored();

@@ -54,7 +54,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         get => _subMeshes.Length;
         set
         {
-            if (value < 1) throw new ArgumentOutOfRangeException(nameof(value), value, "A mesh has at least one part");
+            if (value < 1) throw new ArgumentOutOfRangeException(nameof(value), value, "A mesh has at least one submesh");
             if (value < _subMeshes.Length) _indexCount = _subMeshes[value].start;
             int old = _subMeshes.Length;
             Array.Resize(ref _subMeshes, value);
@@ -179,7 +179,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         int count = topology == MeshTopology.Quads ? values.Length / 4 * 6 : values.Length;
         foreach (int index in values)
             if ((uint)index >= (uint)_vertexCount)
-                throw new ArgumentException($"Mesh '{name}' has {_vertexCount} vertices and no number {index}");
+                throw new ArgumentException($"Mesh '{name}' has {_vertexCount} vertices, so there is no index {index}");
         ref SubMesh part = ref _subMeshes[subMesh];
         // Moves the indices of all later submeshes.
         int end = part.start + part.count, moved = count - part.count, total = _indexCount + moved;
@@ -221,17 +221,18 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         if (isByHand) _vertexCount = _vertices.Length;
         if (_indexCount == 0) _indexCount = _indices.Length;
         if (_subMeshes.Length == 1 && _subMeshes[0].count == 0) _subMeshes[0].count = _indexCount;
-        Check(_vertexCount >= 0 && _vertexCount <= _vertices.Length && _indexCount >= 0 && _indexCount <= _indices.Length, "its counts");
+        Check(_vertexCount >= 0 && _vertexCount <= _vertices.Length && _indexCount >= 0 && _indexCount <= _indices.Length,
+            "wrong number of vertices or indices");
         Check(Fits(_normals) && Fits(_tangents) && Fits(_colors)
-            && Fits(_uv0) && Fits(_uv1) && Fits(_uv2) && Fits(_uv3) && Fits(_boneWeights), "a channel's length");
+            && Fits(_uv0) && Fits(_uv1) && Fits(_uv2) && Fits(_uv3) && Fits(_boneWeights), "wrong length of a vertex attribute");
         int end = 0;
         foreach (SubMesh part in _subMeshes)
         {
-            Check(part.start == end && part.count >= 0 && part.count <= _indexCount - end, "its parts");
+            Check(part.start == end && part.count >= 0 && part.count <= _indexCount - end, "wrong range of a submesh");
             end += part.count;
         }
-        Check(_subMeshes.Length > 0 && end == _indexCount, "its parts");
-        foreach (int index in _indices.AsSpan(0, _indexCount)) Check((uint)index < (uint)_vertexCount, "an index");
+        Check(_subMeshes.Length > 0 && end == _indexCount, "wrong range of a submesh");
+        foreach (int index in _indices.AsSpan(0, _indexCount)) Check((uint)index < (uint)_vertexCount, "an index without a vertex");
         for (int i = 0; i < _subMeshes.Length; i++)
             if (_subMeshes[i].topology == MeshTopology.Quads) SetIndices(GetIndices(i).ToArray(), MeshTopology.Quads, i);
         if (_bounds == default) RecalculateBounds();
@@ -242,7 +243,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
         bool Fits<T>(T[] channel) => channel.Length == 0 || channel.Length >= _vertexCount;
         static void Check(bool isRight, string what)
         {
-            if (!isRight) throw new InvalidDataException($"The mesh is damaged: {what} can't be right");
+            if (!isRight) throw new InvalidDataException($"The mesh is damaged: {what}");
         }
     }
 
@@ -285,7 +286,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     void Reserve<T>(ref T[] channel, int count)
     {
         if (count != _vertexCount && count != 0)
-            throw new ArgumentException($"Mesh '{name}' has {_vertexCount} vertices, and so many values each need, not {count}");
+            throw new ArgumentException($"Mesh '{name}' has {_vertexCount} vertices, so it needs as many values, not {count}");
         if (count == 0) channel = [];
         else if (channel.Length < count) channel = new T[channel.Length == 0 ? count : count * 3 / 2];
         _isStale = true;

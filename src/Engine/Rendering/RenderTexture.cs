@@ -215,7 +215,7 @@ public partial class RenderTexture : Texture
 
     static int CheckSize(int value, string side) => value > 0 && (value <= GraphicsDevice.maxTextureSize || !Window.isOpen)
         ? value
-        : throw new ArgumentOutOfRangeException(side, value, $"A render texture's sides have 1 to {GraphicsDevice.maxTextureSize} pixels");
+        : throw new ArgumentOutOfRangeException(side, value, $"A render texture has 1 to {GraphicsDevice.maxTextureSize} pixels per side");
 
     /// <summary>Returns the depth with one sample per pixel.</summary>
     GpuTexture PlainDepth()

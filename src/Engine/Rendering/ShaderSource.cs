@@ -53,7 +53,7 @@ sealed class ShaderSource
         _findInclude = findInclude;
         var body = new StringBuilder();
         Read(file, text, 0, body);
-        if (name == "") throw new ShaderException($"{file}: no line says '#shader NAME'");
+        if (name == "") throw new ShaderException($"{file}: the line '#shader NAME' is missing");
         if (passes.Count == 0) passes.Add(new ShaderPass("Forward"));
         code = Declarations() + LineOf(0, 1) + '\n' + body;
         hasShadows = code.Contains("_ShadowMap");
@@ -136,7 +136,7 @@ sealed class ShaderSource
             "float" => PropertyKind.Float,
             "vector" => PropertyKind.Vector,
             "color" => PropertyKind.Color,
-            _ => throw new InvalidDataException($"there is no kind '{words[2]}'"),
+            _ => throw new InvalidDataException($"there is no type '{words[2]}'"),
         };
         return new Property(words[1], id, kind, value, "");
     }
@@ -147,10 +147,10 @@ sealed class ShaderSource
         {
             "float" or "vec4" => 1,
             "mat4" => 3,
-            _ => throw new InvalidDataException("an instance has float, vec4 or mat4"),
+            _ => throw new InvalidDataException("the value of an instance must be float, vec4 or mat4"),
         };
         if (_takenLocations + size > s_instanceLocations.Length)
-            throw new InvalidDataException($"an instance has room for {s_instanceLocations.Length} vec4, and a mat4 takes three");
+            throw new InvalidDataException($"an instance has at most {s_instanceLocations.Length} vec4, and a mat4 counts as three");
         int[] locations = s_instanceLocations[_takenLocations..(_takenLocations + size)];
         instanced.Add(new Instanced(property, ShaderProperties.IdOf(property), type, locations));
         _takenLocations += size;
@@ -166,7 +166,7 @@ sealed class ShaderSource
             if (part == "lod") pass.levelOfDetail = int.Parse(value, CultureInfo.InvariantCulture);
             else if (part == "below") pass.below = int.Parse(value, CultureInfo.InvariantCulture);
             else if (value.StartsWith('[') && value.EndsWith(']')) choices.Add(new ShaderPass.Choice(part, ShaderProperties.IdOf(value[1..^1])));
-            else if (!ShaderPass.Set(ref pass.state, part, value)) throw new InvalidDataException($"nobody knows '{part} {value}'");
+            else if (!ShaderPass.Set(ref pass.state, part, value)) throw new InvalidDataException($"'{part} {value}' is unknown");
         }
         pass.choices = [.. choices];
         return pass;

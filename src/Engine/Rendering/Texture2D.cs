@@ -47,8 +47,8 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     /// <summary>A normal map of a flat surface.</summary>
     public static Texture2D bump => s_bump ??= Plain("bump", new Color32(128, 128, 255, 255), GpuFormat.RGBA8);
 
-    public override int width { get => Measured._width; set => throw new NotSupportedException("Resize changes the size"); }
-    public override int height { get => Measured._height; set => throw new NotSupportedException("Resize changes the size"); }
+    public override int width { get => Measured._width; set => throw new NotSupportedException("Use Resize to change the size"); }
+    public override int height { get => Measured._height; set => throw new NotSupportedException("Use Resize to change the size"); }
     /// <summary>For files that contain data, not colours, it must be set before the file is decoded.</summary>
     public GpuFormat format { get => _format; set => _format = value; }
     /// <summary>
@@ -152,7 +152,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
         {
             if (_file.Length == 0 || _pixels.Length > 0) return this;
             if (_format is not (GpuFormat.SRGBA8 or GpuFormat.RGBA8))
-                throw new InvalidDataException($"A picture file can't become {_format}");
+                throw new InvalidDataException($"An image file can't be decoded as {_format}");
             _pixels = ImageCodec.Decode(_file, out _width, out _height);
             if (_isCutOut) ClearPixels.Color(_pixels, _width, _height);
             return this;
@@ -182,7 +182,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
         {
             GpuFormat.R8 => 1,
             GpuFormat.RG8 => 2,
-            _ => throw new NotSupportedException($"A picture file can't hold {_format}"),
+            _ => throw new NotSupportedException($"An image file can't contain {_format}"),
         };
         var colors = new byte[_width * _height * 4];
         for (int i = 0; i < _width * _height; i++)

@@ -29,7 +29,7 @@ public class MeshTests
         mesh.subMeshCount = 2;
         Assert.Equal([], mesh.GetIndices(1).ToArray());
         Assert.Equal([0, 1, 2], mesh.triangles);
-        Assert.Contains("no number 5", Assert.Throws<ArgumentException>(() => mesh.triangles = [0, 1, 5]).Message);
+        Assert.Contains("no index 5", Assert.Throws<ArgumentException>(() => mesh.triangles = [0, 1, 5]).Message);
         Assert.Contains("not 2", Assert.Throws<ArgumentException>(() => mesh.SetNormals([Vector3.up, Vector3.up])).Message);
         mesh.SetVertices([Vector3.zero]);
         Assert.Equal((0, 0), (mesh.triangles.Length, mesh.uv.Length));

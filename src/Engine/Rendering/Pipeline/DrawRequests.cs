@@ -22,9 +22,9 @@ static class DrawRequests
     public static void Add(Mesh mesh, int subMesh, Material material, in Matrix4x4 objectToWorld, InstanceData? instances, Bounds bounds,
         PropertyBlock? block, int layer, Camera? camera, ShadowCastingMode shadows, bool receivesShadows, bool isMirrored)
     {
-        if ((uint)layer >= Layers.COUNT) throw new ArgumentOutOfRangeException(nameof(layer), layer, "A layer is a number from 0 to 31");
+        if ((uint)layer >= Layers.COUNT) throw new ArgumentOutOfRangeException(nameof(layer), layer, "Layers are numbers from 0 to 31");
         if ((uint)subMesh >= (uint)mesh.subMeshCount)
-            throw new ArgumentOutOfRangeException(nameof(subMesh), subMesh, $"Mesh '{mesh.name}' has {mesh.subMeshCount} parts");
+            throw new ArgumentOutOfRangeException(nameof(subMesh), subMesh, $"Mesh '{mesh.name}' has {mesh.subMeshCount} submeshes");
         if (s_count == s_requests.Length) Array.Resize(ref s_requests, s_count * 2);
         ref Request request = ref s_requests[s_count++];
         request = new Request { camera = camera, bounds = bounds, layer = layer, shadows = shadows };

@@ -55,7 +55,7 @@ sealed class InstanceData
         int length = values.IsEmpty ? shader.instanceLayout.stride / 16 : 3 + values.Length;
         if (records.Length % length != 0)
             throw new ArgumentException($"Shader '{shader.source.name}' reads {length} vectors for each instance: "
-                + $"{records.Length} are no whole number of records");
+                + $"{records.Length} vectors aren't a multiple of that");
         Span<Vector4> target = Begin(shader, records.Length / length, out int step);
         if (values.IsEmpty || IsList(shader, values))
         {
