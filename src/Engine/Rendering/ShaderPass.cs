@@ -6,7 +6,8 @@ namespace Engine;
 public sealed class ShaderPass
 {
     /// <summary>
-    /// Passes with these names draw only into shadow maps and depth textures. All others are drawn by cameras, in their order.
+    /// Cameras draw all passes in their order, except for those with these names. Shadow passes draw the shadow map;
+    /// depth passes aren't drawn by the engine.
     /// </summary>
     public const string SHADOW = "ShadowCaster", DEPTH = "DepthOnly";
 
