@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Paints one picture after the other in the background. Meanwhile nobody else touches what it works on.</summary>
+/// <summary>Paints images in the background, one at a time. Until one is done, no other code may touch the data that it uses.</summary>
 sealed class BackgroundPainter
 {
     Task? _picture;
@@ -13,7 +13,7 @@ sealed class BackgroundPainter
 
     public void Start(Action paint) => _picture = Background.Run(_ => paint());
 
-    /// <summary>True once for each picture that is done; throws what went wrong with it.</summary>
+    /// <summary>Returns true once for each image that is done. Throws the exception with which the painting failed.</summary>
     public bool TryTake()
     {
         if (_picture is not { IsCompleted: true } picture) return false;
@@ -22,7 +22,7 @@ sealed class BackgroundPainter
         return true;
     }
 
-    /// <summary>Waits for the present one, which nobody sees.</summary>
+    /// <summary>Waits for the current image, and discards it.</summary>
     public void Stop()
     {
         if (_picture is { } picture) Task.WaitAny(picture);

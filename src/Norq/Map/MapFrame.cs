@@ -4,8 +4,8 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// The map's share of a frame: what the camera sees, how high the ground is there, who goes where.
-/// All that moves on the map comes after it.
+/// Updates what the rest of the frame needs from the map: the camera's view, ground heights, paths and objects placed by scripts.
+/// Everything that moves on the map is updated after this group.
 /// </summary>
 [InGroup<SimulationGroup>]
 public sealed class MapGroup : SystemGroup

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>How much of the map is drawn on one quality level, for each distance of the camera.</summary>
+/// <summary>How much of the map is drawn at one quality level, for each level of detail.</summary>
 [Stored]
 public sealed partial class AdaptiveQuality : DataAsset
 {
@@ -11,7 +11,7 @@ public sealed partial class AdaptiveQuality : DataAsset
     [Stored]
     public partial struct DetailsLevelSettings
     {
-        /// <summary>Up to which height of the camera it holds.</summary>
+        /// <summary>Height of the camera above the ground in view at which this level of detail ends.</summary>
         public float maxCameraDistance;
         public float maxShadowDistance;
         public int maxUnitAttackEffects, maxUnitPersistentEffects, maxUnitMeshes;
@@ -32,7 +32,7 @@ public sealed partial class AdaptiveQuality : DataAsset
         public int lod;
     }
 
-    /// <summary>By <c>DetailsLevel</c>.</summary>
+    /// <summary>Indexed by <see cref="DetailsLevel"/>.</summary>
     public DetailsLevelSettings[] lods = [];
     public AdaptiveShader[] shaders = [];
 

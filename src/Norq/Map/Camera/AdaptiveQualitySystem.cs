@@ -7,21 +7,21 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Picks how much the game draws, and how often:
-/// by the player's choice, by what is in view, and faster while somebody touches the screen.
+/// Sets how much the game draws and at which frame rate, by the player's settings and by what is in view.
+/// Depending on these settings, the frame rate is higher while the screen is touched.
 /// </summary>
 public sealed partial class AdaptiveQualitySystem : IGlobalSystem
 {
     public enum QualityLevel { LOW, MEDIUM, ULTRA }
 
-    /// <summary>Content names, by level.</summary>
+    /// <summary>Names of the content's <see cref="AdaptiveQuality"/> assets, by quality level.</summary>
     public static readonly string[] QUALITY_LEVELS =
         ["Pipeline_AdaptiveQuality_Low", "Pipeline_AdaptiveQuality_Medium", "Pipeline_AdaptiveQuality_Ultra"];
 
-    /// <summary>The player's choices. Scripts store them.</summary>
+    /// <summary>Preference keys of the player's settings, which scripts store.</summary>
     const string QUALITY = "!SETTINGS_TARGET_QUALITY", FRAME_RATE = "!SETTINGS_TARGET_FRAME_RATE";
     const int CALM_RATE = 30, BUSY_RATE = 60;
-    /// <summary>Pixels along the longer side that a picture has at least.</summary>
+    /// <summary>Minimum length of a rendered frame's longer side, in pixels.</summary>
     const float MIN_PIXELS = 1080;
     const float FIRST_SHADOW = 4, SHADOW_STEP = 1.15f;
 
@@ -32,7 +32,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
 
     public static AdaptiveQualitySystem Instance { get; private set; } = null!;
 
-    /// <summary>What the present level draws; null before the first.</summary>
+    /// <summary>Settings of the current quality level; null before a level is set, or if the level has none.</summary>
     public AdaptiveQuality? Data => _lastLevel < 0 || _adaptiveQualities[_lastLevel] == null ? null : _adaptiveQualities[_lastLevel];
 
     public int MSAA => _renderPipeline!.msaaSampleCount;
@@ -40,7 +40,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     public bool SupportsCameraDepthTexture => _renderPipeline!.supportsCameraDepthTexture;
     public bool SupportsCameraOpaqueTexture => _renderPipeline!.supportsCameraOpaqueTexture;
 
-    /// <summary>Above 0 it stays as it is set; else it follows the view.</summary>
+    /// <summary>A value above 0 fixes the distance. With 0 or less it follows the view again.</summary>
     public float ShadowDistance
     {
         get => _shadowDistance;
@@ -59,7 +59,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         yield break;
     }
 
-    /// <summary>At launch, when the content is there.</summary>
+    /// <summary>Called at launch, once the content is available.</summary>
     public void Initialize()
     {
         ArchiveSystem archives = Framework.Archives;
@@ -74,7 +74,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         SetTargetFrameRate(Preferences.GetInt(FRAME_RATE));
     }
 
-    /// <summary>The asset belongs to the system from now on.</summary>
+    /// <summary>Sets the asset of a quality level. The system owns the asset from now on.</summary>
     public void Attach(int level, AdaptiveQuality? asset)
     {
         if ((uint)level >= (uint)_adaptiveQualities.Length) return;
@@ -83,10 +83,10 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         if (level == _lastLevel) Data?.OnAttach();
     }
 
-    /// <summary>-1 before the first.</summary>
+    /// <summary>-1 before a level is set.</summary>
     public int GetLevel() => _lastLevel;
 
-    /// <param name="level">0 is the fastest, 2 the finest.</param>
+    /// <param name="level">From 0, the fastest, to 2, the finest.</param>
     public void SetLevel(int level)
     {
         if (level == _lastLevel || (uint)level >= RenderPipeline.qualityLevels.Length) return;
@@ -105,7 +105,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         Window.vSync = true;
     }
 
-    /// <param name="setting">1 and 2 are faster for half a second or a whole one after each touch.</param>
+    /// <param name="setting">1 and 2 raise the frame rate for half a second or a second after each touch, other values never do.</param>
     public void SetTargetFrameRate(int setting)
     {
         _targetFrameRate = CALM_RATE;
@@ -117,13 +117,13 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         };
     }
 
-    /// <summary>As if the screen had been touched.</summary>
+    /// <summary>Raises the frame rate like a touch of the screen.</summary>
     public void Boost() => _lastTouchTime = Time.realtimeSinceStartup;
 
-    /// <summary>One frame in so many is drawn.</summary>
+    /// <summary>Draws one of this many frames; 1 draws all.</summary>
     public void SetRenderFrameInterval(int interval) => Loop.renderFrameInterval = interval;
 
-    /// <summary>False with the standard settings when there are none.</summary>
+    /// <summary>Returns false, and default settings, if the quality level has none.</summary>
     public bool TryGetDetailsLevelSettings(DetailsLevel lod, out AdaptiveQuality.DetailsLevelSettings settings)
     {
         bool has = Data?.lods is { Length: > 0 };
@@ -131,7 +131,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         return has;
     }
 
-    /// <summary>Once a frame.</summary>
+    /// <summary>Called once per frame.</summary>
     public void Advance()
     {
         if (_renderPipeline is null) return;
@@ -143,7 +143,10 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     void FitWindow() =>
         _renderPipeline!.renderScale = MathF.Max(_renderPipelineSource!.renderScale, MIN_PIXELS / Math.Max(Window.width, Window.height));
 
-    /// <summary>As far as the ground in view reaches, in steps, so that shadows stay still while a camera moves a little.</summary>
+    /// <summary>
+    /// Lets shadows reach as far as the ground in view. The distance changes in steps, so that shadows don't shimmer while the camera moves
+    /// a little.
+    /// </summary>
     void AdvanceShadowDistance()
     {
         if (_customShadowDistance > 0 || Framework.Camera?.Camera is not { } camera) return;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Tells the map to leave a camera's far clip plane alone, or to take those of a virtual one.</summary>
+/// <summary>Excludes the camera or virtual camera on its object from the automatic clip planes of <see cref="CameraSystem"/>.</summary>
 [Stored]
 public sealed partial class CameraBehaviour : Component
 {

@@ -6,14 +6,14 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Cameras that draw some layers for themselves, below or above the rest of the picture.
+// Layer cameras: each draws some layers on its own, before or after the rest of the frame.
 public sealed partial class CameraSystem
 {
     public struct LayerCamera
     {
-        /// <summary>A bit for each layer that it draws.</summary>
+        /// <summary>A bit for each layer that the camera draws.</summary>
         public int layerMask;
-        /// <summary>Below 0 it draws before everything else, above 0 after it.</summary>
+        /// <summary>Cameras below 0 draw before the rest of the frame, those above 0 after it.</summary>
         public int order;
         public Camera camera;
         public UniversalAdditionalCameraData additional;
@@ -21,7 +21,9 @@ public sealed partial class CameraSystem
 
     readonly HandleEntries<LayerCamera, LayerCamera> _layers = new();
     SceneObject? _root;
-    /// <summary>Draws what no layer camera draws, in place of the map's own camera.</summary>
+    /// <summary>
+    /// Draws all layers that have no layer camera. While there are layer cameras, the map's own camera draws none of them.
+    /// </summary>
     Camera? _rest;
 
     public Handle<LayerCamera> CreateLayerCamera(int order, int[] layers)
@@ -49,7 +51,7 @@ public sealed partial class CameraSystem
         UpdateCamera(Camera, force: true);
     }
 
-    /// <summary>A component beside the layer camera; null when that is gone.</summary>
+    /// <summary>Finds or adds a component on the layer camera's object. Returns null if the layer camera was removed.</summary>
     public T? GetOrCreate<T>(Handle<LayerCamera> handle) where T : Component, new() =>
         !_layers.TryGet(handle, out LayerCamera layer) ? null
             : layer.camera.GetComponent<T>() ?? layer.camera.sceneObject.AddComponent<T>();

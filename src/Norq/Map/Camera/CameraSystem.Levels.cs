@@ -5,20 +5,32 @@ namespace Norq;
 
 public sealed partial class CameraSystem
 {
-    /// <summary>A finer level comes this much later than a coarser one goes, so that a camera on the border doesn't flutter.</summary>
+    /// <summary>
+    /// A finer level returns only below this fraction of the height limit, so that levels don't alternate while the camera is near the
+    /// limit.
+    /// </summary>
     const float HYSTERESIS = 0.985f;
-    /// <summary>The bands that have a level of their own; beyond lie others for whoever wants to know.</summary>
+    /// <summary>Height limits that count for <see cref="Lod"/>, at most: <see cref="DetailsLevel"/> has only one level more.</summary>
     const int MAX_BANDS = 4;
 
     public DetailsLevel Lod { get; private set; }
-    /// <summary>The neighbour from which the fade comes, also after a jump.</summary>
+    /// <summary>
+    /// The level that is fading out, one step from <see cref="Lod"/> even if the camera skipped some. Same as <see cref="Lod"/> after the
+    /// fade.
+    /// </summary>
     public DetailsLevel LastLod { get; private set; }
-    /// <summary>From 0 to 1 within a third of a second.</summary>
+    /// <summary>
+    /// Progress of the fade from <see cref="LastLod"/> to <see cref="Lod"/>: rises from 0 to 1 within a third of a second.
+    /// </summary>
     public float CrossFade { get; private set; }
-    /// <summary>How far through its level's heights the camera is.</summary>
+    /// <summary>
+    /// How far the camera has risen through the height range of its level, from 0 to 1; 0 if the range has no upper limit.
+    /// </summary>
     public float CrossRatio { get; private set; }
 
-    /// <summary>The same without an end: each level beyond the last is four times as high.</summary>
+    /// <summary>
+    /// Like <see cref="Lod"/>, but with four further levels, which begin at 4, 16, 64 and 256 times the last height limit.
+    /// </summary>
     public int UnlimiteLod { get; private set; }
     public int UnlimiteLastLod { get; private set; }
     public float UnlimiteCrossFade { get; private set; }
@@ -61,7 +73,7 @@ public sealed partial class CameraSystem
         }
     }
 
-    /// <summary>A change in the middle of a fade goes on with it.</summary>
+    /// <summary>If the level changes during a fade, the fade continues instead of restarting.</summary>
     (int last, float fade) Fade(int level, int before, int last, float fade)
     {
         if (level != before)

@@ -6,20 +6,20 @@ using Rig;
 namespace Norq;
 
 /// <summary>
-/// The map's camera: how closely it looks, which ground it sees, and who is in view.
-/// Everything on the map follows <see cref="View"/>.
+/// The map's camera: its level of detail, the ground in view and which entities are visible.
+/// Everything that is drawn of the map follows <see cref="View"/>.
 /// </summary>
 [InGroup<MapGroup>]
 public sealed partial class CameraSystem : GameSystem
 {
-    /// <summary>Seconds of a change from one level to the next.</summary>
+    /// <summary>Seconds that a fade between two levels of detail takes.</summary>
     const float FADE = 1 / 3f;
 
     Query _seen = null!;
     Camera? _camera;
     MapView _view;
 
-    /// <summary>The same for all who ask in one frame.</summary>
+    /// <summary>What the camera sees. It stays the same from this system's update to the next one, unless cameras are changed.</summary>
     public ref readonly MapView View => ref _view;
 
     public Camera? Camera
@@ -29,12 +29,13 @@ public sealed partial class CameraSystem : GameSystem
     }
 
     /// <summary>
-    /// The layers of the map's camera. One that changes counts from the next camera on, or from when a layer camera comes or goes.
+    /// The layers that the map's camera draws.
+    /// A change takes effect when another camera is set, or when a layer camera is added or removed.
     /// </summary>
     public int CullingMask { get; set; }
-    /// <summary>The height of the ground that the camera looks at.</summary>
+    /// <summary>Height of the ground that the camera looks at.</summary>
     public float Plane { get; set; }
-    /// <summary>Everything stays as it is from close by.</summary>
+    /// <summary>Keeps the finest level of detail at any height.</summary>
     public bool LockLod { get; set; }
 
     public Rect VisibleRect => _view.VisibleRect;
@@ -44,10 +45,10 @@ public sealed partial class CameraSystem : GameSystem
     public bool IsOutside(Bounds bounds) => FrustumPlanes.IsOutside(_view.Frustum, bounds);
     public bool IsOutside(Vector3 center, float radius) => FrustumPlanes.IsOutside(_view.Frustum, center, radius);
 
-    /// <summary>Where the ray through a screen position meets height h; zero without a camera.</summary>
+    /// <summary>Returns the point at height h under a screen position; zero without a camera.</summary>
     public Vector3 Pick(Vector3 position, float h) => Camera?.Pick(position, h) ?? default;
 
-    /// <summary>False when the view can't shake.</summary>
+    /// <summary>Shakes the active virtual camera. Returns false if there is none, or if it has no <see cref="RigCameraEffects"/>.</summary>
     public bool Shake(float amplitude, float duration)
     {
         if (ActiveView is not VirtualCamera view) return false;
@@ -60,7 +61,7 @@ public sealed partial class CameraSystem : GameSystem
         return false;
     }
 
-    /// <summary>The virtual camera that the map's camera shows.</summary>
+    /// <summary>The virtual camera that controls the map's camera.</summary>
     VirtualCameraBase? ActiveView => Camera?.GetComponent<Brain>()?.ActiveVirtualCamera;
 
     protected override void OnCreate()
@@ -86,16 +87,19 @@ public sealed partial class CameraSystem : GameSystem
         UpdateLevels(Maths.Max(height - plane, 0));
         Vector3 center = GeometryUtils.IntersectXZPlane(camera.ViewportPointToRay(new Vector3(0.5f, 0.5f, 0)), plane);
         Vector3 sun = Light.sun is { } light ? light.transform.forward : default;
-        // While the level is locked the fade that scripts read stands still. What is drawn goes on to its end.
+        // While the level is locked, the fade that scripts read is paused. The one for drawing is separate, so it still finishes.
         (int last, float fade) = Fade((int)Lod, (int)_view.Lod, (int)_view.LastLod, _view.CrossFade);
         _view.Update(FrustumPlanes.FromCamera(camera), camera.GetVisibleRect(plane), new Vector2(center.x, center.z),
             Lod, (DetailsLevel)last, fade, sun);
     }
 
-    /// <summary>The height that it looks at from up there: some way below the camera, and never below 0.</summary>
+    /// <summary><see cref="Plane"/>, but at least 4 units below a camera at this height, and never below 0.</summary>
     internal float PlaneBelow(float height) => Maths.Max(Maths.Min(Plane, height - 4), 0);
 
-    /// <summary>The far plane follows the height, unless somebody else looks after it.</summary>
+    /// <summary>
+    /// Sets the far plane by the camera's height, and copies both planes to the virtual camera. Custom planes aren't changed; those of a
+    /// virtual camera are copied to the camera.
+    /// </summary>
     void SetClipPlanes(Camera camera)
     {
         if (camera.GetComponent<CameraBehaviour>() is not { CustomClipPlane: true })

@@ -3,14 +3,14 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Names the layers that cameras, picking and the terrain go by. Stored scenes hold their numbers.</summary>
+/// <summary>The layers that cameras, picking and the terrain use. Stored scenes contain their numbers.</summary>
 static class GameLayers
 {
     internal const int UI = 5, TERRAIN = 8, TERRAIN_MASKS = 5;
     internal const int CITY_PLOT = TERRAIN + 1 + TERRAIN_MASKS, CITY_BUILDING = CITY_PLOT + 1;
     internal const int VIRTUAL_CAMERA = CITY_BUILDING + 1;
 
-#pragma warning disable CA2255 // the program, the packing tool and tests all need them, before their first line
+#pragma warning disable CA2255 // the program, the packing tool and tests all need the layers before their own code runs
     [ModuleInitializer]
 #pragma warning restore CA2255
     internal static void Define()

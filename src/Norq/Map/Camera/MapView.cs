@@ -3,30 +3,30 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// What the map's camera sees, written once a frame. Whoever keeps work for an unchanged view compares <see cref="Version"/> alone.
+/// What the map's camera sees, updated once per frame. Results that depend on the view stay valid while <see cref="Version"/> is the same.
 /// </summary>
 public struct MapView
 {
-    /// <summary>How far light carries shadows across the map, and from how high above at most.</summary>
+    /// <summary>Limits for <see cref="ShadowFrustum"/>: how far shadows reach across the map, and from which height above.</summary>
     public const float MAX_SHADOW_HORIZONTAL_DISTANCE = 3.1415f, MAX_SHADOW_HEIGHT = 12;
 
     public FrustumPlanes Frustum;
-    /// <summary>Widened by all whose shadows fall into view.</summary>
+    /// <summary>The frustum, extended to objects whose shadows fall into view.</summary>
     public FrustumPlanes ShadowFrustum;
-    /// <summary>On the ground: x and z.</summary>
+    /// <summary>The ground in view: x and z.</summary>
     public Rect VisibleRect;
     public Vector2 Center;
     public DetailsLevel Lod, LastLod;
-    /// <summary>How far the change from the last level to this one has come, 1 when it is over.</summary>
+    /// <summary>Progress of the fade from the last level of detail to the current one; 1 when it is over.</summary>
     public float CrossFade;
-    /// <summary>Rises whenever something here changes.</summary>
+    /// <summary>Increases whenever another field changes.</summary>
     public int Version;
 
     internal void Update(in FrustumPlanes frustum, Rect visibleRect, Vector2 center,
         DetailsLevel lod, DetailsLevel lastLod, float crossFade, Vector3 sun)
     {
         FrustumPlanes widened = frustum;
-        // What stands beside the view may throw its shadow into it. One that falls straight down stays below its owner.
+        // Objects beside the view may cast shadows into it, unless the light falls straight down.
         float across = new Vector2(sun.x, sun.z).magnitude;
         if (across > 0)
         {
@@ -43,5 +43,5 @@ public struct MapView
     }
 }
 
-/// <summary>How closely the camera looks at the map.</summary>
+/// <summary>Levels of detail of the map, from near to far.</summary>
 public enum DetailsLevel { ULTRA, MEDIUM, LOW, CANVAS, STAR_MAP, MAX }

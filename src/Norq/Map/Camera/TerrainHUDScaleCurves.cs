@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>How large signs on the map are, by the camera's height.</summary>
+/// <summary>The size of signs on the map by the camera's height, with a curve for each range of heights.</summary>
 [Stored]
 public sealed partial class TerrainHUDScaleCurves : DataAsset
 {
@@ -11,14 +11,16 @@ public sealed partial class TerrainHUDScaleCurves : DataAsset
     public partial struct CurveInfo
     {
         public AnimationCurve? curve;
-        /// <summary>The height where its band ends.</summary>
+        /// <summary>The camera height at which the curve's range ends.</summary>
         public float maxY;
     }
 
-    /// <summary>From the ground up.</summary>
+    /// <summary>In ascending order of height.</summary>
     public CurveInfo[] curveInfoes = new CurveInfo[5];
 
-    /// <summary>By how much of its band the camera has risen; above the last one that band goes on.</summary>
+    /// <summary>
+    /// Evaluates the curve for the camera's height: at 0 where its range begins, at 1 where it ends, beyond 1 above the last range.
+    /// </summary>
     public float GetScale(float cameraY)
     {
         if (curveInfoes is not { Length: > 0 }) return 1;

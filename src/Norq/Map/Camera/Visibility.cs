@@ -3,17 +3,17 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>The map's camera sees it.</summary>
+/// <summary>Whether the map's camera sees the entity.</summary>
 public struct Visibility : IComponent
 {
     public bool value;
 }
 
-/// <summary>How much room somebody takes, for the camera's view.</summary>
+/// <summary>The sphere by which the camera decides whether an entity is visible.</summary>
 public struct VisibilityBounds(Vector4 sphere) : IComponent
 {
-    /// <summary>The middle, seen from the entity.</summary>
+    /// <summary>The sphere's centre, relative to the entity.</summary>
     public Vector3 translation = new(sphere.x, sphere.y, sphere.z);
-    /// <summary>Of the body, and of what counts as seen.</summary>
+    /// <summary>Radius of the entity's body, and the radius that counts for visibility.</summary>
     public float radius = sphere.w, visibleRadius = sphere.w;
 }

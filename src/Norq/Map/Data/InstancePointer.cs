@@ -7,25 +7,26 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Something that stands on the map. In a map's bytes, where the place of its record is its identity:
+/// An object that stands on the map. In a map's bytes, the offset of its record identifies it:
 /// <code>
-/// flags (1)  template (2)  x * 32 (2)  z * 32 (2)  height (1)  turn (1)  scale (1, if it isn't 1)
-/// flags (1)  place of the record (4)                                                                in other chunks that it reaches into
+/// flags (1)  template (2)  x * 32 (2)  z * 32 (2)  height (1)  rotation (1)  scale (1, if it isn't 1)
+/// flags (1)  offset of the record (4)                                       reference from another chunk that the object reaches into
 /// </code>
-/// On a tile's height and turned by quarters it has both exactly; else the height takes a ninth bit, the highest of the turn's byte.
+/// If the height is that of a tile and the rotation a multiple of 90 degrees, both are stored exactly.
+/// Otherwise the height has 9 bits, the highest of which is stored in the rotation's byte.
 /// </summary>
 public struct InstancePointer
 {
     public const byte MASK_REFERENCE = 1, MASK_IS_TILE = 2, MASK_HAS_ROTATION = 4, MASK_HAS_SCALE = 8, MASK_POINTER_INDEX = 0xF0;
 
-    /// <summary>Of its template.</summary>
+    /// <summary>Index of its template.</summary>
     public int index;
     public Vector3 translation;
-    /// <summary>Around the upright axis, in radians.</summary>
+    /// <summary>Around the y axis, in radians.</summary>
     public float rotation;
     public float scale;
 
-    /// <summary>Reads the record at a place and moves on to the next. A reference is followed.</summary>
+    /// <summary>Reads the record at an offset, and moves the offset to the next record. References are followed.</summary>
     public static InstancePointer Deserialize(ReadOnlySpan<byte> bytes, ref int iter)
     {
         int at = iter;
@@ -57,7 +58,7 @@ public struct InstancePointer
         return isReference;
     }
 
-    /// <summary>There must be room. Returns the place behind it.</summary>
+    /// <summary>Writes into the list's existing bytes. Returns the offset after the reference.</summary>
     public static int SerializeReference(int offset, List<byte> list, int iter)
     {
         Span<byte> record = CollectionsMarshal.AsSpan(list).Slice(iter, 5);
@@ -66,7 +67,7 @@ public struct InstancePointer
         return iter + 5;
     }
 
-    /// <summary>There must be room. What the bytes can't hold becomes the nearest that they can. Returns the place behind it.</summary>
+    /// <summary>Writes into the list's existing bytes. Clamps what is out of range. Returns the offset after the record.</summary>
     public static int Serialize(in InstancePointer instance, List<byte> list, int iter)
     {
         Span<byte> record = CollectionsMarshal.AsSpan(list)[iter..];

@@ -6,8 +6,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Looks through what a map was loaded from, once: whatever would lead a reader out of its arrays,
-/// or round for ever, is refused with its name and the number that is wrong. Readers then test nothing.
+/// Checks a map's data once after loading, so that code that reads the map doesn't have to. Data that would make it leave an array
+/// or loop forever is refused, with a message that names the map and the wrong number.
 /// </summary>
 readonly struct MapCheck(string map)
 {
@@ -20,7 +20,7 @@ readonly struct MapCheck(string map)
             Fail($"it is {size.x} x {size.y} units large, and {MOST} is the most");
     }
 
-    /// <summary>A node has one parent, and nobody's child is the root: so there can be no circle.</summary>
+    /// <summary>Every node has one parent and the root is no node's child, so there can be no cycles.</summary>
     public void Tree<T>(string what, in QuadTree<T> tree) where T : unmanaged
     {
         QuadTreeNode[] nodes = tree.nodes;
@@ -51,9 +51,9 @@ readonly struct MapCheck(string map)
         }
     }
 
-    /// <summary>The records of one chunk.</summary>
-    /// <param name="templates">Whether each can be placed.</param>
-    /// <param name="known">Places that were found to lead to a record, so that nobody follows a long way twice.</param>
+    /// <summary>Checks the records of one chunk.</summary>
+    /// <param name="templates">Whether each template may be placed.</param>
+    /// <param name="known">Offsets that were found to lead to a record, so that long chains of references aren't followed twice.</param>
     public void Records(string what, byte[] data, int ptr, int len, bool[] templates, HashSet<int> known)
     {
         if (ptr < 0 || len < 0) Fail($"{what}: {len} records at {ptr}");
@@ -75,7 +75,7 @@ readonly struct MapCheck(string map)
         return next;
     }
 
-    /// <summary>Where the next one begins.</summary>
+    /// <summary>Returns the offset of the next record.</summary>
     int End(string what, byte[] data, int at)
     {
         int end = at >= data.Length ? int.MaxValue

@@ -4,14 +4,14 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>What the map is made of for its players: countries, regions around wonders, things with a place, and named points.</summary>
+/// <summary>The map as players know it: countries, regions around wonders, objects such as buildings, and named points.</summary>
 [Stored]
 public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
 {
     [Stored]
     public sealed partial class CrossPoint
     {
-        /// <summary>The same for all regions that meet here.</summary>
+        /// <summary>The same in all regions that meet at this point.</summary>
         public int id;
         public int verticesIndex;
         public int[] neighborIds = [];
@@ -26,9 +26,9 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
         public RectInt area;
         public Rect bounds;
         public int[] neighbors = [];
-        /// <summary>Its outline.</summary>
+        /// <summary>The region's outline.</summary>
         public Vector3[] vertices = [];
-        /// <summary>Where the outline meets those of others.</summary>
+        /// <summary>The points where the outline meets those of other regions.</summary>
         public CrossPoint[] crossPoints = [];
     }
 
@@ -42,14 +42,14 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
     public partial struct MapObject : IKdTreeUserdata
     {
         public int id, country, type;
-        /// <summary>-1 for none.</summary>
+        /// <summary>Index in <see cref="chunks"/>, or -1.</summary>
         public int chunk;
         public Vector3 position;
         public RectInt area;
         public int parent;
         public int[]? children;
         public int partner, customOrder;
-        /// <summary>In quarters.</summary>
+        /// <summary>In quarter turns.</summary>
         public int rotate;
 
         public readonly Vector3 min => new(Math.Min(area.x, area.x + area.width), 0, Math.Min(area.y, area.y + area.height));
@@ -57,7 +57,7 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
         public readonly Vector3 center => new(area.x + area.width / 2f, 0, area.y + area.height / 2f);
     }
 
-    /// <summary>The first is the root of all.</summary>
+    /// <summary>A named point. The first one is the root of all others.</summary>
     [Stored]
     public partial struct InterestPoint
     {
@@ -66,7 +66,7 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
         public int childIndex, childCount;
     }
 
-    /// <summary>Of the two grids, a byte a unit.</summary>
+    /// <summary>Size of the two grids, which have one byte per unit.</summary>
     public int width, height;
     public QuadTree<byte> belongCountries;
     public QuadTree<int> belongWonders;
@@ -102,7 +102,7 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
         for (int i = 0; i < interestPoints?.Length; i++)
         {
             InterestPoint point = interestPoints[i];
-            // Children stand behind their parent: nobody goes round in circles.
+            // Children come after their parent, so there can be no cycles.
             if (point.childCount > 0 && (point.childIndex <= i || (long)point.childIndex + point.childCount > interestPoints.Length))
                 check.Fail($"the named point {i} has {point.childCount} children from {point.childIndex} on, of {interestPoints.Length}");
         }

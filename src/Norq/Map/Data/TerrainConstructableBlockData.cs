@@ -2,11 +2,11 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Where a town has room for buildings.</summary>
+/// <summary>The ground of a town on which buildings can be placed.</summary>
 [Stored]
 public sealed partial class TerrainConstructableBlockData : DataAsset
 {
-    /// <summary>Layers.</summary>
+    /// <summary>Names of layers.</summary>
     public const string PLOTMASK = "CityPlot", CITY_BUILDING_LAYER_MASK = "CityBuilding";
     public const float CELL_SIZE = 0.25f;
     public const int MAX_DIMENSIONS = 128;
@@ -24,7 +24,7 @@ public sealed partial class TerrainConstructableBlockData : DataAsset
         public int plot;
         public float blockAltitude;
         public Vector2Int translation;
-        /// <summary>Cells.</summary>
+        /// <summary>The block's cells.</summary>
         public Vector2Int[] items = [];
         public Plot[] altitudes = [];
     }

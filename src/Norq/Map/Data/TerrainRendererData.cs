@@ -2,20 +2,20 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>What the terrain is drawn with.</summary>
+/// <summary>Materials and settings for drawing the terrain.</summary>
 [Stored]
 public sealed partial class TerrainRendererData : DataAsset
 {
     /// <summary>
-    /// The map as printed paper, for the levels that see it from far away: ground and water, then what stands on the layers
-    /// "TerrainMask0" to "4".
+    /// Materials of the sand table, which is the map as printed paper, shown when the camera is far away:
+    /// for the ground, for water, and for objects on the layers "TerrainMask0" to "TerrainMask4".
     /// </summary>
     public Material? sandtable, sandtableWater;
     public Material?[] sandtableSceneObjects = [];
-    /// <summary>How many times larger landmarks are there, and on the farthest level.</summary>
+    /// <summary>Scale of landmarks on the sand table, and at the farthest level of detail.</summary>
     public float sandtableScalar = 2, sandtableStarmapScalar = 3;
 
-    /// <summary>Lays the influence over the picture, and draws one disc of it.</summary>
+    /// <summary>Material that blends the influence over the frame, and material that draws one disc of it.</summary>
     public Material? influence, drawInfluence;
     public int influenceTextureSize = 512;
     public float influenceBlurFactor = 0.25f, influenceRadiusScalar = 3;

@@ -6,7 +6,7 @@ namespace Norq;
 
 public sealed partial class TerrainRuntimeData
 {
-    /// <summary>What one thing on the map can become at most, so that a small file can't fill the memory.</summary>
+    /// <summary>Renderers that one drawable may consist of, so that a small file can't fill the memory.</summary>
     const int MAX_PARTS = 65536;
 
     void IStoredHooks.Prepare()
@@ -67,17 +67,19 @@ public sealed partial class TerrainRuntimeData
             foreach (DrawableNode chunk in tree.userdata ?? [])
             {
                 check.Records(what, data, chunk.ptr, chunk.len, templates, known);
-                // While a thing fades, two variants of it are drawn, and its chunk may have counted both.
+                // While a drawable fades, two of its variants are drawn, and the chunk's number may include both.
                 if (chunk.renderers < 0 || chunk.renderers > 2L * chunk.len * most)
                     check.Fail($"{what}: {chunk.len} records with {most} parts at most make {chunk.renderers} draws");
                 draws += chunk.renderers;
             }
-            if (draws > int.MaxValue / 2) check.Fail($"{what} make {draws} draws"); // two variants of each are counted while they fade
+            if (draws > int.MaxValue / 2) check.Fail($"{what} make {draws} draws"); // twice as many are needed while variants fade
         }
     }
 
-    /// <summary>Returns which have all their variants behind them, and so can be placed.</summary>
-    /// <param name="most">The most parts that one of them becomes.</param>
+    /// <summary>
+    /// Returns whether each template is complete, with all its variants behind it. Only complete templates may be placed.
+    /// </summary>
+    /// <param name="most">Number of renderers of the template that has the most.</param>
     static bool[] CheckTemplates(MapCheck check, string what, TerrainDrawables drawables, out int most)
     {
         if (drawables.meshExtras.Length != drawables.meshes.Length)
@@ -106,7 +108,10 @@ public sealed partial class TerrainRuntimeData
         return isWhole;
     }
 
-    /// <summary>How many renderers a template becomes at most. 0 is unknown yet, -1 is being counted.</summary>
+    /// <summary>
+    /// Returns how many renderers a template consists of at most. In the
+    /// array of known numbers, 0 isn't known yet, and -1 is being counted.
+    /// </summary>
     static int CountParts(MapCheck check, string what, TerrainDrawables drawables, int index, bool[] isWhole, int[] parts, int depth)
     {
         if (parts[index] > 0) return parts[index];
@@ -128,7 +133,7 @@ public sealed partial class TerrainRuntimeData
         return parts[index] = Math.Max((int)count, 1);
     }
 
-    /// <summary>One for each of its levels, itself the first; fewer where the list ends before.</summary>
+    /// <summary>The template's variants for its levels of detail, starting with itself. There are fewer if the array ends before.</summary>
     static ReadOnlySpan<DrawableTemplate> VariantsOf(DrawableTemplate[] templates, int index) =>
         templates.AsSpan(index, Math.Min(templates[index].Lod, templates.Length - index));
 }

@@ -5,14 +5,14 @@ namespace Norq;
 
 public sealed partial class TerrainRuntimeData
 {
-    /// <summary>Things that are drawn by the thousand and have no scene objects: trees, rocks, steps of the ground.</summary>
+    /// <summary>Objects that are drawn by the thousand, without scene objects: trees, rocks, steps of the ground.</summary>
     [Stored]
     public sealed partial class TerrainDrawables
     {
-        /// <summary>What they were made from.</summary>
+        /// <summary>Templates that the data was baked from. They aren't used when a map is drawn.</summary>
         public SceneObject?[] references = [];
         public DrawableMesh[] meshes = [];
-        /// <summary>One a mesh.</summary>
+        /// <summary>One per mesh.</summary>
         public DrawableMeshData[] meshExtras = [];
         public DrawableTemplate[] templates = [];
         /// <summary>The parts of all templates.</summary>
@@ -20,10 +20,10 @@ public sealed partial class TerrainRuntimeData
         public DrawableRenderer[] renderers = [];
         /// <summary>One for each level of detail.</summary>
         public LinearKdTree<DrawableNode>[] trees = [];
-        /// <summary>Runs of <see cref="InstancePointer"/>s.</summary>
+        /// <summary>Serialized <see cref="InstancePointer"/>s, those of a chunk in a row.</summary>
         public byte[]? data;
 
-        /// <summary>Without records nothing stands anywhere.</summary>
+        /// <summary>Returns an empty tree if there are no records.</summary>
         public LinearKdTree<DrawableNode> GetTree(int lod) => data is null ? default : TreeOf(trees, lod);
     }
 
@@ -50,15 +50,15 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// A thing or a group of things. One that isn't nested has a variant for each level of detail, and these follow one another;
-    /// its parts are renderers. The parts of a nested one are templates.
+    /// An object, or a group of objects if it is nested. The parts of an object are renderers, those of a group are other templates.
+    /// An object has a variant for each level of detail. They are stored one after the other, beginning with the template itself.
     /// </summary>
     [Stored(asBytes = true)]
     public partial struct DrawableTemplate
     {
         public const int MASK_IS_NESTED = 1, MASK_HAS_FALLBACK = 2, MASK_LOD = 0x3C, MASK_LOD_SHIFT = 2, MASK_HAS_CROSSFADE = 0x40;
 
-        /// <summary>The first part and their number.</summary>
+        /// <summary>Index of the first part, and number of parts.</summary>
         public int ptr, len;
         public int data;
 
@@ -68,14 +68,16 @@ public sealed partial class TerrainRuntimeData
             set => data = data & ~MASK_IS_NESTED | (value ? MASK_IS_NESTED : 0);
         }
 
-        /// <summary>It is drawn at lower levels than this.</summary>
+        /// <summary>
+        /// The template is only drawn at levels of detail below this one. Also the number of its variants, unless it is nested.
+        /// </summary>
         public int Lod
         {
             readonly get => (data & MASK_LOD) >> MASK_LOD_SHIFT;
             set => data = data & ~MASK_LOD | value << MASK_LOD_SHIFT & MASK_LOD;
         }
 
-        /// <summary>One variant fades into the next.</summary>
+        /// <summary>Whether one variant fades into the next when the level of detail changes.</summary>
         public bool HasCrossFade
         {
             readonly get => (data & MASK_HAS_CROSSFADE) != 0;
@@ -90,7 +92,7 @@ public sealed partial class TerrainRuntimeData
         public const int MASK_PTR_SHIFT = 8, MASK_PTR = ~0xFF;
 
         public int data;
-        /// <summary>Seen from the parent; the rotation is in radians.</summary>
+        /// <summary>Relative to the parent; the rotation is in radians.</summary>
         public Vector3 translation, rotation, scale;
 
         public bool IsTemplate
@@ -105,7 +107,7 @@ public sealed partial class TerrainRuntimeData
             set => data = data & ~MASK_RANDOM | value << MASK_RANDOM_SHIFT & MASK_RANDOM;
         }
 
-        /// <summary>A renderer, or in a nested template another template.</summary>
+        /// <summary>Index of a renderer, or of another template if this one belongs to a nested template.</summary>
         public int Ptr
         {
             readonly get => data >> MASK_PTR_SHIFT;
@@ -115,7 +117,9 @@ public sealed partial class TerrainRuntimeData
         public readonly Matrix4x4 Trs => Matrix4x4.TRS(translation, Quaternion.Euler(rotation * Maths.RAD_TO_DEG), scale);
     }
 
-    /// <summary>A chunk of the map: where its records begin, their number, and how many draws they can become at most.</summary>
+    /// <summary>
+    /// A chunk of the map: offset of its first record, number of records, and the most renderers that they can consist of.
+    /// </summary>
     [Stored(asBytes = true)]
     public partial struct DrawableNode
     {

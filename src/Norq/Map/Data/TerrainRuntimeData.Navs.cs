@@ -17,13 +17,15 @@ public sealed partial class TerrainRuntimeData
 
     public enum NavNode : byte { NONE, OBSTACLE }
 
-    /// <summary>Who may walk where: a bit a cell, row by row, the lowest first.</summary>
+    /// <summary>
+    /// Which cells of the map can be walked on: one bit per cell, row by row, beginning with the lowest bit. 1 is blocked.
+    /// </summary>
     [Stored]
     public sealed partial class NavMesh
     {
         /// <summary>In cells.</summary>
         public Vector2Int dimensions;
-        /// <summary>A cell's side.</summary>
+        /// <summary>Side length of a cell in units.</summary>
         public float cell;
         public byte[] data = [];
 
@@ -37,7 +39,7 @@ public sealed partial class TerrainRuntimeData
 
         public void SetNavNode(int index, NavNode node) => Write(ref data[index >> 3], index, node);
 
-        /// <summary>A copy for jobs. Its owner disposes it.</summary>
+        /// <summary>Copies the grid for jobs. The caller has to dispose the copy.</summary>
         public NativeNavMesh ToNative(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
             new() { dimensions = dimensions, cell = cell, data = new NativeArray<byte>(data, allocator, file, line) };
 
@@ -46,7 +48,7 @@ public sealed partial class TerrainRuntimeData
             bits = (byte)((int)node << (index & 7) | bits & ~(1 << (index & 7)));
     }
 
-    /// <summary>A <see cref="NavMesh"/> that jobs can read and write. Outside it everything is blocked.</summary>
+    /// <summary>A <see cref="NavMesh"/> for jobs. Everything outside the map is blocked.</summary>
     public struct NativeNavMesh : IDisposable
     {
         public Vector2Int dimensions;
@@ -76,7 +78,7 @@ public sealed partial class TerrainRuntimeData
         public readonly int GetIndexFromCoords(Vector2Int coords) => coords.x + coords.y * dimensions.x;
         public readonly Vector2Int GetCoordsFromIndex(int index) => new(index % dimensions.x, index / dimensions.x);
         public readonly Vector2 GetCoordsDecimals(Vector2 position) => position / cell;
-        /// <summary>The lower corner of a cell.</summary>
+        /// <summary>The lower left corner of a cell.</summary>
         public readonly Vector2 GetPositionFromCoords(Vector2 coords) => coords * cell;
 
         public readonly bool TryGetNavNode(Vector2 position, out NavNode node)
@@ -107,13 +109,15 @@ public sealed partial class TerrainRuntimeData
         public void Dispose() => data.Dispose();
     }
 
-    /// <summary>How high one stands at the corners of a piece of ground: bottom left, upper left, upper right, bottom right.</summary>
+    /// <summary>Encoded heights for walking at the corners of a square: bottom left, upper left, upper right, bottom right.</summary>
     [Stored(asBytes = true)]
     public partial struct NavAltitude : IEquatable<NavAltitude>
     {
         public byte bl, ul, ur, br;
 
-        /// <summary>The normals of its two triangles, not normalised. True when they are one plane.</summary>
+        /// <summary>
+        /// Calculates the normals of the square's two triangles, not normalised. Returns true if both triangles lie in one plane.
+        /// </summary>
         public static bool TryGetNormal(NavAltitude altitude, Rect rect, out Vector3 normal1, out Vector3 normal2)
         {
             normal1 = normal2 = Vector3.up;

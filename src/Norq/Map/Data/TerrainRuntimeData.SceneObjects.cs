@@ -5,16 +5,16 @@ namespace Norq;
 
 public sealed partial class TerrainRuntimeData
 {
-    /// <summary>Templates that are placed on the map, and where.</summary>
+    /// <summary>Scene objects that are placed on the map: their templates and positions.</summary>
     [Stored]
     public sealed partial class TerrainSceneObjects
     {
         public SceneObjectTemplate[] templates = [];
-        /// <summary>One a template.</summary>
+        /// <summary>One per template.</summary>
         public SceneObjectTemplateExtraData[] extras = [];
         /// <summary>One for each level of detail.</summary>
         public LinearKdTree<SceneObjectNode>[] trees = [];
-        /// <summary>Runs of <see cref="InstancePointer"/>s.</summary>
+        /// <summary>Serialized <see cref="InstancePointer"/>s, those of a chunk in a row.</summary>
         public byte[] data = [];
 
         public LinearKdTree<SceneObjectNode> GetTree(int lod) => TreeOf(trees, lod);
@@ -24,7 +24,7 @@ public sealed partial class TerrainRuntimeData
     public partial struct SceneObjectTemplate
     {
         public SceneObject? reference;
-        /// <summary>The name of one that is loaded when it is needed.</summary>
+        /// <summary>Name of a template that is loaded when it is needed. Empty if <see cref="reference"/> is the template.</summary>
         public string uuid;
     }
 
@@ -36,7 +36,7 @@ public sealed partial class TerrainRuntimeData
         public Bounds aabb;
         public int data;
 
-        /// <summary>It is shown at lower levels than this.</summary>
+        /// <summary>The template is only shown at levels of detail below this one.</summary>
         public int Lod
         {
             readonly get => data >> MASK_LOD_SHIFT;
@@ -44,14 +44,14 @@ public sealed partial class TerrainRuntimeData
         }
     }
 
-    /// <summary>A chunk of the map: where its records begin, and their number.</summary>
+    /// <summary>A chunk of the map: offset of its first record, and number of records.</summary>
     [Stored(asBytes = true)]
     public partial struct SceneObjectNode
     {
         public int ptr, len;
     }
 
-    /// <summary>The tree of a level, or of the next lower one that has any.</summary>
+    /// <summary>Returns the tree of a level of detail, or of the next lower level that has one.</summary>
     static LinearKdTree<T> TreeOf<T>(LinearKdTree<T>[]? trees, int lod) where T : unmanaged
     {
         for (int i = System.Math.Min(lod, (trees?.Length ?? 0) - 1); i >= 0; i--)

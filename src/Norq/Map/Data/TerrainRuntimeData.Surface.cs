@@ -9,14 +9,15 @@ public sealed partial class TerrainRuntimeData
     public sealed partial class TerrainSurface
     {
         /// <summary>
-        /// By the bytes of <see cref="nodes"/>. The first also brings the picture that says which kind of ground shows where.
+        /// One for each kind of ground in <see cref="nodes"/>.
+        /// The first one also has the control texture, which says where each kind of ground is visible.
         /// </summary>
         public Material?[] materials = [];
         public Shader? shaderVirtualTexture, shaderVirtualTextureTable, shaderVirtualTextureSurface;
         public Texture2D? waterMask, mask;
         public float precision;
         public QuadTree<byte> nodes;
-        /// <summary>Each leaf is flat, at the height of a tile.</summary>
+        /// <summary>Encoded heights. The ground is flat within each leaf.</summary>
         public QuadTree<byte> altitudes;
     }
 
@@ -24,10 +25,10 @@ public sealed partial class TerrainRuntimeData
     [Stored]
     public sealed partial class TerrainSpecialSurface
     {
-        /// <summary>By kind.</summary>
+        /// <summary>One for each kind of special surface.</summary>
         public Material?[] materials = [];
         public byte[] altitudes = [];
-        /// <summary>The kind of each leaf; one without a height isn't there.</summary>
+        /// <summary>The kind of each leaf. A leaf whose kind has no entry in <see cref="altitudes"/> isn't drawn.</summary>
         public QuadTree<byte> nodes;
     }
 }

@@ -9,11 +9,11 @@ using Vector4 = Engine.Vector4;
 namespace Norq;
 
 /// <summary>
-/// A map as the packing tool bakes it: its ground, what stands on it, and who may walk where.
-/// A 2D point or rectangle is one on the ground: its y is the world's z.
-/// Heights stand in bytes, of which there are three kinds:
+/// A map as the packing tool bakes it: its ground, what stands on it, and where units can walk.
+/// In 2D points and rectangles, y is the world's z.
+/// Heights are stored as bytes, in three encodings:
 /// <code>
-/// where one walks      b / 255 * 14 - 2 + 0.02352929        tile      (b - 127) / 8        special surface      b / 32 - 3.96875
+/// height for walking  b / 255 * 14 - 2 + 0.02352929        tile  (b - 127) / 8        special surface  b / 32 - 3.96875
 /// </code>
 /// </summary>
 [Stored]
@@ -26,7 +26,7 @@ public sealed partial class TerrainRuntimeData : DataAsset, IStoredHooks
     public const float MIN_TERRAIN_ALTITUDE = -2, MAX_TERRAIN_ALTITUDE = 12, HORIZON_TERRAIN_CORRECTION = 0.02352929f;
     public const float SPECIAL_SURFACE_Y_MIN_VALUE = -3.96875f, SPECIAL_SURFACE_Y_MAX_VALUE = 4, SPECIAL_SURFACE_Y_SCALAR = 0.03125f;
 
-    /// <summary>Steps of what stands in an <see cref="InstancePointer"/>'s bytes.</summary>
+    /// <summary>Ranges and steps of the values in an <see cref="InstancePointer"/>'s record.</summary>
     public const float PRECISION_PER_UNIT = 32, INV_PRECISION_PER_UNIT = 0.03125f;
     public const float ROTATION_PRECISION = 127, INV_ROTATION_PRECISION = 1 / 127f;
     public const float TRANSLATION_Y_MIN_VALUE = -7.96875f, TRANSLATION_Y_MAX_VALUE = 8, TRANSLATION_Y_RANGE = 15.96875f;
@@ -38,7 +38,7 @@ public sealed partial class TerrainRuntimeData : DataAsset, IStoredHooks
 
     public static readonly int SHADER_PROPERTY_WIND = Shader.PropertyToID("_Wind");
 
-    /// <summary>Any will do.</summary>
+    /// <summary>Not checked: maps of any version are loaded.</summary>
     public int version = VERSION;
     /// <summary>The map's width and depth.</summary>
     public Vector2 size;
@@ -49,7 +49,9 @@ public sealed partial class TerrainRuntimeData : DataAsset, IStoredHooks
     public TerrainDrawables drawables = new(), terraces = new(), surfaceGround = new();
     public TerrainNavs navs = new();
 
-    /// <summary>How high one stands at a point. Corners are mixed as bytes, then decoded.</summary>
+    /// <summary>
+    /// Returns the ground's height at a point. The encoded heights of the corners are interpolated, and the result is decoded.
+    /// </summary>
     public static float SampleAltitude(in NativeQuadTree<NavAltitude> altitudes, Vector2 point)
     {
         NavAltitude at = altitudes.Search(point, out Rect rect);
@@ -73,7 +75,7 @@ public sealed partial class TerrainRuntimeData : DataAsset, IStoredHooks
     public static int GetNextNearestPower2(int x) => x <= 0 ? 0 : (int)BitOperations.RoundUpToPowerOf2((uint)x);
     public static int GetNextNearestSize(Vector2 size) => GetNextNearestPower2(Numbers.ToInt32(MathF.Ceiling(Maths.Max(size.x, size.y))));
 
-    /// <summary>One quad, a little below height 0.</summary>
+    /// <summary>Creates a quad a little below height 0.</summary>
     public static Mesh CreateSurfaceMesh(Vector2 size)
     {
         const float y = -0.001f;
@@ -83,7 +85,7 @@ public sealed partial class TerrainRuntimeData : DataAsset, IStoredHooks
         return mesh;
     }
 
-    /// <summary>How much ground of this height a camera sees; 0 when the horizon is in view.</summary>
+    /// <summary>Returns how much ground at this height a camera sees, in square units; 0 if the horizon is in view.</summary>
     public static float GetVisibleArea(Camera camera, float height)
     {
         Span<Vector3> hits = stackalloc Vector3[4];

@@ -2,18 +2,18 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>What the outlines of regions look like, by colour.</summary>
+/// <summary>Materials for the outlines and areas of regions, by the index of a colour.</summary>
 [Stored]
 public sealed partial class WonderChunkContour : DataAsset
 {
     public Material?[] materials = [], inactiveMaterials = [];
-    /// <summary>Of the lines between regions that share an outline.</summary>
+    /// <summary>Material of the lines between regions that share an outline.</summary>
     public Material? defaultMaterial;
     public float width = 1;
     public Material?[] areas = [];
     public Material? defaultAreaMaterial;
 
-    /// <summary>Null, as below, for a colour that isn't there.</summary>
+    /// <summary>This method and <see cref="GetAreaMaterial"/> return null for a colour that doesn't exist.</summary>
     public Material? GetLineMaterial(int index, bool active) => At(active ? materials : inactiveMaterials, index);
     public Material? GetInnerLineMaterial() => defaultMaterial;
     public Material? GetAreaMaterial(int index) => At(areas, index);
