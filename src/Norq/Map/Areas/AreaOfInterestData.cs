@@ -3,14 +3,16 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Where nobody may build, for jobs. The <see cref="AreaOfInterestSystem"/>'s own entity has it while there is a map.</summary>
+/// <summary>
+/// Where building is forbidden, for jobs. The entity of the <see cref="AreaOfInterestSystem"/> has this component while a map is loaded.
+/// </summary>
 public struct AreaOfInterestData : IComponent
 {
     public Vector2Int size;
-    /// <summary>A byte a cell, 1 where it is so.</summary>
+    /// <summary>One byte per cell: 1 if building is forbidden there.</summary>
     public NativeArray<byte> restrictedAndObstacles;
 
-    /// <summary>Also outside the map.</summary>
+    /// <summary>Also true outside the map.</summary>
     public readonly bool IsRestrictionOrObstacle(Vector2 position)
     {
         bool isInside = position.x >= 0 && position.y >= 0 && position.x < size.x && position.y < size.y;

@@ -3,7 +3,7 @@ using Norq.Lua;
 
 namespace Norq;
 
-/// <summary>What of the map's things is on the screen, for scripts.</summary>
+/// <summary>Finds the map objects on the screen, for scripts.</summary>
 [CustomExportToLua]
 public static unsafe class AreaOfInterestExtensions
 {
@@ -11,7 +11,10 @@ public static unsafe class AreaOfInterestExtensions
 
     static void Binder(UserData.Builder builder) => builder.StaticMethod("Search", &Search);
 
-    /// <summary>Of an area system, seen by a camera system; with the fog's bits only what isn't under it. A table of things.</summary>
+    /// <summary>
+    /// Lua function with an area system, a camera system and the fog's bits or nil. Returns a
+    /// table of the map objects in view. With the fog's bits, those under fog are left out.
+    /// </summary>
     static int Search(nint L)
     {
         if (Stack.Count(L) != 3) return Stack.Raise(L, "failed to match arguments of method 'AreaOfInterestExtensions::Search'");

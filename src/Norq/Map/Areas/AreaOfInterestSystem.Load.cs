@@ -5,10 +5,10 @@ using static Norq.TerrainAreaOfInterests;
 
 namespace Norq;
 
-// Makes the tables that the questions are answered from.
+// Builds the lookup tables when a map is loaded.
 public sealed partial class AreaOfInterestSystem
 {
-    /// <summary>A map takes the place of the last one, which goes also when there is no other.</summary>
+    /// <summary>Replaces the current map. Null removes it, too, but then throws a <see cref="NullReferenceException"/>.</summary>
     public void Init(TerrainAreaOfInterests? data)
     {
         Clear();
@@ -23,7 +23,7 @@ public sealed partial class AreaOfInterestSystem
         World.Add(Self, new AreaOfInterestData { size = Size, restrictedAndObstacles = cells });
     }
 
-    /// <summary>Keys, families and marks can still be asked for.</summary>
+    /// <summary>Keeps the tables of keys, children, parents and marks, which can still be queried.</summary>
     public void Clear()
     {
         (_data, _wonderChunkDic) = (null!, null!);
@@ -39,7 +39,7 @@ public sealed partial class AreaOfInterestSystem
             if (!_wonderChunkDic.TryAdd(region.id, region)) check.Fail($"there are two regions {region.id}");
     }
 
-    /// <summary>Where areas overlap, a cell belongs to the first thing.</summary>
+    /// <summary>Where the areas of map objects overlap, a cell belongs to the first one.</summary>
     void ReadThings(MapCheck check)
     {
         (_mapObjectTable, _mapObjectCoordsTable) = ([], []);
@@ -54,7 +54,10 @@ public sealed partial class AreaOfInterestSystem
         }
     }
 
-    /// <summary>They are kept only when they hold: nobody who asks for children goes round in circles.</summary>
+    /// <summary>
+    /// Finds the children and parents of map objects. If there is a cycle, which
+    /// <see cref="GetChildren"/> would follow forever, both tables stay empty.
+    /// </summary>
     void ReadFamilies(MapCheck check)
     {
         (_mapObjectChildrenTable, _mapObjectParentTable) = ([], []);

@@ -7,17 +7,17 @@ using static Norq.TerrainAreaOfInterests;
 
 namespace Norq;
 
-// What lies nearest to a place.
+// Finds the map object or named point that is nearest to a position.
 public sealed partial class AreaOfInterestSystem
 {
-    /// <summary>Draws the named points, for whoever looks for a fault in them.</summary>
+    /// <summary>Draws the named points, for debugging.</summary>
     public static bool ViewGizmosInterestPoints;
 
-    /// <summary>The named points below the root, by name.</summary>
+    /// <summary>Indices of the named points directly below the root, by name.</summary>
     Dictionary<string, List<int>> _interestChunks = null!;
 
-    /// <summary>By the distance to its area. Of several that are equally near it is the last one that is found.</summary>
-    /// <param name="country">Below 0 for any, as is the type.</param>
+    /// <summary>Finds the map object whose area is nearest. If several are equally near, the last one that is found wins.</summary>
+    /// <param name="country">A negative country or type matches any.</param>
     public bool TryGetNearestMapObject(Vector2 position, int country, int type, out AOIKey key)
     {
         var nearest = new Nearest(_data, position, country, type);
@@ -27,7 +27,8 @@ public sealed partial class AreaOfInterestSystem
     }
 
     /// <summary>
-    /// Follows a path of names, "harbour/pier", from the nearest point of the first name. On the way it is the last point that was found.
+    /// Follows a path of names, such as "harbour/pier", starting at the nearest point with the first name.
+    /// If a later name isn't found, the method returns false and the position of the last point that was found.
     /// </summary>
     public bool TryGetNearestInterestPoint(string uri, Vector3 position, out Vector3 interestPosition)
     {
@@ -72,7 +73,7 @@ public sealed partial class AreaOfInterestSystem
     }
 
     /// <summary>
-    /// Walks down the tree of things, into the nearer half first, and leaves out halves that are farther than the best thing so far.
+    /// Searches the tree of map objects, the nearer child first. Skips nodes that are farther away than the best map object so far.
     /// </summary>
     struct Nearest(TerrainAreaOfInterests data, Vector2 position, int country, int type)
     {
@@ -106,7 +107,7 @@ public sealed partial class AreaOfInterestSystem
 
         readonly float DistanceTo(int node) => Distance(data.mapObjectTree[node].min, data.mapObjectTree[node].max);
 
-        /// <summary>To a rectangle, squared.</summary>
+        /// <summary>Squared distance to a rectangle.</summary>
         readonly float Distance(Vector3 min, Vector3 max)
         {
             float x = MathF.Max(0, MathF.Max(min.x - position.x, position.x - max.x));

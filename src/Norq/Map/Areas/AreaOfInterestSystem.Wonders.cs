@@ -10,12 +10,12 @@ public sealed partial class AreaOfInterestSystem
     Dictionary<int, WonderChunk> _wonderChunkDic = null!;
     Dictionary<int, int> _areaMarks = null!;
 
-    /// <summary>The mark whose regions stand out. Nothing here depends on it.</summary>
+    /// <summary>The mark whose regions are emphasised. This system doesn't use it.</summary>
     public int FocusMark { get; set; }
 
-    /// <summary>0 is nobody's.</summary>
+    /// <summary>Returns 0 if the position belongs to no country.</summary>
     public byte GetCountry(Vector2 position) => _data is null ? (byte)0 : _data.belongCountries.Search(position);
-    /// <summary>The region's id; -1 without a map.</summary>
+    /// <summary>Returns the region's id, or -1 without a map.</summary>
     public int GetArea(Vector2 position) => _data is null ? -1 : _data.belongWonders.Search(position);
 
     public void SetAreaMark(int area, int mark) => _areaMarks[area] = mark;
@@ -24,11 +24,11 @@ public sealed partial class AreaOfInterestSystem
     public AOIKey FindWonderAOIKey(Vector2 position) => _data is null ? default : GetWonderAOIKey(GetArea(position));
     public AOIKey GetWonderAOIKey(int id) =>
         _wonderChunkDic.TryGetValue(id, out WonderChunk? region) ? new AOIKey(id, region.type) : default;
-    /// <summary>-1 for a region that isn't there.</summary>
+    /// <summary>Returns -1 if there is no such region.</summary>
     public int GetWonderTowerClass(AOIKey key) => _wonderChunkDic.TryGetValue(key.id, out WonderChunk? region) ? region.towerClass : -1;
     public Rect GetWonderBounds(AOIKey key) => _wonderChunkDic.TryGetValue(key.id, out WonderChunk? region) ? region.bounds : default;
 
-    /// <summary>Each once.</summary>
+    /// <summary>Returns each neighbour once.</summary>
     public AOIKey[] GetWonderNeghborAOIKeys(AOIKey key)
     {
         if (!_wonderChunkDic.TryGetValue(key.id, out WonderChunk? region)) return [];

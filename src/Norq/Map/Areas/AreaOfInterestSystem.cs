@@ -8,24 +8,24 @@ using static Norq.TerrainAreaOfInterests;
 namespace Norq;
 
 /// <summary>
-/// Answers questions about what lies on the map: which thing, country or region is where, whose it is and what belongs to it.
-/// Places are x and z. Whoever asks for more than it can tell without a map gets a null-reference error, which scripts know.
+/// Answers questions about the map: which map object, country or region is at a position, and how they belong together.
+/// Positions are x and z. Without a map, some members throw a <see cref="System.NullReferenceException"/>, which scripts rely on.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class AreaOfInterestSystem : GameSystem
 {
     TerrainAreaOfInterests _data = null!;
-    /// <summary>Where in the data a thing stands.</summary>
+    /// <summary>Index of each map object in the data.</summary>
     Dictionary<AOIKey, int> _mapObjectTable = null!;
     Dictionary<AOIKey, List<AOIKey>> _mapObjectChildrenTable = null!;
     Dictionary<AOIKey, AOIKey> _mapObjectParentTable = null!;
-    /// <summary>Whose a cell is, a unit wide.</summary>
+    /// <summary>The map object that covers a cell. Cells are one unit wide.</summary>
     Dictionary<Vector2Int, AOIKey> _mapObjectCoordsTable = null!;
 
-    /// <summary>The map's, in cells of one unit.</summary>
+    /// <summary>Size of the map in cells of one unit.</summary>
     public Vector2Int Size => new(_data.width, _data.height);
     public MapObject[] MapObjects => _data.mapObjects;
-    /// <summary>Of the map that is loaded.</summary>
+    /// <summary>Data of the current map.</summary>
     internal TerrainAreaOfInterests? Data => _data;
 
     public AOIKey[] GetMapObjectAOIKeys() => [.. _mapObjectTable.Keys];
@@ -36,14 +36,14 @@ public sealed partial class AreaOfInterestSystem : GameSystem
     public Vector3 GetMapObjectPosition(AOIKey key) => TryFind(key, out MapObject thing) ? thing.position : default;
     public Vector2Int GetMapObjectSize(AOIKey key) => new(GetMapObjectArea(key).width, GetMapObjectArea(key).height);
     public RectInt GetMapObjectArea(AOIKey key) => TryFind(key, out MapObject thing) ? thing.area : default;
-    /// <summary>-1 for a thing that isn't there.</summary>
+    /// <summary>Returns -1 if there is no such map object.</summary>
     public int GetMapObjectCountry(AOIKey key) => TryFind(key, out MapObject thing) ? thing.country : -1;
     public int GetMapObjectCustomOrder(AOIKey key) => TryFind(key, out MapObject thing) ? thing.customOrder : 0;
-    /// <summary>No rotation at all, which is not the identity, for a thing that isn't there.</summary>
+    /// <summary>Returns all zeros, which isn't the identity, if there is no such map object.</summary>
     public Quaternion GetMapObjectRotation(AOIKey key) =>
         TryFind(key, out MapObject thing) ? Quaternion.Euler(0, thing.rotate * 90, 0) : default;
 
-    /// <summary>The name of the part of the map that the thing belongs to.</summary>
+    /// <summary>Finds the name of the chunk of the map that the map object belongs to. Returns false if there is none.</summary>
     public bool TryGetMapObjectChunkKey(AOIKey key, out string? chunk)
     {
         bool hasChunk = TryFind(key, out MapObject thing) && thing.chunk >= 0;
@@ -51,7 +51,7 @@ public sealed partial class AreaOfInterestSystem : GameSystem
         return hasChunk;
     }
 
-    /// <summary>All that belongs to a thing: each child is followed by what belongs to that.</summary>
+    /// <summary>Returns all descendants of a map object. Each child is followed by its own descendants.</summary>
     public AOIKey[] GetChildren(AOIKey key, bool includeSelf)
     {
         List<AOIKey> family = includeSelf ? [key] : [];
@@ -59,10 +59,13 @@ public sealed partial class AreaOfInterestSystem : GameSystem
         return [.. family];
     }
 
-    /// <summary>-1 of type 0 for none.</summary>
+    /// <summary>Returns id -1 and type 0 if there is no parent.</summary>
     public AOIKey GetParent(AOIKey key) => _mapObjectParentTable.TryGetValue(key, out AOIKey parent) ? parent : new AOIKey(-1, 0);
 
-    /// <summary>No building there. What lies beside the map is restricted when the grid has a cell of that number, else an error.</summary>
+    /// <summary>
+    /// Whether building is forbidden at a position. It is to the left and right of
+    /// the map. A position whose cell has no index in the grid throws an exception.
+    /// </summary>
     public bool HasRestriction(Vector2 position) => IsMarked(_data.restrictedArea, position);
     public bool IsRestrictionOrObstacle(Vector2 position) => IsMarked(_data.restrictedAndObstacle, position);
 
@@ -75,7 +78,7 @@ public sealed partial class AreaOfInterestSystem : GameSystem
 
     static Vector2Int Cell(Vector2 position) => new(Numbers.ToInt32(MathF.Floor(position.x)), Numbers.ToInt32(MathF.Floor(position.y)));
 
-    /// <summary>Adds the things whose areas a camera sees.</summary>
+    /// <summary>Adds the map objects whose areas are in view.</summary>
     public void GetMapObjectsInFrustum(in FrustumPlanes frustum, NativeList<MapObjectInfo> result)
     {
         if (_data is null) return;

@@ -5,7 +5,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Collects rectangles of the scripts' own, each with a number to know it by.</summary>
+/// <summary>Collects rectangles for an <see cref="InterestObjectQuery"/>. Scripts give each a number that identifies it.</summary>
 public sealed class InterestObjectQueryBuilder
 {
     struct InterestObject : IKdTreeUserdata
@@ -20,11 +20,11 @@ public sealed class InterestObjectQueryBuilder
 
     readonly List<InterestObject> _objects = [];
 
-    /// <param name="position">The low corner on the ground: x and z.</param>
+    /// <param name="position">The lower left corner on the ground: x and z.</param>
     public void Add(int userdata, Vector2 position, Vector2 size) =>
         _objects.Add(new InterestObject { userdata = userdata, position = position, size = size });
 
-    /// <param name="leafSize">How many may lie together: they are only found together.</param>
+    /// <param name="leafSize">How many rectangles a leaf of the tree may contain. They are only found together.</param>
     public InterestObjectQuery Build(int leafSize)
     {
         KdTree.Build(_objects, leafSize, out KdTreeNode[] nodes, out KdTreeNodeData[] data);
@@ -33,12 +33,12 @@ public sealed class InterestObjectQueryBuilder
     }
 }
 
-/// <summary>Finds rectangles by rectangle.</summary>
+/// <summary>Finds rectangles that touch a given one.</summary>
 [CustomExportToLua]
 public sealed unsafe class InterestObjectQuery
 {
     readonly LinearKdTree<KdTreeNodeData> _ktree;
-    /// <summary>In the order of the tree.</summary>
+    /// <summary>Numbers of the rectangles, in the order of the tree.</summary>
     readonly int[] _userdata;
 
     internal InterestObjectQuery(LinearKdTree<KdTreeNodeData> ktree, int[] userdata) => (_ktree, _userdata) = (ktree, userdata);
@@ -47,7 +47,9 @@ public sealed unsafe class InterestObjectQuery
 
     static void Binder(UserData.Builder builder) => builder.Method("Search", &Search);
 
-    /// <summary>The numbers of all that touch the rectangle, and of whoever lies in a leaf with them.</summary>
+    /// <summary>
+    /// Returns the numbers of all rectangles in those leaves of the tree that the given one touches, so some of them may be outside it.
+    /// </summary>
     static int Search(nint L)
     {
         if (Stack.Count(L) != 2) return Stack.Raise(L, "failed to match arguments of method 'InterestObjectQuery::Search'");

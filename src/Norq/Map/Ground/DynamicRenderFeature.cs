@@ -3,14 +3,14 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A pass that says for itself, once for each camera, whether it draws.</summary>
+/// <summary>A pass that decides for each camera whether it draws.</summary>
 public interface IDynamicRenderPass
 {
     bool Enabled { get; }
     void OnSetup(RenderContext context);
 }
 
-/// <summary>Passes that come and go while the game runs. Each is there for every camera.</summary>
+/// <summary>Render passes that are added and removed while the game runs. They draw for every camera.</summary>
 public sealed class DynamicRenderFeature : RenderFeature
 {
     static readonly List<RenderPass> s_renderPasses = [];
@@ -24,7 +24,7 @@ public sealed class DynamicRenderFeature : RenderFeature
 
     public static void Remove(RenderPass pass) => s_renderPasses.Remove(pass);
 
-    /// <summary>All of exactly this type.</summary>
+    /// <summary>Removes all passes of exactly this type.</summary>
     public static void Remove<T>() where T : RenderPass => s_renderPasses.RemoveAll(static pass => pass.GetType() == typeof(T));
 
     public static void Clear() => s_renderPasses.Clear();

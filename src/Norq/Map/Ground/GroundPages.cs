@@ -6,14 +6,15 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// The ground's paint, a page for each square of the map that the camera sees. A page stays until another one needs its place, the one seen
-/// longest ago first. A table says for every two units of the map which page covers them: its column, its row and its level, as bytes.
+/// The painted ground, a virtual texture: each square of the map in view has a page in an atlas. A page is kept until its space is
+/// needed, and the least recently used one is replaced first. A table with a texel for every two units of the map stores which page
+/// covers them: its column, row and level, as bytes.
 /// </summary>
 sealed class GroundPages : IDisposable
 {
     readonly record struct Chunk(int X, int Z, int Level);
 
-    /// <summary>Quads that one material paints.</summary>
+    /// <summary>Quads that are drawn with one material.</summary>
     sealed class Batch
     {
         public Matrix4x4[] places = new Matrix4x4[16];
@@ -42,7 +43,7 @@ sealed class GroundPages : IDisposable
     readonly Material _write;
     readonly Mesh _quad = MakeQuad(0);
     readonly PropertyBlock _block = new();
-    /// <summary>By kind of ground, and one for the table.</summary>
+    /// <summary>Quads to draw into the pages, by kind of ground, and those to draw into the table.</summary>
     readonly Dictionary<int, Batch> _batches = [];
     readonly Batch _cells = new();
     readonly Matrix4x4[] _ones = new Matrix4x4[Graphics.MAX_INSTANCES];
@@ -56,7 +57,7 @@ sealed class GroundPages : IDisposable
     float _plane;
     int _level;
 
-    /// <summary>By the last camera.</summary>
+    /// <summary>Number of pages that the last camera needed to be painted.</summary>
     public int painted { get; private set; }
 
     public GroundPages(Vector2 map, TerrainRuntimeData.TerrainSurface surface, in TerrainVirtualTextureData settings)
@@ -76,7 +77,7 @@ sealed class GroundPages : IDisposable
         Reset();
     }
 
-    /// <summary>All pages are free again.</summary>
+    /// <summary>Frees all pages, so that the view is painted again.</summary>
     public void Reset()
     {
         _recent.Clear();
@@ -87,7 +88,7 @@ sealed class GroundPages : IDisposable
         for (int i = _settings.size * _settings.size - 1; i >= 0; i--) _free.Push(i);
     }
 
-    /// <summary>Tells all shaders where the paint is.</summary>
+    /// <summary>Sets the pages and the table for all shaders.</summary>
     public void Bind()
     {
         int cell = _settings.minWorldSizePerChunk;
@@ -98,7 +99,7 @@ sealed class GroundPages : IDisposable
         Shader.SetGlobalVector("_VTPage", new Vector4(_page, _settings.chunkPadding / 2, _settings.chunkSize, 1f / _color.width));
     }
 
-    /// <param name="plane">The height of the ground in view; 0 for all that the map has.</param>
+    /// <param name="plane">Height of the ground in view; 0 for the whole range of heights of the map.</param>
     public void Draw(Camera camera, in FrustumPlanes view, float plane)
     {
         painted = 0;
@@ -122,9 +123,9 @@ sealed class GroundPages : IDisposable
     }
 
     /// <summary>
-    /// Squares of the finest level at which few enough are in view, found from coarse to fine. A finer level than the last one must need
-    /// fewer still, or a small step back and forth would paint the whole view anew each time. A view too wide for all levels gets
-    /// coarser squares than theirs, so that nothing stays unpainted.
+    /// Finds the squares in view, going from coarse to fine levels until one would need too many squares. A level that is finer than the
+    /// last one is only used if it needs even fewer: otherwise a small step back and forth would paint the whole view each time.
+    /// A view that is too wide for the configured levels gets coarser squares, so that nothing stays unpainted.
     /// </summary>
     void Find(Camera camera, in FrustumPlanes view, float plane)
     {
@@ -178,7 +179,7 @@ sealed class GroundPages : IDisposable
     }
 
     /// <summary>
-    /// Each page is painted by all kinds of ground that reach into it, a little beyond its square so that neighbours meet without a seam.
+    /// Paints each new page with all kinds of ground in its square. Pages extend a little beyond their squares, so that there are no seams.
     /// </summary>
     void Paint()
     {
@@ -236,7 +237,9 @@ sealed class GroundPages : IDisposable
         batch.count = 0;
     }
 
-    /// <summary>Takes the unit quad onto a part of a target, in texels. Its depth is exactly -1, which clip space still holds.</summary>
+    /// <summary>
+    /// Returns the matrix that maps the unit quad to a rectangle of the target, in texels. Its depth is -1, the nearest that isn't clipped.
+    /// </summary>
     static Matrix4x4 Place(float x, float y, float width, float height, RenderTexture target)
     {
         Matrix4x4 m = Matrix4x4.identity;
@@ -245,7 +248,7 @@ sealed class GroundPages : IDisposable
         return m;
     }
 
-    /// <param name="low">Its lower left corner in x and y; the other one is 1.</param>
+    /// <param name="low">x and y of the quad's lower left vertex. Those of the upper right one are 1.</param>
     internal static Mesh MakeQuad(float low)
     {
         var mesh = new Mesh { name = "Page" };

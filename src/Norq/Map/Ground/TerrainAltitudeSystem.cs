@@ -6,18 +6,20 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-/// <summary>Knows how high the ground is, and keeps on it whoever wants to stand there and is in view or can walk.</summary>
+/// <summary>
+/// Provides the height of the ground, and moves entities with <see cref="Altitude"/> onto it if they are visible or can walk.
+/// </summary>
 [InGroup<MapGroup>]
 public sealed partial class TerrainAltitudeSystem : GameSystem
 {
     const float LOWEST = -15.875f;
-    /// <summary>Far more than a hit is rounded by, far less than anybody sees.</summary>
+    /// <summary>Far more than the rounding error of a hit, but too little to be visible.</summary>
     const float HAIR = 1 / 512f;
 
     TerrainAltitude _ground;
     Query _standing = null!;
 
-    /// <summary>Rises with every map.</summary>
+    /// <summary>Increases when a map is loaded.</summary>
     internal int Version { get; private set; }
 
     public void Init(Vector2 size, TerrainNavs navs)
@@ -36,15 +38,15 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
         _ground = default;
     }
 
-    /// <summary>0 without a map.</summary>
+    /// <summary>Returns 0 without a map.</summary>
     public float SampleAltitude(Vector2 point) => _ground.SampleAltitude(point);
 
-    /// <summary>The nearest ground under a screen position.</summary>
+    /// <summary>Finds the nearest point of the ground under a screen position. Returns false if there is none.</summary>
     public bool TryPick(Camera camera, Vector3 screen, out Vector3 pos)
     {
         Ray ray = camera.ScreenPointToRay(screen);
-        // One that meets the ground where pieces meet may miss them all, and one beside it doesn't.
-        // Borders belong to the high side, so that comes first.
+        // A ray through the border between two squares of ground may miss both, so one slightly beside it is tried first.
+        // It is moved to the side of higher x and z, because a border belongs to the square on that side.
         return TryPick(ray, new Vector3(HAIR, 0, HAIR), out pos) || TryPick(ray, Vector3.zero, out pos);
     }
 
@@ -60,7 +62,10 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
         return nearest < float.PositiveInfinity;
     }
 
-    /// <summary>A piece of ground is one plane or two triangles. What lies on its high edges belongs to its neighbours.</summary>
+    /// <summary>
+    /// Intersects a ray with a square of ground, which is a plane or two
+    /// triangles. Its borders at the highest x and z belong to its neighbours.
+    /// </summary>
     static bool TryHit(Ray ray, in QuadTree.Leaf<NavAltitude> leaf, out Vector3 hit)
     {
         Rect rect = leaf.rect;
@@ -96,7 +101,9 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
             ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
             ReadOnlySpan<Altitude> altitudes = chunk.Read<Altitude>();
             Span<LocalTransform> poses = chunk.Write<LocalTransform>();
-            bool canWalk = chunk.Has<SteeringVel>(); // who climbed a hill unseen would be below its ground, where no foe finds him
+            // Units that can walk are moved out of view, too. Otherwise one that climbed a hill would be below its ground, where enemies
+            // can't find it.
+            bool canWalk = chunk.Has<SteeringVel>();
             foreach (int i in chunk)
                 if (canWalk || seen[i].value)
                     poses[i].Position.y = altitudes[i].offset + ground.SampleAltitude(poses[i].Position.x, poses[i].Position.z);

@@ -6,7 +6,7 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-/// <summary>Hides the drawables inside it.</summary>
+/// <summary>A sphere that hides the drawables in it.</summary>
 public struct TerrainDrawableObstacle
 {
     public Vector3 position;
@@ -14,14 +14,14 @@ public struct TerrainDrawableObstacle
 }
 
 /// <summary>
-/// Draws what stands on a map by the thousand, one draw a mesh. Jobs read the records of all chunks in view, pick what each thing
-/// looks like at this level, and write the instances as the graphics card reads them. That stays until the view changes.
+/// Draws the drawables of a map, with one draw call per mesh. Jobs read the records of all chunks in view, pick the variant for the
+/// level of detail, and write the instances in the layout that the graphics card reads. They are kept until the view changes.
 /// </summary>
 public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.TerrainDrawables data) : IDisposable
 {
-    /// <summary>What an instance has besides its place.</summary>
+    /// <summary>Shader properties that an instance has besides its transform.</summary>
     static readonly int[] s_values = [Shader.PropertyToID("_MainTex_ST"), Shader.PropertyToID("_CrossFade")];
-    /// <summary>Vectors an instance: three rows of its place, and those.</summary>
+    /// <summary>Vectors per instance: three rows of its transform, and one for each of these properties.</summary>
     const int ROWS = 5;
 
     NativeArray<byte> _records = new(data.data ?? [], Allocator.Persistent);
@@ -31,21 +31,21 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         Array.ConvertAll(data.templateItems, static item => new Part { of = item.Ptr, place = item.Trs }), Allocator.Persistent);
     NativeArray<DrawableRenderer> _renderers = new(data.renderers, Allocator.Persistent);
 
-    /// <summary>All instances, those of a draw side by side.</summary>
+    /// <summary>All visible instances, grouped by draw call.</summary>
     NativeArray<Vector4> _rows;
-    /// <summary>Two a mesh: as it is, then as in a mirror.</summary>
+    /// <summary>Two draw calls per mesh: one for normal instances, then one for mirrored ones.</summary>
     readonly (int First, int Count)[] _draws = new (int, int)[2 * data.meshes.Length];
     readonly List<(DrawableNode Chunk, int First)> _chunks = [];
     Bounds _bounds;
     int _version = -1;
 
-    /// <summary>To be measured.</summary>
+    /// <summary>Only for benchmarks.</summary>
     internal bool usesOneWorker;
 
-    /// <summary>Instances of the last view.</summary>
+    /// <summary>Number of instances in the last view.</summary>
     public int visible { get; private set; }
 
-    /// <summary>Nothing happens while the view's version stays.</summary>
+    /// <summary>Does nothing while the version stays the same.</summary>
     public void Update(in MapView view, int version, ReadOnlySpan<TerrainDrawableObstacle> obstacles)
     {
         if (version == _version) return;
@@ -68,7 +68,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
             frustum = view.ShadowFrustum, lod = (int)view.Lod, lastLod = (int)view.LastLod, fade = view.CrossFade,
         }.ScheduleParallel(_chunks.Count, batch).Complete();
 
-        // Numbers become places: those of a draw side by side, chunk after chunk.
+        // Turns the counts into start indices. Instances are grouped by draw call, and within it by chunk.
         for (int draw = 0; draw < draws; draw++)
         {
             int first = visible;
@@ -90,7 +90,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
             .ScheduleParallel(_chunks.Count, batch).Complete();
     }
 
-    /// <param name="material">In place of theirs.</param>
+    /// <param name="material">Replaces the meshes' own materials, unless it is null.</param>
     public void OnRender(Camera camera, Material? material, int layer)
     {
         for (int i = 0; i < _draws.Length; i++)
@@ -107,10 +107,10 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         }
     }
 
-    /// <summary>The next update looks at all things again, also in an unchanged view.</summary>
+    /// <summary>Lets the next update collect all instances again, even if the view is unchanged.</summary>
     public void Renew() => _version = -1;
 
-    /// <summary>Until the next update there is nothing to draw.</summary>
+    /// <summary>Removes all instances until the next update.</summary>
     public void Clear()
     {
         Renew();
@@ -129,7 +129,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         _rows.Dispose();
     }
 
-    /// <summary>Returns the most things that they can become.</summary>
+    /// <summary>Finds the chunks in view. Returns how many instances they can contain at most.</summary>
     int FindChunks(in MapView view)
     {
         _chunks.Clear();
@@ -146,7 +146,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         return slots;
     }
 
-    /// <summary>A renderer in a template, or in a nested one another template.</summary>
+    /// <summary>A part of a template: a renderer, or another template if it is nested.</summary>
     struct Part
     {
         public Matrix4x4 place;
@@ -161,7 +161,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         public int draw;
     }
 
-    /// <summary>What each chunk shows, and how many in each draw.</summary>
+    /// <summary>Collects the visible instances of each chunk, and counts them by draw call.</summary>
     struct Collect : IParallelJob
     {
         public NativeArray<(DrawableNode Chunk, int First)> chunks;
@@ -245,7 +245,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         }
     }
 
-    /// <summary>Each thing to its place among those of its draw.</summary>
+    /// <summary>Writes each instance to its index in the group of its draw call.</summary>
     struct Write : IParallelJob
     {
         public NativeArray<(DrawableNode Chunk, int First)> chunks;

@@ -6,12 +6,12 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Draws the flat areas that have a material of their own, such as water: one mesh a material, made anew when the view changes.
+/// Draws the flat areas that have a material of their own, such as water. There is one mesh per material, rebuilt when the view changes.
 /// </summary>
-/// <param name="fallback">For kinds that have none.</param>
+/// <param name="fallback">Material for kinds that have none.</param>
 public sealed class TerrainSpecialSurfaceRenderer(Material? fallback) : IDisposable
 {
-    /// <summary>They lie this much lower than their bytes say, so that ground of the same height covers them.</summary>
+    /// <summary>Special surfaces are drawn this much lower than their data says, so that ground of the same height covers them.</summary>
     const float DEPTH = 1 / 510f;
 
     readonly Dictionary<Material, (QuadMesh Quads, Mesh? Mesh)> _meshes = [];
@@ -25,7 +25,7 @@ public sealed class TerrainSpecialSurfaceRenderer(Material? fallback) : IDisposa
         _data = data;
     }
 
-    /// <param name="material">In place of theirs.</param>
+    /// <param name="material">Replaces the surfaces' own materials, unless it is null.</param>
     public void OnRender(Camera camera, in FrustumPlanes frustum, Material? material, int layer)
     {
         if (_data is null) return;
@@ -56,7 +56,7 @@ public sealed class TerrainSpecialSurfaceRenderer(Material? fallback) : IDisposa
         foreach (Material material in _meshes.Keys)
         {
             QuadMesh quads = _meshes[material].Quads;
-            // Where one can look through, what lies over the next square would be seen twice, as a line.
+            // In transparent materials, overlapping squares would be visible as lines.
             float seam = material.renderQueue > Queues.LAST_OPAQUE ? 0 : TerrainSurfaceRenderer.SEAM;
             quads.Begin();
             foreach ((Rect rect, float height, Material own) in _visible)

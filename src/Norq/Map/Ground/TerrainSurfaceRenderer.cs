@@ -4,10 +4,10 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Draws the ground that a camera sees: one mesh, made anew when the view changes.</summary>
+/// <summary>Draws the ground that a camera sees as one mesh, which is rebuilt when the view changes.</summary>
 public sealed class TerrainSurfaceRenderer : IDisposable
 {
-    /// <summary>How far squares reach over the next ones, also those of opaque water.</summary>
+    /// <summary>How far neighbouring squares overlap, so that there are no gaps. Also used for opaque special surfaces.</summary>
     internal const float SEAM = 0.02f;
 
     static readonly int s_waterMask = Shader.PropertyToID("_WaterNrmGlossiness");
@@ -27,7 +27,7 @@ public sealed class TerrainSurfaceRenderer : IDisposable
         _material.SetTexture(s_waterMask, surface.waterMask);
     }
 
-    /// <param name="material">In place of its own.</param>
+    /// <param name="material">Replaces the ground's own material, unless it is null.</param>
     public void OnRender(Camera camera, in FrustumPlanes frustum, Material? material, int layer)
     {
         if (material == null) material = _material;

@@ -3,14 +3,15 @@ using Engine;
 
 namespace Norq;
 
-// From close by the ground is painted; from far away it is printed paper, drawn on layer 0. Between the two the paper fades over the paint.
+// When the camera is near, the ground is painted. When it is far away, the ground is the sand table, a map printed on paper,
+// which is drawn on layer 0. In between, the sand table fades in over the painted ground.
 public sealed partial class TerrainSystem
 {
     static readonly int s_color = Shader.PropertyToID("_Color");
 
     TerrainRendererData? _renderer;
     Material? _sandtable, _sandtableWater;
-    /// <summary>One for each of the layers "TerrainMask0" and so on, and the pass that draws it.</summary>
+    /// <summary>The material and render pass for each of the layers "TerrainMask0", "TerrainMask1" and so on.</summary>
     readonly List<(Material Material, TerrainSceneObjectsPass Pass)> _sandtableSceneObjects = [];
 
     void InitSandtable(TerrainRendererData? renderer)
@@ -74,7 +75,7 @@ public sealed partial class TerrainSystem
         foreach ((Material material, _) in _sandtableSceneObjects) material.SetColor(s_color, color);
     }
 
-    /// <summary>How many times larger landmarks are at this level.</summary>
+    /// <summary>Returns the scale of landmarks at this level of detail.</summary>
     float SandtableScale(DetailsLevel level, float ratio)
     {
         if (_renderer == null) return 1;

@@ -4,21 +4,21 @@ using Norq.Utils;
 
 namespace Norq;
 
-// What fog, influence and clouds learn of the level of detail.
+// Adapts fog, influence and cloud shadows to the level of detail.
 public sealed partial class TerrainSystem
 {
     static readonly int s_crossFade = Shader.PropertyToID("_CrossFade");
 
-    /// <summary>Draws the ground alone, so that influence colours nothing that stands on it.</summary>
+    /// <summary>A camera that draws only the ground, so that influence doesn't colour the objects on it.</summary>
     Handle<CameraSystem.LayerCamera> _renderTerrainCamera;
 
-    /// <param name="isPainted">From far away the map is printed paper instead.</param>
+    /// <param name="isPainted">Whether the painted ground is visible. From far away only the sand table is.</param>
     void SendMasks(in MapView view, bool isPainted)
     {
         if (isPainted && view.Lod >= DetailsLevel.LOW)
             ShowInfluence(view.LastLod < DetailsLevel.LOW && view.Lod == DetailsLevel.LOW ? view.CrossFade : 1);
         else HideInfluence();
-        // Its pattern is as large on the screen from each height.
+        // Keeps the fog's pattern about the same size on the screen at every camera height.
         TerrainWarMaskRenderer.Instance?.SetCrossFade(
             MathF.Pow(2, -_camera.UnlimiteLastLod / 2f), MathF.Pow(2, -_camera.UnlimiteLod / 2f), _camera.UnlimiteCrossFade);
         if (CloudShadowRenderer.Instance is not null) CloudShadowRenderer.GlobalOpacity = CloudOpacity(view, isPainted);

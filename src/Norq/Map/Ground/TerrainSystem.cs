@@ -10,28 +10,28 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Draws the map from its baked data: ground, water, and what stands there. What each level of detail shows stands in the part Looks.
+/// Draws the map from its baked data: ground, water, and the objects on it. The part Looks decides what each level of detail shows.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class TerrainSystem : GameSystem
 {
-    /// <summary>From the first map on.</summary>
+    /// <summary>Null until the first map is loaded.</summary>
     HandlePool<TerrainDrawableObstacle>? _handles;
-    /// <summary>By slot; a free one hides nothing.</summary>
+    /// <summary>Indexed by handle. Free slots have no radius, so they hide nothing.</summary>
     readonly List<TerrainDrawableObstacle> _obstacles = [];
-    /// <summary>What scripts have in hand of the things placed on the map.</summary>
+    /// <summary>Placed objects that scripts have taken with <see cref="TryTakeUserdata"/>.</summary>
     readonly HandlePool<TerrainUserdataBase> _claims = new();
 
     TerrainRuntimeData? _data;
     TerrainSurfaceRenderer? _surfaceRenderer;
     TerrainSpecialSurfaceRenderer? _specialSurfaceRenderer;
-    /// <summary>The last one is there when the map has meshes for the ground of the sand table.</summary>
+    /// <summary>The last one draws the sand table's ground meshes; null if the map has none.</summary>
     TerrainDrawablesRenderer? _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer;
     TerrainSceneObjectsRenderer? _sceneObjectRenderer;
     CameraSystem _camera = null!;
     Vector2 _size;
 
-    /// <summary>A map takes the place of the last one, which goes also when there is no other.</summary>
+    /// <summary>Replaces the current map. Null removes it, too, but then throws a <see cref="NullReferenceException"/>.</summary>
     public void Init([NotNull] TerrainRuntimeData? data, TerrainRendererData? renderer = null)
     {
         Clear();
@@ -64,7 +64,7 @@ public sealed partial class TerrainSystem : GameSystem
     public float GetAltitude(Vector2 position) => World.System<TerrainAltitudeSystem>().SampleAltitude(position);
     public void SetViewBasePlane(float height) => TerrainVirtualTextureRendererFeature.SetViewBasePlane(height);
 
-    /// <summary>No trees and the like grow within this sphere.</summary>
+    /// <summary>Hides trees and other drawables within a sphere.</summary>
     public Handle CreateObstacle(Vector3 position, float radius)
     {
         Handle<TerrainDrawableObstacle> handle = _handles!.Create();
@@ -82,14 +82,17 @@ public sealed partial class TerrainSystem : GameSystem
     }
 
     /// <summary>
-    /// A script takes the component of a placed thing in hand, as <see cref="TerrainSceneObjectsRenderer.TryTakeUserdata"/> says.
+    /// Lets a script take a component of a placed object: see <see cref="TerrainSceneObjectsRenderer.TryTakeUserdata"/>.
     /// </summary>
     public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata) =>
         _sceneObjectRenderer!.TryTakeUserdata(type, position, nearest, out handle, out userdata);
 
     public void ReleaseUserdata(Handle handle) => _sceneObjectRenderer!.ReleaseUserdata(handle);
 
-    /// <summary>What lies under a screen position: a building plot, else the ground, else height 0. Zero without a camera.</summary>
+    /// <summary>
+    /// Returns the point under a screen position: on a building plot,
+    /// otherwise on the ground, otherwise at height 0. Zero without a camera.
+    /// </summary>
     public Vector3 Pick(Camera? camera, Vector3 screen)
     {
         if (camera == null) return default;
@@ -99,7 +102,7 @@ public sealed partial class TerrainSystem : GameSystem
         return World.System<TerrainAltitudeSystem>().TryPick(camera, point, out Vector3 ground) ? ground : camera.Pick(screen, 0);
     }
 
-    /// <summary>A camera that draws into a texture takes the position as one on the screen.</summary>
+    /// <summary>Converts a screen position to a pixel of the texture that the camera draws into, if there is one.</summary>
     internal static Vector3 PointIn(Camera camera, Vector3 screen)
     {
         if (camera.targetTexture is not { } texture) return screen;
@@ -142,7 +145,7 @@ public sealed partial class TerrainSystem : GameSystem
     }
 }
 
-/// <summary>Starts a map in place of the scripts.</summary>
+/// <summary>Loads a map without any script.</summary>
 [Stored]
 public sealed partial class TerrainSetup : FrameworkCustomSetup
 {

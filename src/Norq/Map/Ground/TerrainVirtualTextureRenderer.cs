@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Keeps the painted ground of the present map, on the framework's object.</summary>
+/// <summary>Owns the painted ground of the current map. The component is on the framework's object.</summary>
 public sealed class TerrainVirtualTextureRenderer : Behaviour
 {
     static readonly int s_control = Shader.PropertyToID("_Control"), s_controlForAll = Shader.PropertyToID("_VTControl");
@@ -16,16 +16,16 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
     internal bool isPainting;
     internal float viewBasePlane;
 
-    /// <summary>Ignored without materials.</summary>
+    /// <summary>Does nothing if the ground has no materials, or no shader for the table.</summary>
     public void SetTerrainData(Vector2 size, TerrainRuntimeData.TerrainSurface surface)
     {
         if (surface is not { materials.Length: > 0, shaderVirtualTextureTable: not null }) return;
         Clear();
         (_size, _surface, isPainting) = (size, surface, true);
-        Bind(); // the printed map shows what covers the ground, which may be seen from close by later or never
+        Bind(); // the sand table needs the control texture, too, even if no page is ever painted
     }
 
-    /// <summary>Other settings begin anew.</summary>
+    /// <summary>Changed settings discard all pages. Invalid settings are ignored.</summary>
     public void SetParams(TerrainVirtualTextureData settings)
     {
         if (!settings.IsValid || settings == _settings) return;
@@ -43,7 +43,7 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
 
     internal void OnRender(Camera camera, in FrustumPlanes frustum)
     {
-        if (_surface?.shaderVirtualTextureTable == null) // a restart takes the map's content away
+        if (_surface?.shaderVirtualTextureTable == null) // a restart unloads the map's content
         {
             Clear();
             return;
@@ -56,7 +56,7 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
         _pages.Draw(camera, frustum, viewBasePlane);
     }
 
-    /// <summary>For all shaders, once there is something to tell.</summary>
+    /// <summary>Sets the pages and the control texture for all shaders, if they exist.</summary>
     internal void Bind()
     {
         _pages?.Bind();
@@ -78,12 +78,12 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
 /// <summary>How finely the ground is painted.</summary>
 public record struct TerrainVirtualTextureData
 {
-    /// <summary>Pages along a side of the atlas; with fewer than 4 nothing is painted.</summary>
+    /// <summary>Pages along a side of the atlas. Settings with fewer than 4 are ignored.</summary>
     public int size = 8;
-    /// <summary>Texels along a page, and those of its border, half on each side.</summary>
+    /// <summary>Texels along a page's side, and those of its border, half of them on each side.</summary>
     public int chunkSize = 252, chunkPadding = 4;
     public int maxMipmapLevel = 6;
-    /// <summary>Units of the ground that the finest page covers.</summary>
+    /// <summary>Side length in units of the ground that the finest page covers.</summary>
     public int minWorldSizePerChunk = 2;
 
     public TerrainVirtualTextureData() { }

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Paints the ground's materials into pages as cameras need them, and tells shaders where these are.</summary>
+/// <summary>Paints the ground's materials into the pages that cameras need, and sets these pages for all shaders.</summary>
 public sealed class TerrainVirtualTextureRendererFeature : RenderFeature
 {
     static readonly TerrainVirtualTextureRendererFeature s_feature = new();
@@ -12,7 +12,7 @@ public sealed class TerrainVirtualTextureRendererFeature : RenderFeature
 
     static TerrainVirtualTextureRenderer? Instance => s_instance == null ? null : s_instance;
 
-    /// <summary>The object carries the renderer. True when one was added.</summary>
+    /// <summary>Puts the renderer on this object. Returns whether one had to be added.</summary>
     public static bool Init(SceneObject holder)
     {
         if (Instance is { } known)
@@ -32,13 +32,13 @@ public sealed class TerrainVirtualTextureRendererFeature : RenderFeature
         Instance?.SetTerrainData(size, surface);
     }
 
-    /// <summary>Off while the map is shown as printed paper.</summary>
+    /// <summary>Disabled while only the sand table is visible.</summary>
     public static void SetEnabled(bool enabled)
     {
         if (Instance is { } renderer) renderer.isPainting = enabled;
     }
 
-    /// <summary>The height of the ground that cameras look at; 0 for all heights that the map has.</summary>
+    /// <summary>Height of the ground that cameras look at; 0 for the whole range of heights of the map.</summary>
     public static void SetViewBasePlane(float height)
     {
         if (Instance is { } renderer) renderer.viewBasePlane = height;
@@ -46,7 +46,7 @@ public sealed class TerrainVirtualTextureRendererFeature : RenderFeature
 
     public static void Clear() => Instance?.Clear();
     public static void ResetCache() => Instance?.ResetCache();
-    /// <summary>For all shaders.</summary>
+    /// <summary>Sets the pages for all shaders.</summary>
     public static void BindGlobal() => Instance?.Bind();
 
     public override void AddPasses(RenderContext context)
