@@ -5,12 +5,12 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Fills polygons that lie on the ground.
-/// They run counter-clockwise with x to the right and z up; of others little or nothing gets filled.
+/// Triangulates polygons on the ground. Seen with x to the right and z up, the points must run counter-clockwise.
+/// Other polygons are filled only partly, or not at all.
 /// </summary>
 public static class EarClipping
 {
-    /// <summary>Corners' numbers, three a triangle, clockwise from above.</summary>
+    /// <summary>Lists the indices of the points, three per triangle, clockwise from above.</summary>
     public static void Triangulate(ReadOnlySpan<Vector3> points, List<int> triangles)
     {
         triangles.Clear();
@@ -26,7 +26,10 @@ public static class EarClipping
         }
     }
 
-    /// <summary>A corner that turns left, or not at all, with nothing inside its triangle nor on the rim.</summary>
+    /// <summary>
+    /// Whether the triangle at a point can be cut off: the point is convex or on
+    /// a straight line, and no other point is in the triangle or on its edges.
+    /// </summary>
     static bool IsEar(ReadOnlySpan<Vector3> points, List<int> left, int ear)
     {
         int last = left[(ear + left.Count - 1) % left.Count], corner = left[ear], next = left[(ear + 1) % left.Count];

@@ -5,17 +5,17 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Finds the lines around a set of square cells. Each is closed, has the cells on its left, and names only its corners.
-/// Holes have lines of their own; cells that touch at a corner share one.
+/// Traces the outlines of a set of square cells. Each is a closed line with the cells on its left, and consists only of its corners.
+/// Holes have outlines of their own. Cells that touch at a corner share one.
 /// </summary>
 public sealed class TerritoryOutline
 {
-    /// <summary>Right, up, left, down: each a left turn from the one before.</summary>
+    /// <summary>Right, up, left, down: each is a left turn from the one before.</summary>
     static readonly Vector2Int[] STEPS = [new(1, 0), new(0, 1), new(-1, 0), new(0, -1)];
-    /// <summary>Where a cell's edge in that direction begins.</summary>
+    /// <summary>Where the edge of a cell in that direction begins, relative to the cell.</summary>
     static readonly Vector2Int[] BEGINS = [new(0, 0), new(1, 0), new(1, 1), new(0, 1)];
 
-    /// <summary>The edges that begin at a point, a bit for each direction.</summary>
+    /// <summary>The edges that begin at a point, with a bit for each direction.</summary>
     readonly Dictionary<Vector2Int, int> _edges = [];
     readonly List<Vector2Int> _begins = [], _corners = [];
     readonly List<int> _ends = [];
@@ -52,7 +52,7 @@ public sealed class TerritoryOutline
         return true;
     }
 
-    /// <summary>Back to where it began, turning right wherever it can.</summary>
+    /// <summary>Follows the edges back to the first point, turning right wherever possible.</summary>
     void Walk(Vector2Int begin, int first)
     {
         Vector2Int point = begin;

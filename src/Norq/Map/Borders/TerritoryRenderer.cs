@@ -7,29 +7,29 @@ using Norq.Utils;
 namespace Norq.Orvane;
 
 /// <summary>
-/// Outlines territories, each a set of square cells, with the lines of the <see cref="TemplateList"/> beside it.
-/// Only those that changed are traced anew, once a frame.
+/// Outlines territories, each a set of square cells, with the lines of the <see cref="TemplateList"/> on its object.
+/// Each frame traces only the territories that have changed.
 /// </summary>
 [Stored]
 public sealed partial class TerritoryRenderer : Engine.Behaviour
 {
-    /// <summary>The line's number in the list.</summary>
+    /// <summary>The value is the index of the line's template in the list.</summary>
     public enum ETerritoryStyle { FullLine, BrokenLine }
 
-    /// <summary>Tells handles of territories from others.</summary>
+    /// <summary>Type parameter for handles of territories.</summary>
     public readonly struct Territory;
 
     sealed class TerritoryInfo
     {
         public readonly HashSet<Vector2Int> areas = [];
-        /// <summary>One for each line around it.</summary>
+        /// <summary>One for each of its outlines.</summary>
         public readonly List<LineRenderer> lines = [];
         public Color color;
         public ETerritoryStyle style;
         public bool isDirty;
     }
 
-    /// <summary>Above the ground.</summary>
+    /// <summary>Just above the ground.</summary>
     const float HEIGHT = 0.001f;
 
     static readonly TerritoryOutline s_outline = new();
@@ -49,7 +49,9 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
         return handle;
     }
 
-    /// <summary>False for a cell that it has, and, as below, for a territory that is gone.</summary>
+    /// <summary>
+    /// Returns false if the territory has the cell already. The following methods, too, return false if the territory was removed.
+    /// </summary>
     public bool AddArea(Handle<Territory> handle, int posX, int posY) =>
         _territories.TryGet(handle, out TerritoryInfo? territory)
         && territory.areas.Add(new Vector2Int(posX, posY)) && (territory.isDirty = true);
@@ -78,7 +80,7 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
         return Redraw();
     }
 
-    /// <summary>A cell's, in units.</summary>
+    /// <summary>Sets the size of a cell in units.</summary>
     public TerritoryRenderer SetSizePerArea(int width, int height)
     {
         _sizePerArea = new Vector2Int(width, height);
@@ -129,7 +131,7 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
         line.SetPositions(CollectionsMarshal.AsSpan(s_points));
     }
 
-    /// <summary>The others go back to the pool, without points.</summary>
+    /// <summary>Returns the lines above this number to the pool, without points.</summary>
     static void KeepLines(TerritoryInfo territory, int count)
     {
         for (int i = territory.lines.Count - 1; i >= count; i--)

@@ -4,21 +4,21 @@ using Engine;
 
 namespace Norq;
 
-// Each group of regions has lines, each region a filled area. They fade in and out, unless others take their place.
+// Each group of regions has lines, and each region a filled area. They fade in and out, but contours that replace others don't.
 public sealed partial class WonderChunkContourSystem
 {
-    /// <summary>By which the line's width changes in a second, and how much of a fade passes in one.</summary>
+    /// <summary>Change of the lines' width per second, and change of a fade per second.</summary>
     const float WIDTH_SPEED = 1.5f, FADE_SPEED = 2;
 
     sealed class ContourInstance
     {
-        /// <summary>Ids of regions.</summary>
+        /// <summary>Ids of the group's regions.</summary>
         public required int[] Members { get; init; }
         public int mark;
         public bool isActive;
         public readonly List<TerrainLineRenderer> lines = [];
         public readonly List<LineRenderer> innerLines = [];
-        /// <summary>0 is gone.</summary>
+        /// <summary>Opacity, from 0 to 1. At 0 the contour can be removed.</summary>
         public float ratio;
         public bool isVisible = true, wasVisible;
         public (float ratio, float width) shown;
@@ -33,7 +33,7 @@ public sealed partial class WonderChunkContourSystem
     }
 
     readonly Dictionary<WonderContours.Contour, ContourInstance> _contourInstances = [];
-    /// <summary>By region.</summary>
+    /// <summary>By the region's id.</summary>
     readonly Dictionary<int, AreaInstance> _areaInstances = [];
     readonly HashSet<int> _members = [], _before = [];
     SceneObject? _lineTemplate, _innerLineTemplate, _areaTemplate;
@@ -71,7 +71,7 @@ public sealed partial class WonderChunkContourSystem
         (_lineTemplate, _innerLineTemplate, _areaTemplate) = (null, null, null);
     }
 
-    /// <summary>A contour that takes another's place is there at once, and that one is gone.</summary>
+    /// <summary>Updates what is visible. A contour that replaces others appears immediately, and the others disappear.</summary>
     void Show(WonderContours results)
     {
         _members.Clear();

@@ -5,17 +5,19 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// The outlines of the regions around wonders. Neighbours with the same mark share one. They are traced in the background
-/// whenever the view or a mark has changed; how they are shown stands in the part Display.
+/// Outlines the regions around wonders. Neighbouring regions with the same mark share an outline. They are traced in the background
+/// when the view or a mark has changed. The part Display draws them.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class WonderChunkContourSystem : GameSystem
 {
-    /// <summary>What a tracing depends on.</summary>
+    /// <summary>All that the traced outlines depend on.</summary>
     readonly record struct Question(Rect View, WonderChunkContourMode Mode, int Focus, int Marks);
 
     readonly Dictionary<int, int> _colors = [];
-    /// <summary>Set since the running one began.</summary>
+    /// <summary>
+    /// Marks that were set since the last tracing began. They are applied before the next one, because a running one must not see changes.
+    /// </summary>
     readonly List<(int id, int mark, bool active)> _newMarks = [];
     readonly BackgroundPainter _painter = new();
     WonderContours? _tracing;
@@ -23,10 +25,10 @@ public sealed partial class WonderChunkContourSystem : GameSystem
     int _focusMark = -1, _markVersion;
     CameraSystem _camera = null!;
 
-    /// <summary>In place of what the quality level says.</summary>
+    /// <summary>Replaces the mode of the quality level's settings, unless it is null.</summary>
     public WonderChunkContourMode? OverrideWonderChunkContourMode { get; set; }
 
-    /// <summary>All marks and their colours are new.</summary>
+    /// <summary>Starts without marks and colours.</summary>
     public void Init(TerrainAreaOfInterests data, WonderChunkContour contour)
     {
         Clear();
@@ -45,7 +47,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
         ForgetLines();
     }
 
-    /// <summary>Nothing happens for a region that isn't there.</summary>
+    /// <summary>Does nothing if there is no such region.</summary>
     public void SetMark(int id, int mark, bool active = true)
     {
         if (_tracing is null) return;
@@ -53,10 +55,10 @@ public sealed partial class WonderChunkContourSystem : GameSystem
         _markVersion++;
     }
 
-    /// <param name="color">Which of the style's materials the mark has.</param>
+    /// <param name="color">Index of the mark's materials in the <see cref="WonderChunkContour"/>.</param>
     public void SetMarkColor(int mark, int color) => _colors[mark] = color;
 
-    /// <summary>Outlines one region alone; -1 for all again.</summary>
+    /// <summary>Outlines only one region; -1 outlines all again.</summary>
     public void SetSingleArea(int id = -1) => _focusMark = id;
 
     protected override void OnCreate() => _camera = World.System<CameraSystem>();
@@ -67,7 +69,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
     {
         if (_contour == null) return;
         AdaptiveQuality.DetailsLevelSettings settings = default;
-        // Without settings only what scripts ask for.
+        // Without settings, regions are only outlined if a script overrides the mode.
         if (Framework.AdaptiveQuality?.TryGetDetailsLevelSettings(_camera.Lod, out settings) != true) settings = default;
         if (!_painter.isBusy)
         {
@@ -95,7 +97,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
     void Trace() => _tracing!.Run(_last.View, _last.Mode == WonderChunkContourMode.MARK, _last.Focus);
 }
 
-/// <summary>Which regions have an outline: none, those with a mark, all.</summary>
+/// <summary>Which regions are outlined: none, those with a mark, or all.</summary>
 public enum WonderChunkContourMode
 {
     NONE, MARK, ALL,

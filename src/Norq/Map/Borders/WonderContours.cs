@@ -7,22 +7,23 @@ using static Norq.TerrainAreaOfInterests;
 namespace Norq;
 
 /// <summary>
-/// Melts neighbours with the same mark into one outline. It belongs to whoever runs it: between two runs the owner sets marks and reads
-/// the results, during one nobody touches it. A run makes one new outline at most; what that replaces stays until all of it is replaced.
+/// Traces outlines around groups of neighbouring regions with the same mark. Marks may only be set and results only be read between two
+/// runs, because a run may be in the background. Each run traces one new outline at most. Old outlines stay until all that replace them
+/// are traced.
 /// </summary>
 public sealed class WonderContours
 {
     /// <summary>A group of regions: the closed lines around it, and the open ones between its members.</summary>
     public sealed class Contour
     {
-        /// <summary>Ids, ascending.</summary>
+        /// <summary>Ids of the regions, in ascending order.</summary>
         public int[] Members { get; internal init; } = [];
         public int Mark { get; internal set; }
         public bool IsActive { get; internal set; }
         public readonly List<Vector3[]> Outlines = [], Inners = [];
     }
 
-    /// <summary>One region, filled.</summary>
+    /// <summary>The filled area of one region.</summary>
     public sealed record Area(int Id, Vector3[] Vertices, int[] Triangles)
     {
         public int Mark { get; internal set; }
@@ -33,11 +34,11 @@ public sealed class WonderContours
         public required WonderChunk Chunk { get; init; }
         public int Mark;
         public bool IsActive, IsSelected;
-        /// <summary>Another of its group, or itself.</summary>
+        /// <summary>Another region of the same group, on the way to the group's root. The root is its own parent.</summary>
         public required Region Parent;
-        /// <summary>Of its group when it is the root: ids, ascending.</summary>
+        /// <summary>If this region is the root of its group: ids of all members, in ascending order.</summary>
         public readonly List<int> Members = [];
-        /// <summary>The last outline of a group whose first member it was.</summary>
+        /// <summary>The last outline of a group in which this region had the lowest id.</summary>
         public Contour? Contour;
         public Area? Area;
 
@@ -45,16 +46,16 @@ public sealed class WonderContours
     }
 
     readonly Dictionary<int, Region> _byId = [];
-    /// <summary>By their ids.</summary>
+    /// <summary>Sorted by id.</summary>
     readonly Region[] _regions;
-    /// <summary>Members of groups that wait for their outline.</summary>
+    /// <summary>Members of groups whose outline isn't traced yet.</summary>
     readonly HashSet<int> _unmade = [];
     readonly List<int> _triangles = [];
     List<Contour> _before = [];
 
     public List<Contour> Contours { get; private set; } = [];
     public List<Area> Areas { get; } = [];
-    /// <summary>False while there are groups without an outline: run again.</summary>
+    /// <summary>False if outlines of some groups are still missing. Then another run is needed.</summary>
     public bool IsComplete { get; private set; } = true;
 
     public WonderContours(WonderChunk[] chunks)
@@ -69,7 +70,7 @@ public sealed class WonderContours
         Array.Sort(_regions, static (a, b) => a.Chunk.id.CompareTo(b.Chunk.id));
     }
 
-    /// <returns>False for a region that isn't there.</returns>
+    /// <returns>False if there is no such region.</returns>
     public bool SetMark(int id, int mark, bool isActive)
     {
         if (!_byId.TryGetValue(id, out Region? region)) return false;
@@ -84,9 +85,9 @@ public sealed class WonderContours
         IsComplete = true;
     }
 
-    /// <param name="view">On the ground. Only regions that reach into it count.</param>
-    /// <param name="needsMark">Leaves out those without one.</param>
-    /// <param name="focus">The only region, whatever its mark; -1 for all.</param>
+    /// <param name="view">Rectangle on the ground. Regions outside it are left out.</param>
+    /// <param name="needsMark">Whether to leave out regions without a mark.</param>
+    /// <param name="focus">Id of the only region to outline, whatever its mark; -1 for all.</param>
     public void Run(Rect view, bool needsMark, int focus)
     {
         foreach (Region region in _regions)
@@ -160,8 +161,10 @@ public sealed class WonderContours
     static bool Overlap(Rect a, Rect b) => a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 
     /// <summary>
-    /// Walks along the outlines of a group's members, from one point where regions meet to the next. A stretch lies inside the group
-    /// when one member touches both of its ends, so an outer stretch needs a point without members between them.
+    /// Traces the outlines of a group along its members, from one cross point to the next. The section between two cross points counts as
+    /// inside the group if another member touches both of them. So between two cross points of the outline that touch the same other
+    /// member,
+    /// the map needs a further one that touches none.
     /// </summary>
     readonly struct Tracing(Dictionary<int, Region> regions, int[] members)
     {
@@ -200,7 +203,7 @@ public sealed class WonderContours
             while (_passed.Add(chunk.crossPoints[at].id))
             {
                 (CrossPoint from, CrossPoint to) = Stretch(chunk, at);
-                // At an inner stretch the outline goes on along a neighbour.
+                // Where a section is inside the group, the outline continues along a neighbour.
                 if (!IsOuter(from, to) && !TryCross(from, ref chunk, ref at)) return;
                 Add(chunk, at);
                 at = (at + 1) % chunk.crossPoints.Length;
@@ -231,7 +234,7 @@ public sealed class WonderContours
             return true;
         }
 
-        /// <summary>All but its last point.</summary>
+        /// <summary>Adds the points of a section, except the last one.</summary>
         void Add(WonderChunk chunk, int at)
         {
             (CrossPoint from, CrossPoint to) = Stretch(chunk, at);

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Lets the shadows of clouds drift over the map, as a picture that the sun shines through.</summary>
+/// <summary>Casts drifting shadows of clouds on the map, by drawing them into the cookie of the light on its object.</summary>
 [Stored, Requires(typeof(Light))]
 public sealed partial class CloudShadowRenderer : Engine.Behaviour
 {
@@ -13,33 +13,37 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
     static readonly int s_texture = Shader.PropertyToID("_MaskTex"), s_tiling = Shader.PropertyToID("_MaskTex_ST");
     static readonly int s_params = Shader.PropertyToID("_MaskParams"), s_opacity = Shader.PropertyToID("_MaskOpacity");
 
-    /// <summary>The map's own share, for all renderers.</summary>
+    /// <summary>Opacity factor that the map sets for all renderers.</summary>
     public static float GlobalOpacity = 1;
 
     static CloudShadowRenderer? s_instance;
 
-    /// <summary>The one that was switched on last, or none.</summary>
+    /// <summary>The renderer that was enabled last, or null.</summary>
     public static CloudShadowRenderer? Instance => s_instance == null ? null : s_instance;
 
     public CloudShadow? shadow;
-    /// <summary>Units of the world that the picture covers before it repeats.</summary>
+    /// <summary>Units of the world that the texture covers before it repeats.</summary>
     public float size = 100;
-    /// <summary>The picture's side, from 2 to 1024.</summary>
+    /// <summary>Side length of the texture, from 2 to 1024 texels.</summary>
     public int resolution = 512;
     public float opacity = 1;
-    /// <summary>Added to those of each layer.</summary>
+    /// <summary>Added to the values of each layer.</summary>
     public float coverage, softness;
-    /// <summary>Multiplied into each layer's, and added to each layer's.</summary>
+    /// <summary>The speed is multiplied with that of each layer, the direction is added to it.</summary>
     public float speed = 1, direction;
-    /// <summary>From this angle of the sun above the horizon on shadows fade in, over so many more degrees.</summary>
+    /// <summary>
+    /// Angle of the sun above the horizon at which shadows begin to fade in, and further degrees until they are complete.
+    /// </summary>
     public float horizonAngleThreshold = 10, horizonAngleFade = 10;
 
     readonly List<Material> _materials = [];
     Light? _lit;
-    /// <summary>Each layer is drawn from one into the other. The first one holds the result.</summary>
+    /// <summary>
+    /// Each layer is drawn from the first texture into the second one, then they are swapped. So the first one has the result.
+    /// </summary>
     RenderTexture? _renderTexture1, _renderTexture2;
 
-    /// <summary>Whether there is a shadow to be seen.</summary>
+    /// <summary>Whether any shadow is visible.</summary>
     public bool IsEnabled => shadow != null && opacity * GlobalOpacity > 0
         && Array.Exists(shadow.masks ?? [], static mask => mask.enabled);
 

@@ -4,26 +4,26 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// The way of a mask from a change to the screen: now and then its owner looks what changed, that is painted in the background,
-/// then shown and blended in.
+/// Updates a mask at intervals: checks for changes, paints them in the background, then shows the new mask
+/// and blends from the previous one to it.
 /// </summary>
 /// <param name="look">
-/// Says how to paint what changed, null when nothing did. What the painting works on is left alone until it is shown.
+/// Checks for changes. Returns how to paint them, or null if there are none. The data for the painting must not change until it is shown.
 /// </param>
-/// <param name="show">Takes the result.</param>
+/// <param name="show">Called when the new mask has been painted.</param>
 sealed class MaskPainting(Func<Action?> look, Action show)
 {
     readonly BackgroundPainter _painter = new();
     float _wait;
 
-    /// <summary>How far the newest mask has taken the place of the last one, up to 1.</summary>
+    /// <summary>Progress of the blend from the previous mask to the newest one, from 0 to 1.</summary>
     public float blend { get; private set; }
 
-    /// <summary>The next frame looks.</summary>
+    /// <summary>Checks for changes in the next frame.</summary>
     public void Hurry() => _wait = 0;
 
-    /// <summary>Once a frame.</summary>
-    /// <param name="pause">Seconds from one look to the next. Blending takes no longer than that.</param>
+    /// <summary>Called once per frame.</summary>
+    /// <param name="pause">Seconds between two checks. Blending takes no longer than that.</param>
     public void Advance(float pause, float blendTime)
     {
         if (_painter.isBusy) return;
@@ -47,6 +47,6 @@ sealed class MaskPainting(Func<Action?> look, Action show)
         blend = time > 0 ? Maths.Clamp01(blend + Time.deltaTime / time) : 1;
     }
 
-    /// <summary>Waits for the painter, whose result nobody sees.</summary>
+    /// <summary>Waits for a running painting, and discards it.</summary>
     public void Stop() => _painter.Stop();
 }

@@ -2,14 +2,14 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Lifts the fog from a circle around its object.</summary>
+/// <summary>Lifts the fog in a circle around its object.</summary>
 [Stored]
 public sealed partial class TerrainWarMaskRevealer : Engine.Behaviour
 {
     public float radius;
-    /// <summary>Seconds in which the circle grows; at once when 0.</summary>
+    /// <summary>Seconds until the circle has its full size; 0 for immediately.</summary>
     public float duration;
-    /// <summary>It is seen in the next frame, not with the next look at all revealers.</summary>
+    /// <summary>Whether the fog changes in the next frame, instead of at the next regular check.</summary>
     public bool forceUpdate;
 
     TerrainWarMaskRenderer.Revealer? _revealer;
@@ -34,7 +34,7 @@ public sealed partial class TerrainWarMaskRevealer : Engine.Behaviour
         _revealer = null;
     }
 
-    /// <summary>The part of its size that it has after one more frame.</summary>
+    /// <summary>Advances the time by a frame. Returns the fraction of its full size that the revealer has then.</summary>
     internal static float Grown(ref float time, float duration)
     {
         if (!(duration > 0)) return 1;
@@ -43,13 +43,13 @@ public sealed partial class TerrainWarMaskRevealer : Engine.Behaviour
     }
 }
 
-/// <summary>Lifts the fog from a rectangle around its object.</summary>
+/// <summary>Lifts the fog in a rectangle around its object.</summary>
 [Stored]
 public sealed partial class TerrainWarMaskRectRevealer : Engine.Behaviour
 {
-    /// <summary>Along x and z.</summary>
+    /// <summary>Size along x and z.</summary>
     public Vector2 size;
-    /// <summary>Seconds in which it grows; at once when 0.</summary>
+    /// <summary>Seconds until the rectangle has its full size; 0 for immediately.</summary>
     public float duration;
 
     TerrainWarMaskRenderer.Revealer? _revealer;
@@ -80,7 +80,7 @@ public sealed partial class TerrainWarMaskRectRevealer : Engine.Behaviour
 public sealed partial class WastelandRevealer : Engine.Behaviour
 {
     public float radius;
-    /// <summary>The nearest one above it unless it is set.</summary>
+    /// <summary>If it isn't set, the nearest one on the object or its parents.</summary>
     public WastelandRenderer? wasteland;
 
     protected override void OnEnable()

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Colours the land by whose influence reaches there, over the picture of the camera beside it.</summary>
+/// <summary>Colours the ground by who has influence there, on top of what the camera on its object has drawn.</summary>
 [Stored]
 public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
 {
@@ -35,7 +35,9 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
         if (revealer is not null) s_revealers.Remove(revealer);
     }
 
-    /// <summary>They outlive renderers, which come and go with the camera's height, but not the map.</summary>
+    /// <summary>
+    /// Revealers are kept as long as the map. Renderers aren't: they are created and destroyed as the level of detail changes.
+    /// </summary>
     internal static void ClearRevealers() => s_revealers.Clear();
 
     public void Init(TerrainRendererData data)
@@ -55,7 +57,9 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
         (_data, _influenceTex, _drawMesh) = (null, null, null);
     }
 
-    /// <summary>Takes a quad that reaches from -1 to 1 onto a part of the picture of the visible ground.</summary>
+    /// <summary>
+    /// Returns the matrix that maps a quad from -1 to 1 to a rectangle of the influence texture, which covers the visible ground.
+    /// </summary>
     public static Matrix4x4 GetObjectToInfluenceTexMatrix(Rect rect, Rect visibleRect)
     {
         Matrix4x4 place = default;
@@ -66,7 +70,7 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
         return place;
     }
 
-    /// <summary>Nothing is coloured while the horizon is in view.</summary>
+    /// <summary>Draws nothing while the horizon is in view.</summary>
     internal void Render(RenderContext context)
     {
         if (_data?.influence is not { } influence || _data.drawInfluence is not { } disc || influence == null || disc == null) return;
@@ -90,14 +94,14 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
 
     protected override void OnDestroy() => Clear();
 
-    /// <summary>Those in view, as many as one draw takes.</summary>
+    /// <summary>Collects the discs in view, as many as one draw call can draw. Returns their number.</summary>
     int FindDiscs(Vector3 eye, Rect visible)
     {
         int count = 0;
         foreach (TerrainInfluenceRevealer revealer in s_revealers)
         {
             Vector3 at = revealer.translation;
-            if (at.y < 0) at = GeometryUtils.IntersectXZPlane(new Ray(eye, at - eye), 0); // below the ground it is seen through that
+            if (at.y < 0) at = GeometryUtils.IntersectXZPlane(new Ray(eye, at - eye), 0); // the disc appears at the ground in front of it
             float radius = revealer.radius * _data!.influenceRadiusScalar;
             var rect = new Rect(at.x - radius, at.z - radius, 2 * radius, 2 * radius);
             if (!rect.Overlaps(visible)) continue;
@@ -111,7 +115,7 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
         channel switch { 1 => new(0, 1, 0, 1), 2 => new(0, 0, 1, 1), 3 => new(1, 0, 0, 1), _ => Vector4.one };
 }
 
-/// <summary>A disc of colour. Its owner changes it as he likes.</summary>
+/// <summary>A disc of influence. Its fields may change at any time.</summary>
 public sealed class TerrainInfluenceRevealer
 {
     public Vector3 translation;
@@ -120,7 +124,7 @@ public sealed class TerrainInfluenceRevealer
     public int channel;
 }
 
-/// <summary>For cameras with a <see cref="TerrainInfluenceRenderer"/> beside them.</summary>
+/// <summary>Draws influence for cameras with a <see cref="TerrainInfluenceRenderer"/> on their object.</summary>
 public sealed class TerrainInfluenceRendererFeature : RenderFeature
 {
     internal static readonly TerrainInfluenceRendererFeature instance = new();

@@ -5,14 +5,14 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// The fog as bytes, column x of row z at x + z * side: 0 is fog, 255 is seen. What is seen for good and what revealers see now
-/// are kept apart; the mask is the more of both, with a soft rim. While it is painted in the background nobody else touches it.
+/// The fog as bytes, column x of row z at x + z * side: 0 is fog, 255 is visible. Permanently revealed areas and those of revealers
+/// are stored separately. The mask is the maximum of both, with soft edges. No other code may use it while it is painted in the background.
 /// </summary>
 sealed class TerrainWarMask(int side, float texelsPerUnit)
 {
     const int BLUR_SIZE = 1;
 
-    /// <summary>The outermost texels keep what the map began with.</summary>
+    /// <summary>A range of texels. It never contains the outermost texels of the mask, which keep their initial values.</summary>
     readonly record struct Area(int X0, int Z0, int X1, int Z1)
     {
         public bool Meets(in Area other) => X0 < other.X1 && other.X0 < X1 && Z0 < other.Z1 && other.Z0 < Z1;
@@ -22,20 +22,23 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     readonly byte[] _persistent = new byte[side * side], _temp = new byte[side * side];
     readonly List<Area> _erased = [], _changed = [];
 
-    /// <summary>The last result.</summary>
+    /// <summary>The last mask that was painted.</summary>
     public readonly byte[] newest = new byte[side * side];
-    /// <summary>For the eye: the same without steps along its rims, and the most that it ever held.</summary>
+    /// <summary>For drawing: the mask with smoother edges, and the maximum that each texel ever had.</summary>
     public readonly byte[] picture = new byte[side * side], remembered = new byte[side * side];
 
-    /// <summary>What the next painting does. Circles are x, z, radius, -1; rectangles x, z, width, depth.</summary>
+    /// <summary>
+    /// Changes for the next painting: permanent reveals, old and new values of changed revealers,
+    /// and unchanged revealers. Circles are x, z, radius, -1; rectangles are x, z, width, depth.
+    /// </summary>
     public readonly List<Vector4> immediate = [], withdrawn = [], revealed = [], unchanged = [];
-    /// <summary>The whole mask is made anew, from these cells if there are any.</summary>
+    /// <summary>Whether to paint the whole mask again, starting from these cells unless they are null.</summary>
     public bool isWhole;
     public (byte[] Bytes, Vector2Int Size)? cells;
 
     public bool hasWork => isWhole || immediate.Count + withdrawn.Count + revealed.Count > 0;
 
-    /// <summary>The map as it begins.</summary>
+    /// <summary>Sets the initial mask.</summary>
     public void Begin(byte[] bytes, Vector2Int size)
     {
         Fill(bytes, size);
@@ -77,7 +80,9 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         Forget();
     }
 
-    /// <summary>Everything but a narrow border. What is seen for good comes out again afterwards.</summary>
+    /// <summary>
+    /// Reveals everything except a narrow border. New permanent reveals are stored, too, and are visible again afterwards.
+    /// </summary>
     public void RevealAll()
     {
         PaintPersistent();
@@ -101,7 +106,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         (isWhole, cells) = (false, null);
     }
 
-    /// <summary>Each texel takes the cell below it, then the mean of itself and its neighbours.</summary>
+    /// <summary>Gives each texel the value of the cell at its position, then averages it with its eight neighbours.</summary>
     void Fill(byte[] bytes, Vector2Int size)
     {
         Array.Clear(_persistent);
@@ -127,7 +132,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         ReadOnlySpan<byte> Row(int z) => rough.AsSpan(Math.Clamp(z, 0, side - 1) * side, side);
     }
 
-    /// <param name="margin">Texels around it.</param>
+    /// <param name="margin">Texels to add on each side.</param>
     Area AreaOf(Vector4 entry, int margin)
     {
         (float x, float z) = (entry.x * texelsPerUnit, entry.y * texelsPerUnit);
@@ -173,7 +178,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         bool IsWithin(int i, int j) => (x - (i + 0.5f)) * (x - (i + 0.5f)) + (z - (j + 0.5f)) * (z - (j + 0.5f)) < radius * radius;
     }
 
-    /// <summary>The mean of nine texels, or the middle one if that is more.</summary>
+    /// <summary>Sets each texel to the average of itself and its eight neighbours, or to its own value if that is higher.</summary>
     void Blur(in Area area)
     {
         if (area.X0 >= area.X1) return;
@@ -191,7 +196,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         }
     }
 
-    /// <summary>The sum of a texel and those below and above it.</summary>
+    /// <summary>Returns the sum of a texel and the two in the rows below and above it.</summary>
     int Column(int at, out int own)
     {
         own = Math.Max(_persistent[at], _temp[at]);
@@ -204,7 +209,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         Soften(_inside);
     }
 
-    /// <summary>A texel's neighbours count half, those across a quarter.</summary>
+    /// <summary>Smooths edges: direct neighbours have half the weight of the texel itself, diagonal ones a quarter.</summary>
     void Soften(in Area area)
     {
         for (int z = area.Z0; z < area.Z1; z++)

@@ -5,10 +5,10 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Where the fog could be lifted next. Cells are column and row.
+// Finds cells where the fog could be lifted next. Cells are column and row.
 public sealed partial class TerrainWarMaskBits
 {
-    /// <summary>Ranks cells higher the fewer steps they are from the middle.</summary>
+    /// <summary>Ranks cells higher the fewer steps they are from the centre.</summary>
     public struct SearchComparer : IComparer<Vector2Int>
     {
         public Vector2Int center;
@@ -18,11 +18,11 @@ public sealed partial class TerrainWarMaskBits
     }
 
     static readonly Vector2Int[] SEARCH_DIRS = [new(0, 1), new(1, 0), new(0, -1), new(-1, 0)];
-    /// <summary>The two ways in which a square may lie beside its first cell.</summary>
+    /// <summary>The four pairs of directions in which a square can extend from its first cell.</summary>
     static readonly (Vector2Int, Vector2Int)[] s_squares =
         [(new(-1, 0), new(0, -1)), (new(-1, 0), new(0, 1)), (new(1, 0), new(0, 1)), (new(1, 0), new(0, -1))];
 
-    /// <summary>Whether the fog is lifted anywhere in this part of the map, or right beside it.</summary>
+    /// <summary>Whether the fog is lifted anywhere in this part of the map, or directly beside it.</summary>
     /// <param name="worldArea">In units.</param>
     public bool NeighborOrSelfAnyUnlock(RectInt worldArea)
     {
@@ -33,9 +33,9 @@ public sealed partial class TerrainWarMaskBits
         return false;
     }
 
-    /// <summary>The nearest cell that is still under the fog: its lower corner.</summary>
-    /// <param name="match">Whether a cell will do.</param>
-    /// <param name="queue">Goes on with a search of the caller's own; the position doesn't count then.</param>
+    /// <summary>Finds the nearest cell that is still under fog. Returns its lower left corner.</summary>
+    /// <param name="match">Whether a cell can be chosen. Null accepts all cells.</param>
+    /// <param name="queue">Continues a search that the caller has begun. The position is ignored then.</param>
     public bool TryGetNearestUnlockBlock(Vector2 position, out Vector2 block,
         Predicate<Vector2Int>? match = null, PriorityQueue<Vector2Int>? queue = null)
     {
@@ -61,18 +61,23 @@ public sealed partial class TerrainWarMaskBits
         return false;
     }
 
-    /// <summary>By the cells' lower corners. In the last half cell that would be one beside the map.</summary>
+    /// <summary>
+    /// Rounds to the cell whose lower corner is nearest. In the last half
+    /// cell of the map that cell would be outside, so the last one is used.
+    /// </summary>
     int NearestCell(float position, int count)
     {
         int cell = Numbers.ToInt32(MathF.Round(position / _scalar));
         return cell == count && position < count * _scalar ? count - 1 : cell;
     }
 
-    /// <summary>Chooses cells to lift next, square by square, each as full as can be and as near as can be to the first.</summary>
-    /// <param name="size">A square's side in units.</param>
-    /// <param name="limitCountry">Only countries from 1 to this one.</param>
-    /// <param name="successCount">How many squares there were room for.</param>
-    /// <returns>The cells' numbers.</returns>
+    /// <summary>
+    /// Chooses cells to reveal next, in squares that contain as many hidden cells as possible and are as near as possible to the first one.
+    /// </summary>
+    /// <param name="size">Side length of a square in units.</param>
+    /// <param name="limitCountry">Only cells of countries from 1 to this one are chosen.</param>
+    /// <param name="successCount">Number of squares that were found.</param>
+    /// <returns>Indices of the cells.</returns>
     public int[] UnlockMaskArea(Vector2 position, int size, int limitCountry, int repeatCount, out int successCount)
     {
         HashSet<int> picked = [];

@@ -6,18 +6,18 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Where the player has lifted the fog, as the game server stores it: 8 bytes of its own, then a bit a cell, the lowest first,
-/// column by column (z runs fastest).
+/// Where the player has lifted the fog, in the game server's format: a header of 8 bytes, then a bit per cell, the lowest bit first,
+/// column by column (z changes fastest).
 /// </summary>
 public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
 {
     const int HEAD = 8;
-    /// <summary>As many cells as the largest map has.</summary>
+    /// <summary>Number of cells of the largest possible map.</summary>
     const int MAX_CELLS = 2048 * 2048;
 
     readonly BitArray _bits;
     readonly Vector2Int _world, _size;
-    /// <summary>A cell's side in units.</summary>
+    /// <summary>Side length of a cell in units.</summary>
     readonly int _scalar;
     int _unlockBlocks;
 
@@ -33,7 +33,7 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
 
     /// <summary>In cells.</summary>
     public Vector2Int Size => _size;
-    /// <summary>The lifted part, from 0 to 1.</summary>
+    /// <summary>The revealed fraction of the map, from 0 to 1.</summary>
     public float UnlockPercents => _unlockBlocks / (float)(_size.x * _size.y);
 
     public void Init()
@@ -51,8 +51,8 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
             if (_bits[i]) _unlockBlocks++;
     }
 
-    /// <summary>The player has lifted the fog from one more cell.</summary>
-    /// <param name="reveal">Shows it, too.</param>
+    /// <summary>Marks another cell as revealed by the player.</summary>
+    /// <param name="reveal">Whether to lift the fog on the screen, too.</param>
     public void Update(int index, bool reveal = true)
     {
         if ((uint)index >= MAX_CELLS) throw new ArgumentOutOfRangeException(nameof(index), index, $"The fog has at most {MAX_CELLS} cells");
@@ -66,7 +66,7 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
         _bits[index] = true;
     }
 
-    /// <summary>Whole for square maps; of a wider one what fits.</summary>
+    /// <summary>Complete only for square maps. Otherwise, cells that don't fit are left out.</summary>
     public NativeArray<byte> ToBuffer(Allocator allocator)
     {
         var buffer = new NativeArray<byte>(_size.x * _size.y, allocator);
@@ -78,23 +78,23 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
         return buffer;
     }
 
-    /// <summary>The cell's lower corner: x and z.</summary>
+    /// <summary>Returns the cell's lower left corner: x and z.</summary>
     public Vector2 IndexToPos(int index) => new(index / _size.x * _scalar, index % _size.x * _scalar);
 
     public bool IsVisible(float x, float z) =>
         IsLifted(Numbers.ToInt32(MathF.Floor(z / _scalar)) + _size.x * Numbers.ToInt32(MathF.Floor(x / _scalar)));
     public bool IsVisible(Vector2 position) => IsVisible(position.x, position.y);
 
-    /// <summary>The map's things that stand where the fog is lifted, in its order and each once.</summary>
+    /// <summary>Returns the map objects whose positions aren't under fog, in the order of the map and each only once.</summary>
     public AOIKey[] GetVisibleMapObjects(AreaOfInterestSystem aoi)
     {
-        HashSet<AOIKey> keys = []; // they come out as they went in, as long as none is removed
+        HashSet<AOIKey> keys = []; // enumerates its elements in the order in which they were added, unless some are removed
         foreach (ref readonly TerrainAreaOfInterests.MapObject thing in aoi.MapObjects.AsSpan())
             if (IsVisible(thing.position.x, thing.position.z)) keys.Add(new AOIKey(thing.id, thing.type));
         return [.. keys];
     }
 
-    /// <summary>Those whose area reaches into a cell.</summary>
+    /// <summary>Returns the map objects whose areas overlap a cell.</summary>
     public AOIKey[] GetVisibleMapObjects(AreaOfInterestSystem aoi, int maskIndex)
     {
         HashSet<AOIKey> keys = [];

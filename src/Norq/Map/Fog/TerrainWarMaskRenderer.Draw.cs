@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-// What the fog's shader gets.
+// Draws the fog.
 public sealed partial class TerrainWarMaskRenderer
 {
     static readonly int s_fog0 = Shader.PropertyToID("_FogTex0"), s_fog1 = Shader.PropertyToID("_FogTex1");
@@ -10,9 +10,9 @@ public sealed partial class TerrainWarMaskRenderer
     static readonly int s_inverse = Shader.PropertyToID("_InverseMVP"), s_camera = Shader.PropertyToID("_CamPos");
     static readonly int s_highlight = Shader.PropertyToID("_HightlightRect"), s_level = Shader.PropertyToID("_WarMaskLod");
 
-    /// <summary>The last mask, the newest one, and the most of all.</summary>
+    /// <summary>The previous mask, the newest one, and the maximum of all masks.</summary>
     Texture2D? _texture0, _texture1, _accumulateTexture;
-    /// <summary>The material and our copy of it.</summary>
+    /// <summary>The component's material, and our copy of it.</summary>
     Material? _material, _cloneMaterial;
     int _materialVersion;
     Rect _highlight;
@@ -20,15 +20,16 @@ public sealed partial class TerrainWarMaskRenderer
 
     public bool hasCrossFade => _crossFade is > 0 and < 1;
 
-    /// <summary>Marks a part of the map: x and z.</summary>
+    /// <summary>Highlights a rectangle of the map: x and z.</summary>
     public void Hightlight(Rect rect) => _highlight = rect;
 
-    /// <summary>Between two levels of detail the fog's pattern goes over from one size to another.</summary>
+    /// <summary>While the level of detail changes, the fog's pattern fades from one size to another.</summary>
     public void SetCrossFade(float fromTileScale, float toTileScale, float crossFade) =>
         (_crossFadeFromTileScale, _crossFadeToTileScale, _crossFade) = (fromTileScale, toTileScale, crossFade);
 
-    /// <summary>Lays the fog over the picture. Nothing happens without a material.</summary>
-    /// <param name="seesGround">Whether the picture's depth holds the ground; else the fog lies where that would be flat.</param>
+    /// <summary>Draws the fog on top of the frame. Does nothing without a material.</summary>
+    /// <param name="seesGround">Whether the depth buffer contains the ground.
+    /// Otherwise the fog is drawn as if the ground were flat.</param>
     internal void Draw(RenderContext context, bool seesGround)
     {
         if (material == null) return;
@@ -41,7 +42,7 @@ public sealed partial class TerrainWarMaskRenderer
         copy.SetMatrix(s_inverse, (context.camera.projectionMatrix * context.camera.worldToCameraMatrix).inverse);
         float blend = _painting?.blend ?? 0;
         copy.SetVector(s_params, new Vector4(0, 0, 1f / WorldSize, blend));
-        copy.SetKeyword("_WARMASK_STILL", blend >= 1); // spares slow machines the last mask
+        copy.SetKeyword("_WARMASK_STILL", blend >= 1); // without the previous mask, which is faster on slow machines
         copy.SetVector(s_camera, new Vector4(eye.x, eye.y, eye.z, 0));
         copy.SetVector(s_highlight, new Vector4(_highlight.x, _highlight.y, _highlight.width, _highlight.height));
         copy.SetKeyword("_WARMASK_CROSSFADE", hasCrossFade);
@@ -52,7 +53,7 @@ public sealed partial class TerrainWarMaskRenderer
         Graphics.Blit(null, context.cameraTarget, copy);
     }
 
-    /// <summary>Follows what is changed in the material.</summary>
+    /// <summary>Returns a copy of the material, which is updated when the material changes.</summary>
     Material CopyMaterial(Material source)
     {
         if (_cloneMaterial is null || !ReferenceEquals(source, _material))
@@ -65,7 +66,7 @@ public sealed partial class TerrainWarMaskRenderer
         return _cloneMaterial;
     }
 
-    /// <summary>The one that was the newest becomes the last.</summary>
+    /// <summary>Uploads the mask that was just painted. The newest one until now becomes the previous one.</summary>
     void Show()
     {
         (_texture0, _texture1) = (_texture1, _texture0);

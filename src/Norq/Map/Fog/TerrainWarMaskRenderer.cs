@@ -4,14 +4,14 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>The fog over what the player hasn't seen of the map. Revealers lift it where they are.</summary>
+/// <summary>Draws fog over the parts of the map that the player hasn't seen. Revealers lift it around them.</summary>
 [Stored]
 public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
 {
-    /// <summary>Lifts the fog while it is one of <see cref="CreateRevealer(Vector3, float)"/>'s.</summary>
+    /// <summary>Lifts the fog from <see cref="CreateRevealer(Vector3, float)"/> until <see cref="RemoveRevealer"/>.</summary>
     public sealed class Revealer
     {
-        /// <summary>x and z, then the radius and -1, or the width and depth of a rectangle.</summary>
+        /// <summary>x and z, followed by the radius and -1 for a circle, or by the width and depth of a rectangle.</summary>
         internal Vector4 data;
 
         public Revealer(Vector3 translation, float radius) => data = new Vector4(translation.x, translation.z, radius, -1);
@@ -22,38 +22,40 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         public Vector2 Size { set => (data.z, data.w) = (value.x, value.y); }
     }
 
-    /// <summary>Texels above it count as seen.</summary>
+    /// <summary>Positions whose texel is above this value count as visible.</summary>
     const int SEEN = 200;
 
     static readonly List<TerrainWarMaskRenderer> s_instances = [];
     static readonly HashSet<Revealer> s_revealers = [];
 
-    /// <summary>Also keeps what was ever seen.</summary>
+    /// <summary>Whether the fog looks different over areas that were visible before.</summary>
     public bool accumulateVisibilities;
     public Material? material;
-    /// <summary>Seconds from one look at the revealers to the next, and until a change is wholly seen.</summary>
+    /// <summary>Seconds between two checks of the revealers, and seconds until a change is completely visible.</summary>
     public float updateFrequency = 0.25f, textureBlendTime = 0.25f;
-    /// <summary>The mask has a texel for every 1 &lt;&lt; downgrade units.</summary>
+    /// <summary>The mask has one texel for every 1 &lt;&lt; downgrade units.</summary>
     public int downgrade = 1;
-    /// <summary>How far revealers are shifted, in units.</summary>
+    /// <summary>Added to the position of each revealer, in units.</summary>
     public Vector2 offset = new(1.5f, 1.5f);
 
-    /// <summary>As they were painted last.</summary>
+    /// <summary>The values with which the revealers were last painted.</summary>
     readonly Dictionary<Revealer, Vector4> _lastRevealers = [];
     readonly List<Vector4> _lastImmediateRevealers = [];
     readonly List<Revealer> _gone = [];
     TerrainWarMask? _mask;
-    /// <summary>The newest mask, for questions while the next one is painted.</summary>
+    /// <summary>The newest mask, for <see cref="IsVisible"/> while the next one is painted.</summary>
     byte[] _query = [];
     MaskPainting? _painting;
     int _textureSize;
     (byte[] Bytes, Vector2Int Size)? _newBits;
     bool _revealAll, _dirty;
 
-    /// <summary>The first that is on, or none.</summary>
+    /// <summary>The first enabled renderer, or null.</summary>
     public static TerrainWarMaskRenderer? Instance => s_instances.Count > 0 ? s_instances[0] : null;
 
-    /// <summary>The map's side in units. Only square maps are covered whole.</summary>
+    /// <summary>
+    /// The longer side of the map in units. The mask is a square of this size, so that initial cells only fit a square map.
+    /// </summary>
     public int WorldSize { get; private set; }
     public float WorldToTex => _textureSize / (float)WorldSize;
 
@@ -65,10 +67,12 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         if (revealer is not null) s_revealers.Remove(revealer);
     }
 
-    /// <summary>They outlive renderers, but not the scripts that made them.</summary>
+    /// <summary>Revealers are kept when a renderer is destroyed, but not when the scripts that created them are.</summary>
     internal static void ClearRevealers() => s_revealers.Clear();
 
-    /// <summary>Also for the same map, as each town does: what scripts lifted since the last look stays.</summary>
+    /// <summary>
+    /// Starts with a new mask. Every town does so for the same map, so permanent reveals that aren't painted yet are kept.
+    /// </summary>
     public void Init(Vector2 size, TerrainWarMaskInitializer? bits)
     {
         Drop();
@@ -88,7 +92,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         _painting = new MaskPainting(FindChanges, Show);
     }
 
-    /// <summary>Begins anew from these cells.</summary>
+    /// <summary>Replaces all permanent reveals with these cells.</summary>
     public void UpdateBuffer(TerrainWarMaskInitializer bits)
     {
         if (_painting is null) return;
@@ -96,7 +100,10 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         _painting.Hurry();
     }
 
-    /// <summary>Scripts' revealers stay, and what they lifted while there was no map: it is meant for the next one.</summary>
+    /// <summary>
+    /// Removes the mask, but not the revealers. Permanent reveals from before
+    /// there was a map are kept, too: they are meant for the next map.
+    /// </summary>
     public void Clear()
     {
         if (_painting is not null) _lastImmediateRevealers.Clear();
@@ -113,7 +120,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         (_revealAll, _dirty) = (false, false);
     }
 
-    /// <summary>Lifts the fog for good.</summary>
+    /// <summary>Lifts the fog permanently.</summary>
     public void Reveal(Vector3 translation, float radius) => _lastImmediateRevealers.Add(new Revealer(translation, radius).data);
     public void Reveal(Vector3 translation, Vector2 size) => _lastImmediateRevealers.Add(new Revealer(translation, size).data);
 
@@ -123,7 +130,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         (_revealAll, _dirty) = (isRevealAll, true);
     }
 
-    /// <summary>Looks at the revealers in the next frame.</summary>
+    /// <summary>Checks the revealers in the next frame.</summary>
     public void ForceUpdate() => _painting?.Hurry();
 
     public bool IsVisible(Vector3 position)
@@ -147,7 +154,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         if (material != null) _painting?.Advance(updateFrequency, textureBlendTime);
     }
 
-    /// <summary>What is lifted for good is painted also while everything is seen, when revealers change nothing.</summary>
+    /// <summary>Permanent reveals are painted even while everything is revealed. Revealers are ignored then.</summary>
     Action? FindChanges()
     {
         TerrainWarMask mask = _mask!;
@@ -165,7 +172,10 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         return null;
     }
 
-    /// <summary>Those that are new, moved, changed or gone. Where one of these was, others may have to be painted again.</summary>
+    /// <summary>
+    /// Finds revealers that were added, changed or removed. Unchanged ones
+    /// are passed on, too, because some may overlap an area that gets hidden.
+    /// </summary>
     void FindRevealers(TerrainWarMask mask)
     {
         foreach (Revealer revealer in s_revealers)

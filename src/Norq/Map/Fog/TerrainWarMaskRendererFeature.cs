@@ -4,8 +4,8 @@ using Engine.Rendering.Universal;
 namespace Norq;
 
 /// <summary>
-/// Lays the fog over each picture once, after the last of its cameras that isn't the interface's: laid by each, the rim would double.
-/// One that shows something else in front of the map, such as a cockpit or a hero, belongs to the interface, too.
+/// Draws the fog once per frame, after the last camera that isn't on the layer "UI". If each camera drew it, its edges would be too dense.
+/// Cameras that show something else in front of the map, such as a cockpit or a hero, have to be on the layer "UI", too.
 /// </summary>
 public sealed class TerrainWarMaskRendererFeature : RenderFeature
 {
@@ -21,7 +21,7 @@ public sealed class TerrainWarMaskRendererFeature : RenderFeature
             context.AddPass(_warMaskPass);
     }
 
-    /// <param name="seesGround">Whether its depth still holds the ground: an overlay may begin with an empty one.</param>
+    /// <param name="seesGround">Whether the depth buffer still contains the ground after that camera: overlay cameras may clear it.</param>
     static Camera? LastOf(Camera first, out bool seesGround)
     {
         Camera? last = first.sceneObject.layer == GameLayers.UI ? null : first;

@@ -3,23 +3,23 @@ using Engine.Events;
 
 namespace Norq;
 
-/// <summary>Hears when the land below it heals, and when it is burnt again.</summary>
+/// <summary>Raises events when the land below its object heals, and when it is burnt again.</summary>
 [Stored]
 public sealed partial class WastelandListener : Engine.Behaviour
 {
     public EngineEvent onEnter = new(), onExit = new();
-    /// <summary>The nearest one above it unless it is set.</summary>
+    /// <summary>If it isn't set, the nearest one on the object or its parents.</summary>
     public WastelandRenderer? wasteland;
 
-    /// <summary>It stands on healed land.</summary>
+    /// <summary>Whether the object is on healed land.</summary>
     public bool HasEnter { get; private set; }
-    /// <summary>It was told once where it stands.</summary>
+    /// <summary>Whether the first event was raised since the component was enabled.</summary>
     public bool HasInit { get; private set; }
 
     public void OnEnter() => onEnter.Invoke();
     public void OnExit() => onExit.Invoke();
 
-    /// <summary>The first time is always an event.</summary>
+    /// <summary>Raises an event if the state has changed, and always the first time.</summary>
     internal void Hear(bool isHealed)
     {
         bool isNew = !HasInit || isHealed != HasEnter;

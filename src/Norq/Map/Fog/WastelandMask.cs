@@ -4,13 +4,17 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>How much of a burnt square is healed, two bytes a texel: now, and before the last change.</summary>
+/// <summary>
+/// How much of a burnt square is healed, with two bytes per texel: the current value, and the one before the last change.
+/// </summary>
 sealed class WastelandMask(int side)
 {
-    /// <summary>What it covers, in units along x and z.</summary>
+    /// <summary>Size of the square in units, along x and z.</summary>
     public Vector2 extent;
     public readonly byte[] pixels = new byte[side * side * 2];
-    /// <summary>What the next painting shows: x and z from the lower corner, the radius that is wholly healed, and the whole one.</summary>
+    /// <summary>
+    /// Circles for the next painting: x and z from the lower left corner, the radius that is completely healed, and the full radius.
+    /// </summary>
     public readonly List<Vector4> circles = [];
 
     public void Paint()
@@ -38,7 +42,7 @@ sealed class WastelandMask(int side)
                 texel = Math.Max(texel, (byte)((1 - t * t * (3 - 2 * t)) * 255));
             }
 
-        // The outermost texels stay as they are.
+        // The outermost texels never change.
         (int, int) Range(float middle, float texels)
         {
             int from = Nearest((middle - circle.w) * texels), to = Nearest((middle + circle.w) * texels);
@@ -46,6 +50,6 @@ sealed class WastelandMask(int side)
         }
     }
 
-    /// <summary>Halves go to the even neighbour.</summary>
+    /// <summary>Halves are rounded to the even number.</summary>
     static int Nearest(float value) => Numbers.ToInt32(MathF.Round(value));
 }

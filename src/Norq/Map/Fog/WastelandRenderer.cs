@@ -4,14 +4,18 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A burnt square around its object, drawn over the land. It heals where revealers are, and closes behind them.</summary>
+/// <summary>Draws a burnt square around its object. The land heals around revealers, and burns again when they are removed.</summary>
 [Stored]
 public sealed partial class WastelandRenderer : Engine.Behaviour
 {
-    /// <summary>Texels a unit, units a second by which a circle shrinks once nobody keeps it open, and units of its soft rim.</summary>
+    /// <summary>
+    /// Texels per unit, units per second by which a circle shrinks after its revealer is removed, and width of its soft edge in units.
+    /// </summary>
     const int PRECISION = 4, SHRINK_SPEED = 1, SHRINK_SMOOTHNESS = 1;
 
-    /// <summary>x and z from the square's lower corner and the radius; and since when it shrinks, if it does.</summary>
+    /// <summary>
+    /// x and z relative to the square's lower left corner, the radius, and the time when the circle began to shrink; null if it doesn't.
+    /// </summary>
     record struct LastRevealerData(float X, float Z, float Radius, double? Shrink)
     {
         public readonly float RadiusAt(double now) =>
@@ -21,9 +25,9 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     static readonly int s_mask = Shader.PropertyToID("_MaskTex01"), s_place = Shader.PropertyToID("_MaskScaleOffset");
     static readonly int s_blend = Shader.PropertyToID("_BlendFactor");
 
-    /// <summary>Seconds from one look at the revealers to the next, and until a change is wholly seen.</summary>
+    /// <summary>Seconds between two checks of the revealers, and seconds until a change is completely visible.</summary>
     public float updateFrequency = 0.5f, textureBlendTime = 0.5f;
-    /// <summary>The square's side in units.</summary>
+    /// <summary>Side length of the square in units, without the object's scale.</summary>
     public int size;
     public Material? material;
 
@@ -36,17 +40,17 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     Texture2D? _texture0;
     Mesh? _mesh;
     double _onEnableTime;
-    /// <summary>It stays so when a listener fails.</summary>
+    /// <summary>Whether the mask has to be painted again. Stays true if a listener throws an exception.</summary>
     bool _isStale;
 
-    /// <summary>As its object is stretched.</summary>
+    /// <summary>Size of the square, including the object's scale.</summary>
     Vector2 Extent => new Vector2(MathF.Abs(transform.lossyScale.x), MathF.Abs(transform.lossyScale.z)) * size;
     Vector2 Corner => transform.position.xz() - Extent / 2;
 
     public void CreateRevealer(WastelandRevealer revealer) => _revealers.Add(revealer);
     public void RemoveRevealer(WastelandRevealer revealer) => _revealers.Remove(revealer);
 
-    /// <summary>It hears at once where it stands.</summary>
+    /// <summary>Notifies the listener immediately whether its land is healed.</summary>
     public void CreateListener(WastelandListener listener)
     {
         _listeners.Add(listener);
@@ -79,7 +83,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     protected override void OnUpdate()
     {
         if (_painting is null) return;
-        // What is there from the start doesn't blend in.
+        // Circles that are there from the start don't blend in.
         bool isBlending = Time.unscaledTime - _onEnableTime > MathF.Max(updateFrequency, textureBlendTime);
         _painting.Advance(updateFrequency, isBlending ? textureBlendTime : 0);
         if (material != null) Draw();
@@ -102,7 +106,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
         if (!_isStale) return null;
         foreach (WastelandListener listener in (WastelandListener[])[.. _listeners])
             listener.Hear(IsHealed(listener.transform.position, now));
-        if (_mask is not { } mask) return null; // somebody who heard it switched this off
+        if (_mask is not { } mask) return null; // a listener disabled this component
         mask.extent = Extent;
         foreach (LastRevealerData last in _lastRevealers.Values)
         {
@@ -130,7 +134,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
         return hasChanged;
     }
 
-    /// <summary>One that is back no longer shrinks.</summary>
+    /// <summary>Updates the circles of all revealers. If a revealer is back, its circle no longer shrinks.</summary>
     bool FindPresent()
     {
         bool hasChanged = false;
