@@ -7,9 +7,9 @@ using static Norq.TerrainAreaOfInterests;
 namespace Norq;
 
 /// <summary>
-/// Traces outlines around groups of neighbouring regions with the same mark. Marks may only be set and results only be read between two
-/// runs, because a run may be in the background. Each run traces one new outline at most. Old outlines stay until all that replace them
-/// are traced.
+/// Traces outlines around groups of neighbouring regions with the same mark. Marks may only be set and results only be read
+/// between two runs, because a run may be in the background. Each run traces one new outline at most.
+/// Old outlines stay until all that replace them are traced.
 /// </summary>
 public sealed class WonderContours
 {
@@ -162,9 +162,8 @@ public sealed class WonderContours
 
     /// <summary>
     /// Traces the outlines of a group along its members, from one cross point to the next. The section between two cross points counts as
-    /// inside the group if another member touches both of them. So between two cross points of the outline that touch the same other
-    /// member,
-    /// the map needs a further one that touches none.
+    /// inside the group if another member touches both of them. So if two cross points of an outline touch the same other member,
+    /// the map needs a further one between them that touches none.
     /// </summary>
     readonly struct Tracing(Dictionary<int, Region> regions, int[] members)
     {

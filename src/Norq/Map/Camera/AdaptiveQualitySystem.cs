@@ -144,8 +144,8 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         _renderPipeline!.renderScale = MathF.Max(_renderPipelineSource!.renderScale, MIN_PIXELS / Math.Max(Window.width, Window.height));
 
     /// <summary>
-    /// Lets shadows reach as far as the ground in view. The distance changes in steps, so that shadows don't shimmer while the camera moves
-    /// a little.
+    /// Lets shadows reach as far as the ground in view.
+    /// The distance changes in steps, so that shadows don't shimmer while the camera moves a little.
     /// </summary>
     void AdvanceShadowDistance()
     {

@@ -28,8 +28,7 @@ public sealed partial class TerrainWarMaskRenderer
         (_crossFadeFromTileScale, _crossFadeToTileScale, _crossFade) = (fromTileScale, toTileScale, crossFade);
 
     /// <summary>Draws the fog on top of the frame. Does nothing without a material.</summary>
-    /// <param name="seesGround">Whether the depth buffer contains the ground.
-    /// Otherwise the fog is drawn as if the ground were flat.</param>
+    /// <param name="seesGround">Whether the depth buffer contains the ground. Otherwise the fog is drawn as if that were flat.</param>
     internal void Draw(RenderContext context, bool seesGround)
     {
         if (material == null) return;

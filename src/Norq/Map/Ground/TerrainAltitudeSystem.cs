@@ -101,8 +101,7 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
             ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
             ReadOnlySpan<Altitude> altitudes = chunk.Read<Altitude>();
             Span<LocalTransform> poses = chunk.Write<LocalTransform>();
-            // Units that can walk are moved out of view, too. Otherwise one that climbed a hill would be below its ground, where enemies
-            // can't find it.
+            // Walking units are moved even out of view: below the ground of a hill that they climbed, enemies couldn't find them.
             bool canWalk = chunk.Has<SteeringVel>();
             foreach (int i in chunk)
                 if (canWalk || seen[i].value)

@@ -5,20 +5,24 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Lays a ribbon through a ring of points: two vertices a point, the first on the right of whoever walks along it.</summary>
+/// <summary>
+/// Builds a ribbon along a closed line, with two vertices per point. The first one is on the right, seen in the line's direction.
+/// </summary>
 static class FlatRibbon
 {
-    /// <summary>The cosine of what counts as straight on, or as straight back.</summary>
+    /// <summary>
+    /// Two directions count as parallel if their dot product is above this value, and as opposite if it is below the negative value.
+    /// </summary>
     const float STRAIGHT = 0.999f;
 
-    // One is built at a time.
+    // Shared by all ribbons, because only one is built at a time.
     static readonly List<Vector3> s_points = [], s_vertices = [];
     static readonly List<Vector2> s_uv = [];
     static readonly List<float> s_heights = [];
     static readonly List<int> s_indices = [];
 
-    /// <summary>Points that are nearly one count once. With fewer than two the mesh stays as it was.</summary>
-    /// <param name="toMesh">For points that aren't places in the mesh.</param>
+    /// <summary>Merges neighbouring points that nearly coincide. If fewer than two are left, the mesh isn't changed.</summary>
+    /// <param name="toMesh">Transforms the points into the mesh's space; null if they are in it already.</param>
     public static void Build(ReadOnlySpan<Vector3> ring, float width, Matrix4x4? toMesh, Mesh mesh)
     {
         s_points.Clear();
@@ -43,7 +47,7 @@ static class FlatRibbon
         mesh.RecalculateBounds();
     }
 
-    /// <summary>Also one above the other.</summary>
+    /// <summary>Whether two points nearly coincide, seen from above.</summary>
     static bool AreOne(Vector3 a, Vector3 b) => (a.xz() - b.xz()).sqrMagnitude <= 1e-4f;
 
     static bool IsLevel(List<Vector3> points)
@@ -54,7 +58,7 @@ static class FlatRibbon
     }
 
     /// <summary>
-    /// A ribbon that goes up and down is laid on level ground first, so that its sides stay level and its width the same.
+    /// A ribbon that goes up and down is built at height 0 first, so that its sides stay level and its width the same.
     /// </summary>
     static void Flatten()
     {
@@ -77,7 +81,7 @@ static class FlatRibbon
         }
     }
 
-    /// <param name="points">On one level; the last is the first again.</param>
+    /// <param name="points">All at the same height. The last one is the first again.</param>
     static void LayCorners(ReadOnlySpan<Vector3> points, float half, Span<Vector3> vertices, Span<Vector2> uv)
     {
         Vector3 back = points[^2] - points[0];
@@ -88,7 +92,7 @@ static class FlatRibbon
             Vector3 point = points[i], on = points[i + 1 == points.Length ? 1 : i + 1] - point;
             float onLength = on.magnitude;
             on /= onLength;
-            // A line there and back keeps its sides.
+            // A line of two points runs there and back. Its first vertices stay on the same side both times.
             Vector3 side = points.Length == 3
                 ? Across(i == 1 ? back : on) * (i == 1 ? -half : half)
                 : Corner(back, on, MathF.Min(backLength, onLength), half);
@@ -99,14 +103,14 @@ static class FlatRibbon
         }
     }
 
-    /// <summary>From a point to the first of its two vertices; the other lies as far on the other side.</summary>
+    /// <summary>Returns the offset of the first of a point's two vertices. The second one has the opposite offset.</summary>
     static Vector3 Corner(Vector3 back, Vector3 on, float shorter, float half)
     {
         float turn = Vector3.Dot(back, on);
         if (turn < -STRAIGHT) return Across(on) * half;
         Vector3 middle = back + on;
         if (turn > STRAIGHT) return middle * (half / 2);
-        // How far along the middle the width stays the same; to which side depends on the turn.
+        // Length along the bisector at which the ribbon keeps its width. The sign depends on the direction of the turn.
         float reach = -half / Vector3.Dot(Across(back), middle);
         if (MathF.Abs((1 + turn) * reach) <= shorter) return middle * reach;
         return middle.normalized * MathF.CopySign(shorter, reach);

@@ -6,30 +6,32 @@ using Text;
 
 namespace Norq;
 
-/// <summary>Repeats a label along a line. Each lies along it, and none is upside down.</summary>
+/// <summary>Repeats a label along a line. Each label is parallel to the line, and none is upside down.</summary>
 [Stored]
 public sealed partial class GuideLineText : Engine.Behaviour
 {
     public LineRenderer? line;
-    /// <summary>Stays hidden.</summary>
+    /// <summary>Copied for each label. The template itself is hidden.</summary>
     public SceneObject? template;
-    /// <summary>From one label to the next.</summary>
+    /// <summary>Distance from one label to the next.</summary>
     public float offset = 2;
-    /// <summary>Where a label stands in its own frame, which looks along the line.</summary>
+    /// <summary>Offset of a label from the line, in the label's own space, whose z axis runs along the line.</summary>
     public Vector3 localOffset = new(-0.215f, 0, 0);
-    /// <summary>By how much the way is longer than the line at its start and its end, or shorter when negative.</summary>
+    /// <summary>
+    /// The path of the labels is this much longer than the line at its start and end, or shorter if the value is negative.
+    /// </summary>
     public float headPadding = 0.5f, tailPadding = 0.5f;
 
     static readonly List<Vector3> s_way = [];
 
-    /// <summary>The first of them are shown, the others wait.</summary>
+    /// <summary>The first labels are active, the others are kept for a longer line.</summary>
     [Stored] List<SceneObject> _labels = [];
     int _shown;
 
     public GuideLineText Refresh(string? text)
     {
         _shown = 0;
-        _labels.RemoveAll(static label => label == null || label.isDoomed); // scripts may clear a line
+        _labels.RemoveAll(static label => label == null || label.isDoomed); // scripts may have destroyed labels
         if (!string.IsNullOrEmpty(text) && template != null && line != null && TryGetWay()) Place();
         for (int i = 0; i < _labels.Count; i++)
         {
@@ -57,7 +59,7 @@ public sealed partial class GuideLineText : Engine.Behaviour
         return isLeft;
     }
 
-    /// <summary>At the way's start. False when nothing of it is left.</summary>
+    /// <summary>Moves the start of the path by the padding. Returns false if nothing of the path is left.</summary>
     static bool TryPad(float padding)
     {
         float step = (s_way[1] - s_way[0]).magnitude;

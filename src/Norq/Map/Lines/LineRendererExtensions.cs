@@ -6,7 +6,7 @@ public static class LineRendererExtensions
 {
     static readonly GradientAlphaKey[] s_fade = new GradientAlphaKey[4];
 
-    /// <summary>The line fades in from its start up to one part of its length and out from another to its end.</summary>
+    /// <summary>Fades the line in from its start up to one fraction of its length, and out from another fraction to its end.</summary>
     public static void SetGradientFade(this LineRenderer line, float fin, float fout)
     {
         Gradient gradient = line.colorGradient;
@@ -16,7 +16,7 @@ public static class LineRendererExtensions
         line.colorGradient = gradient;
     }
 
-    /// <summary>One colour from start to end.</summary>
+    /// <summary>Gives the whole line one colour.</summary>
     public static void SetColor(this LineRenderer line, Color color)
     {
         var gradient = new Gradient();

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Keeps the line beside it on some objects.</summary>
+/// <summary>Draws the line on its object through the positions of other objects.</summary>
 [Stored, Requires(typeof(LineRenderer))]
 public sealed partial class LineRendererFollowTrans : Engine.Behaviour
 {
@@ -13,7 +13,7 @@ public sealed partial class LineRendererFollowTrans : Engine.Behaviour
     static readonly List<Vector3> s_places = [];
     readonly List<Vector3> _positions = [];
 
-    /// <summary>Late, so that whatever has moved them in this frame counts.</summary>
+    /// <summary>Runs in the late update, when the objects have moved for this frame.</summary>
     protected override void OnLateUpdate()
     {
         LineRenderer line = GetComponent<LineRenderer>()!;

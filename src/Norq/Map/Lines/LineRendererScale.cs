@@ -2,11 +2,11 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Keeps the width of the line beside it in step with the object's size.</summary>
+/// <summary>Scales the width of the line on its object with the object.</summary>
 [Stored, Requires(typeof(LineRenderer))]
 public sealed partial class LineRendererScale : Engine.Behaviour
 {
-    /// <summary>At size 1.</summary>
+    /// <summary>Width at scale 1.</summary>
     public float width = 0.1f;
 
     float _lastWidth = float.NaN;

@@ -3,17 +3,17 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Draws the spline beside it with the line beside it.</summary>
+/// <summary>Draws a spline of the container on its object with the line renderer on its object.</summary>
 [Stored]
 public sealed partial class SplineLineRenderer : Engine.Behaviour
 {
     const int LEAST = 10, MOST = 1000;
 
-    /// <summary>How many points the line has.</summary>
+    /// <summary>Number of the line's points.</summary>
     public int resolution = LEAST;
-    /// <summary>Whether it follows changes of these fields by itself.</summary>
+    /// <summary>Whether changes of these fields are applied automatically.</summary>
     public bool autoUpdate = true;
-    /// <summary>Which of the container's.</summary>
+    /// <summary>Index of the spline in the container.</summary>
     public int splineIndex;
 
     SplineContainer? _container;
@@ -30,7 +30,7 @@ public sealed partial class SplineLineRenderer : Engine.Behaviour
         ManualUpdate();
     }
 
-    /// <summary>Nothing happens for a spline that isn't there.</summary>
+    /// <summary>Does nothing if there is no such spline.</summary>
     public void SetSplineIndex(int index)
     {
         if (!TryFind() || (uint)index >= (uint)_container!.Splines.Length) return;
@@ -40,7 +40,7 @@ public sealed partial class SplineLineRenderer : Engine.Behaviour
 
     public void ManualUpdate()
     {
-        // Fields may hold anything that a scene's author wrote.
+        // The fields of an authored scene may have any value.
         resolution = Math.Clamp(resolution, 2, MOST);
         if (!TryFind()) return;
         _line!.useWorldSpace = false;
@@ -59,7 +59,7 @@ public sealed partial class SplineLineRenderer : Engine.Behaviour
 
     protected override void OnUpdate()
     {
-        // Until there is something to draw it looks again. That it has no line was said when it was made.
+        // Tries again in each frame until there is a spline. A missing line renderer was already logged when the component was created.
         if (autoUpdate && HasChanged && GetComponent<LineRenderer>() != null) ManualUpdate();
     }
 

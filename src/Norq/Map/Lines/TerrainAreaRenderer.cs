@@ -3,11 +3,11 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A filled piece of the map.</summary>
+/// <summary>Draws a filled area on the map.</summary>
 [Stored]
 public sealed partial class TerrainAreaRenderer : FlatMeshRenderer
 {
-    /// <param name="indices">Three a triangle, clockwise from above.</param>
+    /// <param name="indices">Three per triangle, clockwise from above.</param>
     public void SetTriangles(ReadOnlySpan<Vector3> vertices, ReadOnlySpan<int> indices)
     {
         Mesh.Clear();

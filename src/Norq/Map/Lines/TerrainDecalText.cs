@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Letters on the map, each an object of its own, laid out in a box around this one.</summary>
+/// <summary>Writes text on the map, with an object for each letter. The text is laid out in a box around this object.</summary>
 [Stored]
 public sealed partial class TerrainDecalText : Engine.Behaviour
 {
@@ -14,17 +14,17 @@ public sealed partial class TerrainDecalText : Engine.Behaviour
     [Stored]
     public partial class CharacterInfo
     {
-        /// <summary>Its code.</summary>
+        /// <summary>The character's code.</summary>
         public ushort character;
         public SceneObject? template;
     }
 
     public string? text = "";
-    /// <summary>Along the line, or down the page.</summary>
+    /// <summary>Whether the letters run along a line, or down a column.</summary>
     public bool isHorizontal = true;
-    /// <summary>A letter's width and height, and its depth.</summary>
+    /// <summary>Width and height of a letter, and its depth.</summary>
     public float size = 1, depth = 0.5f;
-    /// <summary>Of the box.</summary>
+    /// <summary>Size of the box.</summary>
     public float width = 1, height = 1;
     public float spacing = 0.1f;
     public HorizontalAlignment horizontalAlignment;
@@ -54,11 +54,11 @@ public sealed partial class TerrainDecalText : Engine.Behaviour
         Clear();
         for (int i = 0; i < text?.Length; i++)
         {
-            // Of two templates for a letter the later one counts. A letter without one leaves a gap.
+            // If there are several templates for a letter, the last one is used. A letter without a template leaves a gap.
             CharacterInfo? info = characters.FindLast(info => info.character != 0 && info.character == text[i] && info.template != null);
             if (info is null) continue;
             SceneObject letter = Instantiate(info.template!, transform)!;
-            letter.flags = ObjectFlags.NotSaved; // each text makes its own
+            letter.flags = ObjectFlags.NotSaved; // the letters are created from the text again
             letter.transform.localPosition = GetPosition(i);
             letter.transform.localRotation = Quaternion.identity;
             letter.transform.localScale = new Vector3(size, size, depth);
@@ -66,7 +66,7 @@ public sealed partial class TerrainDecalText : Engine.Behaviour
         }
     }
 
-    /// <summary>Lines stand below one another; columns, when letters run down, side by side.</summary>
+    /// <summary>Returns the position of a letter. Lines are below each other; if the letters run down, columns are side by side.</summary>
     Vector3 GetPosition(int letter)
     {
         int perLine = text!.Length, along = (int)horizontalAlignment, across = (int)verticalAlignment;
@@ -79,7 +79,9 @@ public sealed partial class TerrainDecalText : Engine.Behaviour
         return isHorizontal ? new Vector3(first, -second, 0) : new Vector3(second, -first, 0);
     }
 
-    /// <summary>The middle of one cell of a row, from the middle of the box, whose start, middle or end the row stands at.</summary>
+    /// <summary>
+    /// Returns the centre of a cell in a row, relative to the centre of the box. The row is aligned to the start, centre or end of the box.
+    /// </summary>
     float Place(int cell, int cells, float box, int alignment)
     {
         float row = cells * size + (cells - 1) * spacing;

@@ -5,7 +5,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A closed ribbon that lies flat on the map. It is made anew in the next frame after a change.</summary>
+/// <summary>A closed ribbon that lies flat on the map. Changes are drawn from the next frame on.</summary>
 [Stored]
 public sealed partial class TerrainLineRenderer : FlatMeshRenderer
 {
@@ -16,7 +16,7 @@ public sealed partial class TerrainLineRenderer : FlatMeshRenderer
     readonly List<Vector3> _data = [];
     bool _isDirty;
 
-    /// <summary>Whether its points are places in the world.</summary>
+    /// <summary>Whether its points are in world space instead of the object's space.</summary>
     public bool UseWorldSpace { get => useWorldSpace; set => Change(ref useWorldSpace, value); }
     public float Width { get => width; set => Change(ref width, value); }
 
@@ -56,7 +56,7 @@ public sealed partial class TerrainLineRenderer : FlatMeshRenderer
         Mesh.Clear();
     }
 
-    /// <summary>Draws its last changes in this frame already. With fewer than two places it stays as it was.</summary>
+    /// <summary>Draws changes in this frame already. With fewer than two different points the ribbon isn't changed.</summary>
     public void Flush()
     {
         if (!_isDirty || _data.Count == 0) return;

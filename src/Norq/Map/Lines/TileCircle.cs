@@ -9,11 +9,11 @@ namespace Norq;
 public sealed partial class TileCircle : Engine.Behaviour
 {
     public float radius = 1;
-    /// <summary>From one tile to the next, along the ring.</summary>
+    /// <summary>Distance from one tile to the next, along the ring.</summary>
     public float perLen = 0.2f;
     public SceneObject? template;
 
-    /// <summary>The first of them are shown, the others wait.</summary>
+    /// <summary>The first tiles are active, the others are kept for a larger ring.</summary>
     [Stored] List<SceneObject> _tiles = [];
 
     public TileCircle SetRadius(float radius)
@@ -28,12 +28,12 @@ public sealed partial class TileCircle : Engine.Behaviour
         return this;
     }
 
-    /// <summary>Lays the tiles anew.</summary>
+    /// <summary>Places the tiles after a change.</summary>
     public TileCircle Refresh()
     {
         const int most = 10_000;
         int count = template == null || !(radius > 0 && perLen > 0) ? 0 : (int)MathF.Min(MathF.Ceiling(radius * MathF.Tau / perLen), most);
-        _tiles.RemoveAll(static tile => tile == null || tile.isDoomed); // scripts may clear a ring
+        _tiles.RemoveAll(static tile => tile == null || tile.isDoomed); // scripts may have destroyed tiles
         while (_tiles.Count < count) _tiles.Add(Instantiate(template!, transform)!);
         for (int i = 0; i < _tiles.Count; i++)
         {

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>An identifier that can be stored.</summary>
+/// <summary>A GUID that can be stored.</summary>
 [Stored]
 public partial struct SerializableGuid : IEquatable<SerializableGuid>
 {
@@ -11,7 +11,7 @@ public partial struct SerializableGuid : IEquatable<SerializableGuid>
 
     public byte[]? serializedGuid;
 
-    /// <summary>The empty one for bytes that are none.</summary>
+    /// <summary>Empty if the bytes aren't a GUID.</summary>
     public readonly Guid guid => serializedGuid is { Length: 16 } bytes ? new Guid(bytes) : Guid.Empty;
     public readonly bool IsValid => guid != Guid.Empty;
 
@@ -32,8 +32,8 @@ public partial struct SerializableGuid : IEquatable<SerializableGuid>
 }
 
 /// <summary>
-/// Names something that stands on a map, for whoever makes it: <see cref="Equals(TerrainInstanceHandle)"/> asks for the thing alone,
-/// == for its place in the grid, too.
+/// Identifies an object on a map, for map tools. <see cref="Equals(TerrainInstanceHandle)"/> compares only the object,
+/// == also its position in the grid.
 /// </summary>
 [Stored]
 public partial struct TerrainInstanceHandle(Vector2Int key) : IEquatable<TerrainInstanceHandle>

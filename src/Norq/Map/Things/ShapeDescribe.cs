@@ -5,18 +5,18 @@ using Norq.Utils;
 namespace Norq.TerrainEditor;
 
 /// <summary>
-/// How much of a square: the triangle of one of its corners, which stand in order around it, and that corner's neighbours;
-/// or all of it, or none.
+/// Which part of a square is covered: the triangle of a corner and its two neighbours, all of it, or nothing.
+/// The corners are numbered in order around the square.
 /// </summary>
 public enum ShapeDescribe : byte { triangle_0, triangle_1, triangle_2, triangle_3, triangle_full, triangle_none }
 
-/// <summary>The square of a terrace.</summary>
+/// <summary>The covered part of a terrace's square.</summary>
 [Stored]
 public sealed partial class TerraceShapeDescribe
 {
     public ShapeDescribe mode = ShapeDescribe.triangle_none;
 
-    /// <summary>The corners of its triangles.</summary>
+    /// <summary>Returns the corner numbers of the triangles.</summary>
     public List<Vector3Int> GetTriangles() => GetTriangles(mode);
 
     public static List<Vector3Int> GetTriangles(ShapeDescribe shape) => shape switch
@@ -29,7 +29,7 @@ public sealed partial class TerraceShapeDescribe
         _ => [],
     };
 
-    /// <summary>A 1 for each corner whose triangle is meant.</summary>
+    /// <summary>Returns a 1 for each corner whose triangle is covered.</summary>
     public static int[] ToData(ShapeDescribe shape)
     {
         var data = new int[4];
@@ -37,7 +37,7 @@ public sealed partial class TerraceShapeDescribe
         return data;
     }
 
-    /// <summary>Two triangles or more make a whole square.</summary>
+    /// <summary>Two or more triangles become the whole square.</summary>
     public static ShapeDescribe FromData(int[] data)
     {
         ShapeDescribe shape = ShapeDescribe.triangle_none;
@@ -46,7 +46,7 @@ public sealed partial class TerraceShapeDescribe
         return shape;
     }
 
-    /// <summary>What is left of the square.</summary>
+    /// <summary>Returns the rest of the square.</summary>
     public static ShapeDescribe InvertShape(ShapeDescribe shape) => shape switch
     {
         <= ShapeDescribe.triangle_3 => (ShapeDescribe)((int)shape + 2 & 3),
@@ -54,7 +54,7 @@ public sealed partial class TerraceShapeDescribe
         _ => ShapeDescribe.triangle_none,
     };
 
-    /// <param name="triangle">By its corner.</param>
+    /// <param name="triangle">Number of the triangle's corner.</param>
     public static ShapeDescribe MergeShape(ShapeDescribe shape, int triangle)
     {
         int[] data = ToData(shape);
@@ -62,7 +62,7 @@ public sealed partial class TerraceShapeDescribe
         return FromData(data);
     }
 
-    /// <summary>Takes a triangle away, and its neighbours, which it overlaps.</summary>
+    /// <summary>Removes a triangle, and also the two beside it, because they overlap it.</summary>
     public static ShapeDescribe SubShape(ShapeDescribe shape, int triangle)
     {
         int[] data = ToData(shape);
@@ -71,7 +71,7 @@ public sealed partial class TerraceShapeDescribe
     }
 }
 
-/// <summary>The triangles turn with the grid.</summary>
+/// <summary>A grid of covered parts. If the grid is rotated, the triangles are rotated, too.</summary>
 [Stored]
 public sealed partial class SerializableMapShapeDescribe : SerializableMap<ShapeDescribe>
 {

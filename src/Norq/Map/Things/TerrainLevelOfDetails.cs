@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>Shows other objects from near than from far: those of one node at a time.</summary>
+/// <summary>Shows different objects at each level of detail: only those of one node are active.</summary>
 [Stored]
 public sealed partial class TerrainLevelOfDetails : Engine.Behaviour
 {
@@ -16,15 +16,15 @@ public sealed partial class TerrainLevelOfDetails : Engine.Behaviour
     }
 
     public Type type;
-    /// <summary>The one that is shown, -1 until the object is first active.</summary>
+    /// <summary>The current level of detail; -1 until the object is first active.</summary>
     public int level = -1;
-    /// <summary>By <see cref="DetailsLevel"/>.</summary>
+    /// <summary>Indexed by <see cref="DetailsLevel"/>.</summary>
     public List<Node> nodes = [];
     [Stored] bool hasCrossFade;
 
     public bool HasCrossFade => hasCrossFade;
 
-    /// <summary>Back to what is seen from near.</summary>
+    /// <summary>Shows the objects of the nearest level of detail.</summary>
     public static void Reset(SceneObject target)
     {
         if (target.GetComponent<TerrainLevelOfDetails>() is { } levels) levels.SetLevel(0);
@@ -38,7 +38,7 @@ public sealed partial class TerrainLevelOfDetails : Engine.Behaviour
         SetEnabled(n, true);
     }
 
-    /// <summary>Hides all levels but this one.</summary>
+    /// <summary>Hides the objects of all levels but the current one.</summary>
     public void CheckVisibility()
     {
         for (int i = 0; i < nodes.Count; i++) SetEnabled(i, false);

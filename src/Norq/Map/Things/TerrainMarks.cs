@@ -2,9 +2,9 @@ using Engine;
 
 namespace Norq.TerrainEditor;
 
-// What scripts and the map's own systems know things by. These do nothing themselves.
+// Components by which scripts and the map's systems recognise objects. They do nothing themselves.
 
-/// <summary>Marks a thing of the map that scripts take in hand.</summary>
+/// <summary>Marks an object of the map that scripts can take with <see cref="TerrainSystem.TryTakeUserdata"/>.</summary>
 [Stored]
 public partial class TerrainUserdataBase : Engine.Behaviour
 {
@@ -18,7 +18,7 @@ public partial class TerrainUserdataBase : Engine.Behaviour
     public uint id;
 }
 
-/// <summary>Says which way of drawing a thing has on the printed map.</summary>
+/// <summary>Determines the layer on which an object is drawn on the sand table.</summary>
 [Stored]
 public sealed partial class TerrainSceneObject : Engine.Behaviour
 {
@@ -33,7 +33,7 @@ public sealed partial class TerrainFort : Engine.Behaviour
     public SceneObject?[]? rallyTroopPoints = [], guns = [];
 }
 
-/// <summary>Found by its name.</summary>
+/// <summary>Scripts recognise the object by its key.</summary>
 [Stored]
 public sealed partial class TerrainObjectKey : TerrainUserdataBase
 {
@@ -93,9 +93,9 @@ public sealed partial class TerrainWonderDefTower : TerrainUserdataBase;
 [Stored]
 public sealed partial class TerrainWonderPlatform : TerrainUserdataBase;
 
-// What only map makers look at.
+// Components that only map tools use.
 
-/// <summary>A tool of a map maker's own.</summary>
+/// <summary>A custom tool for making maps.</summary>
 public interface ITerrainCustomTool;
 
 [Stored]
@@ -137,7 +137,7 @@ public sealed partial class TerrainVirtualPoint : Engine.Behaviour;
 [Stored]
 public sealed partial class TerrainWalkable : Engine.Behaviour;
 
-/// <summary>Whether the levels were chosen by hand.</summary>
+/// <summary>Stores whether the levels of detail were chosen by hand.</summary>
 [Stored, Requires(typeof(TerrainLevelOfDetails))]
 public sealed partial class TerrainLevelOfDetailsOverrides : Engine.Behaviour
 {

@@ -4,27 +4,29 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Light things that scripts put on the map: for each it knows how high the ground is there, and whether it is in view.</summary>
+/// <summary>
+/// Lightweight objects that scripts place on the map. The system updates the height of the ground below them and whether they are in view.
+/// </summary>
 [InGroup<MapGroup>]
 public sealed partial class TerrainObjectSystem : GameSystem
 {
     public struct TerrainObject
     {
-        /// <summary>Where it is shown.</summary>
+        /// <summary>Position at which the object is shown.</summary>
         public float x, z;
-        /// <summary>Where the server last said that it is.</summary>
+        /// <summary>The last position that the server reported.</summary>
         public float serverX, serverZ;
         public float radius;
     }
 
     NativeHandlePool<TerrainObject> _handles = new(Allocator.Persistent);
-    /// <summary>By slot. A free one keeps what it had.</summary>
+    /// <summary>Indexed by handle. Free slots keep their last values.</summary>
     NativeList<TerrainObject> _objects = new(Allocator.Persistent);
     NativeList<(float Altitude, bool IsVisible)> _states = new(Allocator.Persistent);
     CameraSystem _camera = null!;
     TerrainSystem _terrain = null!;
     TerrainAltitudeSystem _ground = null!;
-    /// <summary>What the states belong to: the camera's view and the map.</summary>
+    /// <summary>Versions of the camera's view and of the map for which the states were calculated.</summary>
     (int View, int Map) _seen;
     bool _isMoved;
 
@@ -44,7 +46,7 @@ public sealed partial class TerrainObjectSystem : GameSystem
     public void Remove(Handle handle) => _handles.Free(Typed(handle));
     public void Clear() => _handles.Clear();
 
-    /// <param name="server">Only notes where the server has it.</param>
+    /// <param name="server">Whether to change only the position that the server reported.</param>
     public void UpdatePosition(Handle handle, float x, float z, bool server = false)
     {
         if (!_handles.IsAlive(Typed(handle))) return;
@@ -53,13 +55,13 @@ public sealed partial class TerrainObjectSystem : GameSystem
         else (thing.x, thing.z, _isMoved) = (x, z, true);
     }
 
-    /// <summary>Height and sight at once, not only in the next frame.</summary>
+    /// <summary>Updates height and visibility immediately, instead of in the next frame.</summary>
     public void RefreshVisibleImmdiate(Handle handle)
     {
         if (_handles.IsAlive(Typed(handle))) Refresh(handle.Index);
     }
 
-    /// <summary>0 for one that is gone.</summary>
+    /// <summary>Returns 0 if the object was removed.</summary>
     public float GetAltitude(Handle handle) => _handles.IsAlive(Typed(handle)) ? _states[handle.Index].Altitude : 0;
     public bool GetVisible(Handle handle) => _handles.IsAlive(Typed(handle)) && _states[handle.Index].IsVisible;
 
@@ -97,7 +99,7 @@ public sealed partial class TerrainObjectSystem : GameSystem
 
     static Handle<TerrainObject> Typed(Handle handle) => new(handle.Index, handle.Version);
 
-    /// <summary>Free slots as well: nobody asks for them.</summary>
+    /// <summary>Also updates free slots, whose states aren't used.</summary>
     struct Process : IParallelJob
     {
         public NativeList<TerrainObject> objects;

@@ -2,13 +2,13 @@ using Engine;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>The body of a unit that stands on the map from the start.</summary>
+/// <summary>The scene object of a unit that is part of the map from the start.</summary>
 [Stored]
 public sealed partial class TerrainPlaceholder : Engine.Behaviour
 {
     public SceneObject? deathEffect;
     public Animator? animator;
-    /// <summary>Triggers of the animator; an empty one is left out.</summary>
+    /// <summary>Names of the animator's triggers. Empty ones aren't set.</summary>
     public string? die = "Die", idle = "Idle", attack = "Attack";
 
     public void Alive() => Show(false, idle);

@@ -5,24 +5,24 @@ using Norq.Utils;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>What a template covers of the map, cell by cell, for whoever makes maps.</summary>
+/// <summary>The cells of the map that a template covers, for map tools.</summary>
 [Stored]
 public partial class TerrainPolygon : DataAsset
 {
     public int width = 6, height = 6;
-    /// <summary>From the object's place to the grid's lowest cell.</summary>
+    /// <summary>Offset from the object's position to the lowest cell of the grid.</summary>
     public int offsetX, offsetY;
-    /// <summary>Not 0 where the object is.</summary>
+    /// <summary>Not 0 in cells that the object covers.</summary>
     public SerializableMapByte terrainMask = new();
-    /// <summary>The part of each cell where nobody walks.</summary>
+    /// <summary>The part of each cell that can't be walked on.</summary>
     public SerializableMapShapeDescribe notWalkableArea = new(0, 0, ShapeDescribe.triangle_none);
     public SerializableMapBool flyableArea = new(true);
-    /// <summary>Of the cells' corners.</summary>
+    /// <summary>Heights at the corners of the cells.</summary>
     public SerializableMapFloat altitudeMap = new();
 
     public TerrainPolygon() => ResetSize();
 
-    /// <summary>Brings the grids to the size that the fields say. Cells that are in both sizes keep their values.</summary>
+    /// <summary>Resizes the grids to <see cref="width"/> and <see cref="height"/>. Cells within both sizes keep their values.</summary>
     public void ResetSize()
     {
         altitudeMap.SetSize(width + 1, height + 1);
@@ -45,14 +45,14 @@ public partial class TerrainPolygon : DataAsset
         flyableArea.Clear();
     }
 
-    /// <summary>Turns it around the object's place.</summary>
-    /// <param name="angle">Counter-clockwise from above, in degrees; the grids follow quarter turns.</param>
+    /// <summary>Rotates the cells around the object's position.</summary>
+    /// <param name="angle">In degrees, counter-clockwise from above. The grids are only rotated by multiples of 90 degrees.</param>
     public void Rotate(int angle)
     {
         angle = (angle % 360 + 360) % 360;
         Vector2 offset = TerrainEditorUtils.Rotate(new Vector2(offsetX, offsetY), angle);
         (offsetX, offsetY) = (TerrainEditorUtils.Nearest(offset.x), TerrainEditorUtils.Nearest(offset.y));
-        // The grid's lowest cell is another one now.
+        // After the rotation, another cell is the lowest one.
         if (angle is 90) offsetX -= height;
         if (angle is 180) (offsetX, offsetY) = (offsetX - width, offsetY - height);
         if (angle is 270) offsetY -= width;
@@ -76,7 +76,7 @@ public partial class TerrainPolygon : DataAsset
 
     public (int x, int y) GetOffset() => (offsetX, offsetY);
 
-    /// <summary>The cells that the object covers.</summary>
+    /// <summary>Returns the cells that the object covers.</summary>
     public IEnumerable<(int x, int y)> EnumerateMaskedCoords()
     {
         foreach ((int x, int y, byte value) in terrainMask)
@@ -93,6 +93,6 @@ public sealed partial class SerializableMapFloat() : SerializableMap<float>(0, 0
 [Stored]
 public sealed partial class SerializableMapBool(bool v) : SerializableMap<bool>(0, 0, v)
 {
-    /// <summary>For grids out of files, which go on as those of a <see cref="TerrainPolygon"/>.</summary>
+    /// <summary>Creates a grid that is loaded from a file. Its new cells are true, as in a <see cref="TerrainPolygon"/>.</summary>
     SerializableMapBool() : this(true) { }
 }

@@ -3,8 +3,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Draws what stands on some layers with one material for all of it:
-/// over its usual look while the material fades in, then in place of that.
+/// Draws all objects on some layers with one material. While the material fades in, it is drawn on top of their usual materials,
+/// then instead of them.
 /// </summary>
 public sealed class TerrainSceneObjectsPass(int layerMask, Material material) : RenderPass
 {

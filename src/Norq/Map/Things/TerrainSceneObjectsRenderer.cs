@@ -10,9 +10,9 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// Puts scene objects where a map's records in view want them, and gives them back to the pool when their record leaves.
-/// One whose component a script has taken stays.
-/// A record's place in the map's bytes is its identity, however many chunks refer to it.
+/// Creates scene objects for the map's records in view, and returns them to the pool when their record is out of view.
+/// Objects whose component a script has taken stay. A record is identified by its offset in the map's data,
+/// because several chunks can refer to it.
 /// </summary>
 public sealed class TerrainSceneObjectsRenderer : IDisposable
 {
@@ -25,7 +25,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     readonly List<(SceneObjectNode Chunk, int First)> _chunks = [];
     NativeArray<byte> _records;
     NativeArray<SceneObjectTemplateExtraData> _extras;
-    /// <summary>Of the view that the things belong to.</summary>
+    /// <summary>Version of the view for which objects were last collected.</summary>
     int _version = -1;
 
     internal TerrainSceneObjectsRenderer(
@@ -37,7 +37,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         _extras = new(data.extras, Allocator.Persistent);
     }
 
-    /// <param name="scale">Times their own.</param>
+    /// <param name="scale">Factor for the objects' own scale.</param>
     public void Update(float scale)
     {
         ref readonly MapView view = ref _camera.View;
@@ -49,8 +49,10 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         }
     }
 
-    /// <summary>The nearest free component of exactly this type stays on the map, with its object, until it is released.</summary>
-    /// <param name="nearest">The square of the distance that it must be within.</param>
+    /// <summary>
+    /// Finds the nearest component of exactly this type that isn't taken. It stays on the map, with its object, until it is released.
+    /// </summary>
+    /// <param name="nearest">Square of the distance below which a component can be taken.</param>
     public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata)
     {
         Thing? best = null;
@@ -76,7 +78,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         _extras.Dispose();
     }
 
-    /// <summary>Marks the things in view, and begins with new ones.</summary>
+    /// <summary>Marks the objects in view, and adds those that weren't.</summary>
     void Find(in MapView view)
     {
         _version = view.Version;
@@ -126,8 +128,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     }
 
     /// <summary>
-    /// The printed map has layers for the kinds of things, and two for those in regions that somebody has marked:
-    /// first the mark in focus.
+    /// The sand table has layers for different kinds of objects. Wonders and towers in regions with a mark have two layers:
+    /// one for the mark in focus, and one for all other marks.
     /// </summary>
     int LayerOf(TerrainSceneObject? looks, DetailsLevel level)
     {
@@ -140,7 +142,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
                 return first + 1;
             case TerrainSceneObject.RenderMask.WONDER or TerrainSceneObject.RenderMask.TOWER:
                 int area = _areas.GetArea(looks.transform.position.xz()), mark = 0;
-                bool isMarked = area >= 0 && _areas.TryGetAreaMark(area, out mark) && mark != 0; // none without a map of areas
+                bool isMarked = area >= 0 && _areas.TryGetAreaMark(area, out mark) && mark != 0; // the area is -1 without area data
                 return first + (!isMarked ? 2 : mark == _areas.FocusMark ? 3 : 4);
             default:
                 return first;
@@ -154,7 +156,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         thing.template.Return();
     }
 
-    /// <summary>Something that stands there now, or will when its object has been made.</summary>
+    /// <summary>An object in view, whose scene object may not have been created yet.</summary>
     sealed class Thing
     {
         public required InstancePointer place;
@@ -163,15 +165,17 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         public readonly List<TerrainLevelOfDetails> levels = ListPool<TerrainLevelOfDetails>.Alloc();
         public TerrainSceneObject? looks;
         public TerrainUserdataBase? userdata;
-        /// <summary>While it is alive a script has the component in hand, and the object stays, though it may be out of view.</summary>
+        /// <summary>
+        /// While the handle is alive, a script has taken the component. The object is then kept even when it is out of view.
+        /// </summary>
         public Handle<TerrainUserdataBase> claim;
-        /// <summary>Of the last view that it was in.</summary>
+        /// <summary>Version of the last view that contained the object.</summary>
         public int version;
 
         InstantiateOperation<SceneObject>? _making;
         bool _isMade;
 
-        /// <summary>False while there is no object, and when somebody else destroyed it.</summary>
+        /// <summary>Returns false while the scene object is being created, or if other code has destroyed it.</summary>
         public bool TryMake()
         {
             if (_isMade) return instance != null;
@@ -209,7 +213,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         }
     }
 
-    /// <summary>What things are made of. One with a name is loaded while any of its things is there.</summary>
+    /// <summary>A template of placed objects. If it has a name, it is loaded as long as one of its objects exists.</summary>
     sealed class Template(SceneObjectTemplate data)
     {
         SceneObject? _source;
@@ -234,7 +238,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
             (_load, _source) = (default, null);
         }
 
-        /// <summary>False while it is loading, and for one that failed or was destroyed.</summary>
+        /// <summary>Returns false while the template is loading, if loading failed, or if the template was destroyed.</summary>
         public bool TryGet(out SceneObject? source)
         {
             if (_isLoading && _load.IsDone)
@@ -247,7 +251,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         }
     }
 
-    /// <summary>What each chunk has in view.</summary>
+    /// <summary>Collects the objects of each chunk that are in view.</summary>
     struct Collect : IParallelJob
     {
         public NativeArray<(SceneObjectNode Chunk, int First)> chunks;

@@ -9,17 +9,17 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
 {
     const string SPEED = "AttackSpeed";
 
-    /// <summary>How far it turns and tilts, in degrees.</summary>
+    /// <summary>Limits of the gun's rotation and tilt, in degrees.</summary>
     public float minRotationYInLocal = -180, maxRotationYInLocal = 180, minRotationXInLocal = -90, maxRotationXInLocal;
-    /// <summary>The part that turns.</summary>
+    /// <summary>The part that rotates.</summary>
     public SceneObject? rotationRoot;
     public UnitData? unitData;
-    /// <summary>Seconds of a shot.</summary>
+    /// <summary>Duration of a shot in seconds.</summary>
     public float attackSpeed = 0.5f;
     public SceneObject? gunPoint, deathEffect;
     public Animator? animator;
 
-    /// <summary>As long as the clip of a shot takes by itself; 0 when its pace can't be set.</summary>
+    /// <summary>Duration of a shot's clip at normal speed, in seconds; 0 if the speed can't be set.</summary>
     float _attackAnimationTime;
 
     public void SetForward(Vector3 forward)
@@ -31,11 +31,11 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
     public void Alive() => Show(false, "Idle", "Die");
     public void Death() => Show(true, "Die", "Idle", "Attack");
 
-    /// <param name="animationTime">Seconds that the shot shall take.</param>
+    /// <param name="animationTime">Seconds that the shot should take. 0 doesn't change the animator's speed.</param>
     public void Attack(float animationTime = 0)
     {
         if (animator == null) return;
-        // The last shot may still need it to end. If not, it would break off this one.
+        // Resets the trigger "Idle", which would interrupt this shot, unless the last shot still needs it to end.
         animator.SetTrigger("Attack", animator.Awaits("Idle") ? null : "Idle");
         if (animationTime > 0 && _attackAnimationTime > 0) animator.SetFloat(SPEED, _attackAnimationTime / animationTime);
     }
@@ -49,7 +49,7 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
         _attackAnimationTime = Array.Find(machine.animationClips, static clip => clip.name.Contains("Attack"))?.length ?? 0;
     }
 
-    /// <summary>Whoever edits a gun stores it.</summary>
+    /// <summary>Corrects the limits when an edited gun is stored.</summary>
     void IStoredHooks.BeforeStore()
     {
         minRotationYInLocal = Maths.Clamp(minRotationYInLocal, -360, maxRotationYInLocal);

@@ -2,14 +2,14 @@ using Engine;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>A tower with a ring around the ground that it helps.</summary>
+/// <summary>A tower with a ring around the area in which it supports units.</summary>
 [Stored]
 public sealed partial class TerrainWonderBuffTower : TerrainUserdataBase
 {
     /// <summary>The ring's object, with a <see cref="TileCircle"/>. It is hidden until a script shows it.</summary>
     public SceneObject? ctrlroot;
 
-    /// <summary>Only while the ring is shown.</summary>
+    /// <summary>Changes the ring's colour. Has no effect while the ring is hidden.</summary>
     public void ChangeColor(Color target)
     {
         if (ctrlroot == null) return;

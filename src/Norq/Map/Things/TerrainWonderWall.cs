@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>A wall that comes and goes.</summary>
+/// <summary>A wall that can appear and disappear.</summary>
 [Stored]
 public sealed partial class TerrainWonderWall : TerrainUserdataBase
 {

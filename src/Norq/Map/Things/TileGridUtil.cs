@@ -3,12 +3,12 @@ using Engine;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>Turns and grids, for whoever makes maps.</summary>
+/// <summary>Rotations and grid coordinates for map tools.</summary>
 public static class TerrainEditorUtils
 {
     public const int TILE_POINT_MAX_BIT_COUNT = 8;
 
-    /// <param name="theta">Counter-clockwise, in degrees.</param>
+    /// <param name="theta">In degrees, counter-clockwise.</param>
     public static Vector2 Rotate(Vector2 r, float theta)
     {
         if (theta == 0) return r;
@@ -16,10 +16,10 @@ public static class TerrainEditorUtils
         return new Vector2(r.x * cos - r.y * sin, r.x * sin + r.y * cos);
     }
 
-    /// <summary>The same on the ground.</summary>
+    /// <summary>Rotates a point around the y axis.</summary>
     public static Vector3 Rotate(Vector3 r, float theta) => Rotate(r.xz(), theta).xz(r.y);
 
-    /// <summary>The lowest cell of a thing that is so many cells large.</summary>
+    /// <summary>Returns the lowest cell of an object with this centre, and this size in cells.</summary>
     public static Vector2Int CenterToMinCoords(Vector2 center, Vector2Int size)
     {
         return new Vector2Int(Min(center.x, size.x), Min(center.y, size.y));
@@ -39,12 +39,13 @@ public static class TerrainEditorUtils
     public static int TwoDimensionalIndicesToLinearArrayIndex(Vector2Int point, int width) => point.x + point.y * width;
     public static Vector2Int LinearArrayIndexToTwoDimensionalIndices(int index, int width) => new(index % width, index / width);
 
-    /// <summary>Halves go to the even number.</summary>
+    /// <summary>Halves are rounded to the even number.</summary>
     internal static int Nearest(float value) => Numbers.ToInt32(MathF.Round(value));
 }
 
 /// <summary>
-/// Names the edge between two points of a grid by one number: the smaller point's in the low half, the larger one's in the high half.
+/// Identifies the edge between two points of a grid by one number: the
+/// low 16 bits are the smaller point's index, the high ones the larger's.
 /// </summary>
 public static class TileGridUtil
 {
@@ -66,7 +67,7 @@ public static class TileGridUtil
     }
 
     /// <summary>Whether an edge has cells on both sides.</summary>
-    /// <param name="size">Of the grid, in points.</param>
+    /// <param name="size">Size of the grid in points.</param>
     public static bool IsInsideEdge(Vector2Int a, Vector2Int b, Vector2Int size) =>
         !(a.x == b.x && (a.x == 0 || a.x == size.x - 1) || a.y == b.y && (a.y == 0 || a.y == size.y - 1));
 }

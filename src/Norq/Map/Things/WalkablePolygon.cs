@@ -7,7 +7,7 @@ namespace Norq.TerrainEditor;
 [Stored]
 public sealed partial class Polygon
 {
-    /// <summary>As seen from the object.</summary>
+    /// <summary>Relative to the object.</summary>
     public List<Vector3> vertices;
     public bool isWalkable, isRestricted;
 
@@ -22,12 +22,12 @@ public sealed partial class Polygon
 
     public Polygon Copy() => new([.. vertices]) { isWalkable = isWalkable, isRestricted = isRestricted };
 
-    /// <summary>Where it runs on the map, x and z, for an object that stands there.</summary>
+    /// <summary>Returns the line on the map, x and z, for an object at this position.</summary>
     public List<Vector2> GetLine(Vector3 position) => vertices.ConvertAll(vertex => (position + vertex).xz());
     public List<Vector2> GetLine(Matrix4x4 place) => vertices.ConvertAll(vertex => place.MultiplyPoint3x4(vertex).xz());
 }
 
-/// <summary>The outlines of a template on the ground, for whoever makes maps.</summary>
+/// <summary>The outlines of a template on the ground, for map tools.</summary>
 [Stored]
 public sealed partial class WalkablePolygon : DataAsset
 {
@@ -42,6 +42,6 @@ public sealed partial class WalkablePolygon : DataAsset
         foreach (Polygon path in paths) path.Rotate(theta);
     }
 
-    /// <summary>One line a path.</summary>
+    /// <summary>Returns one line for each path.</summary>
     public List<List<Vector2>> GetOuterLine(Vector3 center) => paths.ConvertAll(path => path.GetLine(center));
 }

@@ -6,47 +6,49 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Paints cells of the ground: those that are free, and blocks that somebody puts on them.
-/// The material's shader gets a texel a cell and finds its own by the place.
+/// Paints cells of the ground: those that are free, and blocks that scripts add. The material's shader gets a texture with a texel
+/// per cell, and finds its texel by the position on the ground.
 /// </summary>
 [Stored]
 public abstract partial class BlockRenderer : Engine.Behaviour
 {
     public const int MAX_BLOCKS = 128;
-    /// <summary>What a texel's green says of a block.</summary>
+    /// <summary>Values of a texel's green channel for cells of a block.</summary>
     const byte VALID = 255, INVALID = 10;
 
     static readonly int s_center = Shader.PropertyToID("_Center"), s_offset = Shader.PropertyToID("_Offset");
 
-    /// <summary>Red and green.</summary>
+    /// <summary>The red and the green channel.</summary>
     protected struct Texel
     {
-        /// <summary>255 where the cell is.</summary>
+        /// <summary>255 if the cell is free.</summary>
         public byte free;
         public byte block;
     }
 
     readonly HandlePool<BlockRenderer> _handles = new();
-    /// <summary>By slot. A free one keeps what it had.</summary>
+    /// <summary>Indexed by handle. Free slots keep their last values.</summary>
     readonly (RectInt Area, bool IsValid)[] _blocks = new (RectInt, bool)[MAX_BLOCKS];
     Material? _material;
     DecalProjector? _projector;
     Texture2D? _mask;
     Vector2Int _position, _size;
     float _step;
-    /// <summary>What the picture shows: <see cref="Ground"/> then, and whether window or blocks have changed since.</summary>
+    /// <summary>
+    /// The <see cref="Ground"/> that the texture shows, and whether the window or the blocks have changed since it was painted.
+    /// </summary>
     object? _painted;
     bool _isChanged;
 
-    /// <param name="size">Of the window that is painted, in cells.</param>
-    /// <param name="step">A cell's side.</param>
+    /// <param name="size">Size of the painted window in cells.</param>
+    /// <param name="step">Side length of a cell.</param>
     public void Initialize(Vector2Int size, float step)
     {
         Clear();
-        // A camera that sees the horizon has no window on the ground.
+        // The window is empty if the camera sees the horizon, but a texture needs at least one texel.
         _mask = new Texture2D(Math.Max(size.x, 1), Math.Max(size.y, 1), GpuFormat.RG8) { name = "Blocks", filter = GpuFilter.Point, wrap = GpuWrap.Clamp };
         (_size, _step, _isChanged) = (size, step, true);
-        // On the ground's layer, which has a camera of its own where influence shows.
+        // The decal is on the ground's layer, because another camera draws that layer while influence is shown.
         var holder = new SceneObject("[TerrainBlockRenderer Projector]") { layer = GameLayers.TERRAIN };
         holder.transform.SetParent(Framework.DefaultTransform, false);
         _projector = holder.AddComponent<DecalProjector>();
@@ -60,7 +62,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         if (_projector != null) _projector!.material = material;
     }
 
-    /// <param name="position">The window's lowest cell.</param>
+    /// <param name="position">The lowest cell of the window.</param>
     public void SetPosition(Vector2Int position, float depth)
     {
         (_position, _isChanged) = (position, true);
@@ -70,7 +72,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         _projector.size = new Vector3(_step * _size.x, depth + 0.3f, _step * _size.y);
     }
 
-    /// <param name="lb">The block's lowest cell.</param>
+    /// <param name="lb">The lowest cell of the block.</param>
     public Handle CreateBlock(Vector2Int lb, Vector2Int size, bool validate)
     {
         _isChanged = true;
@@ -96,10 +98,12 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         _handles.FreeAll();
     }
 
-    /// <summary>What knows the free cells, another object when they change. While there is none the picture stays as it was.</summary>
+    /// <summary>
+    /// The source of the free cells, which must be another object when they change. While it is null, the texture isn't updated.
+    /// </summary>
     protected abstract object? Ground { get; }
 
-    /// <summary>Marks the free cells of a window, row by row.</summary>
+    /// <summary>Marks the free cells of the window, row by row.</summary>
     protected abstract void MarkFree(Vector2Int position, Vector2Int size, Span<Texel> texels);
 
     protected override void OnEnable() => Show(true);
@@ -121,7 +125,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         _material.SetVector(s_offset, new Vector4(_position.x, _position.y, _size.x, _size.y) * _step);
     }
 
-    /// <summary>Also when its object never was on.</summary>
+    /// <summary>Releases everything, even if the object was never active.</summary>
     protected override void ForgetOthers()
     {
         base.ForgetOthers();

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Paints blocks alone.</summary>
+/// <summary>Paints only blocks, no free cells.</summary>
 [Stored]
 public sealed partial class TerrainBlockRenderer : BlockRenderer
 {

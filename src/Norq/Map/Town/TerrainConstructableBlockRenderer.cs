@@ -3,7 +3,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Paints where a town has room: see <see cref="TerrainConstructableBlocks.ProvideBlockRenderer"/>.</summary>
+/// <summary>
+/// Paints the cells of a town where building is allowed: see <see cref="TerrainConstructableBlocks.ProvideBlockRenderer"/>.
+/// </summary>
 [Stored]
 public sealed partial class TerrainConstructableBlockRenderer : BlockRenderer
 {

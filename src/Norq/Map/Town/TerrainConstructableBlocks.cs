@@ -6,7 +6,7 @@ using static Norq.TerrainConstructableBlockData;
 
 namespace Norq;
 
-/// <summary>Knows a town's ground: which cell belongs to which plot, how high it lies, and where one may build now.</summary>
+/// <summary>The ground of a town: the plot and the height of each cell, and where building is allowed now.</summary>
 [Stored]
 public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
 {
@@ -16,7 +16,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     TerrainConstructableBlockData _data = null!;
     Block? _open;
 
-    /// <summary>The cells where one may build; none before there is a town.</summary>
+    /// <summary>The cells where building is allowed; null before there is a town.</summary>
     internal HashSet<Vector2Int>? Buildables { get; private set; }
 
     public void Initialize(TerrainConstructableBlockData data, int curBuildableIndex)
@@ -24,7 +24,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
         Clear();
         _data = data;
         _plots.Clear();
-        foreach (Block block in data.blocks) // of cells in several blocks the first one counts
+        foreach (Block block in data.blocks) // a cell in several blocks belongs to the first one
         {
             foreach (Vector2Int cell in block.items) _plots.TryAdd(cell, block.plot);
             foreach (Plot cell in block.altitudes) _altitudes.TryAdd(cell.pos, cell.altitude);
@@ -33,7 +33,9 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
         UpdateBuildableArea(curBuildableIndex);
     }
 
-    /// <summary>Another block is open for building. With one that isn't there none is.</summary>
+    /// <summary>
+    /// Opens another block for building, instead of the current one. If there is no such block, none is open, and an exception is thrown.
+    /// </summary>
     public void UpdateBuildableArea(int curBuildableIndex)
     {
         (_open, Buildables) = (null, []);
@@ -49,20 +51,20 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
         (_open, Buildables) = (null, null);
     }
 
-    /// <summary>The renderer paints the cells where one may build.</summary>
+    /// <summary>Lets the renderer paint the cells where building is allowed.</summary>
     public void ProvideBlockRenderer(TerrainConstructableBlockRenderer renderer)
     {
         renderer.Provider = this;
         renderer.Initialize(_data.size, CELL_SIZE);
     }
 
-    /// <param name="position">The middle of what is painted.</param>
+    /// <param name="position">Centre of the painted window.</param>
     public void SetBlockRendererPosition(TerrainConstructableBlockRenderer renderer, Vector3 position) =>
         renderer.SetPosition(CellAt(position.x, position.z) - new Vector2Int(_data.size.x / 2, _data.size.y / 2), position.y);
 
     public Vector2Int GetOffset(int index) => (uint)index < (uint)_data.blocks.Length ? _data.blocks[index].translation : default;
 
-    /// <summary>Whether one may build on all these cells.</summary>
+    /// <summary>Whether building is allowed on all these cells.</summary>
     public bool Validate(int x, int y, int width, int height)
     {
         for (int row = 0; row < height; row++)
@@ -73,16 +75,16 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
 
     public bool Contains(int x, int y) => Buildables?.Contains(new Vector2Int(x, y)) ?? false;
 
-    /// <summary>A cell where one may build.</summary>
+    /// <summary>Returns a random cell where building is allowed, or (0, 0) if there is none.</summary>
     public Vector2Int GetRandomPoint() => _open is { items: { Length: > 0 } cells } ? cells[Random.Shared.Next(cells.Length)] : default;
 
-    /// <summary>-1 for a cell of no plot.</summary>
+    /// <summary>Returns -1 if the cell belongs to no plot.</summary>
     public int GetPointPlot(int x, int z) => _plots.TryGetValue(new Vector2Int(x, z), out int plot) ? plot : -1;
 
-    /// <summary>-1 for a plot that isn't there.</summary>
+    /// <summary>Returns -1 if there is no such plot.</summary>
     public float GetPlotAltitude(int plot) => Array.Find(_data.blocks, block => block.plot == plot)?.blockAltitude ?? -1;
 
-    /// <param name="plot">The place of its block, from 1.</param>
+    /// <param name="plot">Number of the plot's block, starting at 1.</param>
     public Rect GetPlotBoundsRect(int plot)
     {
         if (plot < 1 || plot > _data.blocks.Length)
@@ -99,7 +101,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
         return new Rect(left * CELL_SIZE, low * CELL_SIZE, (right - left) * CELL_SIZE, (high - low) * CELL_SIZE);
     }
 
-    /// <param name="useDynamicAltitude">The cell's own height where it has one, else the ground's.</param>
+    /// <param name="useDynamicAltitude">Whether to use the cell's own height, if it has one, instead of the ground's.</param>
     public float GetAltitude(float x, float z, bool useDynamicAltitude = false)
     {
         if (useDynamicAltitude && _altitudes.TryGetValue(CellAt(x, z), out float altitude)) return altitude;
@@ -114,7 +116,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
         return Contains(cell.x, cell.y) || TerrainWarMaskProducer.IsVisible(position);
     }
 
-    /// <summary>The building under a screen position.</summary>
+    /// <summary>Returns the building under a screen position, or null.</summary>
     public SceneObject? Pick(Camera? camera, Vector3 screenPos)
     {
         if (camera == null) return null;
@@ -123,7 +125,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
         return isHit ? hit.transform?.sceneObject : null;
     }
 
-    /// <summary>From this block on they are in the way of whoever walks; those before it aren't.</summary>
+    /// <summary>Makes this block and those after it obstacles for paths. Those before it aren't.</summary>
     internal void _AddBlockToNav(TerrainConstructableBlockData data, int beginIndex)
     {
         ClearWays();

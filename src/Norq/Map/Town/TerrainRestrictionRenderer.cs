@@ -4,16 +4,19 @@ using static Norq.TerrainConstructableBlockData;
 
 namespace Norq;
 
-/// <summary>Paints where on the map nothing may stand.</summary>
+/// <summary>Paints the cells of the map that are neither restricted nor blocked.</summary>
 [Stored]
 public sealed partial class TerrainRestrictionRenderer : BlockRenderer
 {
-    /// <summary>Units, as far as the map's camera ever draws. Just short of the horizon the ground in view has no end.</summary>
+    /// <summary>
+    /// In units: the farthest that the map's camera ever draws. Without a
+    /// limit, the window would be endless when the horizon is almost in view.
+    /// </summary>
     const float MAX_SIDE = 512;
 
     Vector2Int _window;
 
-    /// <summary>The window is as large as the ground that the camera sees.</summary>
+    /// <summary>Makes the window as large as the ground that the camera sees.</summary>
     public void Initialize(Camera camera)
     {
         Rect seen = camera.GetVisibleRect(0);
@@ -24,10 +27,10 @@ public sealed partial class TerrainRestrictionRenderer : BlockRenderer
     public void ClearMask() => RemoveAllBlocks();
     public void PushToMask(RectInt rect, bool isValidate) =>
         CreateBlock(new Vector2Int(rect.x, rect.y), new Vector2Int(rect.width, rect.height), isValidate);
-    /// <summary>The window's middle.</summary>
+    /// <summary>Moves the centre of the window to this position.</summary>
     public void PushToBlockMesh(Vector3 pos) =>
         SetPosition(TerrainConstructableBlocks.CellAt(pos.x, pos.z) - new Vector2Int(_window.x / 2, _window.y / 2), pos.y);
-    /// <summary>Whether a cell is free.</summary>
+    /// <summary>Whether a cell is neither restricted nor blocked.</summary>
     public bool Contains(int x, int y) => !Framework.AreaOfInterest.IsRestrictionOrObstacle(new Vector2(x, y) * CELL_SIZE);
 
     protected override object? Ground => Framework.DefaultWorld.HasSingleton<AreaOfInterestData>() ? Framework.AreaOfInterest.Data : null;

@@ -4,13 +4,13 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-/// <summary>Finds for every cell of a square the next step to its middle. Diagonal steps count like straight ones.</summary>
+/// <summary>Finds the next step to the centre of a square for each of its cells. Diagonal steps cost as much as straight ones.</summary>
 static class FlowSearcher
 {
-    /// <summary>A square that reaches across the largest map from wherever it lies.</summary>
+    /// <summary>Side length of a square that covers the largest map from any centre on it.</summary>
     public const int MAX_DIMENSION = 2 * (int)MAX_TERRAIN_DIMENSION;
 
-    /// <summary>Back from each of the eight neighbours.</summary>
+    /// <summary>For each of the eight neighbours, the direction back from it.</summary>
     static readonly NavFlow.Direction[] s_flows =
         [
             NavFlow.Direction.L, NavFlow.Direction.B, NavFlow.Direction.R, NavFlow.Direction.U,
@@ -24,7 +24,7 @@ static class FlowSearcher
         using var queue = new NativeArray<int>(dim * dim, Allocator.Temporary, clear: false);
         int middle = dim / 2 + dim * (dim / 2), tail = 0;
         queue[tail++] = middle;
-        flows[middle] = NavFlow.Direction.B; // reached, whichever it is
+        flows[middle] = NavFlow.Direction.B; // any direction marks the cell as reached
         for (int head = IsBlocked(nodes, center) ? tail : 0; head < tail; head++)
         {
             var at = new Vector2Int(queue[head] % dim, queue[head] / dim);
@@ -34,7 +34,7 @@ static class FlowSearcher
                 if ((uint)next.x >= (uint)dim || (uint)next.y >= (uint)dim) continue;
                 int index = next.x + dim * next.y;
                 if (flows[index].value != NavFlow.Direction.NONE || IsBlocked(nodes, origin + next)) continue;
-                // Nobody squeezes past a corner.
+                // A diagonal step needs both straight neighbours to be free.
                 if (i >= 4 && IsBlocked(nodes, origin + new Vector2Int(next.x, at.y))) continue;
                 if (i >= 4 && IsBlocked(nodes, origin + new Vector2Int(at.x, next.y))) continue;
                 queue[tail++] = index;

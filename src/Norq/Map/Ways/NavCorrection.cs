@@ -3,11 +3,11 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Brings an entity that got onto blocked ground back to where it last stood free.</summary>
+/// <summary>Moves an entity that got onto blocked ground back to its last free position.</summary>
 public struct NavCorrection : IComponent
 {
-    /// <summary>In units a second.</summary>
+    /// <summary>In units per second.</summary>
     public float speed;
-    /// <summary>The last free place.</summary>
+    /// <summary>The last free position.</summary>
     public Vector3 translation;
 }

@@ -5,23 +5,23 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// A question for the ways of a crowd: how everybody in a square around a point gets there. With a list of <see cref="NavFlow"/>
-/// beside it, the <see cref="NavigationSystem"/> answers it within the frame.
+/// Requests a flow field: the directions in which a crowd reaches the centre of a square from each of its cells.
+/// If the entity also has a buffer of <see cref="NavFlow"/>, the <see cref="NavigationSystem"/> fills it within the frame.
 /// </summary>
 public struct NavFlowField : IComponent
 {
     public NavStatus status;
-    /// <summary>The asker's own.</summary>
+    /// <summary>Not used by the search; for the code that makes the request.</summary>
     public float sizePerNode;
-    /// <summary>The square's side in cells.</summary>
+    /// <summary>Side length of the square in cells.</summary>
     public int dim;
     public Vector2 center;
 }
 
-/// <summary>The next step from a cell of the square, row by row.</summary>
+/// <summary>The next step from a cell of the square. The buffer contains the cells row by row.</summary>
 public struct NavFlow : IBufferElement
 {
-    /// <summary>Up is where z grows, right where x does.</summary>
+    /// <summary>Up is towards higher z, right towards higher x.</summary>
     public enum Direction : byte { NONE, B, BR, R, UR, U, UL, L, BL }
 
     const float DIAGONAL = 0.70710677f;

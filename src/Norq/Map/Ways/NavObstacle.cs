@@ -4,7 +4,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Something that stands in the way, as a rectangle on the ground: x and z.</summary>
+/// <summary>An obstacle for paths, as a rectangle on the ground: x and z.</summary>
 public interface INavObstacleProvider
 {
     Vector2 GetCenter();
@@ -12,15 +12,15 @@ public interface INavObstacleProvider
 }
 
 /// <summary>
-/// Tells handles of obstacles from others, and keeps those that scene objects provide:
-/// they may come before the map does, and outlive it.
+/// Type parameter for handles of obstacles. Also keeps the obstacles of scene objects,
+/// which can be created before the map is loaded, and exist longer than the map.
 /// </summary>
 public readonly partial struct NavObstacle
 {
     static readonly Dictionary<INavObstacleProvider, Handle<NavObstacle>> s_obstacles = [];
     static readonly List<INavObstacleProvider> s_keys = [];
 
-    /// <summary>Anew for one that has an obstacle already.</summary>
+    /// <summary>Replaces the provider's obstacle if it has one already.</summary>
     public static void CreateObstacle(INavObstacleProvider provider)
     {
         RemoveObstacle(provider);
@@ -32,7 +32,7 @@ public readonly partial struct NavObstacle
         if (s_obstacles.Remove(provider, out Handle<NavObstacle> obstacle)) Framework.Nav?.RemoveObstacle(obstacle);
     }
 
-    /// <summary>Brings them all to a new map.</summary>
+    /// <summary>Adds all obstacles of scene objects to a new map.</summary>
     internal static void UpdateObstacles(NavigationSystem nav)
     {
         if (nav != Framework.Nav) return;
@@ -44,11 +44,11 @@ public readonly partial struct NavObstacle
     }
 }
 
-/// <summary>Blocks the ground around its object for whoever finds a way there. Where it stands counts when it is switched on.</summary>
+/// <summary>Blocks the ground around its object for path searches. The object's position is read when the component is enabled.</summary>
 [Stored]
 public sealed partial class NavObstacleBehaviour : Engine.Behaviour, INavObstacleProvider
 {
-    /// <summary>On the ground, x and z: the middle, seen from the object, and the width and depth.</summary>
+    /// <summary>On the ground, x and z: the centre relative to the object, and the width and depth.</summary>
     public Vector2 center, size;
 
     public Vector2 GetCenter() => transform.position.xz() + center;

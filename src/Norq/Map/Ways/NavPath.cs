@@ -4,8 +4,8 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// An entity's question for a way, on the ground: x and z. With a list of <see cref="NavPathCorner"/> beside it,
-/// the <see cref="NavigationSystem"/> answers it within the frame.
+/// Requests a path on the ground, from x and z to x and z. If the entity also has a buffer of <see cref="NavPathCorner"/>,
+/// the <see cref="NavigationSystem"/> fills it within the frame.
 /// </summary>
 public struct NavPath : IComponent
 {
@@ -13,16 +13,16 @@ public struct NavPath : IComponent
 
     public NavStatus status;
     public Vector2 source, destination;
-    /// <summary>Travels along; all questions are treated alike.</summary>
+    /// <summary>Has no effect on the search.</summary>
     public bool fallback;
-    /// <summary>Leaves out corners where the straight way is clear.</summary>
+    /// <summary>Whether to leave out corners where the straight line is free.</summary>
     public bool straighten;
 
     public static NavPath Create(Vector2 source, Vector2 destination, bool fallback, bool straighten) =>
         new() { status = NavStatus.PENDING, source = source, destination = destination, fallback = fallback, straighten = straighten };
 }
 
-/// <summary>Where the way turns, from its start to its end.</summary>
+/// <summary>A point of the path, from its start over each corner to its end.</summary>
 public struct NavPathCorner : IBufferElement
 {
     public Vector2 value;
@@ -30,7 +30,7 @@ public struct NavPathCorner : IBufferElement
     public static implicit operator NavPathCorner(Vector2 value) => new() { value = value };
 }
 
-/// <summary>How far a question for a way has got.</summary>
+/// <summary>State of a request for a path or a flow field.</summary>
 public enum NavStatus
 {
     INVALID, PENDING, PARTIAL, COMPLETE,

@@ -7,21 +7,21 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-// Obstacles that come and go while one plays. They are in the way from the next update on.
+// Obstacles that are added and removed while the game runs. They affect paths from the next update on.
 public sealed partial class NavigationSystem
 {
     readonly HandlePool<NavObstacle> _obstacles = new();
-    /// <summary>The cells of all obstacles, those of each side by side.</summary>
+    /// <summary>The cells of all obstacles. Those of each obstacle are next to each other.</summary>
     readonly List<int> _obstacleIndices = [];
-    /// <summary>Which of them are whose, by the handles' indices.</summary>
+    /// <summary>The range of each obstacle's cells in this list, indexed by handle.</summary>
     readonly List<(int from, int len)> _obstacleOffsets = [];
-    /// <summary>Something came or went since they were placed.</summary>
+    /// <summary>Whether obstacles were added or removed since they were last marked on the grid.</summary>
     bool _dirty;
 
-    /// <summary>Another number whenever obstacles came or went: a way that was closed may be open now.</summary>
+    /// <summary>Changes whenever obstacles were added or removed, because a path that was blocked may be free now.</summary>
     internal int obstacleStamp { get; private set; }
 
-    /// <summary>A rectangle around a point. Without a map the handle is invalid.</summary>
+    /// <summary>Adds a rectangle around a point. Returns an invalid handle if there is no map.</summary>
     public Handle<NavObstacle> CreateObstacle(Vector2 center, Vector2 size)
     {
         if (!IsCreated) return default;
@@ -29,7 +29,7 @@ public sealed partial class NavigationSystem
         float cell = SizePerNavNode;
         Vector2 start = center - size / 2, end = start + size;
         Vector2 map = new Vector2(_navNodes.dimensions.x, _navNodes.dimensions.y) * cell;
-        // What lies outside the map is left out, however far it reaches.
+        // Only cells on the map are visited, however far the obstacle extends beyond it.
         for (float y = Approach(start.y, cell); y < MathF.Min(end.y, map.y); y += cell)
             for (float x = Approach(start.x, cell); x < MathF.Min(end.x, map.x); x += cell)
                 if (_navNodes.TryGetCoords(new Vector2(x + cell / 2, y + cell / 2), out Vector2Int coords))
@@ -37,7 +37,7 @@ public sealed partial class NavigationSystem
         return CreateObstacle(CollectionsMarshal.AsSpan(cells));
     }
 
-    /// <summary>A block of a town, whose cells are those of the map.</summary>
+    /// <summary>Adds a block of a town. Its cells are those of the map.</summary>
     public Handle<NavObstacle> CreateObstacle(TerrainConstructableBlockData.Block block)
     {
         if (!IsCreated) return default;
@@ -47,7 +47,7 @@ public sealed partial class NavigationSystem
         return CreateObstacle(CollectionsMarshal.AsSpan(cells));
     }
 
-    /// <param name="cells">Numbers of cells on the map.</param>
+    /// <param name="cells">Indices of cells of the map.</param>
     public Handle<NavObstacle> CreateObstacle(ReadOnlySpan<int> cells)
     {
         if (!IsCreated) return default;
@@ -59,7 +59,7 @@ public sealed partial class NavigationSystem
         return handle;
     }
 
-    /// <summary>Nothing happens for one that is gone.</summary>
+    /// <summary>Does nothing if the obstacle was removed already.</summary>
     public void RemoveObstacle(Handle<NavObstacle> handle)
     {
         if (!_obstacles.Free(handle)) return;
@@ -87,6 +87,6 @@ public sealed partial class NavigationSystem
         foreach (int cell in _obstacleIndices) _unionNavNodes.SetNavNodeFromIndex(cell, NavNode.OBSTACLE);
     }
 
-    /// <summary>The first step of a walk that matters: those before it are more than two cells outside.</summary>
+    /// <summary>Moves a start that is far outside the map closer by whole cells, to between two and three cells outside.</summary>
     static float Approach(float start, float cell) => start < -3 * cell ? start + MathF.Floor(-start / cell - 2) * cell : start;
 }

@@ -4,8 +4,8 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-// What entities ask for, answered within the frame.
-// A search may take long, so each is a job of its own, however close together the askers lie.
+// Answers the requests of entities within the frame.
+// Each search is a job of its own, because it may take long, and a job per chunk would do many searches on one worker.
 public sealed partial class NavigationSystem
 {
     Query _paths = null!, _flows = null!, _corrections = null!;
@@ -41,7 +41,9 @@ public sealed partial class NavigationSystem
         public NativeNavMesh nodes;
         public EntityRows entities;
         public NativeList<Entity> askers;
-        /// <summary>By worker, who makes his own with his first path and finds the others in the same memory.</summary>
+        /// <summary>
+        /// Indexed by worker. Each worker creates a searcher for its first path, and reuses the searcher's memory for further ones.
+        /// </summary>
         public NativeArray<PathSearcher> searchers;
 
         public readonly void Execute(int index)
@@ -103,7 +105,7 @@ public sealed partial class NavigationSystem
         readonly bool IsFree(Vector3 position) =>
             nodes.TryGetNavNode(new Vector2(position.x, position.z), out NavNode node) && node == NavNode.NONE;
 
-        /// <summary>The step when there is no offset to speak of.</summary>
+        /// <summary>Returns the step if the offset is smaller than that, also if it is negative.</summary>
         static float Max(float offset, float step) => offset > step ? offset : step;
     }
 }

@@ -5,33 +5,35 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-/// <summary>Who may walk where on the map, and the ways there. Outside the map, and while there is none, all is blocked.</summary>
+/// <summary>
+/// Knows which cells of the map are blocked, and finds paths. Everything outside the map is blocked, and everywhere if there is no map.
+/// </summary>
 [InGroup<MapGroup>]
 public sealed partial class NavigationSystem : GameSystem
 {
-    /// <summary>The eight steps from a cell: straight ones first.</summary>
+    /// <summary>The steps to a cell's eight neighbours, straight ones first.</summary>
     internal static readonly Vector2Int[] SEARCH_DIRS =
         [new(1, 0), new(0, 1), new(-1, 0), new(0, -1), new(1, 1), new(-1, 1), new(-1, -1), new(1, -1)];
 
-    /// <summary>What the map was baked with.</summary>
+    /// <summary>The grid that was baked with the map.</summary>
     NativeNavMesh _navNodes;
-    /// <summary>The same with all obstacles that came later.</summary>
+    /// <summary>The baked grid with all obstacles that were added later.</summary>
     NativeNavMesh _unionNavNodes;
 
-    /// <summary>Where one can walk now, for jobs.</summary>
+    /// <summary>The grid with all obstacles, for jobs.</summary>
     internal ref readonly NativeNavMesh Nodes => ref _unionNavNodes;
 
     public bool IsCreated => _navNodes.IsCreated;
-    /// <summary>Another number whenever a map comes or goes.</summary>
+    /// <summary>Changes whenever a map is loaded or removed.</summary>
     internal int Version { get; private set; }
     /// <summary>In cells.</summary>
     public Vector2Int Size { get; private set; }
-    /// <summary>A cell's side.</summary>
+    /// <summary>Side length of a cell.</summary>
     public float SizePerNavNode { get; private set; }
 
     public void Init(TerrainRuntimeData data) => Init(data.size, data.navs);
 
-    /// <summary>A map takes the place of the last one.</summary>
+    /// <summary>Replaces the current map.</summary>
     public void Init(Vector2 size, TerrainNavs navs)
     {
         NavMesh nodes = navs.nodes;
@@ -40,7 +42,7 @@ public sealed partial class NavigationSystem : GameSystem
         Size = new Vector2Int(Numbers.ToInt32(MathF.Ceiling(size.x / nodes.cell)), Numbers.ToInt32(MathF.Ceiling(size.y / nodes.cell)));
         _navNodes = nodes.ToNative(Allocator.Persistent);
         _unionNavNodes = nodes.ToNative(Allocator.Persistent);
-        _dirty = true; // another map has other ways
+        _dirty = true; // paths may be different on another map
         NavObstacle.UpdateObstacles(this);
     }
 
@@ -53,14 +55,14 @@ public sealed partial class NavigationSystem : GameSystem
         ForgetObstacles();
     }
 
-    /// <summary>Whether a place lies on the map.</summary>
+    /// <summary>Whether a position is on the map.</summary>
     public bool IsValid(Vector2 position) => IsCreated && _navNodes.TryGetCoords(position, out _);
 
-    // What comes and goes while one plays is not seen by these.
+    // The following methods ignore obstacles that were added after the map was baked.
 
     public bool HasObstacle(Vector2 point) => !IsCreated || !_navNodes.TryGetNavNode(point, out NavNode node) || node == NavNode.OBSTACLE;
 
-    /// <summary>In a rectangle around a point; nothing is in one without width or depth.</summary>
+    /// <summary>Whether anything in a rectangle around a point is blocked. False for a rectangle without width or depth.</summary>
     public bool HasObstacle(Vector2 center, Vector2 size)
     {
         if (!IsCreated) return true;
@@ -73,7 +75,7 @@ public sealed partial class NavigationSystem : GameSystem
         return false;
     }
 
-    /// <summary>In a circle.</summary>
+    /// <summary>Whether anything in a circle is blocked.</summary>
     public bool HasObstacle(Vector2 center, float radius)
     {
         if (!IsCreated) return true;
@@ -90,7 +92,9 @@ public sealed partial class NavigationSystem : GameSystem
         return false;
     }
 
-    /// <summary>Whatever surely does needn't be walked through, which could take for ever.</summary>
+    /// <summary>
+    /// Whether an area certainly extends beyond the map. Checking all its cells isn't necessary then, and could take forever.
+    /// </summary>
     bool LeavesMap(Vector2 center, float reach)
     {
         float cell = SizePerNavNode;

@@ -4,7 +4,7 @@ using Engine;
 namespace Norq.Orvane;
 
 /// <summary>
-/// Shows where nobody can walk, as far as a camera sees the ground at height 0. Whatever came after the map was baked isn't among it.
+/// Shows the blocked cells in a camera's view of the ground at height 0. Obstacles that were added after the map was baked aren't shown.
 /// </summary>
 [Stored, Requires(typeof(MeshFilter)), Requires(typeof(MeshRenderer))]
 public sealed partial class ObstacleLineRenderer : Engine.Behaviour
@@ -13,10 +13,10 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
     Camera? _camera;
     Rect _lastVisibleRect;
     int _lastMap;
-    /// <summary>The blocked cells in view that aren't covered yet, row by row.</summary>
+    /// <summary>The blocked cells in view that no rectangle covers yet, row by row.</summary>
     bool[] _left = [];
 
-    /// <summary>It is made anew in the next frame.</summary>
+    /// <summary>Rebuilds the mesh in the next frame.</summary>
     public ObstacleLineRenderer SetCamera(Camera? camera)
     {
         (_camera, _lastVisibleRect) = (camera, default);
@@ -38,8 +38,8 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
     protected override void OnDestroy() => _quads.Destroy();
 
     /// <summary>
-    /// With as few rectangles as a greedy walk finds: each is as wide as its lowest row, then as high as its cells allow,
-    /// which may make it narrower.
+    /// Covers the blocked cells with few rectangles, found by a greedy search. Each starts with all blocked cells side by side
+    /// in its lowest row, and extends upwards as far as possible, which may make it narrower.
     /// </summary>
     void Cover(NavigationSystem nav, Rect view)
     {
@@ -64,7 +64,7 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
         }
     }
 
-    /// <summary>How many cells from this one on are left, side by side.</summary>
+    /// <summary>Returns how many cells from this one on are side by side and not covered yet.</summary>
     int Run(int from, int most)
     {
         int length = _left.AsSpan(from, most).IndexOf(false);

@@ -6,34 +6,37 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// Finds a way over the grid, a few steps after the nearest first. Which of several equal ways it takes is part of the answer:
-/// units of one march must agree. So the order of the heap stands, and so does what a cell found again is compared with.
+/// Finds paths over the grid with an A* search. Which of several equally long paths it chooses must not change, because units that march
+/// together have to agree. So keep the order of the heap, and the value with which <see cref="Reach"/> compares a cell that is found again.
 /// </summary>
-/// <param name="nodes">With all obstacles.</param>
+/// <param name="nodes">The grid with all obstacles.</param>
 struct PathSearcher(NativeNavMesh nodes) : IDisposable
 {
-    /// <summary>Cells that a search may reach. Who is farther away gets a part of the way, and asks again from there.</summary>
+    /// <summary>
+    /// Cells that a search may reach. If the destination is farther away, the
+    /// result is a part of the path, and the next request starts at its end.
+    /// </summary>
     public const int MAX_PATH_SEARCH_NODES = 1024;
 
-    /// <summary>A cell to go on from, and the way to it.</summary>
+    /// <summary>A cell from which the search continues, and the cost of the path to it.</summary>
     struct PathNode : IRanked<PathNode>
     {
         public int index;
         public Vector2Int coords;
-        /// <summary>What the way cost so far, and what it costs at least from here.</summary>
+        /// <summary>Cost of the path so far, and estimated cost of the rest.</summary>
         public float g, h;
 
         public readonly bool IsAbove(in PathNode other) => g + h < other.g + other.h;
     }
 
     readonly NativeNavMesh _nodes = nodes;
-    /// <summary>For each cell reached, the one before it.</summary>
+    /// <summary>For each reached cell, the cell before it.</summary>
     NativeHashMap<int, PathNode> _reached;
     NativePriorityQueue<PathNode> _queue;
-    /// <summary>From the end to the start, in cells.</summary>
+    /// <summary>The path from its end to its start, in cells.</summary>
     NativeList<Vector2> _traceback;
 
-    /// <summary>The way, when there is one: on the ground, x and z.</summary>
+    /// <summary>The points of the path, if there is one: x and z on the ground.</summary>
     public NativeList<Vector2> corners;
 
     public readonly bool IsCreated => _nodes.IsCreated;
@@ -53,7 +56,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
         }
         if (!_reached.IsCreated)
         {
-            // With room for four times as many, cells seldom share a bucket: the whole search takes a fifth less.
+            // With four times the necessary capacity, cells rarely share a bucket: the whole search takes a fifth less time.
             _reached = new NativeHashMap<int, PathNode>(MAX_PATH_SEARCH_NODES * 4, Allocator.Temporary);
             _queue = new NativePriorityQueue<PathNode>(MAX_PATH_SEARCH_NODES, Allocator.Temporary);
             _traceback = new NativeList<Vector2>(32, Allocator.Temporary);
@@ -70,7 +73,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
         return isFound ? NavStatus.COMPLETE : NavStatus.PARTIAL;
     }
 
-    /// <summary>To the goal, or to the reached cell that is nearest to it.</summary>
+    /// <summary>Finds the goal, or the reached cell that is nearest to it. Returns whether the goal was found.</summary>
     bool Search(Vector2Int start, Vector2Int goal, out Vector2Int end)
     {
         int goalIndex = _nodes.GetIndexFromCoords(goal);
@@ -82,10 +85,10 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
             PathNode node = _queue.Pop();
             if (node.index == goalIndex) break;
             if (node.h < nearest) (end, nearest) = (node.coords, node.h);
-            int free = 0; // a bit for each of the four cells beside it
+            int free = 0; // a bit for each of the four straight neighbours
             for (int i = 0; i < 8 && _reached.Count < MAX_PATH_SEARCH_NODES; i++)
             {
-                // Nobody squeezes past a corner: a slanting step needs the two straight ones that it lies between.
+                // A diagonal step needs both straight neighbours beside it to be free.
                 if (i >= 4 && (free >> i - 4 & free >> (i - 3 & 3) & 1) == 0) continue;
                 Vector2Int next = node.coords + NavigationSystem.SEARCH_DIRS[i];
                 if (IsBlocked(next)) continue;
@@ -98,7 +101,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
         return true;
     }
 
-    /// <summary>The nearest free cell, through whatever is in the way.</summary>
+    /// <summary>Finds the nearest free cell, however many blocked ones are in between.</summary>
     bool TryLeave(Vector2Int start, out Vector2Int free)
     {
         Begin(start, float.MaxValue);
@@ -126,7 +129,9 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
         _queue.Push(new PathNode { index = index, coords = start, h = distance });
     }
 
-    /// <summary>A cell found again counts only when the way to it is shorter than the one to the cell before it was.</summary>
+    /// <summary>
+    /// If the cell was reached before, the new path to it only counts if it is shorter than the old path to the cell before it.
+    /// </summary>
     void Reach(in PathNode from, Vector2Int next, int direction, float distance)
     {
         float g = from.g + (direction < 4 ? 1 : 1.4142135f);
@@ -137,7 +142,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
         _queue.Push(new PathNode { index = index, coords = next, g = g, h = distance });
     }
 
-    /// <summary>The cells where the way changes its direction.</summary>
+    /// <summary>Lists the cells where the path changes its direction.</summary>
     void Trace(Vector2Int end, Vector2Int start)
     {
         _traceback.Clear();
@@ -156,7 +161,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
         _traceback.Add(new Vector2(start.x, start.y));
     }
 
-    /// <summary>Those between the start and the end.</summary>
+    /// <summary>Adds the corners between the start and the end.</summary>
     void AddCorners(bool straighten)
     {
         Vector2 anchor = _traceback[_traceback.Length - 1];
@@ -172,7 +177,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     readonly bool IsBlocked(Vector2Int coords) => !_nodes.TryGetNavNodeFromCoords(coords, out NavNode node) || node == NavNode.OBSTACLE;
     static float Distance(Vector2Int a, Vector2Int b) => Math.Abs(a.x - b.x) + Math.Abs(a.y - b.y);
 
-    /// <summary>Whether all cells between two points are free, the last one too. Both are given in cells.</summary>
+    /// <summary>Whether all cells between two points are free, including the last one. The points are given in cells.</summary>
     public static bool IsVisible(Vector2 source, Vector2 destination, in NativeNavMesh grid)
     {
         Vector2 way = destination - source;
