@@ -21,14 +21,14 @@ public static unsafe class AreaOfInterestExtensions
         var areas = Stack.CheckReferenceUserdata<AreaOfInterestSystem>(L, 1);
         var camera = Stack.CheckReferenceUserdata<CameraSystem>(L, 2);
         var fog = Stack.CheckReferenceOrNil<TerrainWarMaskBits>(L, 3);
-        using var things = new NativeList<MapObjectInfo>(Allocator.Temporary);
-        areas.GetMapObjectsInFrustum(camera.Frustum, things);
+        using var mapObjects = new NativeList<MapObjectInfo>(Allocator.Temporary);
+        areas.GetMapObjectsInFrustum(camera.Frustum, mapObjects);
         FFI.lua_createtable(L, 0, 0);
         int count = 0;
-        foreach (MapObjectInfo thing in things)
+        foreach (MapObjectInfo mapObject in mapObjects)
         {
-            if (fog is not null && !fog.IsVisible(thing.x, thing.z)) continue;
-            CodeGenStack.PushUserdata(L, thing);
+            if (fog is not null && !fog.IsVisible(mapObject.x, mapObject.z)) continue;
+            CodeGenStack.PushUserdata(L, mapObject);
             FFI.lua_rawseti(L, -2, ++count);
         }
         return 1;

@@ -15,8 +15,8 @@ public sealed partial class AreaOfInterestSystem
         var check = new MapCheck(data!.name);
         _data = data;
         ReadRegions(check);
-        ReadThings(check);
-        ReadFamilies(check);
+        ReadMapObjects(check);
+        ReadChildren(check);
         (_areaMarks, FocusMark) = ([], 0);
         ReadPoints();
         var cells = new NativeArray<byte>(data.restrictedAndObstacle, Allocator.Persistent);
@@ -40,15 +40,15 @@ public sealed partial class AreaOfInterestSystem
     }
 
     /// <summary>Where the areas of map objects overlap, a cell belongs to the first one.</summary>
-    void ReadThings(MapCheck check)
+    void ReadMapObjects(MapCheck check)
     {
         (_mapObjectTable, _mapObjectCoordsTable) = ([], []);
         for (int i = 0; i < _data.mapObjects.Length; i++)
         {
-            ref readonly MapObject thing = ref _data.mapObjects[i];
-            var key = new AOIKey(thing.id, thing.type);
+            ref readonly MapObject mapObject = ref _data.mapObjects[i];
+            var key = new AOIKey(mapObject.id, mapObject.type);
             if (!_mapObjectTable.TryAdd(key, i)) check.Fail($"there are two things {key}");
-            Vector3 min = thing.min, max = thing.max;
+            Vector3 min = mapObject.min, max = mapObject.max;
             for (int z = (int)min.z; z < max.z; z++)
                 for (int x = (int)min.x; x < max.x; x++) _mapObjectCoordsTable.TryAdd(new Vector2Int(x, z), key);
         }
@@ -58,35 +58,36 @@ public sealed partial class AreaOfInterestSystem
     /// Finds the children and parents of map objects. If there is a cycle, which
     /// <see cref="GetChildren"/> would follow forever, both tables stay empty.
     /// </summary>
-    void ReadFamilies(MapCheck check)
+    void ReadChildren(MapCheck check)
     {
         (_mapObjectChildrenTable, _mapObjectParentTable) = ([], []);
-        Dictionary<(int id, int parent), List<AOIKey>> things = [];
-        foreach (ref readonly MapObject thing in _data.mapObjects.AsSpan())
+        Dictionary<(int id, int parent), List<AOIKey>> keysByParent = [];
+        foreach (ref readonly MapObject mapObject in _data.mapObjects.AsSpan())
         {
-            if (!things.TryGetValue((thing.id, thing.parent), out List<AOIKey>? keys)) things.Add((thing.id, thing.parent), keys = []);
-            keys.Add(new AOIKey(thing.id, thing.type));
+            if (!keysByParent.TryGetValue((mapObject.id, mapObject.parent), out List<AOIKey>? keys))
+                keysByParent.Add((mapObject.id, mapObject.parent), keys = []);
+            keys.Add(new AOIKey(mapObject.id, mapObject.type));
         }
-        Dictionary<AOIKey, List<AOIKey>> families = [];
+        Dictionary<AOIKey, List<AOIKey>> childrenByKey = [];
         Dictionary<AOIKey, AOIKey> parents = [];
-        foreach (ref readonly MapObject thing in _data.mapObjects.AsSpan())
+        foreach (ref readonly MapObject mapObject in _data.mapObjects.AsSpan())
         {
-            if (thing.children is null) continue;
+            if (mapObject.children is null) continue;
             List<AOIKey> children = [];
-            var key = new AOIKey(thing.id, thing.type);
-            foreach (int id in thing.children)
-                if (things.TryGetValue((id, thing.id), out List<AOIKey>? keys)) children.AddRange(keys);
-            families.Add(key, children);
+            var key = new AOIKey(mapObject.id, mapObject.type);
+            foreach (int id in mapObject.children)
+                if (keysByParent.TryGetValue((id, mapObject.id), out List<AOIKey>? keys)) children.AddRange(keys);
+            childrenByKey.Add(key, children);
             foreach (AOIKey child in children)
                 if (!parents.TryAdd(child, key)) check.Fail($"thing {child} belongs to {parents[child]} and to {key}");
         }
-        foreach (AOIKey key in families.Keys)
+        foreach (AOIKey key in childrenByKey.Keys)
         {
             AOIKey parent = key;
             for (int steps = 0; parents.TryGetValue(parent, out parent); steps++)
-                if (steps > families.Count) check.Fail($"thing {key} belongs to itself");
+                if (steps > childrenByKey.Count) check.Fail($"thing {key} belongs to itself");
         }
-        (_mapObjectChildrenTable, _mapObjectParentTable) = (families, parents);
+        (_mapObjectChildrenTable, _mapObjectParentTable) = (childrenByKey, parents);
     }
 
     void ReadPoints()
@@ -95,8 +96,8 @@ public sealed partial class AreaOfInterestSystem
         if (_data.interestPoints is not { Length: > 0 } points) return;
         for (int i = points[0].childIndex; i < points[0].childIndex + points[0].childCount; i++)
         {
-            if (!_interestChunks.TryGetValue(points[i].key, out List<int>? places)) _interestChunks.Add(points[i].key, places = []);
-            places.Add(i);
+            if (!_interestChunks.TryGetValue(points[i].key, out List<int>? indices)) _interestChunks.Add(points[i].key, indices = []);
+            indices.Add(i);
         }
     }
 }

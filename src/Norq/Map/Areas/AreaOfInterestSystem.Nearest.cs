@@ -21,7 +21,7 @@ public sealed partial class AreaOfInterestSystem
     public bool TryGetNearestMapObject(Vector2 position, int country, int type, out AOIKey key)
     {
         var nearest = new Nearest(_data, position, country, type);
-        if (_data?.mapObjectTree.Count > 0) nearest.Enter(0);
+        if (_data?.mapObjectTree.Count > 0) nearest.Search(0);
         key = nearest.best < 0 ? default : new AOIKey(_data!.mapObjects[nearest.best].id, _data.mapObjects[nearest.best].type);
         return nearest.best >= 0;
     }
@@ -35,11 +35,11 @@ public sealed partial class AreaOfInterestSystem
         interestPosition = default;
         if (_data.interestPoints is not { Length: > 0 } points) return false;
         string[] names = uri.Split('.', '/');
-        if (!_interestChunks.TryGetValue(names[0], out List<int>? places)) return false;
-        int at = places[0];
+        if (!_interestChunks.TryGetValue(names[0], out List<int>? indices)) return false;
+        int at = indices[0];
         float Distance(int point) => (points[point].position - position).xz().sqrMagnitude;
-        foreach (int place in places)
-            if (Distance(place) < Distance(at)) at = place;
+        foreach (int index in indices)
+            if (Distance(index) < Distance(at)) at = index;
         interestPosition = points[at].position;
         foreach (string name in names.AsSpan(1))
         {
@@ -80,7 +80,7 @@ public sealed partial class AreaOfInterestSystem
         public int best = -1;
         float _distance = float.MaxValue;
 
-        public void Enter(int node)
+        public void Search(int node)
         {
             int first = data.mapObjectTree[node].children;
             if (first < 1)
@@ -90,17 +90,17 @@ public sealed partial class AreaOfInterestSystem
             }
             float toFirst = DistanceTo(first), toSecond = DistanceTo(first + 1);
             (int near, int far) = toFirst < toSecond ? (first, first + 1) : (first + 1, first);
-            if (MathF.Min(toFirst, toSecond) < _distance) Enter(near);
-            if (MathF.Max(toFirst, toSecond) < _distance) Enter(far);
+            if (MathF.Min(toFirst, toSecond) < _distance) Search(near);
+            if (MathF.Max(toFirst, toSecond) < _distance) Search(far);
         }
 
         void Choose(KdTreeNodeData range)
         {
             for (int i = range.lhs; i < range.rhs; i++)
             {
-                ref readonly MapObject thing = ref data.mapObjects[i];
-                if (country >= 0 && thing.country != country || type >= 0 && thing.type != type) continue;
-                float distance = Distance(thing.min, thing.max);
+                ref readonly MapObject mapObject = ref data.mapObjects[i];
+                if (country >= 0 && mapObject.country != country || type >= 0 && mapObject.type != type) continue;
+                float distance = Distance(mapObject.min, mapObject.max);
                 if (distance <= _distance) (best, _distance) = (i, distance);
             }
         }

@@ -33,30 +33,30 @@ public sealed partial class AreaOfInterestSystem : GameSystem
     public bool TryGetMapObject(Vector2 position, out AOIKey key) => _mapObjectCoordsTable.TryGetValue(Cell(position), out key);
 
     public Vector2 GetMapObjectCoords(AOIKey key) => GetMapObjectPosition(key).xz();
-    public Vector3 GetMapObjectPosition(AOIKey key) => TryFind(key, out MapObject thing) ? thing.position : default;
+    public Vector3 GetMapObjectPosition(AOIKey key) => TryFind(key, out MapObject mapObject) ? mapObject.position : default;
     public Vector2Int GetMapObjectSize(AOIKey key) => new(GetMapObjectArea(key).width, GetMapObjectArea(key).height);
-    public RectInt GetMapObjectArea(AOIKey key) => TryFind(key, out MapObject thing) ? thing.area : default;
+    public RectInt GetMapObjectArea(AOIKey key) => TryFind(key, out MapObject mapObject) ? mapObject.area : default;
     /// <summary>Returns -1 if there is no such map object.</summary>
-    public int GetMapObjectCountry(AOIKey key) => TryFind(key, out MapObject thing) ? thing.country : -1;
-    public int GetMapObjectCustomOrder(AOIKey key) => TryFind(key, out MapObject thing) ? thing.customOrder : 0;
+    public int GetMapObjectCountry(AOIKey key) => TryFind(key, out MapObject mapObject) ? mapObject.country : -1;
+    public int GetMapObjectCustomOrder(AOIKey key) => TryFind(key, out MapObject mapObject) ? mapObject.customOrder : 0;
     /// <summary>Returns all zeros, which isn't the identity, if there is no such map object.</summary>
     public Quaternion GetMapObjectRotation(AOIKey key) =>
-        TryFind(key, out MapObject thing) ? Quaternion.Euler(0, thing.rotate * 90, 0) : default;
+        TryFind(key, out MapObject mapObject) ? Quaternion.Euler(0, mapObject.rotate * 90, 0) : default;
 
     /// <summary>Finds the name of the chunk of the map that the map object belongs to. Returns false if there is none.</summary>
     public bool TryGetMapObjectChunkKey(AOIKey key, out string? chunk)
     {
-        bool hasChunk = TryFind(key, out MapObject thing) && thing.chunk >= 0;
-        chunk = hasChunk ? _data.chunks[thing.chunk].name : null;
+        bool hasChunk = TryFind(key, out MapObject mapObject) && mapObject.chunk >= 0;
+        chunk = hasChunk ? _data.chunks[mapObject.chunk].name : null;
         return hasChunk;
     }
 
     /// <summary>Returns all descendants of a map object. Each child is followed by its own descendants.</summary>
     public AOIKey[] GetChildren(AOIKey key, bool includeSelf)
     {
-        List<AOIKey> family = includeSelf ? [key] : [];
-        AddChildren(key, family);
-        return [.. family];
+        List<AOIKey> descendants = includeSelf ? [key] : [];
+        AddDescendants(key, descendants);
+        return [.. descendants];
     }
 
     /// <summary>Returns id -1 and type 0 if there is no parent.</summary>
@@ -85,28 +85,31 @@ public sealed partial class AreaOfInterestSystem : GameSystem
         foreach (int leaf in _data.mapObjectTree.Search(frustum))
         {
             KdTreeNodeData range = _data.mapObjectTree.userdata![leaf];
-            foreach (ref readonly MapObject thing in _data.mapObjects.AsSpan(range.lhs..range.rhs))
-                if (!FrustumPlanes.IsOutside(frustum, new Bounds(thing.center, thing.max - thing.min)))
-                    result.Add(new MapObjectInfo { id = thing.id, type = thing.type, x = thing.position.x, z = thing.position.z });
+            foreach (ref readonly MapObject mapObject in _data.mapObjects.AsSpan(range.lhs..range.rhs))
+                if (!FrustumPlanes.IsOutside(frustum, new Bounds(mapObject.center, mapObject.max - mapObject.min)))
+                    result.Add(new MapObjectInfo
+                    {
+                        id = mapObject.id, type = mapObject.type, x = mapObject.position.x, z = mapObject.position.z,
+                    });
         }
     }
 
     protected override void OnDestroy() => Clear();
 
-    bool TryFind(AOIKey key, out MapObject thing)
+    bool TryFind(AOIKey key, out MapObject mapObject)
     {
         bool isThere = _mapObjectTable.TryGetValue(key, out int index);
-        thing = isThere ? _data.mapObjects[index] : default;
+        mapObject = isThere ? _data.mapObjects[index] : default;
         return isThere;
     }
 
-    void AddChildren(AOIKey key, List<AOIKey> family)
+    void AddDescendants(AOIKey key, List<AOIKey> descendants)
     {
         if (!_mapObjectChildrenTable.TryGetValue(key, out List<AOIKey>? children)) return;
         foreach (AOIKey child in children)
         {
-            family.Add(child);
-            AddChildren(child, family);
+            descendants.Add(child);
+            AddDescendants(child, descendants);
         }
     }
 }

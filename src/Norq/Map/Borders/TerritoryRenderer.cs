@@ -62,7 +62,7 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
 
     public bool Remove(Handle<Territory> handle)
     {
-        if (_territories.TryGet(handle, out TerritoryInfo? territory)) KeepLines(territory, 0);
+        if (_territories.TryGet(handle, out TerritoryInfo? territory)) ReleaseLinesFrom(territory, 0);
         return _territories.Remove(handle);
     }
 
@@ -89,7 +89,7 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
 
     public void Dispose()
     {
-        foreach (TerritoryInfo territory in _territories) KeepLines(territory, 0);
+        foreach (TerritoryInfo territory in _territories) ReleaseLinesFrom(territory, 0);
         _territories.RemoveAll();
     }
 
@@ -100,7 +100,7 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
             if (!territory.isDirty) continue;
             territory.isDirty = false;
             s_outline.Trace(territory.areas);
-            KeepLines(territory, s_outline.Count);
+            ReleaseLinesFrom(territory, s_outline.Count);
             for (int i = 0; i < s_outline.Count; i++)
             {
                 if (i == territory.lines.Count) territory.lines.Add(TakeLine(territory.style));
@@ -132,7 +132,7 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
     }
 
     /// <summary>Returns the lines above this number to the pool, without points.</summary>
-    static void KeepLines(TerritoryInfo territory, int count)
+    static void ReleaseLinesFrom(TerritoryInfo territory, int count)
     {
         for (int i = territory.lines.Count - 1; i >= count; i--)
         {

@@ -21,7 +21,7 @@ public sealed partial class WonderChunkContourSystem
         /// <summary>Opacity, from 0 to 1. At 0 the contour can be removed.</summary>
         public float ratio;
         public bool isVisible = true, wasVisible;
-        public (float ratio, float width) shown;
+        public (float ratio, float width) lastDrawn;
     }
 
     sealed class AreaInstance
@@ -35,7 +35,7 @@ public sealed partial class WonderChunkContourSystem
     readonly Dictionary<WonderContours.Contour, ContourInstance> _contourInstances = [];
     /// <summary>By the region's id.</summary>
     readonly Dictionary<int, AreaInstance> _areaInstances = [];
-    readonly HashSet<int> _members = [], _before = [];
+    readonly HashSet<int> _members = [], _lastMembers = [];
     SceneObject? _lineTemplate, _innerLineTemplate, _areaTemplate;
     WonderChunkContour? _contour;
     float _curWidth;
@@ -56,7 +56,7 @@ public sealed partial class WonderChunkContourSystem
         }
     }
 
-    void ForgetLines()
+    void ReleaseLines()
     {
         foreach (ContourInstance contour in _contourInstances.Values) Free(contour);
         foreach (AreaInstance area in _areaInstances.Values) SceneObjectPool.Release(area.Renderer.sceneObject);
@@ -76,16 +76,16 @@ public sealed partial class WonderChunkContourSystem
     {
         _members.Clear();
         foreach (WonderContours.Contour contour in results.Contours) Add(_members, contour.Members);
-        _before.Clear();
+        _lastMembers.Clear();
         foreach (ContourInstance instance in _contourInstances.Values)
         {
-            if (instance.isVisible) Add(_before, instance.Members);
+            if (instance.isVisible) Add(_lastMembers, instance.Members);
             (instance.wasVisible, instance.isVisible) = (instance.isVisible, false);
         }
         foreach (WonderContours.Contour contour in results.Contours)
         {
             if (!_contourInstances.TryGetValue(contour, out ContourInstance? instance))
-                _contourInstances.Add(contour, instance = Make(contour, _before.Overlaps(contour.Members)));
+                _contourInstances.Add(contour, instance = Make(contour, _lastMembers.Overlaps(contour.Members)));
             (instance.isVisible, instance.mark, instance.isActive) = (true, contour.Mark, contour.IsActive);
         }
         foreach (ContourInstance instance in _contourInstances.Values)
@@ -163,8 +163,8 @@ public sealed partial class WonderChunkContourSystem
         bool hasColor = _colors.TryGetValue(instance.mark, out int color);
         Material? line = hasColor ? _contour!.GetLineMaterial(color, instance.isActive || instance.mark == 0) : _contour!.defaultMaterial;
         Material? inner = hasColor && showsInnerLines ? _contour.GetInnerLineMaterial() : null;
-        bool hasChanged = instance.shown != (instance.ratio, _curWidth);
-        instance.shown = (instance.ratio, _curWidth);
+        bool hasChanged = instance.lastDrawn != (instance.ratio, _curWidth);
+        instance.lastDrawn = (instance.ratio, _curWidth);
         foreach (TerrainLineRenderer outline in instance.lines)
         {
             outline.sceneObject.SetActive(line != null);

@@ -12,7 +12,7 @@ namespace Norq;
 public sealed partial class WonderChunkContourSystem : GameSystem
 {
     /// <summary>All that the traced outlines depend on.</summary>
-    readonly record struct Question(Rect View, WonderChunkContourMode Mode, int Focus, int Marks);
+    readonly record struct TraceInput(Rect View, WonderChunkContourMode Mode, int Focus, int Marks);
 
     readonly Dictionary<int, int> _colors = [];
     /// <summary>
@@ -21,7 +21,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
     readonly List<(int id, int mark, bool active)> _newMarks = [];
     readonly BackgroundPainter _painter = new();
     WonderContours? _tracing;
-    Question _last;
+    TraceInput _lastInput;
     int _focusMark = -1, _markVersion;
     CameraSystem _camera = null!;
 
@@ -34,7 +34,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
         Clear();
         _curWidth = contour.width;
         _tracing = new WonderContours(data.wonders);
-        (_contour, _last) = (contour, default);
+        (_contour, _lastInput) = (contour, default);
         _colors.Clear();
         MakeTemplates();
     }
@@ -44,7 +44,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
         _painter.Stop();
         (_tracing, _contour) = (null, null);
         _newMarks.Clear();
-        ForgetLines();
+        ReleaseLines();
     }
 
     /// <summary>Does nothing if there is no such region.</summary>
@@ -74,18 +74,18 @@ public sealed partial class WonderChunkContourSystem : GameSystem
         if (!_painter.isBusy)
         {
             if (_painter.TryTake()) Show(_tracing!);
-            Ask(OverrideWonderChunkContourMode ?? settings.wonderChunkContour);
+            StartTracing(OverrideWonderChunkContourMode ?? settings.wonderChunkContour);
         }
         Fade(settings);
     }
 
-    void Ask(WonderChunkContourMode mode)
+    void StartTracing(WonderChunkContourMode mode)
     {
         foreach ((int id, int mark, bool active) in _newMarks) _tracing!.SetMark(id, mark, active);
         _newMarks.Clear();
-        var question = new Question(_camera.VisibleRect, mode, _focusMark, _markVersion);
-        if (question == _last && _tracing!.IsComplete) return;
-        _last = question;
+        var input = new TraceInput(_camera.VisibleRect, mode, _focusMark, _markVersion);
+        if (input == _lastInput && _tracing!.IsComplete) return;
+        _lastInput = input;
         if (mode != WonderChunkContourMode.NONE) _painter.Start(Trace);
         else
         {
@@ -94,7 +94,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
         }
     }
 
-    void Trace() => _tracing!.Run(_last.View, _last.Mode == WonderChunkContourMode.MARK, _last.Focus);
+    void Trace() => _tracing!.Run(_lastInput.View, _lastInput.Mode == WonderChunkContourMode.MARK, _lastInput.Focus);
 }
 
 /// <summary>Which regions are outlined: none, those with a mark, or all.</summary>

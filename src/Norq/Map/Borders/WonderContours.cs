@@ -49,9 +49,9 @@ public sealed class WonderContours
     /// <summary>Sorted by id.</summary>
     readonly Region[] _regions;
     /// <summary>Members of groups whose outline isn't traced yet.</summary>
-    readonly HashSet<int> _unmade = [];
+    readonly HashSet<int> _untraced = [];
     readonly List<int> _triangles = [];
-    List<Contour> _before = [];
+    List<Contour> _lastContours = [];
 
     public List<Contour> Contours { get; private set; } = [];
     public List<Area> Areas { get; } = [];
@@ -94,8 +94,8 @@ public sealed class WonderContours
         {
             region.Parent = region;
             region.Members.Clear();
-            bool isAsked = focus != -1 ? region.Chunk.id == focus : !needsMark || region.Mark >= 1;
-            region.IsSelected = isAsked && Overlap(region.Chunk.bounds, view);
+            bool isRequested = focus != -1 ? region.Chunk.id == focus : !needsMark || region.Mark >= 1;
+            region.IsSelected = isRequested && Overlap(region.Chunk.bounds, view);
         }
         foreach (Region region in _regions)
             if (region.IsSelected && region.Mark >= 1) Join(region);
@@ -107,31 +107,31 @@ public sealed class WonderContours
 
     void TraceGroups()
     {
-        (Contours, _before) = (_before, Contours);
+        (Contours, _lastContours) = (_lastContours, Contours);
         Contours.Clear();
-        _unmade.Clear();
-        bool isOneMade = false;
+        _untraced.Clear();
+        bool hasTraced = false;
         foreach (Region region in _regions)
         {
             List<int> members = region.Root.Members;
             if (!region.IsSelected || members[0] != region.Chunk.id) continue;
             if (region.Contour is null || !region.Contour.Members.AsSpan().SequenceEqual(CollectionsMarshal.AsSpan(members)))
             {
-                if (isOneMade)
+                if (hasTraced)
                 {
-                    _unmade.UnionWith(members);
+                    _untraced.UnionWith(members);
                     continue;
                 }
-                isOneMade = true;
+                hasTraced = true;
                 region.Contour = new Tracing(_byId, [.. members]).Trace();
             }
             (region.Contour.Mark, region.Contour.IsActive) = (region.Mark, region.IsActive);
             Contours.Add(region.Contour);
         }
-        IsComplete = _unmade.Count == 0;
+        IsComplete = _untraced.Count == 0;
         if (IsComplete) return;
-        foreach (Contour old in _before)
-            if (_unmade.Overlaps(old.Members) && !Contours.Contains(old)) Contours.Add(old);
+        foreach (Contour old in _lastContours)
+            if (_untraced.Overlaps(old.Members) && !Contours.Contains(old)) Contours.Add(old);
     }
 
     void Join(Region region)
@@ -180,17 +180,17 @@ public sealed class WonderContours
                 WonderChunk chunk = regions[id].Chunk;
                 for (int i = 0; chunk.crossPoints.Length > 1 && i < chunk.crossPoints.Length; i++)
                 {
-                    (CrossPoint from, CrossPoint to) = Stretch(chunk, i);
+                    (CrossPoint from, CrossPoint to) = SectionAt(chunk, i);
                     if (IsOuter(from, to))
                     {
                         if (!_passed.Contains(from.id)) Walk(chunk, i);
-                        Take(contour.Outlines);
+                        AddLineTo(contour.Outlines);
                     }
                     else if (_inner.Add((Math.Min(from.id, to.id), Math.Max(from.id, to.id))))
                     {
                         Add(chunk, i);
                         _line.Add(chunk.vertices[to.verticesIndex]);
-                        Take(contour.Inners);
+                        AddLineTo(contour.Inners);
                     }
                 }
             }
@@ -201,7 +201,7 @@ public sealed class WonderContours
         {
             while (_passed.Add(chunk.crossPoints[at].id))
             {
-                (CrossPoint from, CrossPoint to) = Stretch(chunk, at);
+                (CrossPoint from, CrossPoint to) = SectionAt(chunk, at);
                 // Where a section is inside the group, the outline continues along a neighbour.
                 if (!IsOuter(from, to) && !TryCross(from, ref chunk, ref at)) return;
                 Add(chunk, at);
@@ -215,15 +215,15 @@ public sealed class WonderContours
             {
                 if (!_group.Contains(id)) continue;
                 WonderChunk next = regions[id].Chunk;
-                int there = Array.FindIndex(next.crossPoints, other => other.id == point.id);
-                if (there < 0 || next.crossPoints.Length < 2 || !IsOuter(Stretch(next, there).from, Stretch(next, there).to)) continue;
-                (chunk, at) = (next, there);
+                int index = Array.FindIndex(next.crossPoints, other => other.id == point.id);
+                if (index < 0 || next.crossPoints.Length < 2 || !IsOuter(SectionAt(next, index).from, SectionAt(next, index).to)) continue;
+                (chunk, at) = (next, index);
                 return true;
             }
             return false;
         }
 
-        static (CrossPoint from, CrossPoint to) Stretch(WonderChunk chunk, int at) =>
+        static (CrossPoint from, CrossPoint to) SectionAt(WonderChunk chunk, int at) =>
             (chunk.crossPoints[at], chunk.crossPoints[(at + 1) % chunk.crossPoints.Length]);
 
         bool IsOuter(CrossPoint from, CrossPoint to)
@@ -236,11 +236,11 @@ public sealed class WonderContours
         /// <summary>Adds the points of a section, except the last one.</summary>
         void Add(WonderChunk chunk, int at)
         {
-            (CrossPoint from, CrossPoint to) = Stretch(chunk, at);
+            (CrossPoint from, CrossPoint to) = SectionAt(chunk, at);
             for (int i = from.verticesIndex; i != to.verticesIndex; i = (i + 1) % chunk.vertices.Length) _line.Add(chunk.vertices[i]);
         }
 
-        void Take(List<Vector3[]> lines)
+        void AddLineTo(List<Vector3[]> lines)
         {
             if (_line.Count > 0) lines.Add([.. _line]);
             _line.Clear();

@@ -20,7 +20,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
 
     /// <summary>Preference keys of the player's settings, which scripts store.</summary>
     const string QUALITY = "!SETTINGS_TARGET_QUALITY", FRAME_RATE = "!SETTINGS_TARGET_FRAME_RATE";
-    const int CALM_RATE = 30, BUSY_RATE = 60;
+    const int IDLE_FRAME_RATE = 30, TOUCH_FRAME_RATE = 60;
     /// <summary>Minimum length of a rendered frame's longer side, in pixels.</summary>
     const float MIN_PIXELS = 1080;
     const float FIRST_SHADOW = 4, SHADOW_STEP = 1.15f;
@@ -98,7 +98,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         _renderPipelineSource = source;
         _renderPipeline = Engine.Object.Instantiate(source)!;
         ApplyShadowDistance(_customShadowDistance > 0 ? _customShadowDistance : source.shadowDistance);
-        FitWindow();
+        UpdateRenderScale();
         Log.Info("AdaptiveQualitySystem", $"SET QUALITY SETTINGS TO [{level}]{_renderPipeline.name} " +
             $"MSAA {_renderPipeline.msaaSampleCount} RenderScale {_renderPipeline.renderScale}");
         RenderPipeline.asset = _renderPipeline;
@@ -108,12 +108,12 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     /// <param name="setting">1 and 2 raise the frame rate for half a second or a second after each touch, other values never do.</param>
     public void SetTargetFrameRate(int setting)
     {
-        _targetFrameRate = CALM_RATE;
+        _targetFrameRate = IDLE_FRAME_RATE;
         (_targetFrameRateDuringInput, _targetFrameRateDuration) = setting switch
         {
-            1 => (BUSY_RATE, 0.5f),
-            2 => (BUSY_RATE, 1f),
-            _ => (CALM_RATE, 0f),
+            1 => (TOUCH_FRAME_RATE, 0.5f),
+            2 => (TOUCH_FRAME_RATE, 1f),
+            _ => (IDLE_FRAME_RATE, 0f),
         };
     }
 
@@ -135,12 +135,12 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     public void Advance()
     {
         if (_renderPipeline is null) return;
-        FitWindow();
+        UpdateRenderScale();
         AdvanceShadowDistance();
         AdvanceFrameRate();
     }
 
-    void FitWindow() =>
+    void UpdateRenderScale() =>
         _renderPipeline!.renderScale = MathF.Max(_renderPipelineSource!.renderScale, MIN_PIXELS / Math.Max(Window.width, Window.height));
 
     /// <summary>
@@ -151,10 +151,11 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     {
         if (_customShadowDistance > 0 || Framework.Camera?.Camera is not { } camera) return;
         if (!TryGetDetailsLevelSettings(Framework.Camera.Lod, out AdaptiveQuality.DetailsLevelSettings settings)) return;
-        Vector3 eye = camera.transform.position;
-        float plane = Framework.Camera.PlaneBelow(eye.y);
-        float Reach(float y) => (GeometryUtils.IntersectXZPlane(camera.ViewportPointToRay(new Vector3(0, y, 0)), plane) - eye).magnitude;
-        float limit = Maths.Max(Reach(0), Reach(1)) + 4, distance = FIRST_SHADOW;
+        Vector3 cameraPosition = camera.transform.position;
+        float plane = Framework.Camera.PlaneBelow(cameraPosition.y);
+        float DistanceToGround(float y) =>
+            (GeometryUtils.IntersectXZPlane(camera.ViewportPointToRay(new Vector3(0, y, 0)), plane) - cameraPosition).magnitude;
+        float limit = Maths.Max(DistanceToGround(0), DistanceToGround(1)) + 4, distance = FIRST_SHADOW;
         for (float next = distance * SHADOW_STEP; next < settings.maxShadowDistance && next < limit; next *= SHADOW_STEP) distance = next;
         if (distance != _shadowDistance) ApplyShadowDistance(distance);
     }

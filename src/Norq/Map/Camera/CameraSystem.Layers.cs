@@ -24,7 +24,7 @@ public sealed partial class CameraSystem
     /// <summary>
     /// Draws all layers that have no layer camera. While there are layer cameras, the map's own camera draws none of them.
     /// </summary>
-    Camera? _rest;
+    Camera? _mainLayersCamera;
 
     public Handle<LayerCamera> CreateLayerCamera(int order, int[] layers)
     {
@@ -71,10 +71,10 @@ public sealed partial class CameraSystem
             camera.backgroundColor = Color.black;
             return;
         }
-        if (_rest == null) _rest = CreateOverlay("Main");
+        if (_mainLayersCamera == null) _mainLayersCamera = CreateOverlay("Main");
 
         int rig = 1 << Layers.Find("RigVirtualCamera"), taken = rig;
-        List<(Camera camera, int order)> stack = [(_rest!, 0)];
+        List<(Camera camera, int order)> stack = [(_mainLayersCamera!, 0)];
         foreach (LayerCamera layer in _layers)
         {
             layer.camera.cullingMask = layer.layerMask;
@@ -85,7 +85,7 @@ public sealed partial class CameraSystem
         (data.renderPostProcessing, data.renderShadows) = (false, false);
         (data.requiresDepthTexture, data.requiresColorTexture) = (false, false);
         camera.cullingMask = rig;
-        _rest!.cullingMask = CullingMask & ~taken;
+        _mainLayersCamera!.cullingMask = CullingMask & ~taken;
         stack.Sort(static (a, b) => a.order.CompareTo(b.order));
         for (int i = 0; i < stack.Count; i++)
         {
@@ -109,10 +109,10 @@ public sealed partial class CameraSystem
 
     void FollowLayers(Camera camera)
     {
-        if (_root == null || _rest == null) return;
+        if (_root == null || _mainLayersCamera == null) return;
         _root.transform.SetPositionAndRotation(camera.transform.position, camera.transform.rotation);
         foreach (LayerCamera layer in _layers) CopyLens(camera, layer.camera);
-        CopyLens(camera, _rest);
+        CopyLens(camera, _mainLayersCamera);
     }
 
     static void CopyLens(Camera from, Camera to)

@@ -15,7 +15,7 @@ public sealed partial class CameraSystem : GameSystem
     /// <summary>Seconds that a fade between two levels of detail takes.</summary>
     const float FADE = 1 / 3f;
 
-    Query _seen = null!;
+    Query _cullables = null!;
     Camera? _camera;
     MapView _view;
 
@@ -67,13 +67,13 @@ public sealed partial class CameraSystem : GameSystem
     protected override void OnCreate()
     {
         UpdateData();
-        _seen = World.Query().All<Visibility, VisibilityBounds, LocalToWorld>().Build();
+        _cullables = World.Query().All<Visibility, VisibilityBounds, LocalToWorld>().Build();
     }
 
     protected override void OnUpdate()
     {
         UpdateData();
-        Dependency = _seen.ScheduleParallel(new Cull { frustum = _view.Frustum });
+        Dependency = _cullables.ScheduleParallel(new Cull { frustum = _view.Frustum });
     }
 
     protected override void OnDestroy() => RemoveLayers();
@@ -120,12 +120,12 @@ public sealed partial class CameraSystem : GameSystem
         public readonly void Execute(in Chunk chunk)
         {
             ReadOnlySpan<VisibilityBounds> bounds = chunk.Read<VisibilityBounds>();
-            ReadOnlySpan<LocalToWorld> places = chunk.Read<LocalToWorld>();
-            Span<Visibility> seen = chunk.Write<Visibility>();
+            ReadOnlySpan<LocalToWorld> transforms = chunk.Read<LocalToWorld>();
+            Span<Visibility> visibilities = chunk.Write<Visibility>();
             foreach (int i in chunk)
             {
-                Vector3 middle = places[i].Value.MultiplyPoint3x4(bounds[i].translation);
-                seen[i].value = !FrustumPlanes.IsOutside(frustum, middle, bounds[i].visibleRadius);
+                Vector3 center = transforms[i].Value.MultiplyPoint3x4(bounds[i].translation);
+                visibilities[i].value = !FrustumPlanes.IsOutside(frustum, center, bounds[i].visibleRadius);
             }
         }
     }

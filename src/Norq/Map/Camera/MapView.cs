@@ -30,9 +30,9 @@ public struct MapView
         float across = new Vector2(sun.x, sun.z).magnitude;
         if (across > 0)
         {
-            Vector3 way = sun * (MAX_SHADOW_HORIZONTAL_DISTANCE / across);
-            widened.Expand(new Vector3(way.x, 0, way.z));
-            widened.Expand(new Vector3(0, Maths.Clamp(way.y, -MAX_SHADOW_HEIGHT, MAX_SHADOW_HEIGHT), 0));
+            Vector3 shadow = sun * (MAX_SHADOW_HORIZONTAL_DISTANCE / across);
+            widened.Expand(new Vector3(shadow.x, 0, shadow.z));
+            widened.Expand(new Vector3(0, Maths.Clamp(shadow.y, -MAX_SHADOW_HEIGHT, MAX_SHADOW_HEIGHT), 0));
         }
         if (frustum.Equals(Frustum) && widened.Equals(ShadowFrustum) && visibleRect.Equals(VisibleRect) && center.Equals(Center)
             && lod == Lod && lastLod == LastLod && crossFade == CrossFade) return;

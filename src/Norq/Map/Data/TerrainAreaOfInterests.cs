@@ -89,11 +89,11 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
         foreach (KdTreeNodeData range in mapObjectTree.userdata ?? [])
             if (range.lhs < 0 || range.rhs < range.lhs || range.rhs > mapObjects.Length)
                 check.Fail($"a node names its things {range.lhs} to {range.rhs} of {mapObjects.Length}");
-        foreach (ref readonly MapObject thing in mapObjects.AsSpan())
+        foreach (ref readonly MapObject mapObject in mapObjects.AsSpan())
         {
-            if (thing.chunk >= chunks.Length) check.Fail($"thing {thing.id} lies in chunk {thing.chunk} of {chunks.Length}");
-            Vector3 size = thing.max - thing.min;
-            if (size.x > width || size.z > height) check.Fail($"thing {thing.id} covers {size.x} x {size.z} of {width} x {height} cells");
+            if (mapObject.chunk >= chunks.Length) check.Fail($"thing {mapObject.id} lies in chunk {mapObject.chunk} of {chunks.Length}");
+            Vector3 size = mapObject.max - mapObject.min;
+            if (size.x > width || size.z > height) check.Fail($"thing {mapObject.id} covers {size.x} x {size.z} of {width} x {height} cells");
         }
         foreach (WonderChunk region in wonders)
             foreach (CrossPoint point in region.crossPoints)

@@ -34,8 +34,8 @@ public sealed partial class TerrainRuntimeData
     {
         if (grid is null) return;
         Vector2Int size = grid.dimensions;
-        bool isWhole = size.x >= 0 && size.y >= 0 && (long)size.x * size.y <= int.MaxValue && grid.data.Length == NavMesh.BytesFor(size);
-        if (!isWhole || grid.data.Length > 0 && !(grid.cell > 0 && float.IsFinite(grid.cell)))
+        bool isComplete = size.x >= 0 && size.y >= 0 && (long)size.x * size.y <= int.MaxValue && grid.data.Length == NavMesh.BytesFor(size);
+        if (!isComplete || grid.data.Length > 0 && !(grid.cell > 0 && float.IsFinite(grid.cell)))
             check.Fail($"its walking grid of {size.x} x {size.y} cells, each {grid.cell} wide, has {grid.data.Length} bytes");
     }
 
@@ -58,7 +58,7 @@ public sealed partial class TerrainRuntimeData
     static void Check(MapCheck check, string what, TerrainDrawables? drawables)
     {
         if (drawables?.data is not { } data) return;
-        bool[] templates = CheckTemplates(check, what, drawables, out int most);
+        bool[] templates = CheckTemplates(check, what, drawables, out int mostParts);
         HashSet<int> known = [];
         foreach (ref readonly var tree in drawables.trees.AsSpan())
         {
@@ -68,8 +68,8 @@ public sealed partial class TerrainRuntimeData
             {
                 check.Records(what, data, chunk.ptr, chunk.len, templates, known);
                 // While a drawable fades, two of its variants are drawn, and the chunk's number may include both.
-                if (chunk.renderers < 0 || chunk.renderers > 2L * chunk.len * most)
-                    check.Fail($"{what}: {chunk.len} records with {most} parts at most make {chunk.renderers} draws");
+                if (chunk.renderers < 0 || chunk.renderers > 2L * chunk.len * mostParts)
+                    check.Fail($"{what}: {chunk.len} records with {mostParts} parts at most make {chunk.renderers} draws");
                 draws += chunk.renderers;
             }
             if (draws > int.MaxValue / 2) check.Fail($"{what} make {draws} draws"); // twice as many are needed while variants fade
@@ -79,13 +79,13 @@ public sealed partial class TerrainRuntimeData
     /// <summary>
     /// Returns whether each template is complete, with all its variants behind it. Only complete templates may be placed.
     /// </summary>
-    /// <param name="most">Number of renderers of the template that has the most.</param>
-    static bool[] CheckTemplates(MapCheck check, string what, TerrainDrawables drawables, out int most)
+    /// <param name="mostParts">Number of renderers of the template that has the most.</param>
+    static bool[] CheckTemplates(MapCheck check, string what, TerrainDrawables drawables, out int mostParts)
     {
         if (drawables.meshExtras.Length != drawables.meshes.Length)
             check.Fail($"{drawables.meshes.Length} meshes of {what} have {drawables.meshExtras.Length} boxes");
         DrawableTemplate[] templates = drawables.templates;
-        var isWhole = new bool[templates.Length];
+        var isComplete = new bool[templates.Length];
         for (int i = 0; i < drawables.renderers.Length; i++)
             if ((uint)drawables.renderers[i].mesh >= (uint)drawables.meshes.Length)
                 check.Fail($"{what}: renderer {i} names mesh {drawables.renderers[i].mesh} of {drawables.meshes.Length}");
@@ -95,24 +95,25 @@ public sealed partial class TerrainRuntimeData
             if (template.ptr < 0 || template.len < 0 || (long)template.ptr + template.len > drawables.templateItems.Length)
                 check.Fail($"{what}: template {i} has {template.len} parts from {template.ptr} on, of {drawables.templateItems.Length}");
             ReadOnlySpan<DrawableTemplate> variants = VariantsOf(templates, i);
-            isWhole[i] = template.IsNested || variants.Length == template.Lod;
-            foreach (ref readonly DrawableTemplate variant in variants) isWhole[i] &= template.IsNested || !variant.IsNested;
+            isComplete[i] = template.IsNested || variants.Length == template.Lod;
+            foreach (ref readonly DrawableTemplate variant in variants) isComplete[i] &= template.IsNested || !variant.IsNested;
             int limit = template.IsNested ? templates.Length : drawables.renderers.Length;
             foreach (DrawableTemplateItem item in drawables.templateItems.AsSpan(template.ptr, template.len))
                 if ((uint)item.Ptr >= (uint)limit) check.Fail($"{what}: template {i} names part {item.Ptr} of {limit}");
         }
 
         var parts = new int[templates.Length];
-        most = 0;
-        for (int i = 0; i < templates.Length; i++) most = Math.Max(most, CountParts(check, what, drawables, i, isWhole, parts, depth: 0));
-        return isWhole;
+        mostParts = 0;
+        for (int i = 0; i < templates.Length; i++)
+            mostParts = Math.Max(mostParts, CountParts(check, what, drawables, i, isComplete, parts, depth: 0));
+        return isComplete;
     }
 
     /// <summary>
     /// Returns how many renderers a template consists of at most. In the
     /// array of known numbers, 0 isn't known yet, and -1 is being counted.
     /// </summary>
-    static int CountParts(MapCheck check, string what, TerrainDrawables drawables, int index, bool[] isWhole, int[] parts, int depth)
+    static int CountParts(MapCheck check, string what, TerrainDrawables drawables, int index, bool[] isComplete, int[] parts, int depth)
     {
         if (parts[index] > 0) return parts[index];
         if (parts[index] < 0 || depth > 64) check.Fail($"{what}: template {index} contains itself");
@@ -123,8 +124,8 @@ public sealed partial class TerrainRuntimeData
         {
             foreach (DrawableTemplateItem item in drawables.templateItems.AsSpan(template.ptr, template.len))
             {
-                if (!isWhole[item.Ptr]) check.Fail($"{what}: template {item.Ptr} of {parts.Length} lacks variants");
-                count += CountParts(check, what, drawables, item.Ptr, isWhole, parts, depth + 1);
+                if (!isComplete[item.Ptr]) check.Fail($"{what}: template {item.Ptr} of {parts.Length} lacks variants");
+                count += CountParts(check, what, drawables, item.Ptr, isComplete, parts, depth + 1);
             }
         }
         else

@@ -35,8 +35,8 @@ public sealed partial class CloudShadowMask
 
     public void Advance(float size, float speedModifier, float directionModifier, float deltaTime)
     {
-        float angle = (direction + directionModifier) * Maths.DEG_TO_RAD, way = speed * speedModifier * deltaTime / size;
-        offset += new Vector2(textureScaleOffset.x * MathF.Cos(angle), textureScaleOffset.y * MathF.Sin(angle)) * way;
+        float angle = (direction + directionModifier) * Maths.DEG_TO_RAD, distance = speed * speedModifier * deltaTime / size;
+        offset += new Vector2(textureScaleOffset.x * MathF.Cos(angle), textureScaleOffset.y * MathF.Sin(angle)) * distance;
         // Moves back by a whole number of textures, which isn't visible.
         float back = MathF.Max(MathF.Floor(size), 1);
         if (offset.x >= size) offset.x -= back;

@@ -37,7 +37,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
     public float horizonAngleThreshold = 10, horizonAngleFade = 10;
 
     readonly List<Material> _materials = [];
-    Light? _lit;
+    Light? _light;
     /// <summary>
     /// Each layer is drawn from the first texture into the second one, then they are swapped. So the first one has the result.
     /// </summary>
@@ -49,7 +49,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
 
     protected override void OnEnable()
     {
-        (_lit, s_instance) = (GetComponent<Light>(), this);
+        (_light, s_instance) = (GetComponent<Light>(), this);
         RenderPipeline.frameBeginning.Add(Render);
     }
 
@@ -87,7 +87,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
             Graphics.Blit(_renderTexture1, _renderTexture2, material, (int)mask.blend);
             (_renderTexture1, _renderTexture2) = (_renderTexture2, _renderTexture1);
         }
-        (_lit!.cookie, _lit.cookieSize) = (_renderTexture1, tile);
+        (_light!.cookie, _light.cookieSize) = (_renderTexture1, tile);
     }
 
     void Prepare(ref RenderTexture? texture, string name)
@@ -101,7 +101,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
     void Clear()
     {
         if (_renderTexture1 is null) return;
-        if (_lit != null) _lit.cookie = null;
+        if (_light != null) _light.cookie = null;
         Object.Destroy(_renderTexture1);
         Object.Destroy(_renderTexture2);
         foreach (Material material in _materials) Object.Destroy(material);

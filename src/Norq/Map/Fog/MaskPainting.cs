@@ -7,24 +7,24 @@ namespace Norq;
 /// Updates a mask at intervals: checks for changes, paints them in the background, then shows the new mask
 /// and blends from the previous one to it.
 /// </summary>
-/// <param name="look">
+/// <param name="findChanges">
 /// Checks for changes. Returns how to paint them, or null if there are none. The data for the painting must not change until it is shown.
 /// </param>
 /// <param name="show">Called when the new mask has been painted.</param>
-sealed class MaskPainting(Func<Action?> look, Action show)
+sealed class MaskPainting(Func<Action?> findChanges, Action show)
 {
     readonly BackgroundPainter _painter = new();
-    float _wait;
+    float _untilCheck;
 
     /// <summary>Progress of the blend from the previous mask to the newest one, from 0 to 1.</summary>
     public float blend { get; private set; }
 
     /// <summary>Checks for changes in the next frame.</summary>
-    public void Hurry() => _wait = 0;
+    public void CheckNextFrame() => _untilCheck = 0;
 
     /// <summary>Called once per frame.</summary>
-    /// <param name="pause">Seconds between two checks. Blending takes no longer than that.</param>
-    public void Advance(float pause, float blendTime)
+    /// <param name="interval">Seconds between two checks. Blending takes no longer than that.</param>
+    public void Advance(float interval, float blendTime)
     {
         if (_painter.isBusy) return;
         if (_painter.TryTake())
@@ -33,17 +33,17 @@ sealed class MaskPainting(Func<Action?> look, Action show)
             blend = 0;
             return;
         }
-        _wait -= Time.deltaTime;
-        if (_wait < 0)
+        _untilCheck -= Time.deltaTime;
+        if (_untilCheck < 0)
         {
-            _wait = pause;
-            if (look() is { } paint)
+            _untilCheck = interval;
+            if (findChanges() is { } paint)
             {
                 _painter.Start(paint);
                 return;
             }
         }
-        float time = MathF.Min(blendTime, pause);
+        float time = MathF.Min(blendTime, interval);
         blend = time > 0 ? Maths.Clamp01(blend + Time.deltaTime / time) : 1;
     }
 

@@ -25,7 +25,7 @@ public sealed partial class TerrainWarMaskRevealer : Engine.Behaviour
     {
         if (_revealer is null) return;
         _revealer.Translation = transform.position;
-        _revealer.Radius = radius * Grown(ref _time, duration);
+        _revealer.Radius = radius * Grow(ref _time, duration);
     }
 
     protected override void OnDisable()
@@ -35,7 +35,7 @@ public sealed partial class TerrainWarMaskRevealer : Engine.Behaviour
     }
 
     /// <summary>Advances the time by a frame. Returns the fraction of its full size that the revealer has then.</summary>
-    internal static float Grown(ref float time, float duration)
+    internal static float Grow(ref float time, float duration)
     {
         if (!(duration > 0)) return 1;
         time = Maths.Min(time + Time.deltaTime, duration);
@@ -65,7 +65,7 @@ public sealed partial class TerrainWarMaskRectRevealer : Engine.Behaviour
     {
         if (_revealer is null) return;
         _revealer.Translation = transform.position;
-        _revealer.Size = size * TerrainWarMaskRevealer.Grown(ref _time, duration);
+        _revealer.Size = size * TerrainWarMaskRevealer.Grow(ref _time, duration);
     }
 
     protected override void OnDisable()

@@ -10,13 +10,13 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
 {
     const int MAX_BATCH_SIZE = 128;
 
-    static readonly int s_place = Shader.PropertyToID("_ObjectToInfluenceTex"), s_color = Shader.PropertyToID("_Color");
+    static readonly int s_matrix = Shader.PropertyToID("_ObjectToInfluenceTex"), s_color = Shader.PropertyToID("_Color");
     static readonly int s_inverse = Shader.PropertyToID("_CameraInverseMVP"), s_eye = Shader.PropertyToID("_CameraPosition");
     static readonly int s_texture = Shader.PropertyToID("_InfluenceTex"), s_params = Shader.PropertyToID("_InfluenceTexParams");
     static readonly int s_blur = Shader.PropertyToID("_BlurFactor");
     static readonly HashSet<TerrainInfluenceRevealer> s_revealers = [];
 
-    readonly Matrix4x4[] _places = new Matrix4x4[MAX_BATCH_SIZE], _ones = new Matrix4x4[MAX_BATCH_SIZE];
+    readonly Matrix4x4[] _matrices = new Matrix4x4[MAX_BATCH_SIZE], _identities = new Matrix4x4[MAX_BATCH_SIZE];
     readonly Vector4[] _colors = new Vector4[MAX_BATCH_SIZE];
     readonly PropertyBlock _block = new();
     TerrainRendererData? _data;
@@ -43,7 +43,7 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
     public void Init(TerrainRendererData data)
     {
         Clear();
-        Array.Fill(_ones, Matrix4x4.identity);
+        Array.Fill(_identities, Matrix4x4.identity);
         (_data, _drawMesh) = (data, GroundPages.MakeQuad(-1));
         int side = data.influenceTextureSize;
         _influenceTex = new RenderTexture(side, side, 0, RenderTextureFormat.RGB565) { name = "InfluenceTex" };
@@ -62,12 +62,12 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
     /// </summary>
     public static Matrix4x4 GetObjectToInfluenceTexMatrix(Rect rect, Rect visibleRect)
     {
-        Matrix4x4 place = default;
-        (place.m00, place.m11) = (rect.width / visibleRect.width, rect.height / visibleRect.height);
-        place.m03 = 2 * (rect.center.x - visibleRect.x) / visibleRect.width - 1;
-        place.m13 = 2 * (rect.center.y - visibleRect.y) / visibleRect.height - 1;
-        (place.m23, place.m33) = (-1, 1);
-        return place;
+        Matrix4x4 matrix = default;
+        (matrix.m00, matrix.m11) = (rect.width / visibleRect.width, rect.height / visibleRect.height);
+        matrix.m03 = 2 * (rect.center.x - visibleRect.x) / visibleRect.width - 1;
+        matrix.m13 = 2 * (rect.center.y - visibleRect.y) / visibleRect.height - 1;
+        (matrix.m23, matrix.m33) = (-1, 1);
+        return matrix;
     }
 
     /// <summary>Draws nothing while the horizon is in view.</summary>
@@ -81,9 +81,9 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
         Graphics.SetTarget(_influenceTex);
         Graphics.Clear(Color.clear);
         _block.Clear();
-        _block.SetMatrixArray(s_place, _places.AsSpan(0, count));
+        _block.SetMatrixArray(s_matrix, _matrices.AsSpan(0, count));
         _block.SetVectorArray(s_color, _colors.AsSpan(0, count));
-        Graphics.DrawMeshesNow(_drawMesh!, 0, disc, 0, _ones.AsSpan(0, count), _block);
+        Graphics.DrawMeshesNow(_drawMesh!, 0, disc, 0, _identities.AsSpan(0, count), _block);
 
         influence.SetMatrix(s_inverse, (camera.projectionMatrix * camera.worldToCameraMatrix).inverse);
         influence.SetVector(s_eye, new Vector4(context.position.x, context.position.y, context.position.z, 0));
@@ -95,17 +95,18 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
     protected override void OnDestroy() => Clear();
 
     /// <summary>Collects the discs in view, as many as one draw call can draw. Returns their number.</summary>
-    int FindDiscs(Vector3 eye, Rect visible)
+    int FindDiscs(Vector3 cameraPosition, Rect visible)
     {
         int count = 0;
         foreach (TerrainInfluenceRevealer revealer in s_revealers)
         {
             Vector3 at = revealer.translation;
-            if (at.y < 0) at = GeometryUtils.IntersectXZPlane(new Ray(eye, at - eye), 0); // the disc appears at the ground in front of it
+            // A disc below the ground appears on the ground in front of it.
+            if (at.y < 0) at = GeometryUtils.IntersectXZPlane(new Ray(cameraPosition, at - cameraPosition), 0);
             float radius = revealer.radius * _data!.influenceRadiusScalar;
             var rect = new Rect(at.x - radius, at.z - radius, 2 * radius, 2 * radius);
             if (!rect.Overlaps(visible)) continue;
-            (_places[count], _colors[count]) = (GetObjectToInfluenceTexMatrix(rect, visible), ColorOf(revealer.channel));
+            (_matrices[count], _colors[count]) = (GetObjectToInfluenceTexMatrix(rect, visible), ColorOf(revealer.channel));
             if (++count == MAX_BATCH_SIZE) break;
         }
         return count;

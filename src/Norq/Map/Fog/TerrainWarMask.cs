@@ -15,7 +15,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     /// <summary>A range of texels. It never contains the outermost texels of the mask, which keep their initial values.</summary>
     readonly record struct Area(int X0, int Z0, int X1, int Z1)
     {
-        public bool Meets(in Area other) => X0 < other.X1 && other.X0 < X1 && Z0 < other.Z1 && other.Z0 < Z1;
+        public bool Overlaps(in Area other) => X0 < other.X1 && other.X0 < X1 && Z0 < other.Z1 && other.Z0 < Z1;
     }
 
     readonly Area _inside = new(1, 1, side - 1, side - 1);
@@ -25,26 +25,26 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     /// <summary>The last mask that was painted.</summary>
     public readonly byte[] newest = new byte[side * side];
     /// <summary>For drawing: the mask with smoother edges, and the maximum that each texel ever had.</summary>
-    public readonly byte[] picture = new byte[side * side], remembered = new byte[side * side];
+    public readonly byte[] picture = new byte[side * side], accumulated = new byte[side * side];
 
     /// <summary>
     /// Changes for the next painting: permanent reveals, old and new values of changed revealers,
     /// and unchanged revealers. Circles are x, z, radius, -1; rectangles are x, z, width, depth.
     /// </summary>
-    public readonly List<Vector4> immediate = [], withdrawn = [], revealed = [], unchanged = [];
+    public readonly List<Vector4> permanent = [], withdrawn = [], revealed = [], unchanged = [];
     /// <summary>Whether to paint the whole mask again, starting from these cells unless they are null.</summary>
     public bool isWhole;
     public (byte[] Bytes, Vector2Int Size)? cells;
 
-    public bool hasWork => isWhole || immediate.Count + withdrawn.Count + revealed.Count > 0;
+    public bool hasChanges => isWhole || permanent.Count + withdrawn.Count + revealed.Count > 0;
 
     /// <summary>Sets the initial mask.</summary>
-    public void Begin(byte[] bytes, Vector2Int size)
+    public void Initialize(byte[] bytes, Vector2Int size)
     {
         Fill(bytes, size);
         _persistent.CopyTo(newest, 0);
-        MakePicture();
-        picture.CopyTo(remembered, 0);
+        SmoothAll();
+        picture.CopyTo(accumulated, 0);
     }
 
     public void Paint()
@@ -65,19 +65,19 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         {
             _persistent.CopyTo(newest, 0);
             Blur(_inside);
-            MakePicture();
+            SmoothAll();
         }
         else
         {
-            foreach (List<Vector4> entries in (ReadOnlySpan<List<Vector4>>)[immediate, withdrawn, revealed])
+            foreach (List<Vector4> entries in (ReadOnlySpan<List<Vector4>>)[permanent, withdrawn, revealed])
                 foreach (Vector4 entry in entries) _changed.Add(AreaOf(entry, BLUR_SIZE));
             foreach (Area area in _changed) Blur(area);
             foreach (Area area in _changed)
-                Soften(new Area(
+                Smooth(new Area(
                     Math.Max(area.X0 - 1, 1), Math.Max(area.Z0 - 1, 1),
                     Math.Min(area.X1 + 1, side - 1), Math.Min(area.Z1 + 1, side - 1)));
         }
-        Forget();
+        ClearChanges();
     }
 
     /// <summary>
@@ -89,18 +89,18 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         Array.Clear(newest);
         for (int z = 2; z < side - 2; z++) newest.AsSpan(2 + z * side, side - 4).Fill(255);
         newest.CopyTo(picture, 0);
-        Forget();
+        ClearChanges();
     }
 
     void PaintPersistent()
     {
         if (cells is { } bits) Fill(bits.Bytes, bits.Size);
-        foreach (Vector4 entry in immediate) Reveal(_persistent, entry, 255);
+        foreach (Vector4 entry in permanent) Reveal(_persistent, entry, 255);
     }
 
-    void Forget()
+    void ClearChanges()
     {
-        foreach (List<Vector4> entries in (ReadOnlySpan<List<Vector4>>)[immediate, withdrawn, revealed, unchanged]) entries.Clear();
+        foreach (List<Vector4> entries in (ReadOnlySpan<List<Vector4>>)[permanent, withdrawn, revealed, unchanged]) entries.Clear();
         _erased.Clear();
         _changed.Clear();
         (isWhole, cells) = (false, null);
@@ -154,7 +154,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     bool IsErased(in Area area)
     {
         foreach (Area erased in _erased)
-            if (erased.Meets(area)) return true;
+            if (erased.Overlaps(area)) return true;
         return false;
     }
 
@@ -203,14 +203,14 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         return own + Math.Max(_persistent[at - side], _temp[at - side]) + Math.Max(_persistent[at + side], _temp[at + side]);
     }
 
-    void MakePicture()
+    void SmoothAll()
     {
         newest.CopyTo(picture, 0);
-        Soften(_inside);
+        Smooth(_inside);
     }
 
     /// <summary>Smooths edges: direct neighbours have half the weight of the texel itself, diagonal ones a quarter.</summary>
-    void Soften(in Area area)
+    void Smooth(in Area area)
     {
         for (int z = area.Z0; z < area.Z1; z++)
         {
@@ -219,7 +219,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
             {
                 int right = Weighed(at + 1);
                 picture[at] = (byte)((left + 2 * middle + right) / 16);
-                remembered[at] = Math.Max(remembered[at], picture[at]);
+                accumulated[at] = Math.Max(accumulated[at], picture[at]);
                 (left, middle) = (middle, right);
             }
         }

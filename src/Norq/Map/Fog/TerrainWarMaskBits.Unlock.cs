@@ -109,10 +109,10 @@ public sealed partial class TerrainWarMaskBits
         }
     }
 
-    static IEnumerable<Vector2Int> CellsOf(Vector2Int first, (Vector2Int, Vector2Int) ways, int side)
+    static IEnumerable<Vector2Int> CellsOf(Vector2Int first, (Vector2Int, Vector2Int) directions, int side)
     {
         for (int i = -1; i <= side - 2; i++)
-            for (int j = -1; j <= side - 2; j++) yield return first + ways.Item1 * i + ways.Item2 * j;
+            for (int j = -1; j <= side - 2; j++) yield return first + directions.Item1 * i + directions.Item2 * j;
     }
 
     int IndexOf(Vector2Int cell) => cell.y + _size.x * cell.x;

@@ -28,12 +28,12 @@ public sealed partial class TerrainWarMaskRenderer
         (_crossFadeFromTileScale, _crossFadeToTileScale, _crossFade) = (fromTileScale, toTileScale, crossFade);
 
     /// <summary>Draws the fog on top of the frame. Does nothing without a material.</summary>
-    /// <param name="seesGround">Whether the depth buffer contains the ground. Otherwise the fog is drawn as if that were flat.</param>
-    internal void Draw(RenderContext context, bool seesGround)
+    /// <param name="hasGroundDepth">Whether the depth buffer contains the ground. Otherwise the fog is drawn as if that were flat.</param>
+    internal void Draw(RenderContext context, bool hasGroundDepth)
     {
         if (material == null) return;
         Material copy = CopyMaterial(material!);
-        Vector3 eye = context.position;
+        Vector3 cameraPosition = context.position;
         copy.SetTexture(s_fog0, _texture0);
         copy.SetTexture(s_fog1, _texture1);
         copy.SetKeyword("_WARMASK_ACCUMULATE", accumulateVisibilities);
@@ -42,13 +42,13 @@ public sealed partial class TerrainWarMaskRenderer
         float blend = _painting?.blend ?? 0;
         copy.SetVector(s_params, new Vector4(0, 0, 1f / WorldSize, blend));
         copy.SetKeyword("_WARMASK_STILL", blend >= 1); // without the previous mask, which is faster on slow machines
-        copy.SetVector(s_camera, new Vector4(eye.x, eye.y, eye.z, 0));
+        copy.SetVector(s_camera, new Vector4(cameraPosition.x, cameraPosition.y, cameraPosition.z, 0));
         copy.SetVector(s_highlight, new Vector4(_highlight.x, _highlight.y, _highlight.width, _highlight.height));
         copy.SetKeyword("_WARMASK_CROSSFADE", hasCrossFade);
         copy.SetVector(s_level, hasCrossFade
             ? new Vector4(_crossFadeFromTileScale, _crossFadeToTileScale, _crossFade, 1)
             : new Vector4(_crossFadeToTileScale, _crossFadeToTileScale, 1, 1));
-        copy.SetKeyword("_DEPTH_ON", seesGround && context.camera.data.requiresDepthTexture);
+        copy.SetKeyword("_DEPTH_ON", hasGroundDepth && context.camera.data.requiresDepthTexture);
         Graphics.Blit(null, context.cameraTarget, copy);
     }
 
@@ -70,11 +70,11 @@ public sealed partial class TerrainWarMaskRenderer
     {
         (_texture0, _texture1) = (_texture1, _texture0);
         _texture1!.SetPixels<byte>(_mask!.picture);
-        if (accumulateVisibilities) _accumulateTexture!.SetPixels<byte>(_revealAll ? _mask.picture : _mask.remembered);
+        if (accumulateVisibilities) _accumulateTexture!.SetPixels<byte>(_revealAll ? _mask.picture : _mask.accumulated);
         _mask.newest.CopyTo(_query, 0);
     }
 
-    void ClearPicture()
+    void ClearTextures()
     {
         foreach (Object? part in (Object?[])[_texture0, _texture1, _accumulateTexture, _cloneMaterial]) Object.Destroy(part);
         (_texture0, _texture1, _accumulateTexture) = (null, null, null);

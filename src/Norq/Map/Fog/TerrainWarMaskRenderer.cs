@@ -23,7 +23,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     }
 
     /// <summary>Positions whose texel is above this value count as visible.</summary>
-    const int SEEN = 200;
+    const int VISIBLE = 200;
 
     static readonly List<TerrainWarMaskRenderer> s_instances = [];
     static readonly HashSet<Revealer> s_revealers = [];
@@ -41,7 +41,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     /// <summary>The values with which the revealers were last painted.</summary>
     readonly Dictionary<Revealer, Vector4> _lastRevealers = [];
     readonly List<Vector4> _lastImmediateRevealers = [];
-    readonly List<Revealer> _gone = [];
+    readonly List<Revealer> _removed = [];
     TerrainWarMask? _mask;
     /// <summary>The newest mask, for <see cref="IsVisible"/> while the next one is painted.</summary>
     byte[] _query = [];
@@ -75,7 +75,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     /// </summary>
     public void Init(Vector2 size, TerrainWarMaskInitializer? bits)
     {
-        Drop();
+        ClearMask();
         WorldSize = Numbers.ToInt32(MathF.Max(MathF.Ceiling(size.x), MathF.Ceiling(size.y)));
         _textureSize = Math.Clamp(downgrade < 1 ? WorldSize << -downgrade : WorldSize >> downgrade, 16, 2048);
         SetCrossFade(1, 1, 0);
@@ -83,7 +83,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         if (bits is not null)
         {
             (byte[] bytes, Vector2Int cells) = Read(bits);
-            _mask.Begin(bytes, cells);
+            _mask.Initialize(bytes, cells);
         }
         _texture0 = MakeTexture(_mask.picture);
         _texture1 = MakeTexture(_mask.picture);
@@ -97,7 +97,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     {
         if (_painting is null) return;
         _newBits = Read(bits);
-        _painting.Hurry();
+        _painting.CheckNextFrame();
     }
 
     /// <summary>
@@ -107,13 +107,13 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     public void Clear()
     {
         if (_painting is not null) _lastImmediateRevealers.Clear();
-        Drop();
+        ClearMask();
     }
 
-    void Drop()
+    void ClearMask()
     {
         _painting?.Stop();
-        ClearPicture();
+        ClearTextures();
         _lastRevealers.Clear();
         (_painting, _mask, _newBits) = (null, null, null);
         (WorldSize, _textureSize) = (0, 0);
@@ -131,13 +131,13 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     }
 
     /// <summary>Checks the revealers in the next frame.</summary>
-    public void ForceUpdate() => _painting?.Hurry();
+    public void ForceUpdate() => _painting?.CheckNextFrame();
 
     public bool IsVisible(Vector3 position)
     {
         if (_revealAll) return true;
         float x = MathF.Floor(position.x * _textureSize / WorldSize), z = MathF.Floor(position.z * _textureSize / WorldSize);
-        return x >= 0 && z >= 0 && x < _textureSize && z < _textureSize && _query[(int)x + (int)z * _textureSize] > SEEN;
+        return x >= 0 && z >= 0 && x < _textureSize && z < _textureSize && _query[(int)x + (int)z * _textureSize] > VISIBLE;
     }
 
     protected override void OnEnable()
@@ -165,9 +165,9 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
             (mask.isWhole, _dirty) = (true, false);
         }
         if (!_revealAll) FindRevealers(mask);
-        foreach (Vector4 entry in _lastImmediateRevealers) mask.immediate.Add(Shift(entry));
+        foreach (Vector4 entry in _lastImmediateRevealers) mask.permanent.Add(Shift(entry));
         _lastImmediateRevealers.Clear();
-        if (mask.hasWork) return _revealAll ? mask.RevealAll : mask.Paint;
+        if (mask.hasChanges) return _revealAll ? mask.RevealAll : mask.Paint;
         mask.unchanged.Clear();
         return null;
     }
@@ -192,13 +192,13 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         }
         if (_lastRevealers.Count == s_revealers.Count) return;
         foreach (Revealer revealer in _lastRevealers.Keys)
-            if (!s_revealers.Contains(revealer)) _gone.Add(revealer);
-        foreach (Revealer revealer in _gone)
+            if (!s_revealers.Contains(revealer)) _removed.Add(revealer);
+        foreach (Revealer revealer in _removed)
         {
             _lastRevealers.Remove(revealer, out Vector4 last);
             mask.withdrawn.Add(Shift(last));
         }
-        _gone.Clear();
+        _removed.Clear();
     }
 
     Vector4 Shift(Vector4 entry) => new(entry.x + offset.x, entry.y + offset.y, entry.z, entry.w);

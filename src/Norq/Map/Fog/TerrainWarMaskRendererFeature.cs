@@ -21,16 +21,16 @@ public sealed class TerrainWarMaskRendererFeature : RenderFeature
             context.AddPass(_warMaskPass);
     }
 
-    /// <param name="seesGround">Whether the depth buffer still contains the ground after that camera: overlay cameras may clear it.</param>
-    static Camera? LastOf(Camera first, out bool seesGround)
+    /// <param name="hasGroundDepth">Whether the depth buffer still contains the ground then. Overlay cameras may clear it.</param>
+    static Camera? LastOf(Camera first, out bool hasGroundDepth)
     {
         Camera? last = first.sceneObject.layer == GameLayers.UI ? null : first;
-        bool isKept = seesGround = true;
+        bool isDepthKept = hasGroundDepth = true;
         foreach (Camera overlay in first.data.cameraStack ?? [])
         {
             if (overlay == null || !overlay.isActiveAndEnabled || overlay.data.renderType != CameraRenderType.Overlay) continue;
-            isKept &= !overlay.data.clearDepth;
-            if (overlay.sceneObject.layer != GameLayers.UI) (last, seesGround) = (overlay, isKept);
+            isDepthKept &= !overlay.data.clearDepth;
+            if (overlay.sceneObject.layer != GameLayers.UI) (last, hasGroundDepth) = (overlay, isDepthKept);
         }
         return last;
     }
@@ -41,8 +41,8 @@ public sealed class TerrainWarMaskRendererFeature : RenderFeature
 
         public override void Execute(RenderContext context)
         {
-            LastOf(context.baseCamera, out bool seesGround);
-            TerrainWarMaskRenderer.Instance?.Draw(context, seesGround);
+            LastOf(context.baseCamera, out bool hasGroundDepth);
+            TerrainWarMaskRenderer.Instance?.Draw(context, hasGroundDepth);
         }
     }
 }

@@ -20,7 +20,7 @@ public sealed partial class WastelandListener : Engine.Behaviour
     public void OnExit() => onExit.Invoke();
 
     /// <summary>Raises an event if the state has changed, and always the first time.</summary>
-    internal void Hear(bool isHealed)
+    internal void UpdateState(bool isHealed)
     {
         bool isNew = !HasInit || isHealed != HasEnter;
         (HasEnter, HasInit) = (isHealed, true);

@@ -22,7 +22,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
             Shrink is { } since ? MathF.Max(Radius - (float)(now - since) * SHRINK_SPEED, 0) : Radius;
     }
 
-    static readonly int s_mask = Shader.PropertyToID("_MaskTex01"), s_place = Shader.PropertyToID("_MaskScaleOffset");
+    static readonly int s_mask = Shader.PropertyToID("_MaskTex01"), s_area = Shader.PropertyToID("_MaskScaleOffset");
     static readonly int s_blend = Shader.PropertyToID("_BlendFactor");
 
     /// <summary>Seconds between two checks of the revealers, and seconds until a change is completely visible.</summary>
@@ -54,7 +54,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     public void CreateListener(WastelandListener listener)
     {
         _listeners.Add(listener);
-        listener.Hear(IsHealed(listener.transform.position, Time.realtimeSinceStartupAsDouble));
+        listener.UpdateState(IsHealed(listener.transform.position, Time.realtimeSinceStartupAsDouble));
     }
 
     public void RemoveListener(WastelandListener listener) => _listeners.Remove(listener);
@@ -92,7 +92,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     void Draw()
     {
         Vector2 corner = Corner, extent = Extent;
-        _propertyBlock.SetVector(s_place, new Vector4(corner.x, corner.y, extent.x, extent.y));
+        _propertyBlock.SetVector(s_area, new Vector4(corner.x, corner.y, extent.x, extent.y));
         _propertyBlock.SetTexture(s_mask, _texture0);
         _propertyBlock.SetFloat(s_blend, _painting!.blend);
         Graphics.DrawMesh(_mesh!, transform.localToWorldMatrix, material!, properties: _propertyBlock,
@@ -102,10 +102,10 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     Action? FindChanges()
     {
         double now = Time.realtimeSinceStartupAsDouble;
-        _isStale |= FindRemoved(now) | FindPresent();
+        _isStale |= FindRemoved(now) | FindChanged();
         if (!_isStale) return null;
         foreach (WastelandListener listener in (WastelandListener[])[.. _listeners])
-            listener.Hear(IsHealed(listener.transform.position, now));
+            listener.UpdateState(IsHealed(listener.transform.position, now));
         if (_mask is not { } mask) return null; // a listener disabled this component
         mask.extent = Extent;
         foreach (LastRevealerData last in _lastRevealers.Values)
@@ -135,7 +135,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     }
 
     /// <summary>Updates the circles of all revealers. If a revealer is back, its circle no longer shrinks.</summary>
-    bool FindPresent()
+    bool FindChanged()
     {
         bool hasChanged = false;
         foreach (WastelandRevealer revealer in _revealers)

@@ -17,18 +17,18 @@ sealed class GroundPages : IDisposable
     /// <summary>Quads that are drawn with one material.</summary>
     sealed class Batch
     {
-        public Matrix4x4[] places = new Matrix4x4[16];
+        public Matrix4x4[] matrices = new Matrix4x4[16];
         public Vector4[] values = new Vector4[16];
         public int count;
 
-        public void Add(in Matrix4x4 place, Vector4 value)
+        public void Add(in Matrix4x4 matrix, Vector4 value)
         {
-            if (count == places.Length)
+            if (count == matrices.Length)
             {
-                Array.Resize(ref places, count * 2);
+                Array.Resize(ref matrices, count * 2);
                 Array.Resize(ref values, count * 2);
             }
-            (places[count], values[count++]) = (place, value);
+            (matrices[count], values[count++]) = (matrix, value);
         }
     }
 
@@ -40,19 +40,19 @@ sealed class GroundPages : IDisposable
     readonly Vector2 _map;
     readonly int _page;
     readonly RenderTexture _color, _normal, _table;
-    readonly Material _write;
+    readonly Material _tableMaterial;
     readonly Mesh _quad = MakeQuad(0);
     readonly PropertyBlock _block = new();
     /// <summary>Quads to draw into the pages, by kind of ground, and those to draw into the table.</summary>
     readonly Dictionary<int, Batch> _batches = [];
-    readonly Batch _cells = new();
-    readonly Matrix4x4[] _ones = new Matrix4x4[Graphics.MAX_INSTANCES];
+    readonly Batch _tableQuads = new();
+    readonly Matrix4x4[] _identities = new Matrix4x4[Graphics.MAX_INSTANCES];
 
     readonly LinkedList<Chunk> _recent = [];
     readonly Dictionary<Chunk, (int Page, LinkedListNode<Chunk> Node)> _pages = [];
     readonly Stack<int> _free = [];
     readonly List<Chunk> _waiting = [];
-    HashSet<Chunk> _seen = [], _before = [], _parts = [];
+    HashSet<Chunk> _visible = [], _lastVisible = [], _finer = [];
     FrustumPlanes _view;
     float _plane;
     int _level;
@@ -72,8 +72,8 @@ sealed class GroundPages : IDisposable
         {
             name = "RVT_Table", filter = GpuFilter.Point,
         };
-        _write = new Material(surface.shaderVirtualTextureTable);
-        Array.Fill(_ones, Matrix4x4.identity);
+        _tableMaterial = new Material(surface.shaderVirtualTextureTable);
+        Array.Fill(_identities, Matrix4x4.identity);
         Reset();
     }
 
@@ -83,7 +83,7 @@ sealed class GroundPages : IDisposable
         _recent.Clear();
         _pages.Clear();
         _free.Clear();
-        _seen.Clear();
+        _visible.Clear();
         _view = default;
         for (int i = _settings.size * _settings.size - 1; i >= 0; i--) _free.Push(i);
     }
@@ -105,19 +105,19 @@ sealed class GroundPages : IDisposable
         painted = 0;
         if (view.Equals(_view) && plane == _plane) return;
         (_view, _plane) = (view, plane);
-        (_before, _seen) = (_seen, _before);
-        Find(camera, view, plane);
-        if (_seen.IsSubsetOf(_before)) return;
+        (_lastVisible, _visible) = (_visible, _lastVisible);
+        FindSquares(camera, view, plane);
+        if (_visible.IsSubsetOf(_lastVisible)) return;
 
         _waiting.Clear();
-        foreach (Chunk chunk in _seen)
+        foreach (Chunk chunk in _visible)
             if (!_pages.TryGetValue(chunk, out (int Page, LinkedListNode<Chunk> Node) known)) _waiting.Add(chunk);
             else
             {
                 _recent.Remove(known.Node);
                 _recent.AddLast(known.Node);
             }
-        MakeRoom();
+        FreePages();
         Paint();
         WriteTable();
     }
@@ -127,7 +127,7 @@ sealed class GroundPages : IDisposable
     /// last one is only used if it needs even fewer: otherwise a small step back and forth would paint the whole view each time.
     /// A view that is too wide for the configured levels gets coarser squares, so that nothing stays unpainted.
     /// </summary>
-    void Find(Camera camera, in FrustumPlanes view, float plane)
+    void FindSquares(Camera camera, in FrustumPlanes view, float plane)
     {
         QuadTreeNode root = _surface.altitudes.Count > 0 ? _surface.altitudes.GetNode(0) : default;
         (float low, float high) = plane != 0 ? (plane, plane) : (root.minh, MathF.Min(root.maxh, camera.transform.position.y - 1));
@@ -141,34 +141,34 @@ sealed class GroundPages : IDisposable
         }
 
         int last = _level, most = (_settings.size - 1) * (_settings.size - 1);
-        _seen.Clear();
+        _visible.Clear();
         if (_settings.maxMipmapLevel < 1) return;
         for (_level = 0; _settings.minWorldSizePerChunk << _level < MathF.Max(_map.x, _map.y);) _level++;
-        for (_seen.Add(new Chunk(0, 0, _level)); _level > 0; _level--)
+        for (_visible.Add(new Chunk(0, 0, _level)); _level > 0; _level--)
         {
             int finer = _level - 1;
             float w = _settings.minWorldSizePerChunk << finer;
-            _parts.Clear();
-            foreach (Chunk chunk in _seen)
+            _finer.Clear();
+            foreach (Chunk chunk in _visible)
                 for (int i = 0; i < 4; i++)
                 {
                     var part = new Chunk(2 * chunk.X + (i & 1), 2 * chunk.Z + (i >> 1), finer);
                     if (!rect.Overlaps(new Rect(part.X * w, part.Z * w, w, w))) continue;
-                    var middle = new Vector3((part.X + 0.5f) * w, (low + high) / 2, (part.Z + 0.5f) * w);
-                    if (!view.IsOutside(new Bounds(middle, new Vector3(w, high - low, w)))) _parts.Add(part);
+                    var center = new Vector3((part.X + 0.5f) * w, (low + high) / 2, (part.Z + 0.5f) * w);
+                    if (!view.IsOutside(new Bounds(center, new Vector3(w, high - low, w)))) _finer.Add(part);
                 }
-            int room = finer + 1 >= _settings.maxMipmapLevel ? _settings.size * _settings.size : finer < last ? most * 3 / 4 : most;
-            if (_parts.Count > room) return;
-            (_seen, _parts) = (_parts, _seen);
+            int limit = finer + 1 >= _settings.maxMipmapLevel ? _settings.size * _settings.size : finer < last ? most * 3 / 4 : most;
+            if (_finer.Count > limit) return;
+            (_visible, _finer) = (_finer, _visible);
         }
     }
 
-    void MakeRoom()
+    void FreePages()
     {
         for (LinkedListNode<Chunk>? node = _recent.First; node is not null && _free.Count < _waiting.Count;)
         {
             LinkedListNode<Chunk>? next = node.Next;
-            if (!_seen.Contains(node.Value))
+            if (!_visible.Contains(node.Value))
             {
                 _free.Push(_pages[node.Value].Page);
                 _pages.Remove(node.Value);
@@ -200,7 +200,7 @@ sealed class GroundPages : IDisposable
                 if (!_batches.TryGetValue(kind, out Batch? batch)) _batches.Add(kind, batch = new Batch());
                 float left = x + (part.x - ground.x) * step, low = y + (part.y - ground.y) * step;
                 batch.Add(
-                    Place(left, low, part.width * step, part.height * step, _color),
+                    MatrixFor(left, low, part.width * step, part.height * step, _color),
                     new Vector4(part.width, part.height, part.x, part.y));
             }
         }
@@ -211,28 +211,28 @@ sealed class GroundPages : IDisposable
 
     void WriteTable()
     {
-        foreach (Chunk chunk in _seen)
+        foreach (Chunk chunk in _visible)
             if (_pages.TryGetValue(chunk, out (int Page, LinkedListNode<Chunk> Node) known))
             {
                 int side = 1 << chunk.Level;
-                _cells.Add(
-                    Place(chunk.X << chunk.Level, chunk.Z << chunk.Level, side, side, _table),
+                _tableQuads.Add(
+                    MatrixFor(chunk.X << chunk.Level, chunk.Z << chunk.Level, side, side, _table),
                     new Vector4(known.Page % _settings.size, known.Page / _settings.size, chunk.Level, 255) / 255f);
             }
-        if (_cells.count == 0) return;
+        if (_tableQuads.count == 0) return;
         Graphics.SetTarget(_table);
-        Draw(_write, s_onTable, s_address, _cells);
+        Draw(_tableMaterial, s_onTable, s_address, _tableQuads);
     }
 
-    void Draw(Material material, int place, int value, Batch batch)
+    void Draw(Material material, int matrixProperty, int valueProperty, Batch batch)
     {
-        for (int from = 0; from < batch.count; from += _ones.Length)
+        for (int from = 0; from < batch.count; from += _identities.Length)
         {
-            int count = Math.Min(batch.count - from, _ones.Length);
+            int count = Math.Min(batch.count - from, _identities.Length);
             _block.Clear();
-            _block.SetMatrixArray(place, batch.places.AsSpan(from, count));
-            _block.SetVectorArray(value, batch.values.AsSpan(from, count));
-            Graphics.DrawMeshesNow(_quad, 0, material, 0, _ones.AsSpan(0, count), _block);
+            _block.SetMatrixArray(matrixProperty, batch.matrices.AsSpan(from, count));
+            _block.SetVectorArray(valueProperty, batch.values.AsSpan(from, count));
+            Graphics.DrawMeshesNow(_quad, 0, material, 0, _identities.AsSpan(0, count), _block);
         }
         batch.count = 0;
     }
@@ -240,7 +240,7 @@ sealed class GroundPages : IDisposable
     /// <summary>
     /// Returns the matrix that maps the unit quad to a rectangle of the target, in texels. Its depth is -1, the nearest that isn't clipped.
     /// </summary>
-    static Matrix4x4 Place(float x, float y, float width, float height, RenderTexture target)
+    static Matrix4x4 MatrixFor(float x, float y, float width, float height, RenderTexture target)
     {
         Matrix4x4 m = Matrix4x4.identity;
         (m.m00, m.m11, m.m22) = (2 * width / target.width, 2 * height / target.height, 0);
@@ -260,6 +260,6 @@ sealed class GroundPages : IDisposable
 
     public void Dispose()
     {
-        foreach (Engine.Object? part in (Engine.Object?[])[_color, _normal, _table, _write, _quad]) Engine.Object.Destroy(part);
+        foreach (Engine.Object? part in (Engine.Object?[])[_color, _normal, _table, _tableMaterial, _quad]) Engine.Object.Destroy(part);
     }
 }

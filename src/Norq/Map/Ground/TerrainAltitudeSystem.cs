@@ -14,10 +14,10 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
 {
     const float LOWEST = -15.875f;
     /// <summary>Far more than the rounding error of a hit, but too little to be visible.</summary>
-    const float HAIR = 1 / 512f;
+    const float BORDER_OFFSET = 1 / 512f;
 
     TerrainAltitude _ground;
-    Query _standing = null!;
+    Query _onGround = null!;
 
     /// <summary>Increases when a map is loaded.</summary>
     internal int Version { get; private set; }
@@ -47,18 +47,18 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
         Ray ray = camera.ScreenPointToRay(screen);
         // A ray through the border between two squares of ground may miss both, so one slightly beside it is tried first.
         // It is moved to the side of higher x and z, because a border belongs to the square on that side.
-        return TryPick(ray, new Vector3(HAIR, 0, HAIR), out pos) || TryPick(ray, Vector3.zero, out pos);
+        return TryPick(ray, new Vector3(BORDER_OFFSET, 0, BORDER_OFFSET), out pos) || TryPick(ray, Vector3.zero, out pos);
     }
 
-    bool TryPick(Ray ray, Vector3 aside, out Vector3 pos)
+    bool TryPick(Ray ray, Vector3 offset, out Vector3 pos)
     {
         pos = new Vector3(0, LOWEST, 0);
         float nearest = float.PositiveInfinity;
         if (!_ground.altitudes.IsCreated) return false;
-        ray.origin += aside;
+        ray.origin += offset;
         foreach (QuadTree.Leaf<NavAltitude> leaf in _ground.altitudes.Search(ray))
-            if (TryHit(ray, leaf, out Vector3 hit) && (hit - ray.origin).sqrMagnitude is var away && away < nearest)
-                (pos, nearest) = (hit - aside, away);
+            if (TryHit(ray, leaf, out Vector3 hit) && (hit - ray.origin).sqrMagnitude is var distance && distance < nearest)
+                (pos, nearest) = (hit - offset, distance);
         return nearest < float.PositiveInfinity;
     }
 
@@ -83,11 +83,11 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
         return isHit && hit.y > LOWEST && hit.x >= rect.xMin && hit.x < rect.xMax && hit.z >= rect.yMin && hit.z < rect.yMax;
     }
 
-    protected override void OnCreate() => _standing = World.Query().All<Visibility, Altitude, LocalTransform>().Build();
+    protected override void OnCreate() => _onGround = World.Query().All<Visibility, Altitude, LocalTransform>().Build();
 
     protected override void OnUpdate()
     {
-        if (_ground.altitudes.IsCreated) Dependency = _standing.ScheduleParallel(new Resolve { ground = _ground });
+        if (_ground.altitudes.IsCreated) Dependency = _onGround.ScheduleParallel(new Resolve { ground = _ground });
     }
 
     protected override void OnDestroy() => Clear();
@@ -98,13 +98,13 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
 
         public readonly void Execute(in Chunk chunk)
         {
-            ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
+            ReadOnlySpan<Visibility> visibilities = chunk.Read<Visibility>();
             ReadOnlySpan<Altitude> altitudes = chunk.Read<Altitude>();
             Span<LocalTransform> poses = chunk.Write<LocalTransform>();
             // Walking units are moved even out of view: below the ground of a hill that they climbed, enemies couldn't find them.
             bool canWalk = chunk.Has<SteeringVel>();
             foreach (int i in chunk)
-                if (canWalk || seen[i].value)
+                if (canWalk || visibilities[i].value)
                     poses[i].Position.y = altitudes[i].offset + ground.SampleAltitude(poses[i].Position.x, poses[i].Position.z);
         }
     }

@@ -28,7 +28,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
     NativeArray<DrawableMeshData> _boxes = new(data.meshExtras, Allocator.Persistent);
     NativeArray<DrawableTemplate> _templates = new(data.templates, Allocator.Persistent);
     NativeArray<Part> _parts = new(
-        Array.ConvertAll(data.templateItems, static item => new Part { of = item.Ptr, place = item.Trs }), Allocator.Persistent);
+        Array.ConvertAll(data.templateItems, static item => new Part { target = item.Ptr, matrix = item.Trs }), Allocator.Persistent);
     NativeArray<DrawableRenderer> _renderers = new(data.renderers, Allocator.Persistent);
 
     /// <summary>All visible instances, grouped by draw call.</summary>
@@ -56,13 +56,14 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         if (slots == 0) return;
 
         int draws = _draws.Length, batch = usesOneWorker ? _chunks.Count : 1;
-        var things = new NativeArray<Thing>(slots, Allocator.Temporary, clear: false);
+        var instances = new NativeArray<Instance>(slots, Allocator.Temporary, clear: false);
         var lengths = new NativeArray<int>(_chunks.Count, Allocator.Temporary);
         var counts = new NativeArray<int>(_chunks.Count * draws, Allocator.Temporary);
-        var chunks = new NativeArray<(DrawableNode Chunk, int First)>(System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_chunks), Allocator.Temporary);
+        var chunks = new NativeArray<(DrawableNode Chunk, int First)>(
+            System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_chunks), Allocator.Temporary);
         new Collect
         {
-            chunks = chunks, things = things, lengths = lengths, counts = counts, draws = draws,
+            chunks = chunks, instances = instances, lengths = lengths, counts = counts, draws = draws,
             records = _records, boxes = _boxes, templates = _templates, parts = _parts, renderers = _renderers,
             obstacles = new NativeArray<TerrainDrawableObstacle>(obstacles, Allocator.Temporary),
             frustum = view.ShadowFrustum, lod = (int)view.Lod, lastLod = (int)view.LastLod, fade = view.CrossFade,
@@ -83,10 +84,10 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         if (_rows.Length < visible * ROWS)
         {
             _rows.Dispose();
-            int room = (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)visible) * ROWS;
-            _rows = new NativeArray<Vector4>(room, Allocator.Persistent, clear: false);
+            int capacity = (int)System.Numerics.BitOperations.RoundUpToPowerOf2((uint)visible) * ROWS;
+            _rows = new NativeArray<Vector4>(capacity, Allocator.Persistent, clear: false);
         }
-        new Write { chunks = chunks, things = things, lengths = lengths, places = counts, draws = draws, rows = _rows }
+        new Write { chunks = chunks, instances = instances, lengths = lengths, nextIndices = counts, draws = draws, rows = _rows }
             .ScheduleParallel(_chunks.Count, batch).Complete();
     }
 
@@ -108,12 +109,12 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
     }
 
     /// <summary>Lets the next update collect all instances again, even if the view is unchanged.</summary>
-    public void Renew() => _version = -1;
+    public void Invalidate() => _version = -1;
 
     /// <summary>Removes all instances until the next update.</summary>
     public void Clear()
     {
-        Renew();
+        Invalidate();
         visible = 0;
         Array.Clear(_draws);
     }
@@ -149,13 +150,13 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
     /// <summary>A part of a template: a renderer, or another template if it is nested.</summary>
     struct Part
     {
-        public Matrix4x4 place;
-        public int of;
+        public Matrix4x4 matrix;
+        public int target;
     }
 
-    struct Thing
+    struct Instance
     {
-        public Matrix4x4 place;
+        public Matrix4x4 matrix;
         public Vector4 scaleOffset;
         public float fade;
         public int draw;
@@ -171,7 +172,7 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
         public NativeArray<Part> parts;
         public NativeArray<DrawableRenderer> renderers;
         public NativeArray<TerrainDrawableObstacle> obstacles;
-        public NativeArray<Thing> things;
+        public NativeArray<Instance> instances;
         public NativeArray<int> lengths, counts;
         public FrustumPlanes frustum;
         public int draws, lod, lastLod;
@@ -182,56 +183,56 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
             (DrawableNode chunk, int first) = chunks[index];
             var found = new Found
             {
-                counts = counts.AsSpan().Slice(index * draws, draws), things = things.AsSpan().Slice(first, 2 * chunk.renderers),
+                counts = counts.AsSpan().Slice(index * draws, draws), instances = instances.AsSpan().Slice(first, 2 * chunk.renderers),
             };
             for (int i = 0, at = chunk.ptr; i < chunk.len; i++)
             {
-                InstancePointer thing = InstancePointer.Deserialize(records, ref at);
-                Add(thing.index, thing.trs, ref found);
+                InstancePointer instance = InstancePointer.Deserialize(records, ref at);
+                Add(instance.index, instance.trs, ref found);
             }
             lengths[index] = found.length;
         }
 
         ref struct Found
         {
-            public Span<Thing> things;
+            public Span<Instance> instances;
             public Span<int> counts;
             public int length;
         }
 
-        readonly void Add(int index, in Matrix4x4 place, ref Found found)
+        readonly void Add(int index, in Matrix4x4 matrix, ref Found found)
         {
             ref DrawableTemplate template = ref templates[index];
             int levels = template.Lod;
             if (Math.Min(lod, lastLod) >= levels) return;
             if (template.IsNested)
             {
-                foreach (ref Part part in PartsOf(template)) Add(part.of, place * part.place, ref found);
+                foreach (ref Part part in PartsOf(template)) Add(part.target, matrix * part.matrix, ref found);
                 return;
             }
-            if (lastLod >= levels) AddVariant(index + lod, place, fade, ref found);
-            else if (lod >= levels) AddVariant(index + lastLod, place, 1 - fade, ref found);
+            if (lastLod >= levels) AddVariant(index + lod, matrix, fade, ref found);
+            else if (lod >= levels) AddVariant(index + lastLod, matrix, 1 - fade, ref found);
             else if (template.HasCrossFade && lod != lastLod)
             {
-                AddVariant(index + lod, place, Maths.Clamp01(2 * fade), ref found);
-                AddVariant(index + lastLod, place, Maths.Clamp01(2 - 2 * fade), ref found);
+                AddVariant(index + lod, matrix, Maths.Clamp01(2 * fade), ref found);
+                AddVariant(index + lastLod, matrix, Maths.Clamp01(2 - 2 * fade), ref found);
             }
-            else AddVariant(index + lod, place, 1, ref found);
+            else AddVariant(index + lod, matrix, 1, ref found);
         }
 
-        readonly void AddVariant(int index, in Matrix4x4 place, float share, ref Found found)
+        readonly void AddVariant(int index, in Matrix4x4 matrix, float opacity, ref Found found)
         {
             foreach (ref Part part in PartsOf(templates[index]))
             {
-                Matrix4x4 own = place * part.place;
-                ref DrawableRenderer renderer = ref renderers[part.of];
+                Matrix4x4 own = matrix * part.matrix;
+                ref DrawableRenderer renderer = ref renderers[part.target];
                 if (IsHidden(own.GetPosition())) continue;
                 if (FrustumPlanes.IsOutside(frustum, GeometryUtils.TransformBounds(own, boxes[renderer.mesh].aabb))) continue;
-                if (found.length == found.things.Length) continue;
-                ref Thing thing = ref found.things[found.length++];
-                thing = new Thing { place = own, scaleOffset = renderer.textureScaleOffset, fade = share };
-                thing.draw = 2 * renderer.mesh + (thing.place.determinant < 0 ? 1 : 0);
-                found.counts[thing.draw]++;
+                if (found.length == found.instances.Length) continue;
+                ref Instance instance = ref found.instances[found.length++];
+                instance = new Instance { matrix = own, scaleOffset = renderer.textureScaleOffset, fade = opacity };
+                instance.draw = 2 * renderer.mesh + (instance.matrix.determinant < 0 ? 1 : 0);
+                found.counts[instance.draw]++;
             }
         }
 
@@ -249,20 +250,20 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
     struct Write : IParallelJob
     {
         public NativeArray<(DrawableNode Chunk, int First)> chunks;
-        public NativeArray<Thing> things;
-        public NativeArray<int> lengths, places;
+        public NativeArray<Instance> instances;
+        public NativeArray<int> lengths, nextIndices;
         public NativeArray<Vector4> rows;
         public int draws;
 
         public readonly void Execute(int index)
         {
-            Span<int> next = places.AsSpan().Slice(index * draws, draws);
-            foreach (ref Thing thing in things.AsSpan().Slice(chunks[index].First, lengths[index]))
+            Span<int> next = nextIndices.AsSpan().Slice(index * draws, draws);
+            foreach (ref Instance instance in instances.AsSpan().Slice(chunks[index].First, lengths[index]))
             {
-                Span<Vector4> row = rows.AsSpan().Slice(next[thing.draw]++ * ROWS, ROWS);
-                (row[0], row[1], row[2]) = (thing.place.GetRow(0), thing.place.GetRow(1), thing.place.GetRow(2));
-                row[3] = thing.scaleOffset;
-                row[4] = new Vector4(thing.fade, 0, 0, 0);
+                Span<Vector4> row = rows.AsSpan().Slice(next[instance.draw]++ * ROWS, ROWS);
+                (row[0], row[1], row[2]) = (instance.matrix.GetRow(0), instance.matrix.GetRow(1), instance.matrix.GetRow(2));
+                row[3] = instance.scaleOffset;
+                row[4] = new Vector4(instance.fade, 0, 0, 0);
             }
         }
     }

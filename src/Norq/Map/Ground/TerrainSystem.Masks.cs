@@ -13,7 +13,7 @@ public sealed partial class TerrainSystem
     Handle<CameraSystem.LayerCamera> _renderTerrainCamera;
 
     /// <param name="isPainted">Whether the painted ground is visible. From far away only the sand table is.</param>
-    void SendMasks(in MapView view, bool isPainted)
+    void UpdateMasks(in MapView view, bool isPainted)
     {
         if (isPainted && view.Lod >= DetailsLevel.LOW)
             ShowInfluence(view.LastLod < DetailsLevel.LOW && view.Lod == DetailsLevel.LOW ? view.CrossFade : 1);
@@ -31,10 +31,10 @@ public sealed partial class TerrainSystem
         return view.Lod == DetailsLevel.LOW && view.LastLod <= DetailsLevel.MEDIUM ? 1 - view.CrossFade : 0;
     }
 
-    void ShowInfluence(float share)
+    void ShowInfluence(float opacity)
     {
         if (_renderer == null || _renderer.influence is not { } material || material == null) return;
-        material.SetFloat(s_crossFade, share);
+        material.SetFloat(s_crossFade, opacity);
         if (_renderTerrainCamera != Handle<CameraSystem.LayerCamera>.INVALID) return;
         _renderTerrainCamera = _camera.CreateLayerCamera(-1, [GameLayers.TERRAIN]);
         _camera.GetOrCreate<TerrainInfluenceRenderer>(_renderTerrainCamera)?.Init(_renderer);

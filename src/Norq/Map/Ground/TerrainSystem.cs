@@ -70,7 +70,7 @@ public sealed partial class TerrainSystem : GameSystem
         Handle<TerrainDrawableObstacle> handle = _handles!.Create();
         while (_obstacles.Count <= handle.Index) _obstacles.Add(default);
         _obstacles[handle.Index] = new TerrainDrawableObstacle { position = position, radius = radius };
-        _drawableRenderer?.Renew();
+        _drawableRenderer?.Invalidate();
         return handle;
     }
 
@@ -78,7 +78,7 @@ public sealed partial class TerrainSystem : GameSystem
     {
         if (!_handles!.Free(new Handle<TerrainDrawableObstacle>(handle.Index, handle.Version))) return;
         _obstacles[handle.Index] = default;
-        _drawableRenderer?.Renew();
+        _drawableRenderer?.Invalidate();
     }
 
     /// <summary>
@@ -96,14 +96,14 @@ public sealed partial class TerrainSystem : GameSystem
     public Vector3 Pick(Camera? camera, Vector3 screen)
     {
         if (camera == null) return default;
-        Vector3 point = PointIn(camera, screen);
+        Vector3 point = ToTargetPixel(camera, screen);
         if (Physics.Raycast(camera.ScreenPointToRay(point), out RaycastHit hit, float.PositiveInfinity, 1 << GameLayers.CITY_PLOT))
             return hit.point;
         return World.System<TerrainAltitudeSystem>().TryPick(camera, point, out Vector3 ground) ? ground : camera.Pick(screen, 0);
     }
 
     /// <summary>Converts a screen position to a pixel of the texture that the camera draws into, if there is one.</summary>
-    internal static Vector3 PointIn(Camera camera, Vector3 screen)
+    internal static Vector3 ToTargetPixel(Camera camera, Vector3 screen)
     {
         if (camera.targetTexture is not { } texture) return screen;
         return new Vector3(screen.x * ((float)texture.width / Window.width), screen.y * ((float)texture.height / Window.height), screen.z);
@@ -123,10 +123,10 @@ public sealed partial class TerrainSystem : GameSystem
         if (isPainted) _drawableRenderer?.Update(view, view.Version, CollectionsMarshal.AsSpan(_obstacles));
         else _drawableRenderer?.Clear();
         _terraceRenderer?.Update(view, view.Version, []);
-        bool showsPaper = view.Lod == DetailsLevel.CANVAS || view.LastLod == DetailsLevel.CANVAS;
-        if (_sandtable != null && showsPaper) _surfaceMeshRenderer?.Update(view, view.Version, []);
+        bool showsSandtable = view.Lod == DetailsLevel.CANVAS || view.LastLod == DetailsLevel.CANVAS;
+        if (_sandtable != null && showsSandtable) _surfaceMeshRenderer?.Update(view, view.Version, []);
         else _surfaceMeshRenderer?.Clear();
-        SendMasks(view, isPainted);
+        UpdateMasks(view, isPainted);
         _sceneObjectRenderer!.Update(SandtableScale(view.Lod, _camera.CrossRatio));
     }
 

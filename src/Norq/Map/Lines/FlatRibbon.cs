@@ -27,8 +27,8 @@ static class FlatRibbon
     {
         s_points.Clear();
         foreach (Vector3 point in ring)
-            if (s_points.Count == 0 || !AreOne(point, s_points[^1])) s_points.Add(point);
-        while (s_points.Count > 1 && AreOne(s_points[^1], s_points[0])) s_points.RemoveAt(s_points.Count - 1);
+            if (s_points.Count == 0 || !Coincide(point, s_points[^1])) s_points.Add(point);
+        while (s_points.Count > 1 && Coincide(s_points[^1], s_points[0])) s_points.RemoveAt(s_points.Count - 1);
         if (s_points.Count < 2) return;
         s_points.Add(s_points[0]);
         int count = s_points.Count;
@@ -37,18 +37,18 @@ static class FlatRibbon
         Span<Vector3> vertices = CollectionsMarshal.AsSpan(s_vertices);
         bool isLevel = IsLevel(s_points);
         if (!isLevel) Flatten();
-        LayCorners(CollectionsMarshal.AsSpan(s_points), width / 2, vertices, CollectionsMarshal.AsSpan(s_uv));
+        SetVertices(CollectionsMarshal.AsSpan(s_points), width / 2, vertices, CollectionsMarshal.AsSpan(s_uv));
         if (!isLevel) Raise(vertices, CollectionsMarshal.AsSpan(s_uv));
         if (toMesh is { } matrix)
             foreach (ref Vector3 vertex in vertices) vertex = matrix.MultiplyPoint3x4(vertex);
         mesh.SetVertices(vertices);
         mesh.SetCoordinates(0, (ReadOnlySpan<Vector2>)CollectionsMarshal.AsSpan(s_uv));
-        if (mesh.GetIndices().Length != 6 * count) Connect(mesh, count);
+        if (mesh.GetIndices().Length != 6 * count) SetTriangles(mesh, count);
         mesh.RecalculateBounds();
     }
 
     /// <summary>Whether two points nearly coincide, seen from above.</summary>
-    static bool AreOne(Vector3 a, Vector3 b) => (a.xz() - b.xz()).sqrMagnitude <= 1e-4f;
+    static bool Coincide(Vector3 a, Vector3 b) => (a.xz() - b.xz()).sqrMagnitude <= 1e-4f;
 
     static bool IsLevel(List<Vector3> points)
     {
@@ -82,43 +82,43 @@ static class FlatRibbon
     }
 
     /// <param name="points">All at the same height. The last one is the first again.</param>
-    static void LayCorners(ReadOnlySpan<Vector3> points, float half, Span<Vector3> vertices, Span<Vector2> uv)
+    static void SetVertices(ReadOnlySpan<Vector3> points, float half, Span<Vector3> vertices, Span<Vector2> uv)
     {
-        Vector3 back = points[^2] - points[0];
-        float backLength = back.magnitude, length = 0;
-        back /= backLength;
+        Vector3 toPrevious = points[^2] - points[0];
+        float previousLength = toPrevious.magnitude, length = 0;
+        toPrevious /= previousLength;
         for (int i = 0; i < points.Length; i++)
         {
-            Vector3 point = points[i], on = points[i + 1 == points.Length ? 1 : i + 1] - point;
-            float onLength = on.magnitude;
-            on /= onLength;
+            Vector3 point = points[i], toNext = points[i + 1 == points.Length ? 1 : i + 1] - point;
+            float nextLength = toNext.magnitude;
+            toNext /= nextLength;
             // A line of two points runs there and back. Its first vertices stay on the same side both times.
             Vector3 side = points.Length == 3
-                ? Across(i == 1 ? back : on) * (i == 1 ? -half : half)
-                : Corner(back, on, MathF.Min(backLength, onLength), half);
+                ? Perpendicular(i == 1 ? toPrevious : toNext) * (i == 1 ? -half : half)
+                : Corner(toPrevious, toNext, MathF.Min(previousLength, nextLength), half);
             (vertices[2 * i], vertices[2 * i + 1]) = (point + side, point - side);
             (uv[2 * i], uv[2 * i + 1]) = (new Vector2(length, 1), new Vector2(length, 0));
-            length += onLength;
-            (back, backLength) = (-on, onLength);
+            length += nextLength;
+            (toPrevious, previousLength) = (-toNext, nextLength);
         }
     }
 
     /// <summary>Returns the offset of the first of a point's two vertices. The second one has the opposite offset.</summary>
-    static Vector3 Corner(Vector3 back, Vector3 on, float shorter, float half)
+    static Vector3 Corner(Vector3 toPrevious, Vector3 toNext, float shorter, float half)
     {
-        float turn = Vector3.Dot(back, on);
-        if (turn < -STRAIGHT) return Across(on) * half;
-        Vector3 middle = back + on;
-        if (turn > STRAIGHT) return middle * (half / 2);
+        float dot = Vector3.Dot(toPrevious, toNext);
+        if (dot < -STRAIGHT) return Perpendicular(toNext) * half;
+        Vector3 bisector = toPrevious + toNext;
+        if (dot > STRAIGHT) return bisector * (half / 2);
         // Length along the bisector at which the ribbon keeps its width. The sign depends on the direction of the turn.
-        float reach = -half / Vector3.Dot(Across(back), middle);
-        if (MathF.Abs((1 + turn) * reach) <= shorter) return middle * reach;
-        return middle.normalized * MathF.CopySign(shorter, reach);
+        float reach = -half / Vector3.Dot(Perpendicular(toPrevious), bisector);
+        if (MathF.Abs((1 + dot) * reach) <= shorter) return bisector * reach;
+        return bisector.normalized * MathF.CopySign(shorter, reach);
     }
 
-    static Vector3 Across(Vector3 way) => new(way.z, 0, -way.x);
+    static Vector3 Perpendicular(Vector3 direction) => new(direction.z, 0, -direction.x);
 
-    static void Connect(Mesh mesh, int count)
+    static void SetTriangles(Mesh mesh, int count)
     {
         s_indices.Clear();
         for (int a = 0, last = 2 * count; a < last; a += 2)

@@ -22,7 +22,7 @@ public sealed partial class GuideLineText : Engine.Behaviour
     /// </summary>
     public float headPadding = 0.5f, tailPadding = 0.5f;
 
-    static readonly List<Vector3> s_way = [];
+    static readonly List<Vector3> s_path = [];
 
     /// <summary>The first labels are active, the others are kept for a longer line.</summary>
     [Stored] List<SceneObject> _labels = [];
@@ -32,7 +32,7 @@ public sealed partial class GuideLineText : Engine.Behaviour
     {
         _shown = 0;
         _labels.RemoveAll(static label => label == null || label.isDoomed); // scripts may have destroyed labels
-        if (!string.IsNullOrEmpty(text) && template != null && line != null && TryGetWay()) Place();
+        if (!string.IsNullOrEmpty(text) && template != null && line != null && TryGetPath()) PlaceLabels();
         for (int i = 0; i < _labels.Count; i++)
         {
             _labels[i].SetActive(i < _shown);
@@ -46,60 +46,61 @@ public sealed partial class GuideLineText : Engine.Behaviour
         if (template != null) template!.SetActive(false);
     }
 
-    bool TryGetWay()
+    bool TryGetPath()
     {
-        CollectionsMarshal.SetCount(s_way, line!.positionCount);
-        line.GetPositions(CollectionsMarshal.AsSpan(s_way));
-        float length = LengthOf(s_way);
+        CollectionsMarshal.SetCount(s_path, line!.positionCount);
+        line.GetPositions(CollectionsMarshal.AsSpan(s_path));
+        float length = LengthOf(s_path);
         if (!(length > 0 && length + headPadding + tailPadding > 0)) return false;
         if (!TryPad(headPadding)) return false;
-        s_way.Reverse();
+        s_path.Reverse();
         bool isLeft = TryPad(tailPadding);
-        s_way.Reverse();
+        s_path.Reverse();
         return isLeft;
     }
 
     /// <summary>Moves the start of the path by the padding. Returns false if nothing of the path is left.</summary>
     static bool TryPad(float padding)
     {
-        float step = (s_way[1] - s_way[0]).magnitude;
-        for (; -padding >= step; step = (s_way[1] - s_way[0]).magnitude)
+        float step = (s_path[1] - s_path[0]).magnitude;
+        for (; -padding >= step; step = (s_path[1] - s_path[0]).magnitude)
         {
             padding += step;
-            s_way.RemoveAt(0);
-            if (s_way.Count < 2) return false;
+            s_path.RemoveAt(0);
+            if (s_path.Count < 2) return false;
         }
-        if (step > 0) s_way[0] += (s_way[0] - s_way[1]) * (padding / step);
+        if (step > 0) s_path[0] += (s_path[0] - s_path[1]) * (padding / step);
         return true;
     }
 
-    void Place()
+    void PlaceLabels()
     {
         const int most = 10_000;
-        int count = offset > 0 ? (int)MathF.Min(LengthOf(s_way) / offset, most) : 0;
-        int stretch = 0;
+        int count = offset > 0 ? (int)MathF.Min(LengthOf(s_path) / offset, most) : 0;
+        int segment = 0;
         float passed = 0;
         for (int i = 0; i < count; i++)
         {
-            Vector3 way = s_way[stretch + 1] - s_way[stretch];
-            for (; way.magnitude < offset * i - passed && stretch + 2 < s_way.Count; way = s_way[stretch + 1] - s_way[stretch])
+            Vector3 step = s_path[segment + 1] - s_path[segment];
+            for (; step.magnitude < offset * i - passed && segment + 2 < s_path.Count; step = s_path[segment + 1] - s_path[segment])
             {
-                passed += way.magnitude;
-                stretch++;
+                passed += step.magnitude;
+                segment++;
             }
             if (_shown == _labels.Count) _labels.Add(Instantiate(template!, transform)!);
-            Vector3 along = way.normalized;
+            Vector3 along = step.normalized;
             Quaternion rotation = Quaternion.LookRotation(along);
             Transform label = _labels[_shown++].transform;
-            label.SetPositionAndRotation(s_way[stretch] + along * (offset * i - passed), rotation);
-            label.SetPositionAndRotation(label.TransformPoint(localOffset), way.x <= 0 ? rotation * Quaternion.Euler(0, 180, 0) : rotation);
+            label.SetPositionAndRotation(s_path[segment] + along * (offset * i - passed), rotation);
+            label.SetPositionAndRotation(
+                label.TransformPoint(localOffset), step.x <= 0 ? rotation * Quaternion.Euler(0, 180, 0) : rotation);
         }
     }
 
-    static float LengthOf(List<Vector3> way)
+    static float LengthOf(List<Vector3> path)
     {
         float length = 0;
-        for (int i = 1; i < way.Count; i++) length += (way[i] - way[i - 1]).magnitude;
+        for (int i = 1; i < path.Count; i++) length += (path[i] - path[i - 1]).magnitude;
         return length;
     }
 }

@@ -10,28 +10,28 @@ public sealed partial class LineRendererFollowTrans : Engine.Behaviour
 {
     public Transform?[] points = new Transform?[2];
 
-    static readonly List<Vector3> s_places = [];
+    static readonly List<Vector3> s_newPositions = [];
     readonly List<Vector3> _positions = [];
 
     /// <summary>Runs in the late update, when the objects have moved for this frame.</summary>
     protected override void OnLateUpdate()
     {
         LineRenderer line = GetComponent<LineRenderer>()!;
-        s_places.Clear();
+        s_newPositions.Clear();
         foreach (Transform? point in points)
-            if (point != null) s_places.Add(line.useWorldSpace ? point!.position : point!.localPosition);
+            if (point != null) s_newPositions.Add(line.useWorldSpace ? point!.position : point!.localPosition);
         if (!HasMoved()) return;
         _positions.Clear();
-        _positions.AddRange(s_places);
+        _positions.AddRange(s_newPositions);
         line.positionCount = _positions.Count;
         line.SetPositions(CollectionsMarshal.AsSpan(_positions));
     }
 
     bool HasMoved()
     {
-        if (_positions.Count != s_places.Count) return true;
-        for (int i = 0; i < s_places.Count; i++)
-            if ((s_places[i] - _positions[i]).sqrMagnitude >= 1e-10f) return true;
+        if (_positions.Count != s_newPositions.Count) return true;
+        for (int i = 0; i < s_newPositions.Count; i++)
+            if ((s_newPositions[i] - _positions[i]).sqrMagnitude >= 1e-10f) return true;
         return false;
     }
 }

@@ -74,15 +74,15 @@ public sealed partial class TerrainDecalText : Engine.Behaviour
         (float length, float breadth) = isHorizontal ? (width, height) : (height, width);
         if (enableWrapping) perLine = Math.Clamp((int)((length + spacing) / (size + spacing)), 1, text.Length);
         int line = letter / perLine, lines = (text.Length + perLine - 1) / perLine;
-        float first = Place(letter % perLine, Math.Min(perLine, text.Length - line * perLine), length, along);
-        float second = Place(line, lines, breadth, across);
+        float first = GetCellCenter(letter % perLine, Math.Min(perLine, text.Length - line * perLine), length, along);
+        float second = GetCellCenter(line, lines, breadth, across);
         return isHorizontal ? new Vector3(first, -second, 0) : new Vector3(second, -first, 0);
     }
 
     /// <summary>
     /// Returns the centre of a cell in a row, relative to the centre of the box. The row is aligned to the start, centre or end of the box.
     /// </summary>
-    float Place(int cell, int cells, float box, int alignment)
+    float GetCellCenter(int cell, int cells, float box, int alignment)
     {
         float row = cells * size + (cells - 1) * spacing;
         return (alignment switch { 0 => -box / 2, 1 => -row / 2, _ => box / 2 - row }) + size / 2 + cell * (size + spacing);

@@ -40,9 +40,9 @@ public sealed partial class TileCircle : Engine.Behaviour
             _tiles[i].SetActive(i < count);
             if (i >= count) continue;
             float angle = i * MathF.Tau / count;
-            var way = new Vector3(MathF.Cos(angle), 0, MathF.Sin(angle));
-            Quaternion rotation = Quaternion.LookRotation(way) * template!.transform.rotation;
-            _tiles[i].transform.SetPositionAndRotation(transform.position + way * radius, rotation);
+            var direction = new Vector3(MathF.Cos(angle), 0, MathF.Sin(angle));
+            Quaternion rotation = Quaternion.LookRotation(direction) * template!.transform.rotation;
+            _tiles[i].transform.SetPositionAndRotation(transform.position + direction * radius, rotation);
         }
         return this;
     }

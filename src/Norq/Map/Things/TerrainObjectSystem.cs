@@ -27,7 +27,7 @@ public sealed partial class TerrainObjectSystem : GameSystem
     TerrainSystem _terrain = null!;
     TerrainAltitudeSystem _ground = null!;
     /// <summary>Versions of the camera's view and of the map for which the states were calculated.</summary>
-    (int View, int Map) _seen;
+    (int View, int Map) _lastVersions;
     bool _isMoved;
 
     public Handle Create(float x, float z, float radius)
@@ -50,9 +50,9 @@ public sealed partial class TerrainObjectSystem : GameSystem
     public void UpdatePosition(Handle handle, float x, float z, bool server = false)
     {
         if (!_handles.IsAlive(Typed(handle))) return;
-        ref TerrainObject thing = ref _objects[handle.Index];
-        if (server) (thing.serverX, thing.serverZ) = (x, z);
-        else (thing.x, thing.z, _isMoved) = (x, z, true);
+        ref TerrainObject item = ref _objects[handle.Index];
+        if (server) (item.serverX, item.serverZ) = (x, z);
+        else (item.x, item.z, _isMoved) = (x, z, true);
     }
 
     /// <summary>Updates height and visibility immediately, instead of in the next frame.</summary>
@@ -75,9 +75,9 @@ public sealed partial class TerrainObjectSystem : GameSystem
     protected override void OnUpdate()
     {
         if (_handles.Count == 0 || !World.HasSingleton<TerrainAltitude>()) return;
-        (int, int) seen = (_camera.View.Version, _ground.Version);
-        if (seen == _seen && !_isMoved) return;
-        (_seen, _isMoved) = (seen, false);
+        (int, int) versions = (_camera.View.Version, _ground.Version);
+        if (versions == _lastVersions && !_isMoved) return;
+        (_lastVersions, _isMoved) = (versions, false);
         TerrainAltitude ground = World.Singleton<TerrainAltitude>();
         Dependency = new Process { objects = _objects, states = _states, ground = ground, frustum = _camera.Frustum }
             .ScheduleParallel(_objects.Length, 256);
@@ -92,9 +92,9 @@ public sealed partial class TerrainObjectSystem : GameSystem
 
     void Refresh(int index)
     {
-        TerrainObject thing = _objects[index];
-        float altitude = _terrain.GetAltitude(new Vector2(thing.x, thing.z));
-        _states[index] = (altitude, !_camera.IsOutside(new Vector3(thing.x, altitude, thing.z), thing.radius));
+        TerrainObject item = _objects[index];
+        float altitude = _terrain.GetAltitude(new Vector2(item.x, item.z));
+        _states[index] = (altitude, !_camera.IsOutside(new Vector3(item.x, altitude, item.z), item.radius));
     }
 
     static Handle<TerrainObject> Typed(Handle handle) => new(handle.Index, handle.Version);
@@ -109,9 +109,9 @@ public sealed partial class TerrainObjectSystem : GameSystem
 
         public readonly void Execute(int index)
         {
-            ref TerrainObject thing = ref objects[index];
-            float altitude = ground.SampleAltitude(thing.x, thing.z);
-            states[index] = (altitude, !FrustumPlanes.IsOutside(frustum, new Vector3(thing.x, altitude, thing.z), thing.radius));
+            ref TerrainObject item = ref objects[index];
+            float altitude = ground.SampleAltitude(item.x, item.z);
+            states[index] = (altitude, !FrustumPlanes.IsOutside(frustum, new Vector3(item.x, altitude, item.z), item.radius));
         }
     }
 }

@@ -20,7 +20,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     readonly CameraSystem _camera;
     readonly AreaOfInterestSystem _areas;
     readonly Template[] _templates;
-    readonly Dictionary<int, Thing> _things = [];
+    readonly Dictionary<int, PlacedObject> _objects = [];
     readonly HandlePool<TerrainUserdataBase> _claims;
     readonly List<(SceneObjectNode Chunk, int First)> _chunks = [];
     NativeArray<byte> _records;
@@ -42,10 +42,10 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     {
         ref readonly MapView view = ref _camera.View;
         if (view.Version != _version) Find(view);
-        foreach ((int key, Thing thing) in _things)
+        foreach ((int key, PlacedObject placed) in _objects)
         {
-            if (thing.version == _version || thing.instance != null && _claims.IsAlive(thing.claim)) Show(thing, view.Lod, scale);
-            else GiveBack(key, thing);
+            if (placed.version == _version || placed.instance != null && _claims.IsAlive(placed.claim)) Show(placed, view.Lod, scale);
+            else ReturnToPool(key, placed);
         }
     }
 
@@ -55,12 +55,12 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     /// <param name="nearest">Square of the distance below which a component can be taken.</param>
     public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata)
     {
-        Thing? best = null;
-        foreach (Thing thing in _things.Values)
+        PlacedObject? best = null;
+        foreach (PlacedObject placed in _objects.Values)
         {
-            if (_claims.IsAlive(thing.claim) || thing.userdata == null || thing.userdata!.GetType() != type) continue;
-            float distance = (thing.userdata.transform.position.xz() - position).sqrMagnitude;
-            if (distance < nearest) (best, nearest) = (thing, distance);
+            if (_claims.IsAlive(placed.claim) || placed.userdata == null || placed.userdata!.GetType() != type) continue;
+            float distance = (placed.userdata.transform.position.xz() - position).sqrMagnitude;
+            if (distance < nearest) (best, nearest) = (placed, distance);
         }
         (handle, userdata) = (Handle.INVALID, best?.userdata);
         if (best is null) return false;
@@ -72,7 +72,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
 
     public void Dispose()
     {
-        foreach ((int key, Thing thing) in _things) GiveBack(key, thing);
+        foreach ((int key, PlacedObject placed) in _objects) ReturnToPool(key, placed);
         _claims.FreeAll();
         _records.Dispose();
         _extras.Dispose();
@@ -100,30 +100,30 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
             frustum = view.ShadowFrustum, lod = (int)view.Lod,
         }.ScheduleParallel(_chunks.Count, 1).Complete();
         for (int i = 0; i < _chunks.Count; i++)
-            foreach ((int key, InstancePointer place) in found.AsSpan().Slice(_chunks[i].First, lengths[i])) Mark(key, place);
+            foreach ((int key, InstancePointer record) in found.AsSpan().Slice(_chunks[i].First, lengths[i])) Mark(key, record);
     }
 
-    void Mark(int key, in InstancePointer place)
+    void Mark(int key, in InstancePointer record)
     {
-        if (!_things.TryGetValue(key, out Thing? thing))
+        if (!_objects.TryGetValue(key, out PlacedObject? placed))
         {
-            Template template = _templates[place.index];
+            Template template = _templates[record.index];
             if (template.IsEmpty) return;
-            template.Take();
-            _things.Add(key, thing = new Thing { place = place, template = template });
+            template.AddUser();
+            _objects.Add(key, placed = new PlacedObject { record = record, template = template });
         }
-        thing.version = _version;
+        placed.version = _version;
     }
 
-    void Show(Thing thing, DetailsLevel level, float scale)
+    void Show(PlacedObject placed, DetailsLevel level, float scale)
     {
-        if (!thing.TryMake()) return;
-        SceneObject shown = thing.instance!;
-        int layer = LayerOf(thing.looks, level);
+        if (!placed.TryCreate()) return;
+        SceneObject shown = placed.instance!;
+        int layer = LayerOf(placed.marker, level);
         if (shown.layer != layer) shown.SetLayer(layer, true);
-        foreach (TerrainLevelOfDetails part in thing.levels)
+        foreach (TerrainLevelOfDetails part in placed.levels)
             if (part != null) part.SetLevel((int)level);
-        Vector3 size = Vector3.one * (thing.place.scale * scale);
+        Vector3 size = Vector3.one * (placed.record.scale * scale);
         if (shown.transform.localScale != size) shown.transform.localScale = size;
     }
 
@@ -131,17 +131,17 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     /// The sand table has layers for different kinds of objects. Wonders and towers in regions with a mark have two layers:
     /// one for the mark in focus, and one for all other marks.
     /// </summary>
-    int LayerOf(TerrainSceneObject? looks, DetailsLevel level)
+    int LayerOf(TerrainSceneObject? marker, DetailsLevel level)
     {
         if (level <= DetailsLevel.LOW) return GameLayers.TERRAIN;
         const int first = GameLayers.TERRAIN + 1;
-        if (looks == null) return first;
-        switch (looks.mask)
+        if (marker == null) return first;
+        switch (marker.mask)
         {
             case TerrainSceneObject.RenderMask.TASK_CENTER or TerrainSceneObject.RenderMask.TELEPORTER:
                 return first + 1;
             case TerrainSceneObject.RenderMask.WONDER or TerrainSceneObject.RenderMask.TOWER:
-                int area = _areas.GetArea(looks.transform.position.xz()), mark = 0;
+                int area = _areas.GetArea(marker.transform.position.xz()), mark = 0;
                 bool isMarked = area >= 0 && _areas.TryGetAreaMark(area, out mark) && mark != 0; // the area is -1 without area data
                 return first + (!isMarked ? 2 : mark == _areas.FocusMark ? 3 : 4);
             default:
@@ -149,21 +149,21 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         }
     }
 
-    void GiveBack(int key, Thing thing)
+    void ReturnToPool(int key, PlacedObject placed)
     {
-        _things.Remove(key);
-        thing.GiveBack();
-        thing.template.Return();
+        _objects.Remove(key);
+        placed.ReturnToPool();
+        placed.template.RemoveUser();
     }
 
     /// <summary>An object in view, whose scene object may not have been created yet.</summary>
-    sealed class Thing
+    sealed class PlacedObject
     {
-        public required InstancePointer place;
+        public required InstancePointer record;
         public required Template template;
         public SceneObject? instance;
         public readonly List<TerrainLevelOfDetails> levels = ListPool<TerrainLevelOfDetails>.Alloc();
-        public TerrainSceneObject? looks;
+        public TerrainSceneObject? marker;
         public TerrainUserdataBase? userdata;
         /// <summary>
         /// While the handle is alive, a script has taken the component. The object is then kept even when it is out of view.
@@ -172,43 +172,44 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         /// <summary>Version of the last view that contained the object.</summary>
         public int version;
 
-        InstantiateOperation<SceneObject>? _making;
-        bool _isMade;
+        InstantiateOperation<SceneObject>? _creation;
+        bool _isCreated;
 
         /// <summary>Returns false while the scene object is being created, or if other code has destroyed it.</summary>
-        public bool TryMake()
+        public bool TryCreate()
         {
-            if (_isMade) return instance != null;
-            if (_making is null)
+            if (_isCreated) return instance != null;
+            if (_creation is null)
             {
                 if (!template.TryGet(out SceneObject? source)) return false;
-                if (SceneObjectPool.HasFree(source!)) Wake(instance = SceneObjectPool.AllocInactive(source!, Framework.DefaultTransform));
-                else _making = SceneObjectPool.AllocAsync(source!, Framework.DefaultTransform, Wake);
+                if (SceneObjectPool.HasFree(source!))
+                    Activate(instance = SceneObjectPool.AllocInactive(source!, Framework.DefaultTransform));
+                else _creation = SceneObjectPool.AllocAsync(source!, Framework.DefaultTransform, Activate);
             }
-            if (_making is not null)
+            if (_creation is not null)
             {
-                if (!_making.isDone) return false;
-                instance = _making.result is [{ } made, ..] ? made : null;
-                _making = null;
+                if (!_creation.isDone) return false;
+                instance = _creation.result is [{ } made, ..] ? made : null;
+                _creation = null;
             }
-            _isMade = true;
+            _isCreated = true;
             if (instance == null) return false;
             instance!.GetComponentsInChildren(true, levels);
-            (looks, userdata) = (instance.GetComponent<TerrainSceneObject>(), instance.GetComponent<TerrainUserdataBase>());
+            (marker, userdata) = (instance.GetComponent<TerrainSceneObject>(), instance.GetComponent<TerrainUserdataBase>());
             return true;
         }
 
-        void Wake(SceneObject body)
+        void Activate(SceneObject body)
         {
-            body.transform.SetPositionAndRotation(place.translation, Quaternion.Euler(0, place.rotation * Maths.RAD_TO_DEG, 0));
-            body.transform.localScale = Vector3.one * place.scale;
+            body.transform.SetPositionAndRotation(record.translation, Quaternion.Euler(0, record.rotation * Maths.RAD_TO_DEG, 0));
+            body.transform.localScale = Vector3.one * record.scale;
             body.SetActive(true);
         }
 
-        public void GiveBack()
+        public void ReturnToPool()
         {
-            if (_making is { isDone: false }) _making.Cancel();
-            else SceneObjectPool.Release(_making?.result is [{ } made, ..] ? made : instance);
+            if (_creation is { isDone: false }) _creation.Cancel();
+            else SceneObjectPool.Release(_creation?.result is [{ } made, ..] ? made : instance);
             ListPool<TerrainLevelOfDetails>.Release(levels);
         }
     }
@@ -223,7 +224,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
 
         public bool IsEmpty => string.IsNullOrEmpty(data.uuid) && data.reference == null;
 
-        public void Take()
+        public void AddUser()
         {
             if (_users++ > 0) return;
             _isLoading = !string.IsNullOrEmpty(data.uuid);
@@ -231,7 +232,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
             else _source = data.reference;
         }
 
-        public void Return()
+        public void RemoveUser()
         {
             if (--_users > 0) return;
             if (_load.IsCreated) _load.Unload();
@@ -269,10 +270,10 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
             for (int i = 0, at = chunk.ptr; i < chunk.len; i++)
             {
                 int key = InstancePointer.TryGetReference(records, at, out int reference) ? reference : at;
-                InstancePointer place = InstancePointer.Deserialize(records, ref at);
-                ref SceneObjectTemplateExtraData extra = ref extras[place.index];
-                if (lod < extra.Lod && !FrustumPlanes.IsOutside(frustum, GeometryUtils.TransformBounds(place.trs, extra.aabb)))
-                    found[first + count++] = (key, place);
+                InstancePointer record = InstancePointer.Deserialize(records, ref at);
+                ref SceneObjectTemplateExtraData extra = ref extras[record.index];
+                if (lod < extra.Lod && !FrustumPlanes.IsOutside(frustum, GeometryUtils.TransformBounds(record.trs, extra.aabb)))
+                    found[first + count++] = (key, record);
             }
             lengths[index] = count;
         }

@@ -24,7 +24,7 @@ public sealed partial class Polygon
 
     /// <summary>Returns the line on the map, x and z, for an object at this position.</summary>
     public List<Vector2> GetLine(Vector3 position) => vertices.ConvertAll(vertex => (position + vertex).xz());
-    public List<Vector2> GetLine(Matrix4x4 place) => vertices.ConvertAll(vertex => place.MultiplyPoint3x4(vertex).xz());
+    public List<Vector2> GetLine(Matrix4x4 matrix) => vertices.ConvertAll(vertex => matrix.MultiplyPoint3x4(vertex).xz());
 }
 
 /// <summary>The outlines of a template on the ground, for map tools.</summary>

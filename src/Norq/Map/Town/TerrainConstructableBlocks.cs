@@ -14,7 +14,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     readonly Dictionary<Vector2Int, float> _altitudes = [];
     readonly List<Handle<NavObstacle>> _blockObstacles = [];
     TerrainConstructableBlockData _data = null!;
-    Block? _open;
+    Block? _openBlock;
 
     /// <summary>The cells where building is allowed; null before there is a town.</summary>
     internal HashSet<Vector2Int>? Buildables { get; private set; }
@@ -38,17 +38,17 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     /// </summary>
     public void UpdateBuildableArea(int curBuildableIndex)
     {
-        (_open, Buildables) = (null, []);
+        (_openBlock, Buildables) = (null, []);
         if ((uint)curBuildableIndex >= (uint)_data.blocks.Length)
             throw new ArgumentOutOfRangeException(nameof(curBuildableIndex), curBuildableIndex, $"The town has {_data.blocks.Length} blocks");
-        _open = _data.blocks[curBuildableIndex];
-        Buildables.UnionWith(_open.items);
+        _openBlock = _data.blocks[curBuildableIndex];
+        Buildables.UnionWith(_openBlock.items);
     }
 
     public void Clear()
     {
         _altitudes.Clear();
-        (_open, Buildables) = (null, null);
+        (_openBlock, Buildables) = (null, null);
     }
 
     /// <summary>Lets the renderer paint the cells where building is allowed.</summary>
@@ -76,7 +76,8 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     public bool Contains(int x, int y) => Buildables?.Contains(new Vector2Int(x, y)) ?? false;
 
     /// <summary>Returns a random cell where building is allowed, or (0, 0) if there is none.</summary>
-    public Vector2Int GetRandomPoint() => _open is { items: { Length: > 0 } cells } ? cells[Random.Shared.Next(cells.Length)] : default;
+    public Vector2Int GetRandomPoint() =>
+        _openBlock is { items: { Length: > 0 } cells } ? cells[Random.Shared.Next(cells.Length)] : default;
 
     /// <summary>Returns -1 if the cell belongs to no plot.</summary>
     public int GetPointPlot(int x, int z) => _plots.TryGetValue(new Vector2Int(x, z), out int plot) ? plot : -1;
@@ -120,7 +121,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     public SceneObject? Pick(Camera? camera, Vector3 screenPos)
     {
         if (camera == null) return null;
-        Ray ray = camera.ScreenPointToRay(TerrainSystem.PointIn(camera, screenPos));
+        Ray ray = camera.ScreenPointToRay(TerrainSystem.ToTargetPixel(camera, screenPos));
         bool isHit = Physics.Raycast(ray, out RaycastHit hit, float.PositiveInfinity, 1 << GameLayers.CITY_BUILDING);
         return isHit ? hit.transform?.sceneObject : null;
     }
@@ -128,7 +129,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     /// <summary>Makes this block and those after it obstacles for paths. Those before it aren't.</summary>
     internal void _AddBlockToNav(TerrainConstructableBlockData data, int beginIndex)
     {
-        ClearWays();
+        RemoveBlockObstacles();
         for (int i = Math.Max(beginIndex, 0); i < data.blocks.Length; i++)
             _blockObstacles.Add(Framework.Nav.CreateObstacle(data.blocks[i]));
     }
@@ -136,10 +137,10 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     protected override void OnDestroy()
     {
         Clear();
-        ClearWays();
+        RemoveBlockObstacles();
     }
 
-    void ClearWays()
+    void RemoveBlockObstacles()
     {
         foreach (Handle<NavObstacle> obstacle in _blockObstacles) Framework.Nav.RemoveObstacle(obstacle);
         _blockObstacles.Clear();

@@ -30,8 +30,8 @@ public sealed partial class NavigationSystem
         Vector2 start = center - size / 2, end = start + size;
         Vector2 map = new Vector2(_navNodes.dimensions.x, _navNodes.dimensions.y) * cell;
         // Only cells on the map are visited, however far the obstacle extends beyond it.
-        for (float y = Approach(start.y, cell); y < MathF.Min(end.y, map.y); y += cell)
-            for (float x = Approach(start.x, cell); x < MathF.Min(end.x, map.x); x += cell)
+        for (float y = SkipOutside(start.y, cell); y < MathF.Min(end.y, map.y); y += cell)
+            for (float x = SkipOutside(start.x, cell); x < MathF.Min(end.x, map.x); x += cell)
                 if (_navNodes.TryGetCoords(new Vector2(x + cell / 2, y + cell / 2), out Vector2Int coords))
                     cells.Add(_navNodes.GetIndexFromCoords(coords));
         return CreateObstacle(CollectionsMarshal.AsSpan(cells));
@@ -71,7 +71,7 @@ public sealed partial class NavigationSystem
             if (other.from > from) other.from -= len;
     }
 
-    void ForgetObstacles()
+    void ClearObstacles()
     {
         _obstacles.FreeAll();
         _obstacleIndices.Clear();
@@ -79,7 +79,7 @@ public sealed partial class NavigationSystem
         _dirty = false;
     }
 
-    void PlaceObstacles()
+    void MarkObstacles()
     {
         _dirty = false;
         obstacleStamp++;
@@ -88,5 +88,5 @@ public sealed partial class NavigationSystem
     }
 
     /// <summary>Moves a start that is far outside the map closer by whole cells, to between two and three cells outside.</summary>
-    static float Approach(float start, float cell) => start < -3 * cell ? start + MathF.Floor(-start / cell - 2) * cell : start;
+    static float SkipOutside(float start, float cell) => start < -3 * cell ? start + MathF.Floor(-start / cell - 2) * cell : start;
 }

@@ -17,7 +17,7 @@ public sealed partial class NavigationSystem
         _corrections = World.Query().All<NavCorrection, LocalTransform>().Build();
     }
 
-    void Answer()
+    void ScheduleRequests()
     {
         var paths = new NativeList<Entity>(Allocator.Temporary);
         foreach (Chunk chunk in _paths)
@@ -29,9 +29,9 @@ public sealed partial class NavigationSystem
                 if (chunk.Read<NavFlowField>()[i].status == NavStatus.PENDING) flows.Add(chunk.Entities[i]);
         NativeArray<PathSearcher> searchers = new(Worker.Count, Allocator.Temporary);
         Dependency = JobHandle.Combine([
-            new FindPath { nodes = _unionNavNodes, entities = World.Entities, askers = paths, searchers = searchers }
+            new FindPath { nodes = _unionNavNodes, entities = World.Entities, requesters = paths, searchers = searchers }
                 .ScheduleParallel(paths.Length, 1),
-            new Lead { nodes = _unionNavNodes, entities = World.Entities, askers = flows }.ScheduleParallel(flows.Length, 1),
+            new FillFlowField { nodes = _unionNavNodes, entities = World.Entities, requesters = flows }.ScheduleParallel(flows.Length, 1),
             _corrections.ScheduleParallel(new Correct { nodes = _unionNavNodes, deltaTime = DeltaTime }),
         ]);
     }
@@ -40,7 +40,7 @@ public sealed partial class NavigationSystem
     {
         public NativeNavMesh nodes;
         public EntityRows entities;
-        public NativeList<Entity> askers;
+        public NativeList<Entity> requesters;
         /// <summary>
         /// Indexed by worker. Each worker creates a searcher for its first path, and reuses the searcher's memory for further ones.
         /// </summary>
@@ -48,9 +48,9 @@ public sealed partial class NavigationSystem
 
         public readonly void Execute(int index)
         {
-            EntityRow asker = entities[askers[index]];
-            ref NavPath path = ref asker.Get<NavPath>();
-            asker.TryGet(out Buffer<NavPathCorner> corners);
+            EntityRow requester = entities[requesters[index]];
+            ref NavPath path = ref requester.Get<NavPath>();
+            requester.TryGet(out Buffer<NavPathCorner> corners);
             corners.Clear();
             PathSearcher searcher = searchers[Worker.Index].IsCreated ? searchers[Worker.Index] : new PathSearcher(nodes);
             path.status = searcher.Resolve(path.source, path.destination, path.straighten);
@@ -60,17 +60,17 @@ public sealed partial class NavigationSystem
         }
     }
 
-    struct Lead : IParallelJob
+    struct FillFlowField : IParallelJob
     {
         public NativeNavMesh nodes;
         public EntityRows entities;
-        public NativeList<Entity> askers;
+        public NativeList<Entity> requesters;
 
         public readonly void Execute(int index)
         {
-            EntityRow asker = entities[askers[index]];
-            ref NavFlowField field = ref asker.Get<NavFlowField>();
-            asker.TryGet(out Buffer<NavFlow> flows);
+            EntityRow requester = entities[requesters[index]];
+            ref NavFlowField field = ref requester.Get<NavFlowField>();
+            requester.TryGet(out Buffer<NavFlow> flows);
             flows.Clear();
             field.status = NavStatus.INVALID;
             if (field.dim < 1 || field.dim > FlowSearcher.MAX_DIMENSION || !nodes.TryGetCoords(field.center, out Vector2Int center)) return;

@@ -52,7 +52,7 @@ public sealed partial class NavigationSystem : GameSystem
         _unionNavNodes.Dispose();
         (_navNodes, _unionNavNodes) = (default, default);
         Version++;
-        ForgetObstacles();
+        ClearObstacles();
     }
 
     /// <summary>Whether a position is on the map.</summary>
@@ -106,8 +106,8 @@ public sealed partial class NavigationSystem : GameSystem
     protected override void OnUpdate()
     {
         if (!IsCreated) return;
-        if (_dirty) PlaceObstacles();
-        Answer();
+        if (_dirty) MarkObstacles();
+        ScheduleRequests();
     }
 
     protected override void OnDestroy() => Clear();

@@ -14,7 +14,7 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
     Rect _lastVisibleRect;
     int _lastMap;
     /// <summary>The blocked cells in view that no rectangle covers yet, row by row.</summary>
-    bool[] _left = [];
+    bool[] _uncovered = [];
 
     /// <summary>Rebuilds the mesh in the next frame.</summary>
     public ObstacleLineRenderer SetCamera(Camera? camera)
@@ -48,26 +48,26 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
         int low = Math.Clamp(Numbers.ToInt32(view.yMin / cell), 0, nav.Size.y);
         int width = Math.Clamp(Numbers.ToInt32(view.xMax / cell) + 2, left, nav.Size.x) - left;
         int height = Math.Clamp(Numbers.ToInt32(view.yMax / cell) + 2, low, nav.Size.y) - low;
-        if (_left.Length < width * height) _left = new bool[width * height];
+        if (_uncovered.Length < width * height) _uncovered = new bool[width * height];
         for (int i = 0; i < width * height; i++)
         {
             Vector2 middle = new Vector2(left + i % width + 0.5f, low + i / width + 0.5f) * cell;
-            _left[i] = nav.HasObstacle(middle) && nav.IsValid(middle);
+            _uncovered[i] = nav.HasObstacle(middle) && nav.IsValid(middle);
         }
         for (int i = 0; i < width * height; i++)
         {
-            if (!_left[i]) continue;
-            int wide = Run(i, width - i % width), high = 1;
-            for (int row = i + width; row < width * height && _left[row]; row += width, high++) wide = Run(row, wide);
-            for (int row = 0; row < high; row++) Array.Clear(_left, i + row * width, wide);
+            if (!_uncovered[i]) continue;
+            int wide = CountUncovered(i, width - i % width), high = 1;
+            for (int row = i + width; row < width * height && _uncovered[row]; row += width, high++) wide = CountUncovered(row, wide);
+            for (int row = 0; row < high; row++) Array.Clear(_uncovered, i + row * width, wide);
             _quads.AddFlat(new Rect((left + i % width) * cell, (low + i / width) * cell, wide * cell, high * cell), 0);
         }
     }
 
     /// <summary>Returns how many cells from this one on are side by side and not covered yet.</summary>
-    int Run(int from, int most)
+    int CountUncovered(int from, int most)
     {
-        int length = _left.AsSpan(from, most).IndexOf(false);
+        int length = _uncovered.AsSpan(from, most).IndexOf(false);
         return length < 0 ? most : length;
     }
 }

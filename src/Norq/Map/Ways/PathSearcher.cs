@@ -62,7 +62,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
             _traceback = new NativeList<Vector2>(32, Allocator.Temporary);
         }
         Vector2Int start = from;
-        if (IsBlocked(from) && !TryLeave(from, out start)) return NavStatus.INVALID;
+        if (IsBlocked(from) && !TryFindFree(from, out start)) return NavStatus.INVALID;
         bool isFound = Search(start, to, out Vector2Int end);
         Trace(end, start);
         if (start == from) _traceback[_traceback.Length - 1] = source / _nodes.cell;
@@ -102,7 +102,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     }
 
     /// <summary>Finds the nearest free cell, however many blocked ones are in between.</summary>
-    bool TryLeave(Vector2Int start, out Vector2Int free)
+    bool TryFindFree(Vector2Int start, out Vector2Int free)
     {
         Begin(start, float.MaxValue);
         for (int taken = 0; taken < MAX_PATH_SEARCH_NODES && _queue.Count > 0; taken++)
@@ -153,9 +153,9 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
             && before.index >= 0 && before.index != startIndex)
         {
             Vector2Int step = current - before.coords;
-            var place = new Vector2(before.coords.x, before.coords.y);
-            if (step == lastStep) _traceback[_traceback.Length - 1] = place;
-            else _traceback.Add(place);
+            var cell = new Vector2(before.coords.x, before.coords.y);
+            if (step == lastStep) _traceback[_traceback.Length - 1] = cell;
+            else _traceback.Add(cell);
             (lastStep, current) = (step, before.coords);
         }
         _traceback.Add(new Vector2(start.x, start.y));
@@ -180,9 +180,9 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     /// <summary>Whether all cells between two points are free, including the last one. The points are given in cells.</summary>
     public static bool IsVisible(Vector2 source, Vector2 destination, in NativeNavMesh grid)
     {
-        Vector2 way = destination - source;
-        float nx = MathF.Abs(way.x), ny = MathF.Abs(way.y);
-        int sx = way.x > 0 ? 1 : -1, sy = way.y > 0 ? 1 : -1;
+        Vector2 direction = destination - source;
+        float nx = MathF.Abs(direction.x), ny = MathF.Abs(direction.y);
+        int sx = direction.x > 0 ? 1 : -1, sy = direction.y > 0 ? 1 : -1;
         for (int ix = 0, iy = 0; ix < nx || iy < ny;)
         {
             if ((ix + 0.5f) / nx < (iy + 0.5f) / ny)
