@@ -115,17 +115,17 @@ public class AreaTests
     });
 
     [Theory]
-    [InlineData("two things 3 of type 8")]
+    [InlineData("two map objects 3 of type 8")]
     [InlineData("two regions 5")]
-    [InlineData("thing 3 of type 8 belongs to 1 of type 7 and to 1 of type 9")]
-    [InlineData("belongs to itself")]
+    [InlineData("map object 3 of type 8 is a child of 1 of type 7 and of 1 of type 9")]
+    [InlineData("contains itself")]
     public void Maps_that_contradict_themselves_are_refused(string fault) => With(areas =>
     {
         TerrainAreaOfInterests data = Make(maker =>
         {
-            if (fault.StartsWith("two things")) maker.Things.Add(new MapObject { id = 3, type = 8 });
+            if (fault.StartsWith("two map objects")) maker.Things.Add(new MapObject { id = 3, type = 8 });
             else if (fault.StartsWith("two regions")) maker.Regions.Add(new WonderChunk { id = 5 });
-            else if (fault.StartsWith("thing")) maker.Things.Add(new MapObject { id = 1, type = 9, children = [3] });
+            else if (fault.StartsWith("map object")) maker.Things.Add(new MapObject { id = 1, type = 9, children = [3] });
             else
             {
                 maker.Things.Add(new MapObject { id = 20, parent = 21, children = [21] });
@@ -139,8 +139,8 @@ public class AreaTests
     });
 
     [Theory]
-    [InlineData(0, 33, "thing 9 covers 33 x 1 of 32 x 32 cells")]
-    [InlineData(int.MaxValue, 1, "thing 9 covers")] // its end lies before its beginning
+    [InlineData(0, 33, "map object 9 covers 33 x 1 of 32 x 32 cells")]
+    [InlineData(int.MaxValue, 1, "map object 9 covers")] // its end lies before its beginning
     public void Things_larger_than_their_map_are_refused(int x, int width, string fault) => TestEngine.Run(() =>
     {
         TerrainAreaOfInterests data = Make(maker => maker.Things.Add(new MapObject { id = 9, chunk = -1, area = new RectInt(x, 0, width, 1) }));

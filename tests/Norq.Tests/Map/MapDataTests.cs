@@ -160,7 +160,7 @@ public class MapDataTests
         { "size", "4096", static map => map.size = new Vector2(4096, 9) },
         { "children outside", "node 0 of 1 has its children at 5",
             static map => map.surface.nodes = new QuadTree<byte>(default, default, [new() { children = 5 }], [0]) },
-        { "a foreign parent", "node 1 is below 0 and names 2", static map =>
+        { "a foreign parent", "node 1 is a child of 0, but its parent is 2", static map =>
         {
             QuadTreeNode[] nodes = [new() { children = 1 }, new() { children = -1, parent = 2 }, default, default, default];
             map.surface.nodes = new QuadTree<byte>(default, default, nodes, new byte[5]);
@@ -173,11 +173,12 @@ public class MapDataTests
             map.sceneObjects.data = [InstancePointer.MASK_REFERENCE, 0, 0, 0, 0];
             map.sceneObjects.trees = [new() { nodes = [new() { children = -1 }], userdata = [new() { len = 1 }] }];
         } },
-        { "an unknown template", "names template 0 of 0", static map => (map.sceneObjects.templates, map.sceneObjects.extras) = ([], []) },
+        { "an unknown template", "refers to template 0 of 0",
+            static map => (map.sceneObjects.templates, map.sceneObjects.extras) = ([], []) },
         { "a short grid", "64 x 64 cells", static map => map.navs.nodes.data = new byte[3] },
         { "a template in itself", "template 0 contains itself", static map => map.drawables = Nested(1) },
         { "a template of millions", "more than 65536 parts", static map => map.drawables = Nested(9) },
-        { "draws without end", "1 parts at most make 400000000 draws", static map => map.drawables = Wood(400_000_000) },
+        { "draws without end", "at most 1 parts can't make 400000000 draws", static map => map.drawables = Wood(400_000_000) },
         { "fewer draws than none", "make -1 draws", static map => map.drawables = Wood(-1) },
         { "a group among the looks of a thing", "template 0 of 2", static map => (map.drawables = Wood(1)).templates[1].IsNested = true },
     };

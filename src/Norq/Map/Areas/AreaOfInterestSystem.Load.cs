@@ -47,7 +47,7 @@ public sealed partial class AreaOfInterestSystem
         {
             ref readonly MapObject mapObject = ref _data.mapObjects[i];
             var key = new AOIKey(mapObject.id, mapObject.type);
-            if (!_mapObjectTable.TryAdd(key, i)) check.Fail($"there are two things {key}");
+            if (!_mapObjectTable.TryAdd(key, i)) check.Fail($"there are two map objects {key}");
             Vector3 min = mapObject.min, max = mapObject.max;
             for (int z = (int)min.z; z < max.z; z++)
                 for (int x = (int)min.x; x < max.x; x++) _mapObjectCoordsTable.TryAdd(new Vector2Int(x, z), key);
@@ -79,13 +79,13 @@ public sealed partial class AreaOfInterestSystem
                 if (keysByParent.TryGetValue((id, mapObject.id), out List<AOIKey>? keys)) children.AddRange(keys);
             childrenByKey.Add(key, children);
             foreach (AOIKey child in children)
-                if (!parents.TryAdd(child, key)) check.Fail($"thing {child} belongs to {parents[child]} and to {key}");
+                if (!parents.TryAdd(child, key)) check.Fail($"map object {child} is a child of {parents[child]} and of {key}");
         }
         foreach (AOIKey key in childrenByKey.Keys)
         {
             AOIKey parent = key;
             for (int steps = 0; parents.TryGetValue(parent, out parent); steps++)
-                if (steps > childrenByKey.Count) check.Fail($"thing {key} belongs to itself");
+                if (steps > childrenByKey.Count) check.Fail($"map object {key} contains itself");
         }
         (_mapObjectChildrenTable, _mapObjectParentTable) = (childrenByKey, parents);
     }

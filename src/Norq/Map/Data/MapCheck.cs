@@ -11,13 +11,13 @@ namespace Norq;
 /// </summary>
 readonly struct MapCheck(string map)
 {
-    public void Fail(string fault) => throw new InvalidDataException($"the map {map} isn't sound: {fault}");
+    public void Fail(string fault) => throw new InvalidDataException($"the map {map} is invalid: {fault}");
 
     public void Size(Vector2 size)
     {
         const float MOST = TerrainRuntimeData.MAX_TERRAIN_DIMENSION;
         if (!(size.x >= 0 && size.y >= 0 && size.x <= MOST && size.y <= MOST))
-            Fail($"it is {size.x} x {size.y} units large, and {MOST} is the most");
+            Fail($"it has {size.x} x {size.y} units, but at most {MOST} x {MOST} are possible");
     }
 
     /// <summary>Every node has one parent and the root is no node's child, so there can be no cycles.</summary>
@@ -31,9 +31,9 @@ readonly struct MapCheck(string map)
             if (first < 0) continue;
             if (first % 4 != 1 || first > nodes.Length - 4) Fail($"{what}: node {i} of {nodes.Length} has its children at {first}");
             for (int child = first; child < first + 4; child++)
-                if (nodes[child].parent != i) Fail($"{what}: node {child} is below {i} and names {nodes[child].parent}");
+                if (nodes[child].parent != i) Fail($"{what}: node {child} is a child of {i}, but its parent is {nodes[child].parent}");
         }
-        if (nodes.Length > 0 && nodes[0].parent != 0) Fail($"{what}: the root is below node {nodes[0].parent}");
+        if (nodes.Length > 0 && nodes[0].parent != 0) Fail($"{what}: the parent of the root is node {nodes[0].parent}");
     }
 
     public void Tree<T>(string what, in LinearKdTree<T> tree) where T : unmanaged
@@ -47,7 +47,7 @@ readonly struct MapCheck(string map)
             if (first < 0) continue;
             if (first % 2 != 1 || first > nodes.Length - 2) Fail($"{what}: node {i} of {nodes.Length} has its children at {first}");
             for (int child = first; child < first + 2; child++)
-                if (nodes[child].parent != i) Fail($"{what}: node {child} is below {i} and names {nodes[child].parent}");
+                if (nodes[child].parent != i) Fail($"{what}: node {child} is a child of {i}, but its parent is {nodes[child].parent}");
         }
     }
 
@@ -56,7 +56,7 @@ readonly struct MapCheck(string map)
     /// <param name="known">Offsets that were found to lead to a record, so that long chains of references aren't followed twice.</param>
     public void Records(string what, byte[] data, int ptr, int len, bool[] templates, HashSet<int> known)
     {
-        if (ptr < 0 || len < 0) Fail($"{what}: {len} records at {ptr}");
+        if (ptr < 0 || len < 0) Fail($"{what}: a chunk has {len} records at offset {ptr}");
         for (int at = ptr; len > 0; len--) at = Record(what, data, at, templates, known);
     }
 
@@ -70,7 +70,7 @@ readonly struct MapCheck(string map)
         }
         int template = data[last + 1] << 8 | data[last + 2];
         if (!known.Contains(last) && (template >= templates.Length || !templates[template]))
-            Fail($"{what}: the record at {last} names template {template} of {templates.Length}");
+            Fail($"{what}: the record at {last} refers to template {template} of {templates.Length}");
         for (last = at; known.Add(last) && InstancePointer.TryGetReference(data, last, out int reference);) last = reference;
         return next;
     }

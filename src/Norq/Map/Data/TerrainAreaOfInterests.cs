@@ -80,25 +80,26 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
     void IStoredHooks.Prepare()
     {
         var check = new MapCheck(name);
-        check.Tree("its countries", belongCountries);
-        check.Tree("its regions", belongWonders);
-        check.Tree("its things", mapObjectTree);
+        check.Tree("the countries", belongCountries);
+        check.Tree("the regions", belongWonders);
+        check.Tree("the map objects", mapObjectTree);
         if (width < 0 || height < 0
             || restrictedArea.Length != (long)width * height || restrictedAndObstacle.Length != restrictedArea.Length)
             check.Fail($"its grids of {width} x {height} cells have {restrictedArea.Length} and {restrictedAndObstacle.Length} bytes");
         foreach (KdTreeNodeData range in mapObjectTree.userdata ?? [])
             if (range.lhs < 0 || range.rhs < range.lhs || range.rhs > mapObjects.Length)
-                check.Fail($"a node names its things {range.lhs} to {range.rhs} of {mapObjects.Length}");
+                check.Fail($"a node refers to the map objects {range.lhs} to {range.rhs} of {mapObjects.Length}");
         foreach (ref readonly MapObject mapObject in mapObjects.AsSpan())
         {
-            if (mapObject.chunk >= chunks.Length) check.Fail($"thing {mapObject.id} lies in chunk {mapObject.chunk} of {chunks.Length}");
+            if (mapObject.chunk >= chunks.Length) check.Fail($"map object {mapObject.id} is in chunk {mapObject.chunk} of {chunks.Length}");
             Vector3 size = mapObject.max - mapObject.min;
-            if (size.x > width || size.z > height) check.Fail($"thing {mapObject.id} covers {size.x} x {size.z} of {width} x {height} cells");
+            if (size.x > width || size.z > height)
+                check.Fail($"map object {mapObject.id} covers {size.x} x {size.z} of {width} x {height} cells");
         }
         foreach (WonderChunk region in wonders)
             foreach (CrossPoint point in region.crossPoints)
                 if ((uint)point.verticesIndex >= (uint)region.vertices.Length)
-                    check.Fail($"region {region.id} meets others at corner {point.verticesIndex} of {region.vertices.Length}");
+                    check.Fail($"region {region.id} has a cross point at vertex {point.verticesIndex} of {region.vertices.Length}");
         for (int i = 0; i < interestPoints?.Length; i++)
         {
             InterestPoint point = interestPoints[i];

@@ -15,13 +15,13 @@ public sealed partial class TerrainRuntimeData
         check.Size(size);
         if (surface is not null)
         {
-            check.Tree("the kinds of its ground", surface.nodes);
-            check.Tree("the heights of its ground", surface.altitudes);
+            check.Tree("the kinds of ground", surface.nodes);
+            check.Tree("the heights of the ground", surface.altitudes);
         }
-        if (specialSurface is not null) check.Tree("its special surfaces", specialSurface.nodes);
+        if (specialSurface is not null) check.Tree("the special surfaces", specialSurface.nodes);
         if (navs is not null)
         {
-            check.Tree("the heights where one walks", navs.altitudes);
+            check.Tree("the heights for walking", navs.altitudes);
             Check(check, navs.nodes);
         }
         if (sceneObjects is not null) Check(check, sceneObjects);
@@ -36,14 +36,14 @@ public sealed partial class TerrainRuntimeData
         Vector2Int size = grid.dimensions;
         bool isComplete = size.x >= 0 && size.y >= 0 && (long)size.x * size.y <= int.MaxValue && grid.data.Length == NavMesh.BytesFor(size);
         if (!isComplete || grid.data.Length > 0 && !(grid.cell > 0 && float.IsFinite(grid.cell)))
-            check.Fail($"its walking grid of {size.x} x {size.y} cells, each {grid.cell} wide, has {grid.data.Length} bytes");
+            check.Fail($"its navigation grid of {size.x} x {size.y} cells, each {grid.cell} wide, has {grid.data.Length} bytes");
     }
 
     static void Check(MapCheck check, TerrainSceneObjects objects)
     {
         const string what = "placed objects";
         if (objects.extras.Length != objects.templates.Length)
-            check.Fail($"{objects.templates.Length} templates of {what} have {objects.extras.Length} boxes");
+            check.Fail($"{objects.templates.Length} templates of {what} have {objects.extras.Length} bounds");
         var templates = new bool[objects.templates.Length];
         Array.Fill(templates, true);
         HashSet<int> known = [];
@@ -69,10 +69,11 @@ public sealed partial class TerrainRuntimeData
                 check.Records(what, data, chunk.ptr, chunk.len, templates, known);
                 // While a drawable fades, two of its variants are drawn, and the chunk's number may include both.
                 if (chunk.renderers < 0 || chunk.renderers > 2L * chunk.len * mostParts)
-                    check.Fail($"{what}: {chunk.len} records with {mostParts} parts at most make {chunk.renderers} draws");
+                    check.Fail($"{what}: {chunk.len} records with at most {mostParts} parts can't make {chunk.renderers} draws");
                 draws += chunk.renderers;
             }
-            if (draws > int.MaxValue / 2) check.Fail($"{what} make {draws} draws"); // twice as many are needed while variants fade
+            // Twice as many are needed while variants fade.
+            if (draws > int.MaxValue / 2) check.Fail($"{what} make {draws} draws, which are too many");
         }
     }
 
@@ -83,12 +84,12 @@ public sealed partial class TerrainRuntimeData
     static bool[] CheckTemplates(MapCheck check, string what, TerrainDrawables drawables, out int mostParts)
     {
         if (drawables.meshExtras.Length != drawables.meshes.Length)
-            check.Fail($"{drawables.meshes.Length} meshes of {what} have {drawables.meshExtras.Length} boxes");
+            check.Fail($"{drawables.meshes.Length} meshes of {what} have {drawables.meshExtras.Length} bounds");
         DrawableTemplate[] templates = drawables.templates;
         var isComplete = new bool[templates.Length];
         for (int i = 0; i < drawables.renderers.Length; i++)
             if ((uint)drawables.renderers[i].mesh >= (uint)drawables.meshes.Length)
-                check.Fail($"{what}: renderer {i} names mesh {drawables.renderers[i].mesh} of {drawables.meshes.Length}");
+                check.Fail($"{what}: renderer {i} refers to mesh {drawables.renderers[i].mesh} of {drawables.meshes.Length}");
         for (int i = 0; i < templates.Length; i++)
         {
             ref DrawableTemplate template = ref templates[i];
@@ -99,7 +100,7 @@ public sealed partial class TerrainRuntimeData
             foreach (ref readonly DrawableTemplate variant in variants) isComplete[i] &= template.IsNested || !variant.IsNested;
             int limit = template.IsNested ? templates.Length : drawables.renderers.Length;
             foreach (DrawableTemplateItem item in drawables.templateItems.AsSpan(template.ptr, template.len))
-                if ((uint)item.Ptr >= (uint)limit) check.Fail($"{what}: template {i} names part {item.Ptr} of {limit}");
+                if ((uint)item.Ptr >= (uint)limit) check.Fail($"{what}: template {i} refers to part {item.Ptr} of {limit}");
         }
 
         var parts = new int[templates.Length];

@@ -24,8 +24,8 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
     public TerrainWarMaskBits(byte[] data, Vector2Int world, int scalar)
     {
         if (data.Length < HEAD)
-            throw new ArgumentException($"The fog's bits have {data.Length} bytes, but {HEAD} come before the first", nameof(data));
-        if (scalar < 1) throw new ArgumentOutOfRangeException(nameof(scalar), scalar, "A cell of the fog is at least one unit wide");
+            throw new ArgumentException($"The fog's data has {data.Length} bytes, but its header alone needs {HEAD}", nameof(data));
+        if (scalar < 1) throw new ArgumentOutOfRangeException(nameof(scalar), scalar, "A cell of the fog must be at least one unit wide");
         (_world, _scalar) = (world, scalar);
         _size = new Vector2Int(world.x / scalar, world.y / scalar);
         _bits = new BitArray(data[HEAD..]);

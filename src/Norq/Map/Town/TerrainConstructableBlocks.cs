@@ -40,7 +40,8 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     {
         (_openBlock, Buildables) = (null, []);
         if ((uint)curBuildableIndex >= (uint)_data.blocks.Length)
-            throw new ArgumentOutOfRangeException(nameof(curBuildableIndex), curBuildableIndex, $"The town has {_data.blocks.Length} blocks");
+            throw new ArgumentOutOfRangeException(
+                nameof(curBuildableIndex), curBuildableIndex, $"The town has {_data.blocks.Length} blocks");
         _openBlock = _data.blocks[curBuildableIndex];
         Buildables.UnionWith(_openBlock.items);
     }
