@@ -13,8 +13,8 @@ public static class AudioCodec
     const int HEAD = 44;
 
     /// <summary>
-    /// A compressed file is decoded while it is heard for the first time.
-    /// One that can't be read is an error that says why.
+    /// Reads a sound file. Compressed samples are decoded in the background when the sound is played for the first time.
+    /// Throws an error that says why if the file can't be read.
     /// </summary>
     public static AudioSamples Decode(byte[] file)
     {
@@ -23,7 +23,7 @@ public static class AudioCodec
         throw new InvalidDataException("A sound must be a WAV or an Ogg Vorbis file");
     }
 
-    /// <summary>A WAV file of 16 bits a sample.</summary>
+    /// <summary>Creates a WAV file with 16 bits per sample.</summary>
     public static byte[] EncodeWave(ReadOnlySpan<short> samples, int channels, int rate)
     {
         var file = new byte[HEAD + samples.Length * sizeof(short)];
@@ -44,7 +44,7 @@ public static class AudioCodec
         return file;
     }
 
-    /// <summary>Chunks of a name in 4 bytes, a size in 4 and the content, which is padded to an even size.</summary>
+    /// <summary>The file consists of chunks: a name of 4 bytes, a size of 4 bytes, and the data, which is padded to an even size.</summary>
     static AudioSamples DecodeWave(ReadOnlySpan<byte> file)
     {
         int kind = 0, channels = 0, rate = 0, bits = 0;
@@ -64,7 +64,7 @@ public static class AudioCodec
             else if (chunk.StartsWith("data"u8))
             {
                 Check(channels, rate);
-                // Programs that write without knowing the end say the largest number.
+                // Encoders that stream their output store the largest number, because they don't know the size in advance.
                 return new AudioSamples(ToSamples(content, kind, bits), channels, rate)
                 {
                     isComplete = size == content.Length || size == uint.MaxValue,
@@ -85,7 +85,7 @@ public static class AudioCodec
         {
             ReadOnlySpan<byte> sample = bytes.Slice(i * size, size);
             samples[i] = kind == FLOAT ? (short)(Maths.Clamp(BinaryPrimitives.ReadSingleLittleEndian(sample), -1, 1) * short.MaxValue)
-                : size == 1 ? (short)(sample[0] - 128 << 8) // only these have no sign
+                : size == 1 ? (short)(sample[0] - 128 << 8) // only 8-bit samples are unsigned
                 : BinaryPrimitives.ReadInt16LittleEndian(sample[(size - 2)..]);
         }
         return samples;
@@ -103,7 +103,7 @@ public static class AudioCodec
             throw new InvalidDataException($"The Ogg Vorbis file can't be read: {error.Message}", error);
         }
         Check(reader.Channels, reader.SampleRate);
-        // A damaged file may claim any length; no encoder gets more than this out of a byte.
+        // A damaged file may claim any length, but no encoder stores more than 2048 samples per byte.
         long count = reader.TotalSamples * reader.Channels;
         if (count < 0 || count > file.Length * 2048L || count > Array.MaxLength)
             throw new InvalidDataException($"The Ogg Vorbis file is damaged: {count} samples in {file.Length} bytes");
@@ -113,7 +113,10 @@ public static class AudioCodec
         };
     }
 
-    /// <summary>Pages of "OggS", a version, flags with 4 for the last, 20 more bytes, a count, so many lengths, and the content.</summary>
+    /// <summary>
+    /// Whether the file has its last page completely. A page consists of "OggS", a version, flags (4 marks the last page),
+    /// 20 more bytes, the number of segments, their lengths, and their data.
+    /// </summary>
     static bool HasEnd(ReadOnlySpan<byte> file)
     {
         const int LENGTHS = 27;

@@ -6,25 +6,25 @@ using static SDL.SDL3;
 namespace Engine;
 
 /// <summary>
-/// Mixes all sound into stereo, always into memory.
-/// Where there is a sound card a thread hands it the mix a little ahead of time, so that no slow frame is heard;
-/// without one each frame mixes as much as its time asks for, so that sounds still end.
+/// Mixes all sounds to stereo, always in memory. With a sound card, a thread sends it the mix slightly ahead of playback,
+/// so that slow frames can't be heard. Without one, each frame mixes as many samples as its duration covers, so that sounds still end.
 /// </summary>
 public static unsafe class AudioDevice
 {
     public const int RATE = 48000;
     const int CHANNELS = 2, BYTES = CHANNELS * sizeof(float);
     /// <summary>
-    /// In samples of each channel: what is mixed at once, how much the card has in advance, what is kept for whoever looks at it.
+    /// In samples per channel: mixed in one step, sent ahead to the sound card, and kept for <see cref="ReadLatest"/>.
     /// </summary>
     const int BLOCK = 512, AHEAD = 2048, KEPT = 16384;
 
     /// <summary>
-    /// Seconds that a frame mixes at most. After a longer standstill, such as a machine's sleep, sounds go on where they were, as with a card.
+    /// Most seconds that a frame mixes. After a longer gap, such as a suspended machine, sounds continue where they were, as with a sound
+    /// card.
     /// </summary>
     const float LONGEST_STEP = 2;
 
-    /// <summary>Held while sound is mixed, and by whoever changes what the mix reads.</summary>
+    /// <summary>Held while sound is mixed, and while data that the mix reads is changed.</summary>
     internal static readonly Lock s_mixing = new();
 
     static readonly float[] s_latest = new float[KEPT * CHANNELS];
@@ -40,16 +40,16 @@ public static unsafe class AudioDevice
     static bool s_wasStill;
 
     public static bool isOpen => s_device != 0;
-    /// <summary>Whether anybody can hear it.</summary>
+    /// <summary>Whether an output plays the mix.</summary>
     public static bool hasCard => s_output is { isHeard: true };
 
-    /// <summary>All sounds wait, and go on where they were.</summary>
+    /// <summary>While this is true, all sounds are paused. They continue from the same position.</summary>
     public static bool isPaused { get => s_isPaused; set => s_isPaused = value; }
 
-    /// <param name="isSilent">Leaves the sound card alone, for tests and pictures.</param>
+    /// <param name="isSilent">Whether to leave the sound card alone, for tests and offscreen drawing.</param>
     internal static void Open(bool isSilent)
     {
-        // The library only mixes. Else it would ask the sound servers, too, and wait half a minute for one that doesn't answer.
+        // OpenAL only mixes. Without this it would also contact the sound servers, and wait half a minute for one that doesn't respond.
         if (OperatingSystem.IsLinux()) SetEnvironment("ALSOFT_DRIVERS", "null", 0);
         s_device = OpenAL.alcLoopbackOpenDeviceSOFT(null);
         int* attributes = stackalloc int[]
@@ -78,7 +78,7 @@ public static unsafe class AudioDevice
         s_context = s_device = 0;
     }
 
-    /// <summary>Where no card asks for sound: the mix of so many seconds.</summary>
+    /// <summary>Mixes this many seconds if no sound card requests the mix.</summary>
     internal static void Advance(float seconds)
     {
         if (hasCard) return;
@@ -109,7 +109,7 @@ public static unsafe class AudioDevice
         OpenAL.alListenerfv(OpenAL.ORIENTATION, axes);
     }
 
-    /// <summary>How much of a sound's loudness reaches the listener, as the mix has it.</summary>
+    /// <summary>Fraction of a sound's volume that reaches the listener, calculated as in the mix.</summary>
     internal static float AttenuationAt(Vector3 position, float reach)
     {
         float distance = Vector3.Distance(position, s_ear);
@@ -117,8 +117,8 @@ public static unsafe class AudioDevice
     }
 
     /// <summary>
-    /// The last samples of a channel that were mixed, 0 being the left one.
-    /// What is older than the device remembers is silence.
+    /// Copies the last mixed samples of a channel; 0 is the left one.
+    /// Samples that are older than those kept are returned as silence.
     /// </summary>
     public static void ReadLatest(Span<float> samples, int channel)
     {
@@ -135,7 +135,7 @@ public static unsafe class AudioDevice
 
     static void OpenOutput()
     {
-        // The server counts what is on its way to the output, too.
+        // The sound server also counts samples that are on their way to the output, so it gets one block more.
         if (SDL_GetHint(SDL_HINT_AUDIO_DRIVER) == null) s_output = PulseAudio.Open(RATE, CHANNELS, (AHEAD + 2 * BLOCK) * BYTES);
         s_output ??= SdlAudio.Open(RATE, CHANNELS, (AHEAD + BLOCK) * BYTES);
         if (s_output is null)
@@ -178,12 +178,12 @@ public static unsafe class AudioDevice
         }
     }
 
-    /// <summary>A pause that cut the waves would click.</summary>
+    /// <summary>Fades a block in or out, because an abrupt pause would click.</summary>
     static void Fade(Span<float> samples, bool isIn)
     {
         for (int i = 0; i < samples.Length; i++) samples[i] *= (isIn ? i + 1f : samples.Length - i) / samples.Length;
     }
 
-    /// <summary>Libraries don't see what .NET sets.</summary>
+    /// <summary>Sets an environment variable for native libraries, which don't see those that .NET sets.</summary>
     [DllImport("libc", EntryPoint = "setenv")] static extern int SetEnvironment(string name, string value, int replaces);
 }

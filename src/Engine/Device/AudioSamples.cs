@@ -4,8 +4,8 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// A sound of 16 bits a sample, the channels side by side.
-/// Its beginning can be heard while the rest is still being decoded.
+/// The samples of a sound, 16 bits each, with interleaved channels.
+/// The beginning can be played while the rest is still being decoded.
 /// </summary>
 public sealed class AudioSamples
 {
@@ -13,11 +13,11 @@ public sealed class AudioSamples
     int _ready;
     Action<AudioSamples, CancellationToken>? _decode;
 
-    /// <param name="values">All of them.</param>
+    /// <param name="values">All samples, with interleaved channels.</param>
     public AudioSamples(short[] values, int channels, int rate)
         : this(values.Length / channels * channels, channels, rate, values) => _ready = count;
 
-    /// <param name="decode">Adds the samples in the background, from the first time that somebody wants to hear them.</param>
+    /// <param name="decode">Adds the samples. Called in the background when the sound is played for the first time.</param>
     internal AudioSamples(int count, int channels, int rate, Action<AudioSamples, CancellationToken> decode)
         : this(count, channels, rate, []) => _decode = decode;
 
@@ -27,11 +27,11 @@ public sealed class AudioSamples
         (this.count, this.channels, this.rate) = (count, channels, rate);
     }
 
-    /// <summary>Of all channels together.</summary>
+    /// <summary>Number of samples in all channels together.</summary>
     public int count { get; private set; }
     public int channels { get; }
     public int rate { get; }
-    /// <summary>False for a file that was cut off: it is heard as far as it goes.</summary>
+    /// <summary>False for a truncated file, which is played as far as it goes.</summary>
     public bool isComplete { get; init; } = true;
     public float seconds => (float)count / channels / rate;
 
@@ -56,6 +56,6 @@ public sealed class AudioSamples
         Volatile.Write(ref _ready, _ready + room.Length);
     }
 
-    /// <summary>The file had less than it said.</summary>
+    /// <summary>Called when decoding has ended. The file may have had fewer samples than it claimed.</summary>
     internal void End() => count = _ready;
 }

@@ -3,32 +3,32 @@ using System.Threading;
 
 namespace Engine;
 
-/// <summary>Sound of two channels that is decoded while it is heard. One thread writes a little ahead, the mix takes it.</summary>
+/// <summary>Stereo sound that is decoded while it plays. One thread writes samples slightly ahead, and the mix reads them.</summary>
 public sealed class AudioStream(int rate, double secondsAhead)
 {
     const int CHANNELS = 2;
 
     readonly short[] _ring = new short[(int)(rate * secondsAhead) * CHANNELS];
-    /// <summary>Samples since the beginning; only the difference has a place in the ring.</summary>
+    /// <summary>Samples since the start. Only those between the two numbers are stored in the ring buffer.</summary>
     long _written, _read;
 
     public int rate { get; } = rate;
-    /// <summary>Of what it is heard through.</summary>
+    /// <summary>Multiplied by the volume of the audio source that plays the stream, as is the pitch.</summary>
     public float volume { get; set; } = 1;
     public float pitch { get; set; } = 1;
-    /// <summary>It stays where it is, and is silent.</summary>
+    /// <summary>Whether the stream is silent and keeps its position.</summary>
     public bool isPaused { get; set; }
-    /// <summary>Nothing comes after what is written.</summary>
+    /// <summary>Whether no more samples will be written.</summary>
     public bool isComplete { get; set; }
 
-    /// <summary>How much was heard, in seconds.</summary>
+    /// <summary>Seconds that were played or skipped.</summary>
     public double position => (double)Volatile.Read(ref _read) / CHANNELS / rate;
     public double written => (double)Volatile.Read(ref _written) / CHANNELS / rate;
 
-    /// <summary>For how many samples of a channel there is room.</summary>
+    /// <summary>How many samples per channel can be written now.</summary>
     public int room => (_ring.Length - (int)(_written - Volatile.Read(ref _read))) / CHANNELS;
 
-    /// <param name="samples">One after the other for each channel. More than two channels lose the others.</param>
+    /// <param name="samples">Interleaved channels. Only the first two are used.</param>
     public void Write(ReadOnlySpan<float> samples, int channels)
     {
         int count = Math.Min(samples.Length / channels, room), right = channels > 1 ? 1 : 0;
@@ -42,13 +42,17 @@ public sealed class AudioStream(int rate, double secondsAhead)
         Volatile.Write(ref _written, _written + count * CHANNELS);
     }
 
-    /// <summary>Leaves out what should have been heard already. As far as there is something.</summary>
+    /// <summary>Drops samples that should have been played already, as far as they are written.</summary>
     public void Skip(double seconds)
     {
         lock (AudioDevice.s_mixing) _read += Math.Clamp((long)(seconds * rate) * CHANNELS, 0, Volatile.Read(ref _written) - _read);
     }
 
-    /// <summary>Runs inside the mix. What isn't there yet is silence and doesn't count as heard.</summary>
+    /// <summary>
+    /// Called by the mix. Returns fewer samples than requested only at the end of a complete stream. Until then missing samples are
+    /// replaced
+    /// by silence, which doesn't change the position.
+    /// </summary>
     internal int Read(Span<short> target)
     {
         int count = isPaused ? 0 : (int)Math.Min(target.Length, Volatile.Read(ref _written) - _read);

@@ -6,8 +6,8 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// One of the sounds that can be heard at the same time.
-/// Used on the main thread; the mix takes its samples as it needs them.
+/// Plays one of the sounds that can be heard at the same time.
+/// Used on the main thread; the mix reads its samples when it needs them.
 /// </summary>
 public unsafe class AudioVoice
 {
@@ -21,9 +21,11 @@ public unsafe class AudioVoice
     float _gain = -1, _pitch = -1, _reach;
     Vector3 _place;
     bool _isPlaced = true;
-    /// <summary>A single channel goes to both speakers as it is, where the device would make it softer.</summary>
+    /// <summary>Whether a mono sound is copied to both channels, because the device would play it more quietly.</summary>
     bool _isDoubled;
-    /// <summary>Two channels come from a place as one: the device would make them louder than that.</summary>
+    /// <summary>
+    /// Whether a stereo sound is mixed to mono for its position, because the device would play both channels, which is louder.
+    /// </summary>
     bool _isJoined;
 
     public AudioVoice()
@@ -51,10 +53,10 @@ public unsafe class AudioVoice
         }
     }
 
-    /// <summary>Begins anew at the end.</summary>
+    /// <summary>Whether the sound restarts at its end.</summary>
     public bool loops { get; set; }
 
-    /// <summary>0 is silence, 1 the samples as they are; more than that isn't louder.</summary>
+    /// <summary>From 0 (silent) to 1 (the samples unchanged); larger values have no effect.</summary>
     public float gain
     {
         get => _gain;
@@ -66,10 +68,10 @@ public unsafe class AudioVoice
         }
     }
 
-    /// <summary>For the listener: what has a place is softer from afar.</summary>
+    /// <summary>Volume at the listener. Sounds with a position are quieter from a distance.</summary>
     public float loudness => _isPlaced ? _gain * AudioDevice.AttenuationAt(_place, _reach) : _gain;
 
-    /// <summary>Twice as high is twice as fast.</summary>
+    /// <summary>Speed factor: 2 plays the sound twice as fast and an octave higher.</summary>
     public float pitch
     {
         get => _pitch;
@@ -81,10 +83,10 @@ public unsafe class AudioVoice
         }
     }
 
-    /// <summary>How far into its samples the mix is, in seconds.</summary>
+    /// <summary>Seconds from the start of the samples to the current position of the mix; 0 for streams.</summary>
     public double position => _samples is { } samples ? (double)Volatile.Read(ref _next) / samples.channels / samples.rate : 0;
 
-    /// <param name="from">Where in the samples it begins, in seconds.</param>
+    /// <param name="from">Where to start in the samples, in seconds.</param>
     public void Play(AudioSamples samples, double from = 0)
     {
         samples.Begin();
@@ -112,7 +114,7 @@ public unsafe class AudioVoice
         lock (AudioDevice.s_mixing) Release();
     }
 
-    /// <summary>Heard the same from everywhere.</summary>
+    /// <summary>Makes the sound independent of the listener's position.</summary>
     public void SetFlat()
     {
         if (!_isPlaced) return;
@@ -124,7 +126,7 @@ public unsafe class AudioVoice
         GoOn();
     }
 
-    /// <param name="reach">How far away it is still as loud as it can be; at twice that it is half as loud.</param>
+    /// <param name="reach">Distance up to which the sound has its full volume. At twice this distance it is half as loud.</param>
     public void SetPosition(Vector3 position, float reach)
     {
         (_place, _reach) = (position, reach);
@@ -140,7 +142,7 @@ public unsafe class AudioVoice
 
     internal static void ForgetAll() => s_all.Clear();
 
-    /// <summary>A place asks for one channel, and what is heard the same everywhere for two.</summary>
+    /// <summary>Sounds with a position are given to the device in mono, others in stereo.</summary>
     void Begin(int channels, int rate)
     {
         (_isDoubled, _isJoined) = (channels == 1 && !_isPlaced, channels == 2 && _isPlaced);
@@ -149,7 +151,7 @@ public unsafe class AudioVoice
         OpenAL.alSourcePlay(_source);
     }
 
-    /// <summary>What plays while it gets a place or loses it has other channels from there on.</summary>
+    /// <summary>Continues the current sound after it got or lost its position, which changes the number of channels.</summary>
     void GoOn()
     {
         lock (AudioDevice.s_mixing)
@@ -176,7 +178,7 @@ public unsafe class AudioVoice
     static int Fill(nint number, short* room, int bytes) =>
         s_all[(int)number].Read(new Span<short>(room, bytes / sizeof(short))) * sizeof(short);
 
-    /// <summary>Runs inside the mix.</summary>
+    /// <summary>Called by the mix. Returns how many samples were written; fewer than requested end the sound.</summary>
     int Read(Span<short> room)
     {
         if (_stream is not null) return _isJoined ? ReadJoined(_stream, room) : _stream.Read(room);
@@ -189,7 +191,7 @@ public unsafe class AudioVoice
             if (!ready.IsEmpty) filled += Copy(ready, room[filled..]);
             else if (_next < samples.count)
             {
-                // The file is still being decoded: silence keeps the voice alive until there is more.
+                // The file is still being decoded: silence keeps the voice playing until there are more samples.
                 room[filled..].Clear();
                 return room.Length;
             }

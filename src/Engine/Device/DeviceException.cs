@@ -2,7 +2,10 @@ using System;
 
 namespace Engine;
 
-/// <summary>This machine can't run the program. The message is one plain sentence that says what to do about it.</summary>
+/// <summary>
+/// Thrown if this machine lacks something that the program needs, such as a driver or a library.
+/// The message tells the player the reason or what to do about it.
+/// </summary>
 public sealed class DeviceException : Exception
 {
     public DeviceException(string message) : base(message) { }

@@ -3,8 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Turns how much of each pixel a shape covers into how far the pixel is from the shape's edge.
-/// That is exact, and takes time that grows with the pixels alone.
+/// Converts the fraction of each pixel that a shape covers into the pixel's distance from the shape's edge.
+/// The distances are exact, and the time depends only on the number of pixels.
 /// </summary>
 static class DistanceField
 {
@@ -13,7 +13,7 @@ static class DistanceField
     static float[] s_outside = [], s_inside = [], s_line = [], s_borders = [];
     static int[] s_parabolas = [];
 
-    /// <param name="reach">So many pixels outside become 0, so many inside 255, and the edge the middle.</param>
+    /// <param name="reach">Distance in pixels that becomes 0 outside of the shape and 255 inside; the edge is halfway.</param>
     public static void Make(Span<byte> pixels, int width, int height, int reach)
     {
         int side = Math.Max(width, height);
@@ -21,7 +21,7 @@ static class DistanceField
         if (s_line.Length < side) (s_line, s_borders, s_parabolas) = (new float[side], new float[side + 1], new int[side]);
         for (int i = 0; i < pixels.Length; i++)
         {
-            // The edge runs through a partly covered pixel, about where its cover says.
+            // The edge runs through partly covered pixels. The covered fraction gives its approximate distance from the pixel's centre.
             float past = 0.5f - pixels[i] / 255f;
             (s_outside[i], s_inside[i]) = pixels[i] switch
             {
@@ -42,7 +42,9 @@ static class DistanceField
         for (int y = 0; y < height; y++) SpreadLine(squares, y * width, 1, width);
     }
 
-    /// <summary>The lowest of the parabolas that stand on each pixel of a line.</summary>
+    /// <summary>
+    /// Finds the smallest squared distance for each pixel of a row or column: every pixel adds a parabola, and the lowest one counts.
+    /// </summary>
     static void SpreadLine(float[] squares, int first, int step, int count)
     {
         s_parabolas[0] = 0;

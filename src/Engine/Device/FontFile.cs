@@ -8,29 +8,31 @@ using Buffer = HarfBuzzSharp.Buffer;
 
 namespace Engine;
 
-/// <summary>A glyph in its place behind the one before. Lengths are parts of the font's size, y goes up.</summary>
+/// <summary>A glyph and its offset from the pen position. Lengths are fractions of the font size, and y points up.</summary>
 public struct ShapedGlyph
 {
     public int glyph;
-    /// <summary>The first character that it stands for, counted from the start of the text.</summary>
+    /// <summary>Index in the text of the first character that the glyph represents.</summary>
     public int character;
     public float advance, x, y;
 }
 
 /// <summary>
-/// An open font file: finds the glyphs of characters and puts those of a run of text together. Lengths are parts of the font's size.
-/// Its memory is free when no text shows the font any more, which only the collector knows.
+/// An open font file: finds the glyphs of characters and shapes runs of text. Lengths are fractions of the font size.
+/// Its memory is freed by the garbage collector, because nothing else knows when the last text with this font is gone.
 /// </summary>
 public sealed class FontFile
 {
     const int EM = 1 << 14;
 
     static readonly UnicodeFunctions s_unicode = UnicodeFunctions.Default;
-    /// <summary>Scripts that were met, and for each character of the first plane the number of its script there plus 1.</summary>
+    /// <summary>
+    /// The scripts found so far, and for each character of the basic multilingual plane the index of its script plus 1; 0 if not known yet.
+    /// </summary>
     static readonly List<Script> s_scripts = [Script.Common];
     static readonly byte[] s_scriptOf = new byte[0x10000];
     static readonly Language s_language = new("en");
-    /// <summary>One for all: text is shaped on the main thread.</summary>
+    /// <summary>Shared by all fonts, because text is shaped only on the main thread.</summary>
     static readonly Buffer s_buffer = new();
     static int s_lastNumber;
 
@@ -39,11 +41,11 @@ public sealed class FontFile
     readonly Font _font;
 
     internal readonly SKTypeface typeface;
-    /// <summary>Another one for each file that was opened.</summary>
+    /// <summary>Unique for each opened file.</summary>
     public readonly int number = ++s_lastNumber;
 
     public float ascent { get; }
-    /// <summary>How far letters reach below the line; positive.</summary>
+    /// <summary>How far letters reach below the baseline; positive.</summary>
     public float descent { get; }
     public float lineGap { get; }
     public float underlineOffset { get; }
@@ -64,10 +66,10 @@ public sealed class FontFile
         (underlineOffset, underlineWidth) = (-(metrics.UnderlinePosition ?? 100) / 1000, (metrics.UnderlineThickness ?? 50) / 1000);
     }
 
-    /// <summary>0 when the font doesn't know the character.</summary>
+    /// <summary>The glyph of a character; 0 if the font doesn't have it.</summary>
     public int GlyphOf(int codepoint) => _font.TryGetNominalGlyph((uint)codepoint, out uint glyph) ? (int)glyph : 0;
 
-    /// <summary>The number of a character's script; 0 for characters that go with any.</summary>
+    /// <summary>Number of a character's script; 0 for characters that are used with all scripts.</summary>
     public static int ScriptOf(int codepoint)
     {
         if (codepoint >= s_scriptOf.Length) return FindScript(codepoint);
@@ -82,13 +84,13 @@ public sealed class FontFile
         if (script == Script.Inherited) return 0;
         int number = s_scripts.IndexOf(script);
         if (number >= 0) return number;
-        s_scripts.Add(script); // Unicode has fewer than 200
+        s_scripts.Add(script); // their indices fit into a byte, because Unicode has fewer than 200 scripts
         return s_scripts.Count - 1;
     }
 
     /// <summary>
-    /// Adds the glyphs of a stretch of one script and direction, from left to right.
-    /// What stands around it decides how letters join.
+    /// Adds the glyphs of a part of the text, from left to right. The part has a single script and direction.
+    /// The text around it determines how letters join.
     /// </summary>
     public void Shape(ReadOnlySpan<char> text, int start, int length, bool isRightToLeft, List<ShapedGlyph> target)
     {
@@ -96,7 +98,7 @@ public sealed class FontFile
         buffer.ClearContents();
         buffer.AddUtf16(text, start, length);
         buffer.Direction = isRightToLeft ? Direction.RightToLeft : Direction.LeftToRight;
-        buffer.Language = s_language; // else the machine's own
+        buffer.Language = s_language; // otherwise the result would depend on the machine's language
         buffer.GuessSegmentProperties();
         _font.Shape(buffer);
         ReadOnlySpan<GlyphInfo> glyphs = buffer.GetGlyphInfoSpan();

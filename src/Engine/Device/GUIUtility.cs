@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The text that was copied last, here or in another program.</summary>
+/// <summary>Gives access to the system's clipboard.</summary>
 public static class GUIUtility
 {
     public static string? systemCopyBuffer { get => Window.clipboard; set => Window.clipboard = value ?? ""; }

@@ -3,30 +3,30 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>How a glyph departs from its font's own shape.</summary>
+/// <summary>Styles that are made from a font's regular glyphs.</summary>
 [Flags]
 public enum GlyphStyle : byte { Plain = 0, Bold = 1, Italic = 2 }
 
-/// <summary>A drawn glyph: how much of each pixel it covers, or how far each is from its edge. Rows run from the bottom up.</summary>
+/// <summary>A drawn glyph: the covered fraction of each pixel, or its distance from the glyph's edge. The bottom row is first.</summary>
 public readonly ref struct GlyphBitmap(Span<byte> pixels, int width, int height, int left, int bottom)
 {
     public readonly Span<byte> pixels = pixels;
     public readonly int width = width, height = height;
-    /// <summary>From the glyph's place on the line to the lower left corner, in pixels.</summary>
+    /// <summary>From the glyph's origin on the baseline to the lower left corner of the bitmap, in pixels.</summary>
     public readonly int left = left, bottom = bottom;
 }
 
-/// <summary>Draws single glyphs. A picture lasts until the next one is drawn.</summary>
+/// <summary>Draws single glyphs. A bitmap is valid until the next one is drawn.</summary>
 public static unsafe class GlyphRasteriser
 {
     static byte[] s_pixels = new byte[64 * 64];
 
-    /// <param name="size">Of the font, in pixels.</param>
-    /// <param name="shift">To the right, less than a pixel.</param>
+    /// <param name="size">Font size in pixels.</param>
+    /// <param name="shift">Moves the glyph to the right by less than a pixel.</param>
     public static GlyphBitmap Draw(FontFile file, int glyph, float size, float shift, GlyphStyle look) =>
         Draw(file, glyph, size, shift, look, 1);
 
-    /// <summary>From 0 to 255 it knows an eighth of the font's size on either side of the edge.</summary>
+    /// <summary>Draws a distance field. Its values from 0 to 255 span an eighth of the font size on either side of the edge.</summary>
     public static GlyphBitmap DrawField(FontFile file, int glyph, int size, GlyphStyle look)
     {
         GlyphBitmap picture = Draw(file, glyph, size, 0, look, size / 8 + 1);
@@ -54,7 +54,7 @@ public static unsafe class GlyphRasteriser
             var info = new SKImageInfo(width, height, SKColorType.Alpha8, SKAlphaType.Premul);
             using SKSurface surface = SKSurface.Create(info, (nint)target, width);
             using var paint = new SKPaint { IsAntialias = true, Color = SKColors.White };
-            // Turned over: textures begin at the bottom.
+            // Flipped vertically, because the first row of a texture is the bottom one.
             surface.Canvas.Scale(1, -1);
             surface.Canvas.Translate(shift - left, -top - height);
             surface.Canvas.DrawPath(path, paint);

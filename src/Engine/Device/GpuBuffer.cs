@@ -3,10 +3,10 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>Vertices, indices or uniform blocks on the graphics card: written once, or appended to each frame.</summary>
+/// <summary>A buffer on the graphics card for vertices, indices or uniform blocks. Written once, or appended to in each frame.</summary>
 public sealed unsafe class GpuBuffer : GpuResource
 {
-    // Binding an index buffer changes the bound vertex array, so all writing goes through a target of its own.
+    // Binding an index buffer changes the bound vertex array, so all writes use a binding target that no draw call reads.
     const BufferTargetARB WORK = BufferTargetARB.CopyWriteBuffer;
 
     readonly BufferUsageARB _usage;
@@ -15,7 +15,7 @@ public sealed unsafe class GpuBuffer : GpuResource
     /// <summary>In bytes.</summary>
     public int size { get; private set; }
 
-    /// <summary>Rises when a full buffer starts anew. What was appended lies where it did as long as this is the same.</summary>
+    /// <summary>Increases when a full buffer starts again at its beginning. Offsets of appended data are valid until then.</summary>
     public int turn { get; private set; }
 
     public GpuBuffer(string name, int size, bool streamed = false) : base(name)
@@ -43,8 +43,8 @@ public sealed unsafe class GpuBuffer : GpuResource
     }
 
     /// <summary>
-    /// Puts this frame's data behind what was appended before and returns its offset, without waiting for the graphics card.
-    /// A full buffer starts anew: draws issued so far keep their data, later ones need theirs appended again.
+    /// Writes data behind the previously appended data and returns its offset, without waiting for the graphics card.
+    /// A full buffer starts again: earlier draw calls keep their data, but later ones need theirs to be appended again.
     /// </summary>
     public int Append<T>(ReadOnlySpan<T> data, int alignment = 4) where T : unmanaged
     {

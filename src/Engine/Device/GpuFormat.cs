@@ -2,17 +2,17 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>How a texture keeps a pixel.</summary>
+/// <summary>How a texture stores a pixel.</summary>
 public enum GpuFormat : byte
 {
     R8, RG8, RGBA8,
-    /// <summary>Colours that shaders read and write as linear light.</summary>
+    /// <summary>sRGB colours, which shaders read and write as linear values.</summary>
     SRGBA8,
     RGB565, R16F, RG16F, RGBA16F, R32F, RGBA32F, R11G11B10F,
     Depth16, Depth24Stencil8, Depth32F,
 }
 
-/// <summary>A format in the graphics library's terms, and as memory hands it over.</summary>
+/// <summary>A format in OpenGL's terms: how the texture stores a pixel, and how pixels are laid out in main memory.</summary>
 readonly record struct GpuPixel(InternalFormat stored, PixelFormat channels, PixelType type, int bytes)
 {
     static readonly GpuPixel[] s_table =

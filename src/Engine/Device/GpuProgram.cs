@@ -5,12 +5,12 @@ namespace Engine;
 
 public enum GpuUniformKind : byte { Float, Vector2, Vector3, Vector4, Matrix, Int, Texture, Other }
 
-/// <summary>One input of a program. A texture has the first of its units, others have -1.</summary>
+/// <summary>A uniform of a program. For textures the unit is the first of their texture units, otherwise -1.</summary>
 public readonly record struct GpuUniform(string name, GpuUniformKind kind, int location, int length, int unit);
 
 /// <summary>
-/// One compiled variant of a shader, with the places of its inputs. Textures get units in the order of their declaration.
-/// A uniform block has the same slot in all programs, so one binding serves them all.
+/// A compiled variant of a shader, with the locations of its uniforms. Each texture has its own texture units.
+/// A uniform block has the same slot in all programs, so it needs to be bound only once for all of them.
 /// </summary>
 public sealed class GpuProgram : GpuResource
 {
@@ -19,7 +19,7 @@ public sealed class GpuProgram : GpuResource
     readonly Dictionary<string, int> _locations = [];
     readonly Dictionary<string, int> _units = [];
 
-    /// <summary>All of its inputs outside of blocks.</summary>
+    /// <summary>All uniforms outside of blocks, except for the buffer texture (see <see cref="GpuTexels"/>).</summary>
     public GpuUniform[] uniforms { get; }
 
     internal GpuProgram(string name, uint program) : base(name)
@@ -54,10 +54,10 @@ public sealed class GpuProgram : GpuResource
         }
     }
 
-    /// <summary>Where to set a uniform; -1 when the variant has no use for it, which setting ignores.</summary>
+    /// <summary>Location of a uniform; -1 if the variant doesn't use it. Setting the value of location -1 has no effect.</summary>
     public int Location(string uniform) => _locations.GetValueOrDefault(uniform, -1);
 
-    /// <summary>Where to bind the texture of a sampler, or -1.</summary>
+    /// <summary>First texture unit of a sampler; -1 if the variant doesn't use it.</summary>
     public int TextureUnit(string sampler) => _units.GetValueOrDefault(sampler, -1);
 
     public static int BlockSlot(string block)

@@ -4,7 +4,7 @@ using System.Diagnostics;
 
 namespace Engine;
 
-/// <summary>Something that lives on the graphics card until it is disposed. All of them are used on the main thread only.</summary>
+/// <summary>An object on the graphics card that exists until it is disposed. Used only on the main thread.</summary>
 public abstract class GpuResource : IDisposable
 {
     static readonly List<GpuResource> s_living = [];
@@ -14,14 +14,16 @@ public abstract class GpuResource : IDisposable
     readonly StackTrace _maker = new(2, fNeedFileInfo: false);
 #endif
 
-    /// <summary>The graphics library's number for it.</summary>
+    /// <summary>OpenGL's id of the object; 0 once it is disposed.</summary>
     internal uint id { get; private set; }
     public string name { get; }
     public bool isAlive => id != 0;
 
     protected GpuResource(string name) => this.name = name;
 
-    /// <summary>From here on it must be disposed. Arguments are checked before.</summary>
+    /// <summary>
+    /// Takes ownership of an OpenGL object, which must be disposed from then on. Constructors check their arguments before.
+    /// </summary>
     protected void Own(uint id)
     {
         this.id = id;
@@ -42,10 +44,13 @@ public abstract class GpuResource : IDisposable
 
     protected abstract void Free();
 
-    /// <summary>How many there are: the same number before and after a piece of work means that it cleans up.</summary>
+    /// <summary>Number of resources that aren't disposed. Code that cleans up after itself leaves it unchanged.</summary>
     public static int livingCount => s_living.Count;
 
-    /// <summary>Names what was never disposed, in Debug builds with the method that made it, and frees it.</summary>
+    /// <summary>
+    /// Logs and frees resources that were never disposed. Debug builds also log the method that created them.
+    /// Returns whether there were any.
+    /// </summary>
     internal static bool ReportLeaks()
     {
         bool leaked = s_living.Count > 0;

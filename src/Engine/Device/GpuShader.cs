@@ -6,16 +6,18 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>A shader's source didn't compile or link. The message names its file, line and keywords.</summary>
+/// <summary>
+/// Thrown if a shader's source doesn't compile or link. The message names the file, the keywords and, if known, the line.
+/// </summary>
 public sealed class ShaderException : Exception
 {
     public ShaderException(string message) : base(message) { }
 }
 
 /// <summary>
-/// Source text of both stages, and the programs made from it, which live as long as it does: one for each set of its keywords,
-/// kept by whoever asks for it.
-/// The text has no #version; VERTEX or FRAGMENT is defined for its stage, and so is each keyword of the set.
+/// Source text of a vertex and a fragment shader, and the programs compiled from it. <see cref="Variant"/> compiles a new program
+/// each time, so its caller keeps the result. All programs are disposed together with the shader.
+/// The text has no #version. VERTEX or FRAGMENT is defined in the respective stage, and so is each keyword of the variant.
 /// </summary>
 public sealed partial class GpuShader : IDisposable
 {
@@ -26,11 +28,11 @@ public sealed partial class GpuShader : IDisposable
 
     public string file { get; }
     /// <summary>
-    /// Other files in the source, which says "#line 200005" where it goes on with line 5 of the second:
-    /// a "#line" may name a file, too, but not every driver remembers it.
+    /// Files that the source includes. Its #line directives tell them apart by number: "#line 200005" means line 5 of the second file.
+    /// A #line directive can also name a file, but not every driver supports that.
     /// </summary>
     public string[] includes { get; init; } = [];
-    /// <summary>At most 64; keyword i has bit i in a set.</summary>
+    /// <summary>At most 64. Keyword i is bit i in a set.</summary>
     public string[] keywords { get; }
 
     public GpuShader(string file, string source, params string[] keywords)
@@ -47,7 +49,7 @@ public sealed partial class GpuShader : IDisposable
         return _programs[^1];
     }
 
-    /// <summary>The set that holds those of the names that the shader knows.</summary>
+    /// <summary>The set of the given keywords. Names that aren't keywords of this shader are ignored.</summary>
     public ulong SetOf(params ReadOnlySpan<string> names)
     {
         ulong set = 0;
@@ -122,7 +124,7 @@ public sealed partial class GpuShader : IDisposable
         return string.Join(' ', names);
     }
 
-    // Drivers write the place as 0:12(5): or 0(12) : or ERROR: 0:12: in front of the first fault.
+    // Drivers report the first error as "0:12(5):", "0(12) :" or "ERROR: 0:12:", where 12 is the line.
     [GeneratedRegex(@"\b\d+(:(?<line>\d+)(\(\d+\))?|\((?<line>\d+)\)) ?:( error:)?")]
     private static partial Regex Place();
 }

@@ -12,7 +12,7 @@ public enum GpuBlendFactor : byte
 public enum GpuBlendOperation : byte { Add, Subtract, ReverseSubtract, Min, Max }
 public enum GpuStencilOperation : byte { Keep, Zero, Replace, Increase, Decrease, IncreaseWrap, DecreaseWrap, Invert }
 
-/// <summary>How a drawn colour joins the one below it; the default replaces it.</summary>
+/// <summary>How a drawn colour is combined with the target's colour. By default it replaces it.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 1)]
 public record struct GpuBlend(GpuBlendFactor source, GpuBlendFactor target, GpuBlendFactor sourceAlpha, GpuBlendFactor targetAlpha,
     GpuBlendOperation operation = GpuBlendOperation.Add, GpuBlendOperation alphaOperation = GpuBlendOperation.Add)
@@ -22,22 +22,22 @@ public record struct GpuBlend(GpuBlendFactor source, GpuBlendFactor target, GpuB
         GpuBlendFactor.SourceAlpha, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
     public static readonly GpuBlend PREMULTIPLIED = new(
         GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
-    /// <summary>Light covers nothing: a glow is often black all around.</summary>
+    /// <summary>Keeps the target's alpha, because light covers nothing: a glow's texture is often black around the glow.</summary>
     public static readonly GpuBlend ADD = new(
         GpuBlendFactor.SourceAlpha, GpuBlendFactor.One, GpuBlendFactor.Zero, GpuBlendFactor.One);
     public static readonly GpuBlend MULTIPLY = new(
         GpuBlendFactor.TargetColor, GpuBlendFactor.Zero, GpuBlendFactor.TargetAlpha, GpuBlendFactor.Zero);
 }
 
-/// <summary>The test against the stencil's number at each pixel, and what happens to that number; the default does nothing.</summary>
+/// <summary>The test against the stencil value of each pixel, and how that value changes. The default does nothing.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 1)]
 public record struct GpuStencil(GpuCompare test, byte reference, byte readMask = 255, byte writeMask = 255,
     GpuStencilOperation pass = GpuStencilOperation.Keep, GpuStencilOperation fail = GpuStencilOperation.Keep,
     GpuStencilOperation depthFail = GpuStencilOperation.Keep);
 
 /// <summary>
-/// Everything that decides how triangles become pixels, as one value. The default draws opaque, without depth, both sides.
-/// Its bytes have no gaps: two states are compared as memory.
+/// All settings that determine how triangles become pixels. The default draws both sides, opaque, and ignores depth.
+/// The struct has no padding, because states are compared byte by byte.
 /// </summary>
 [StructLayout(LayoutKind.Sequential, Pack = 1)]
 public struct GpuState
@@ -46,18 +46,21 @@ public struct GpuState
     public GpuStencil stencil;
     public GpuCompare depthTest;
     public GpuCull cull;
-    /// <summary>Bits 1, 2, 4, 8 keep red, green, blue, alpha as they are.</summary>
+    /// <summary>Colour channels that aren't written: 1 red, 2 green, 4 blue, 8 alpha.</summary>
     public byte lockedChannels;
     byte _writesDepth, _skipsPixels, _isMirrored;
-    /// <summary>Moves depths away, in steps of the depth format and by slope: for shadows and for decals on a surface.</summary>
+    /// <summary>
+    /// Moves depths away from the camera, in steps of the depth format and in multiples of the slope: for shadows and for decals on a
+    /// surface.
+    /// </summary>
     public float depthBias, slopeBias;
-    /// <summary>Nothing is drawn outside of it; an empty one is off.</summary>
+    /// <summary>Nothing is drawn outside of this rectangle; an empty one has no effect.</summary>
     public RectInt scissor;
 
     public bool writesDepth { readonly get => _writesDepth != 0; set => _writesDepth = value ? (byte)1 : (byte)0; }
-    /// <summary>Runs the vertex stage only.</summary>
+    /// <summary>Whether only the vertex stage runs.</summary>
     public bool skipsPixels { readonly get => _skipsPixels != 0; set => _skipsPixels = value ? (byte)1 : (byte)0; }
-    /// <summary>The corners of front sides run counter-clockwise.</summary>
+    /// <summary>Whether front faces are counter-clockwise.</summary>
     public bool isMirrored { readonly get => _isMirrored != 0; set => _isMirrored = value ? (byte)1 : (byte)0; }
 
     public static readonly GpuState OPAQUE = new() { depthTest = GpuCompare.LessEqual, writesDepth = true, cull = GpuCull.Back };

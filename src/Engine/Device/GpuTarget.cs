@@ -3,7 +3,10 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>Textures to draw into: any number of colours of one size and sample count, and a depth. It doesn't own them.</summary>
+/// <summary>
+/// Textures to draw into: any number of colour textures with the same size and sample count, and an optional depth texture.
+/// The target doesn't own them.
+/// </summary>
 public sealed unsafe class GpuTarget : GpuResource
 {
     public readonly GpuTexture[] colors;

@@ -2,7 +2,9 @@ using Silk.NET.OpenGL;
 
 namespace Engine;
 
-/// <summary>A buffer of vectors that shaders read by number, as a samplerBuffer. They all read the one that was made last.</summary>
+/// <summary>
+/// A buffer of vectors that shaders read by index, as a samplerBuffer. All shaders read the instance that was created last.
+/// </summary>
 public sealed class GpuTexels : GpuResource
 {
     public GpuTexels(string name, GpuBuffer buffer) : base(name)

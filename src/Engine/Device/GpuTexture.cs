@@ -7,15 +7,15 @@ public enum GpuFilter : byte { Point, Linear, Trilinear }
 public enum GpuWrap : byte { Repeat, Clamp, Mirror }
 
 /// <summary>
-/// How a shader reads between and beyond a texture's pixels.
-/// Comparing ones answer how much of a spot is nearer than the stored depth.
+/// How shaders filter a texture, and what they read outside of it. With depth comparison they get the fraction of the sampled area
+/// in which the given depth isn't behind the stored one.
 /// </summary>
 public readonly record struct GpuSampling(GpuFilter filter, GpuWrap wrapU, GpuWrap wrapV, float anisotropy = 1, bool comparesDepth = false)
 {
     public GpuSampling(GpuFilter filter, GpuWrap wrap) : this(filter, wrap, wrap) { }
 }
 
-/// <summary>Pixels on the graphics card. Rows run from the bottom up, as everywhere in the engine.</summary>
+/// <summary>A texture on the graphics card. The bottom row is first, as everywhere in the engine.</summary>
 public sealed unsafe class GpuTexture : GpuResource
 {
     internal readonly TextureTarget target;
@@ -24,7 +24,7 @@ public sealed unsafe class GpuTexture : GpuResource
     public GpuFormat format { get; }
     public int width { get; }
     public int height { get; }
-    /// <summary>0 for a plain texture, else the length of the array.</summary>
+    /// <summary>Number of layers of an array texture; 0 for a plain texture.</summary>
     public int layers { get; }
     public int levels { get; }
     public int samples { get; }
@@ -60,14 +60,14 @@ public sealed unsafe class GpuTexture : GpuResource
         gl.TexParameter(target, TextureParameterName.TextureMaxLevel, levels - 1);
         if (layers == 0 && format is GpuFormat.R8 or GpuFormat.R16F or GpuFormat.R32F)
         {
-            // One channel is an amount: shaders that ask for a colour get grey.
+            // A single channel is an amount: shaders that read a colour get grey.
             Set(TextureParameterName.TextureSwizzleG, (int)GLEnum.Red);
             Set(TextureParameterName.TextureSwizzleB, (int)GLEnum.Red);
         }
         sampling = new GpuSampling(hasDepth ? GpuFilter.Point : GpuFilter.Linear, GpuWrap.Clamp);
     }
 
-    /// <summary>The number of levels from full size down to one pixel.</summary>
+    /// <summary>Number of mipmap levels from full size down to one pixel.</summary>
     public static int LevelsOf(int width, int height) => 1 + (int)Math.Log2(Math.Max(width, height));
 
     public GpuSampling sampling
@@ -90,7 +90,7 @@ public sealed unsafe class GpuTexture : GpuResource
         }
     }
 
-    /// <summary>Replaces a part, by default all of a level, with as many pixels as it has.</summary>
+    /// <summary>Replaces an area of a level, by default all of it. The number of pixels must match the area.</summary>
     public void Write<T>(ReadOnlySpan<T> pixels, int level = 0, int layer = 0, RectInt? area = null) where T : unmanaged
     {
         GpuPixel pixel = GpuPixel.Of(format);
@@ -105,7 +105,7 @@ public sealed unsafe class GpuTexture : GpuResource
         }
     }
 
-    /// <summary>Waits for the graphics card and copies pixels back, as the format holds them.</summary>
+    /// <summary>Waits for the graphics card, then copies pixels back in the texture's format.</summary>
     public void Read<T>(Span<T> pixels, int level = 0, int layer = 0, RectInt? area = null) where T : unmanaged
     {
         if (samples > 1) throw new InvalidOperationException($"Texture '{name}' has several samples a pixel: copy it to a plain one first");
@@ -118,7 +118,7 @@ public sealed unsafe class GpuTexture : GpuResource
         GraphicsDevice.RebindTarget();
     }
 
-    /// <summary>Makes the smaller levels from the first.</summary>
+    /// <summary>Generates the smaller mipmap levels from the first one.</summary>
     public void MakeLevels()
     {
         if (levels == 1) return;

@@ -3,8 +3,8 @@ using Silk.NET.OpenGL;
 namespace Engine;
 
 /// <summary>
-/// Measures what the graphics card spends on a stretch of drawing.
-/// The answer comes some frames later, so nothing waits for it.
+/// Measures how long the graphics card works on a part of the drawing.
+/// The result arrives some frames later, because waiting for it would stall the program.
 /// </summary>
 public sealed class GpuTimer : GpuResource
 {
@@ -13,7 +13,7 @@ public sealed class GpuTimer : GpuResource
     readonly uint[] _queries = new uint[COUNT];
     int _begun, _read;
 
-    /// <summary>The last known cost.</summary>
+    /// <summary>The latest result.</summary>
     public float milliseconds { get; private set; }
 
     public GpuTimer(string name) : base(name)

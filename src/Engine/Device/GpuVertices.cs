@@ -5,16 +5,16 @@ namespace Engine;
 public enum GpuAttributeType : byte
 {
     Float, Float2, Float3, Float4, Half2, Half4,
-    /// <summary>Bytes and shorts that the shader sees as 0 to 1 (U) or -1 to 1 (S).</summary>
+    /// <summary>Bytes and shorts that the shader reads as 0 to 1 (UNorm) or -1 to 1 (SNorm).</summary>
     UNorm8x4, SNorm8x4, UNorm16x2, SNorm16x4,
-    /// <summary>Whole numbers, for a shader's ivec4 or uvec4.</summary>
+    /// <summary>Integers, for shader inputs such as ivec4 or uvec4.</summary>
     UInt8x4, UInt16x4, Int, UInt,
 }
 
-/// <summary>One shader input: its location there, its form and its place in the vertex.</summary>
+/// <summary>A shader input: its location in the shader, its type, and its offset in the vertex in bytes.</summary>
 public readonly record struct GpuAttribute(int location, GpuAttributeType type, int offset);
 
-/// <summary>How a buffer's bytes become shader inputs, one step a vertex or one a drawn instance.</summary>
+/// <summary>How a buffer's bytes become shader inputs, with one element per vertex or per instance.</summary>
 public sealed class GpuLayout
 {
     internal readonly GpuAttribute[] attributes;
@@ -29,13 +29,13 @@ public sealed class GpuLayout
     }
 }
 
-/// <summary>What a draw reads: buffers with their layouts, and indices if it has them.</summary>
+/// <summary>The input of a draw call: buffers with their layouts, and optional indices.</summary>
 public sealed unsafe class GpuVertices : GpuResource
 {
     internal readonly DrawElementsType indexType;
     internal readonly int indexSize;
 
-    /// <param name="indices">16-bit numbers, or 32-bit ones when wide; none draws the vertices in order.</param>
+    /// <param name="indices">16-bit indices, or 32-bit if they are wide. Without indices the vertices are drawn in order.</param>
     public GpuVertices(string name, GpuBuffer? indices = null, bool wideIndices = false) : base(name)
     {
         Own(GraphicsDevice.gl.GenVertexArray());
@@ -48,7 +48,7 @@ public sealed unsafe class GpuVertices : GpuResource
 
     /// <summary>
     /// Connects the layout's inputs to a buffer.
-    /// Streamed data connects anew each frame, at the offset where it lies now.
+    /// For data that is appended in each frame, this must be called in each frame with the new offset.
     /// </summary>
     public void Connect(GpuLayout layout, GpuBuffer buffer, int offset = 0)
     {
@@ -67,7 +67,7 @@ public sealed unsafe class GpuVertices : GpuResource
         }
     }
 
-    /// <summary>The layout's inputs have no buffer from now on; shaders see the same value in all vertices.</summary>
+    /// <summary>Disconnects the layout's inputs from their buffer. Shaders then read the same value for all vertices.</summary>
     public void Disconnect(GpuLayout layout)
     {
         GraphicsDevice.UseVertices(this);

@@ -7,28 +7,32 @@ namespace Engine;
 public static unsafe partial class GraphicsDevice
 {
 #if DEBUG
-    // The driver keeps only a pointer to it.
+    // Referenced here, because the driver's pointer doesn't protect the delegate from garbage collection.
     static DebugProc? s_debugMessage;
 #endif
     static readonly string[] s_softwareNames = ["llvmpipe", "softpipe", "SwiftShader", "Basic Render", "Software"];
     static GpuTexture? s_screenColor, s_screenDepth;
     static GpuTimer? s_frameTimer;
 
-    /// <summary>The picture that the window will show. It is our own, so that it can be read back wherever the window is.</summary>
+    /// <summary>
+    /// The frame that the window will show. It isn't drawn into the window itself, so that it can be read back wherever the window is.
+    /// </summary>
     public static GpuTarget screen { get; private set; } = null!;
 
-    /// <summary>What the graphics card spent on one of the last frames.</summary>
+    /// <summary>Time that the graphics card took for one of the last frames.</summary>
     public static float frameMilliseconds => s_frameTimer!.milliseconds;
 
     public static string rendererName { get; private set; } = "";
-    /// <summary>Whether the processor does the graphics card's work.</summary>
+    /// <summary>Whether the driver draws on the processor instead of a graphics card.</summary>
     public static bool isSoftware { get; private set; }
     public static string vendorName { get; private set; } = "";
     public static string versionName { get; private set; } = "";
-    /// <summary>0 where the driver doesn't tell.</summary>
+    /// <summary>Dedicated video memory; 0 if the driver doesn't report it.</summary>
     public static int memoryMegabytes { get; private set; }
 
-    /// <summary>Takes over the thread's current OpenGL context. The screen comes with its first size.</summary>
+    /// <summary>
+    /// Starts to use the thread's current OpenGL context. The screen's textures are created by the first <see cref="Resize"/>.
+    /// </summary>
     internal static void Open(Func<string, nint> load)
     {
         gl = GL.GetApi(load);
@@ -42,11 +46,12 @@ public static unsafe partial class GraphicsDevice
         versionName = gl.GetStringS(StringName.Version);
         maxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
         maxSamples = gl.GetInteger(GLEnum.MaxSamples);
-        // Where a surface meets the camera's own plane, a software driver's filter takes samples without end.
+        // No anisotropic filter in software drivers: where a surface crosses the camera's plane, it would take an endless number of
+        // samples.
         maxAnisotropy = !isSoftware && gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic")
             ? gl.GetFloat(GLEnum.MaxTextureMaxAnisotropy)
             : 1;
-        // The extension has no name in the library: dedicated video memory, in kilobytes.
+        // 0x9047 is the dedicated video memory in kilobytes. The OpenGL bindings have no name for it.
         memoryMegabytes = gl.IsExtensionPresent("GL_NVX_gpu_memory_info") ? gl.GetInteger((GetPName)0x9047) / 1024 : 0;
         blockAlignment = gl.GetInteger(GetPName.UniformBufferOffsetAlignment);
         s_hasScopes = gl.IsExtensionPresent("GL_KHR_debug");
@@ -57,7 +62,7 @@ public static unsafe partial class GraphicsDevice
         gl.DepthFunc(DepthFunction.Always);
         gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
-        // Vertices without a colour are white.
+        // Vertices without a colour are white: location 3 is the colour.
         gl.VertexAttrib4(3, 1f, 1f, 1f, 1f);
         ListenToDriver();
         s_nothing = new GpuVertices("nothing");
@@ -87,7 +92,7 @@ public static unsafe partial class GraphicsDevice
 
     internal static void EndFrame() => s_frameTimer!.End();
 
-    /// <summary>Copies the picture to the window's back buffer.</summary>
+    /// <summary>Copies the frame to the window's back buffer.</summary>
     internal static void CopyToWindow()
     {
         SetState(default);
@@ -111,7 +116,7 @@ public static unsafe partial class GraphicsDevice
         if (!gl.IsExtensionPresent("GL_KHR_debug")) return;
         s_debugMessage = (source, type, _, _, length, message, _) =>
         {
-            // A fault in a shader's text is told by whoever wanted the shader.
+            // Errors in a shader's source are reported by the code that compiles it.
             if (source != GLEnum.DebugSourceShaderCompiler && type is (GLEnum.DebugTypeError or GLEnum.DebugTypeUndefinedBehavior))
                 Log.Error("Device", Marshal.PtrToStringUTF8(message, length));
         };

@@ -8,7 +8,7 @@ public static unsafe partial class GraphicsDevice
 {
     static GpuState s_state;
 
-    /// <summary>Decides how the next draws become pixels. Only what differs from the last state costs calls.</summary>
+    /// <summary>Sets the state for the next draw calls. Only settings that differ from the current state cost OpenGL calls.</summary>
     public static void SetState(in GpuState state)
     {
         if (Same(state, s_state)) return;
@@ -62,7 +62,7 @@ public static unsafe partial class GraphicsDevice
 
     static void SetDepth(in GpuState state)
     {
-        // Without the test nothing is written either, so a state that only writes tests with Always.
+        // OpenGL writes no depth while the depth test is disabled, so a state that only writes depth enables the test with Always.
         Switch(EnableCap.DepthTest, state.depthTest != GpuCompare.Always || state.writesDepth);
         gl.DepthFunc((DepthFunction)Compare(state.depthTest));
         gl.DepthMask(state.writesDepth);

@@ -7,13 +7,13 @@ namespace Engine;
 public enum GpuTopology : byte { Points, Lines, LineStrip, Triangles, TriangleStrip }
 
 /// <summary>
-/// Drawing with the graphics card, as one thin layer over OpenGL 4.1. It remembers what is set and skips what wouldn't change.
-/// Clip depth goes from -1 to 1; a triangle's front shows its corners clockwise.
+/// Draws with the graphics card: a thin layer over OpenGL 4.1, which skips calls that wouldn't change anything.
+/// Clip depth is -1 to 1, and front faces are clockwise.
 /// </summary>
 public static unsafe partial class GraphicsDevice
 {
     const int UNITS = 16, WORK_UNIT = UNITS;
-    /// <summary>Keeps its texture.</summary>
+    /// <summary>Texture unit of the current <see cref="GpuTexels"/>. Nothing else is bound to it.</summary>
     internal const int TEXELS_UNIT = UNITS + 1;
 
     internal static GL gl = null!;
@@ -29,12 +29,12 @@ public static unsafe partial class GraphicsDevice
     public static int maxTextureSize { get; private set; }
     public static int maxSamples { get; private set; }
     public static float maxAnisotropy { get; private set; }
-    /// <summary>Offsets of bound uniform blocks are multiples of it.</summary>
+    /// <summary>Offsets of bound uniform blocks must be multiples of this.</summary>
     public static int blockAlignment { get; private set; }
 
     public static GpuTarget target => s_target ?? screen;
 
-    /// <summary>Draws into these textures from now on, over their whole size.</summary>
+    /// <summary>Sets the textures that the next draw calls draw into, with a viewport of their whole size.</summary>
     public static void SetTarget(GpuTarget target)
     {
         if (s_target != target)
@@ -46,10 +46,12 @@ public static unsafe partial class GraphicsDevice
         SetViewport(new RectInt(0, 0, target.width, target.height));
     }
 
-    /// <summary>The part of the target that clip space covers.</summary>
+    /// <summary>Sets the area of the target that clip space is mapped to.</summary>
     public static void SetViewport(RectInt area) => gl.Viewport(area.x, area.y, (uint)area.width, (uint)area.height);
 
-    /// <summary>Fills the target, or what the scissor of the state leaves of it. What has no value stays.</summary>
+    /// <summary>
+    /// Clears the target, or only the part within the scissor rectangle. Buffers for which no value is given stay unchanged.
+    /// </summary>
     public static void Clear(Color? color, float? depth = null, int? stencil = null, RectInt scissor = default)
     {
         SetState(new GpuState { writesDepth = true, stencil = new GpuStencil(GpuCompare.Always, 0), scissor = scissor });
@@ -92,7 +94,7 @@ public static unsafe partial class GraphicsDevice
         fixed (Matrix4x4* p = values) gl.UniformMatrix4(location, (uint)values.Length, false, (float*)p);
     }
 
-    /// <summary>Gives a uniform block its bytes, in all programs.</summary>
+    /// <summary>Binds a part of a buffer to a uniform block, for all programs.</summary>
     public static void SetBlock(int slot, GpuBuffer buffer, int offset, int size)
         => gl.BindBufferRange(BufferTargetARB.UniformBuffer, (uint)slot, buffer.id, offset, (nuint)size);
 
@@ -127,10 +129,10 @@ public static unsafe partial class GraphicsDevice
         else gl.DrawElementsInstancedBaseVertex(type, (uint)count, vertices.indexType, offset, (uint)instances, baseVertex);
     }
 
-    /// <summary>Draws one triangle that covers the target. The shader makes its corners from gl_VertexID.</summary>
+    /// <summary>Draws one triangle that covers the target. The vertex shader calculates its vertices from gl_VertexID.</summary>
     public static void DrawScreen() => Draw(s_nothing!, GpuTopology.Triangles, 0, 3);
 
-    /// <summary>Copies a picture between targets; several samples become one, and other sizes are stretched.</summary>
+    /// <summary>Copies the content of a target to another one. Several samples per pixel become one, and other sizes are scaled.</summary>
     public static void Copy(GpuTarget from, GpuTarget to, bool color = true, bool depth = false)
     {
         if (s_state.scissor.width != 0) SetState(default);
@@ -143,7 +145,7 @@ public static unsafe partial class GraphicsDevice
         RebindTarget();
     }
 
-    /// <summary>Names what is drawn until the matching end, for tools that look into a frame.</summary>
+    /// <summary>Names all draw calls until the matching <see cref="EndScope"/>, for graphics debuggers.</summary>
     public static void BeginScope(string name)
     {
         if (!s_hasScopes) return;
@@ -164,10 +166,10 @@ public static unsafe partial class GraphicsDevice
         s_vertices = vertices;
     }
 
-    /// <summary>After work on another target: drawing goes on where it was.</summary>
+    /// <summary>Binds the current target again, after another framebuffer was bound.</summary>
     internal static void RebindTarget() => gl.BindFramebuffer(FramebufferTarget.Framebuffer, s_target?.id ?? 0);
 
-    /// <summary>Binds a texture to a unit that no draw uses, to change it.</summary>
+    /// <summary>Binds a texture to change it, to a unit that no draw call uses.</summary>
     internal static void WorkOn(GpuTexture texture)
     {
         Activate(WORK_UNIT);
@@ -181,7 +183,7 @@ public static unsafe partial class GraphicsDevice
         s_activeUnit = unit;
     }
 
-    // The graphics library gives a freed object's number to the next one, so a freed object must not count as set.
+    // OpenGL gives the id of a deleted object to the next new one, so a deleted object must no longer count as bound.
     internal static void Forget(GpuVertices vertices) { if (s_vertices == vertices) s_vertices = null; }
     internal static void Forget(GpuProgram program) { if (s_program == program) s_program = null; }
     internal static void Forget(GpuTexture texture)
@@ -189,7 +191,7 @@ public static unsafe partial class GraphicsDevice
         for (int i = 0; i < UNITS; i++)
             if (s_textures[i] == texture) s_textures[i] = null;
     }
-    /// <summary>After calls of the graphics library past this layer.</summary>
+    /// <summary>Must be called after code has used OpenGL directly instead of through this class.</summary>
     internal static void Forget() => (s_vertices, s_program) = (null, null);
     internal static void Forget(GpuTarget target) { if (s_target == target) s_target = null; }
 }

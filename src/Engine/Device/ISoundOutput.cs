@@ -2,12 +2,12 @@ using System;
 
 namespace Engine;
 
-/// <summary>Takes the mix to somebody's ears.</summary>
+/// <summary>Plays the mixed sound.</summary>
 interface ISoundOutput
 {
     bool isHeard { get; }
 
-    /// <summary>How many bytes it takes now.</summary>
+    /// <summary>How many bytes can be written now.</summary>
     int FindRoom();
 
     void Write(ReadOnlySpan<float> samples);

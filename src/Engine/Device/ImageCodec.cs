@@ -5,17 +5,17 @@ using SkiaSharp;
 namespace Engine;
 
 /// <summary>
-/// Picture files: PNG and JPEG to pixels and back.
-/// It may run on any thread. Rows run from the bottom up, as in a texture.
+/// Reads and writes image files, PNG and JPEG. Can be used on any thread.
+/// In the pixels the bottom row is first, as in a texture.
 /// </summary>
 public static unsafe class ImageCodec
 {
-    /// <summary>A file of a few bytes may claim to be larger than the memory.</summary>
+    /// <summary>A limit is needed, because a file of a few bytes may claim to be an image that is larger than the memory.</summary>
     const long MAX_PIXELS = 8192 * 8192;
-    /// <summary>What cards take, for tools that have none to ask.</summary>
+    /// <summary>Assumed limit of graphics cards, for tools that run without one.</summary>
     const int MAX_SIDE = 16384;
 
-    /// <summary>Pixels of four bytes, red first, not multiplied with alpha.</summary>
+    /// <summary>Returns RGBA pixels with a byte per channel, not premultiplied by alpha.</summary>
     public static byte[] Decode(ReadOnlySpan<byte> file, out int width, out int height)
     {
         fixed (byte* bytes = file)

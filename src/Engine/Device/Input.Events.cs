@@ -20,7 +20,7 @@ public static partial class Input
     static Vector2 s_mouse, s_mouseBefore;
     static bool s_fingerWasLast, s_hasClicked, s_mouseIsGone;
 
-    /// <summary>Starts a new frame's picture; the window then hands in its events, and <see cref="Complete"/> closes it.</summary>
+    /// <summary>Starts the input of a new frame. The window then passes in its events, and <see cref="Complete"/> ends it.</summary>
     internal static void Begin()
     {
         Array.Clear(s_keysDown);
@@ -48,10 +48,10 @@ public static partial class Input
     }
 
     /// <summary>
-    /// A frame has one press for each button, and one place for whatever presses.
-    /// So every click counts in slow frames too, and where it was made.
-    /// A finger that comes back is no second one beside itself: whoever left is gone before the next comes.
-    /// A touch begins in one frame and ends in a later one, so a mouse that is one does, too.
+    /// Whether an event still fits into this frame's input. Otherwise it waits for the next frame, together with all later events.
+    /// A frame has one press per button and one position for it, so that even in slow frames each click counts, and where it was made.
+    /// A new finger waits until lifted ones are removed, so that a finger that returns isn't a second one beside itself.
+    /// A touch begins in one frame and ends in a later one, also if it is the mouse.
     /// </summary>
     internal static bool HasRoomFor(in SDL_Event e) => e.Type switch
     {
@@ -72,7 +72,7 @@ public static partial class Input
         s_keys[key] = e.down;
         (e.down ? s_keysDown : s_keysUp)[key] = true;
         anyKeyDown |= e.down;
-        if (e.down && compositionString.Length == 0) AddStroke((KeyCode)key, ""); // an input method that composes has the keys for itself
+        if (e.down && compositionString.Length == 0) AddStroke((KeyCode)key, ""); // an input method that composes gets the keys
     }
 
     internal static void OnText(string text)
@@ -100,11 +100,13 @@ public static partial class Input
         s_hasClicked = true;
     }
 
-    /// <summary>A window that has left the screen, or that the player has left for another, isn't told when he lets go.</summary>
+    /// <summary>
+    /// Releases the mouse buttons when the window is minimised or loses the focus, because it isn't notified when the player releases them.
+    /// </summary>
     internal static void OnMouseGone()
     {
         if (s_fingerWasLast) return;
-        s_mouseIsGone |= s_buttons[0]; // else the click is whole
+        s_mouseIsGone |= s_buttons[0]; // if the button is already released, the click is complete and counts
         for (int i = 0; i < BUTTONS; i++)
             if (s_buttons[i]) SetButton(i, false);
     }
@@ -135,7 +137,7 @@ public static partial class Input
         s_fingers[index] = finger;
     }
 
-    /// <summary>One that is still on the screen, or -1.</summary>
+    /// <summary>Index of a finger that is still on the screen, or -1.</summary>
     static int FindFinger(SDL_FingerID hardware)
     {
         int index = s_fingers.Count - 1;
@@ -150,7 +152,7 @@ public static partial class Input
         for (int i = 0; i < s_fingers.Count; i++)
         {
             Finger finger = s_fingers[i];
-            // A finger that came and went between two frames still has one frame to begin in.
+            // A finger that touched the screen only between two frames still begins in one frame and ends in the next.
             finger.touch.phase = finger.isNew ? TouchPhase.Began
                 : finger.left ? finger.cancelled ? TouchPhase.Canceled : TouchPhase.Ended
                 : finger.moved ? TouchPhase.Moved : TouchPhase.Stationary;
@@ -174,7 +176,7 @@ public static partial class Input
         }
     }
 
-    /// <summary>Forgets everything that is held or typed.</summary>
+    /// <summary>Releases everything that is held, and removes typed text.</summary>
     internal static void Reset()
     {
         Array.Clear(s_keys);
@@ -219,7 +221,7 @@ public static partial class Input
         s_touches.Add(new Touch { fingerId = mouseTouchId, position = s_mouse, deltaPosition = delta, phase = phase });
     }
 
-    /// <summary>The lowest number that no finger has.</summary>
+    /// <summary>The lowest id that no finger uses.</summary>
     static int FreeId()
     {
         for (int id = 0, i = 0; ; i++)

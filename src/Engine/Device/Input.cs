@@ -5,8 +5,8 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// What the player did since the last frame. It changes only between frames.
-/// Positions are pixels from the lower left corner.
+/// The player's input since the last frame. It changes only between frames.
+/// Positions are in pixels from the lower left corner.
 /// </summary>
 public static partial class Input
 {
@@ -21,15 +21,17 @@ public static partial class Input
     public static bool GetKey(string name) => GetKey(Keys.Named(name));
     public static bool GetKeyDown(string name) => GetKeyDown(Keys.Named(name));
     public static bool GetKeyUp(string name) => GetKeyUp(Keys.Named(name));
-    /// <summary>A mouse button counts too.</summary>
+    /// <summary>Whether a key or a mouse button was pressed in this frame.</summary>
     public static bool anyKeyDown { get; private set; }
 
-    /// <summary>Left, right, middle, and two at the side. The first finger on the screen is the left one.</summary>
+    /// <summary>
+    /// Buttons are 0 left, 1 right, 2 middle, 3 and 4 at the side. The first finger on the screen acts as the left button.
+    /// </summary>
     public static bool GetMouseButton(int button) => Has(s_buttons, button);
     public static bool GetMouseButtonDown(int button) => Has(s_buttonsDown, button);
     public static bool GetMouseButtonUp(int button) => Has(s_buttonsUp, button);
     public static Vector3 mousePosition { get; private set; }
-    /// <summary>Steps of the wheel: up and right are positive.</summary>
+    /// <summary>Steps of the mouse wheel; up and right are positive.</summary>
     public static Vector2 wheelTurn { get; private set; }
 
     public static int touchCount => s_touches.Count;
@@ -37,26 +39,28 @@ public static partial class Input
         ? s_touches[index]
         : throw new ArgumentOutOfRangeException(nameof(index), $"There is no touch {index}: {s_touches.Count} in this frame");
 
-    /// <summary>Lets the pressed left mouse button count as a touch, for games made for the hand.</summary>
+    /// <summary>Whether the pressed left mouse button counts as a touch, for games that are made for touch screens.</summary>
     public static bool mouseIsTouch { get; set; }
-    /// <summary>The id of that touch, or <see cref="Pointer.MOUSE"/> while there is none.</summary>
+    /// <summary>The id of the mouse's touch, or <see cref="Pointer.MOUSE"/> if there is none.</summary>
     public static int mouseTouchId { get; private set; } = Pointer.MOUSE;
-    /// <summary>The finger that is the mouse since it was used last, or <see cref="Pointer.MOUSE"/>.</summary>
+    /// <summary>The id of the finger that acts as the mouse, or <see cref="Pointer.MOUSE"/> if the mouse was used after it.</summary>
     internal static int mouseFingerId => s_fingerWasLast ? 0 : Pointer.MOUSE;
 
-    /// <summary>The mouse, unless a finger was used last, and all fingers.</summary>
+    /// <summary>All fingers, and the mouse unless a finger was used after it.</summary>
     public static ReadOnlySpan<Pointer> pointers => CollectionsMarshal.AsSpan(s_pointers);
 
-    /// <summary>What was typed, while the window takes text.</summary>
+    /// <summary>Text that was typed in this frame, while the window accepts text.</summary>
     public static string inputString { get; private set; } = "";
-    /// <summary>Text that an input method still composes; it isn't typed yet.</summary>
+    /// <summary>Text that is still being composed in an input method and doesn't count as typed yet.</summary>
     public static string compositionString { get; private set; } = "";
 
-    /// <summary>What the keyboard did in this frame, in its order.</summary>
+    /// <summary>The pressed keys and typed texts of this frame, in order.</summary>
     internal static ReadOnlySpan<KeyStroke> strokes => CollectionsMarshal.AsSpan(s_strokes);
 
     internal static bool isShiftHeld => GetKey(KeyCode.LeftShift) || GetKey(KeyCode.RightShift);
-    /// <summary>Not with the right Alt: AltGr types letters, and Windows tells of it as of that key with Ctrl.</summary>
+    /// <summary>
+    /// Whether Ctrl or Command is held. Not with the right Alt key: AltGr types characters, and Windows reports it as right Alt with Ctrl.
+    /// </summary>
     internal static bool isCommandHeld => !GetKey(KeyCode.RightAlt)
         && (GetKey(KeyCode.LeftControl) || GetKey(KeyCode.RightControl) || GetKey(KeyCode.LeftCommand) || GetKey(KeyCode.RightCommand));
 

@@ -4,7 +4,7 @@ using SDL;
 
 namespace Engine;
 
-/// <summary>Keys by number. A key that types a character has that character's code, in lower case.</summary>
+/// <summary>Keys by number. A key that types a character has the code of that character, in lower case.</summary>
 public enum KeyCode
 {
     None = 0, Backspace = 8, Tab = 9, Return = 13, Escape = 27, Space = 32,
@@ -21,7 +21,7 @@ public enum KeyCode
     Print = 316, Pause = 319, Menu = 320,
 }
 
-/// <summary>The keys' names for scripts, and their way from the keyboard.</summary>
+/// <summary>Finds keys by the names that scripts use, and by the codes that the keyboard sends.</summary>
 static class Keys
 {
     public const int COUNT = 321;
@@ -73,7 +73,9 @@ static class Keys
     public static KeyCode Named(string name)
         => s_names.TryGetValue(name, out KeyCode key) ? key : throw new ArgumentException($"No key is named '{name}'");
 
-    /// <summary>The character that the layout types decides; where it isn't a Latin one, the key's place on the keyboard does.</summary>
+    /// <summary>
+    /// Finds a key by the character that it types in the player's keyboard layout. If that isn't a Latin one, the key's position decides.
+    /// </summary>
     public static KeyCode Of(SDL_Keycode key, SDL_Scancode place)
     {
         if ((uint)key < 128) return (KeyCode)key;

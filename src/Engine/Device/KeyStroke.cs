@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// One thing that the keyboard did, a key pressed or a text typed, with what was held then.
-/// Several may come in one frame.
+/// A pressed key or a typed text, and the modifier keys that were held.
+/// A frame can have several.
 /// </summary>
-/// <param name="isCommand">Control, or on a Mac Command.</param>
+/// <param name="isCommand">Whether Ctrl or Command was held.</param>
 readonly record struct KeyStroke(KeyCode key, string text, bool isShift, bool isCommand);

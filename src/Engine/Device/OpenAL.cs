@@ -2,17 +2,17 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>What the engine calls of OpenAL Soft, which comes with the program for every system.</summary>
+/// <summary>The functions of OpenAL Soft that the engine uses. The program includes the library for every system.</summary>
 static unsafe class OpenAL
 {
     const string LIBRARY = "openal";
 
-    // Of the device and its context.
+    // Attributes of the device and its context.
     public const int FORMAT_CHANNELS = 0x1990, FORMAT_TYPE = 0x1991, FREQUENCY = 0x1007, MONO_SOURCES = 0x1010,
         HRTF = 0x1992, OUTPUT_LIMITER = 0x199A;
     public const int STEREO = 0x1501, FLOAT = 0x1406;
 
-    // Of sources.
+    // Attributes of sources and of the listener.
     public const int RELATIVE = 0x202, PITCH = 0x1003, POSITION = 0x1004, BUFFER = 0x1009, GAIN = 0x100A, ORIENTATION = 0x100F,
         STATE = 0x1010, PLAYING = 0x1012, REFERENCE_DISTANCE = 0x1020, DIRECT_CHANNELS = 0x1033, SPATIALIZE = 0x1214;
     public const int REMIX_UNMATCHED = 2;
@@ -32,8 +32,8 @@ static unsafe class OpenAL
 
     [DllImport(LIBRARY)] public static extern void alGenBuffers(int count, uint* buffers);
     /// <summary>
-    /// The callback gets its own number, room and the room's size in bytes, and gives how many it filled.
-    /// Fewer than asked for end the sound.
+    /// The callback receives its number, a buffer and the buffer's size in bytes. It returns how many bytes it has filled.
+    /// The sound ends if these are fewer than the buffer's size.
     /// </summary>
     [DllImport(LIBRARY)] public static extern void alBufferCallbackSOFT(uint buffer, int format, int frequency,
         delegate* unmanaged<nint, short*, int, int> callback, nint number);

@@ -5,14 +5,14 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// Plays through the sound server of Linux, also when its outputs come and go.
-/// SDL could do that, too, but where the server has no output it takes the program with it.
-/// Nothing calls back: whoever feeds it asks often how much it takes.
+/// Plays through the sound server of Linux, also if its outputs are added and removed in the meantime.
+/// SDL could do that, too, but it takes the whole program down if the server has no output.
+/// There are no callbacks: the caller asks regularly how much can be written.
 /// </summary>
 sealed unsafe class PulseAudio : ISoundOutput
 {
     const string LIBRARY = "libpulse.so.0";
-    /// <summary>Milliseconds until it asks again for an output, or for the server.</summary>
+    /// <summary>Milliseconds between attempts to connect to the server or to an output, and the longest wait for the first one.</summary>
     const int PATIENCE = 1000;
 
     readonly nint _loop = pa_mainloop_new();
@@ -30,11 +30,14 @@ sealed unsafe class PulseAudio : ISoundOutput
         _sizes = new BufferSizes(ANY, (uint)ahead, ANY, ANY, ANY);
     }
 
-    /// <summary>Whether the server has an output.</summary>
+    /// <summary>Whether the server has an output that plays the sound.</summary>
     public bool isHeard => _isHeard;
 
-    /// <summary>Null where there is no server. One that doesn't answer soon holds nobody up: it is heard when it does.</summary>
-    /// <param name="ahead">So many bytes it has in advance.</param>
+    /// <summary>
+    /// Returns null if there is no server. If it doesn't respond soon, the program continues, and sound starts when the server does
+    /// respond.
+    /// </summary>
+    /// <param name="ahead">How many bytes the server buffers ahead of playback.</param>
     public static PulseAudio? Open(int rate, int channels, int ahead)
     {
         if (!NativeLibrary.TryLoad(LIBRARY, out _)) return null;
@@ -107,7 +110,7 @@ sealed unsafe class PulseAudio : ISoundOutput
 
     readonly record struct SampleSpec(int format, uint rate, byte channels);
 
-    /// <summary>In bytes.</summary>
+    /// <summary>Sizes in bytes.</summary>
     readonly record struct BufferSizes(uint all, uint ahead, uint before, uint least, uint recorded);
 
     [DllImport(LIBRARY)] static extern nint pa_mainloop_new();

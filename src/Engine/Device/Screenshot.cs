@@ -2,7 +2,7 @@ using System.IO;
 
 namespace Engine;
 
-/// <summary>The last drawn frame as a picture file.</summary>
+/// <summary>Saves the last drawn frame as a PNG file.</summary>
 public static class Screenshot
 {
     public static void Write(string path)

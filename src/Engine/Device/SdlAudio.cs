@@ -6,7 +6,7 @@ using static SDL.SDL3;
 
 namespace Engine;
 
-/// <summary>Plays on the system's sound card, through whatever driver SDL finds for it.</summary>
+/// <summary>Plays on the system's sound card, through any driver that SDL finds for it.</summary>
 sealed unsafe class SdlAudio : ISoundOutput
 {
     readonly SDL_AudioStream* _card;
@@ -18,8 +18,8 @@ sealed unsafe class SdlAudio : ISoundOutput
         _ahead = ahead;
     }
 
-    /// <summary>Null where there is none; SDL knows why.</summary>
-    /// <param name="ahead">So many bytes it has in advance.</param>
+    /// <summary>Returns null if there is no sound card; SDL_GetError then tells why.</summary>
+    /// <param name="ahead">How many bytes are buffered ahead of playback.</param>
     public static SdlAudio? Open(int rate, int channels, int ahead)
     {
         SilenceDriver();
@@ -40,7 +40,7 @@ sealed unsafe class SdlAudio : ISoundOutput
         fixed (float* first = samples) SDL_PutAudioStreamData(_card, (nint)first, samples.Length * sizeof(float));
     }
 
-    /// <summary>Without a card the sound library of Linux fills the terminal with lines; ours says it in one.</summary>
+    /// <summary>Without a sound card, the sound library of Linux prints many lines to the terminal. The engine logs just one.</summary>
     static void SilenceDriver()
     {
         if (!NativeLibrary.TryLoad("libasound.so.2", out nint library)) return;

@@ -11,18 +11,20 @@ namespace Engine;
 public enum DeviceType { Unknown, Handheld, Console, Desktop }
 public enum GraphicsDeviceType { OpenGLCore = 17 }
 
-/// <summary>What this machine is and can do. "Supports" means: through this engine, not only by its graphics card.</summary>
+/// <summary>
+/// Describes this machine. The properties that start with "supports" refer to this engine, not only to the graphics card.
+/// </summary>
 public static class SystemInfo
 {
     public static string deviceModel { get; } = FirstLine("/sys/class/dmi/id/product_name") ?? Environment.OSVersion.Platform.ToString();
     public static string deviceName => Environment.MachineName;
     public static DeviceType deviceType => DeviceType.Desktop;
-    /// <summary>Always the same for a player on a machine, and nothing can be learned from it.</summary>
+    /// <summary>Always the same for a user on a machine, and reveals nothing about either.</summary>
     public static string deviceUniqueIdentifier { get; } = MakeIdentifier();
 
     public static string processorType { get; } = Processor("model name")
         ?? Environment.GetEnvironmentVariable("PROCESSOR_IDENTIFIER") ?? "unknown";
-    /// <summary>In MHz; 0 where the system doesn't tell.</summary>
+    /// <summary>In MHz; 0 if the system doesn't report it.</summary>
     public static int processorFrequency { get; } = Processor("cpu MHz") is { } mhz
         ? Numbers.ToInt32(float.Parse(mhz, CultureInfo.InvariantCulture))
         : 0;
@@ -34,13 +36,13 @@ public static class SystemInfo
     public static string graphicsDeviceVendor => GraphicsDevice.vendorName;
     public static string graphicsDeviceVersion => "OpenGL " + GraphicsDevice.versionName;
     public static GraphicsDeviceType graphicsDeviceType => GraphicsDeviceType.OpenGLCore;
-    /// <summary>OpenGL has no numbers for card and maker.</summary>
+    /// <summary>OpenGL has no ids for the graphics card and its vendor.</summary>
     public static int graphicsDeviceID => 0;
     public static int graphicsDeviceVendorID => 0;
-    /// <summary>In MB. Where the driver doesn't tell, a quarter of the system's memory, which such cards share.</summary>
+    /// <summary>In MB. If the driver doesn't report it, a quarter of the system's memory, because such cards share it.</summary>
     public static int graphicsMemorySize => GraphicsDevice.memoryMegabytes > 0 ? GraphicsDevice.memoryMegabytes : systemMemorySize / 4;
     public static bool graphicsMultiThreaded => false;
-    /// <summary>Large and small version as one number, 41 for OpenGL 4.1.</summary>
+    /// <summary>Major and minor version of OpenGL as one number: 41 for 4.1.</summary>
     public static int graphicsShaderLevel => 41;
     public static bool graphicsUVStartsAtTop => false;
     public static int maxComputeBufferInputsVertex => 0;

@@ -2,7 +2,7 @@ namespace Engine;
 
 public enum TouchPhase { Began, Moved, Stationary, Ended, Canceled }
 
-/// <summary>One finger on the screen, in this frame.</summary>
+/// <summary>A finger on the screen, as it is in this frame.</summary>
 public struct Touch
 {
     public int fingerId;
@@ -12,7 +12,7 @@ public struct Touch
     public TouchPhase phase;
 }
 
-/// <summary>The mouse or a finger, for everything that treats them alike.</summary>
+/// <summary>The mouse or a finger, for code that treats them alike.</summary>
 public struct Pointer
 {
     public const int MOUSE = -1;
@@ -22,7 +22,10 @@ public struct Pointer
     /// <summary>In pixels from the lower left corner.</summary>
     public Vector2 position;
     public Vector2 delta;
-    /// <summary>A short click goes down and up in the same frame.</summary>
+    /// <summary>
+    /// Whether the pointer was pressed in this frame, is held, and was released in this frame. A short click does the first and the last at
+    /// once.
+    /// </summary>
     public bool wentDown, isDown, wentUp;
     public bool wasCancelled;
 }

@@ -6,17 +6,17 @@ using System.Runtime.Intrinsics;
 
 namespace Engine;
 
-/// <summary>Decodes the pictures of a film, VP8 or VP9, with the system's libvpx. One thread uses it.</summary>
+/// <summary>Decodes the frames of a VP8 or VP9 video with the system's libvpx. Must be used by one thread at a time.</summary>
 public sealed unsafe class VideoCodec : IDisposable
 {
     const string LIBRARY = "vpx";
-    /// <summary>Of the structures below. A library with others refuses it.</summary>
+    /// <summary>Version of the interface that the structures below belong to. Libraries with another version return an error.</summary>
     const int INTERFACE = 12;
     const int I420 = 0x102, BT709 = 2;
 
     static readonly string[] s_names = ["libvpx.so.9", "libvpx.so.8", "libvpx.so.7", "libvpx.so", "libvpx"];
 
-    /// <summary>What the library keeps of this decoder; it has less than 100 bytes.</summary>
+    /// <summary>The library's data for this decoder, which takes less than 100 bytes.</summary>
     readonly byte[] _context = GC.AllocateArray<byte>(256, pinned: true);
     readonly byte* _codec;
     bool _isOpen;
@@ -28,7 +28,7 @@ public sealed unsafe class VideoCodec : IDisposable
         _codec = (byte*)Marshal.UnsafeAddrOfPinnedArrayElement(_context, 0);
         try
         {
-            Config config = new() { threads = 1 }; // more are no faster
+            Config config = new() { threads = 1 }; // more threads aren't faster
             int error = vpx_codec_dec_init_ver(_codec, isVp9 ? vpx_codec_vp9_dx() : vpx_codec_vp8_dx(), &config, 0, INTERFACE);
             if (error != 0) throw new DeviceException($"the library libvpx of this system doesn't fit ({error})");
         }
@@ -39,7 +39,7 @@ public sealed unsafe class VideoCodec : IDisposable
         _isOpen = true;
     }
 
-    /// <summary>Takes the next packet. False when it doesn't show anything by itself.</summary>
+    /// <summary>Decodes the next packet. Returns false if it contains no visible frame.</summary>
     public bool Decode(ReadOnlySpan<byte> packet)
     {
         fixed (byte* data = packet)
@@ -51,10 +51,12 @@ public sealed unsafe class VideoCodec : IDisposable
         return _picture != null;
     }
 
-    /// <summary>Valid until the next packet.</summary>
+    /// <summary>The last decoded frame; valid until the next packet.</summary>
     Picture* _picture;
 
-    /// <summary>The picture of the last packet in colours, rows from the bottom up. One of another size is an error.</summary>
+    /// <summary>
+    /// Converts the last decoded frame to colours, with the bottom row first. Throws an error if the frame has another size.
+    /// </summary>
     public void Read(Span<Color32> pixels, int width, int height)
     {
         Picture* picture = _picture;
@@ -76,8 +78,8 @@ public sealed unsafe class VideoCodec : IDisposable
     }
 
     /// <summary>
-    /// One row: brightness for each pixel, two colours for every other.
-    /// Numbers have 6 bits behind the point; 8 pixels are a step.
+    /// Converts a row from YUV to RGBA. It has a brightness for each pixel, and two colour values for every two pixels.
+    /// Calculates with 6 fractional bits, 8 pixels at a time.
     /// </summary>
     static void ToColors(byte* y, byte* u, byte* v, uint* to, int width, bool isNew)
     {

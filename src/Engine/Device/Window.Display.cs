@@ -4,10 +4,10 @@ using static SDL.SDL3;
 
 namespace Engine;
 
-// The screen that the window stands on, and what the system does for a program.
+// The display that shows the window, and services of the operating system.
 public static unsafe partial class Window
 {
-    /// <summary>How the device is held: 1 upright, 2 upside down, 3 and 4 on its left and right side, 0 where nobody knows.</summary>
+    /// <summary>How the device is held: 1 upright, 2 upside down, 3 on its left side, 4 on its right side, 0 if unknown.</summary>
     public static int orientation => SDL_GetCurrentDisplayOrientation(SDL_GetDisplayForWindow(s_window)) switch
     {
         SDL_DisplayOrientation.SDL_ORIENTATION_PORTRAIT => 1,
@@ -17,7 +17,7 @@ public static unsafe partial class Window
         _ => 0,
     };
 
-    /// <summary>All sizes in pixels that the screen can show, one for each refresh rate.</summary>
+    /// <summary>All full-screen sizes of the display in pixels. A size appears once for each of its refresh rates.</summary>
     public static Vector2Int[] GetResolutions()
     {
         int count;
@@ -34,14 +34,14 @@ public static unsafe partial class Window
     }
 
     /// <summary>
-    /// Shows a page in the player's browser.
-    /// Anything but a web address is refused: the system would open or run it as well.
+    /// Opens a web page in the player's browser.
+    /// Refuses everything but web addresses, because the system would also open files or run programs.
     /// </summary>
     public static bool OpenPage(string address) =>
         Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) && uri.Scheme is "http" or "https"
         && !isOffscreen && SDL_OpenURL(uri.AbsoluteUri);
 
-    /// <summary>Keeps the screen on although nobody touches anything.</summary>
+    /// <summary>Whether the screen stays on without any input.</summary>
     public static bool staysAwake
     {
         get => !SDL_ScreenSaverEnabled();
