@@ -5,39 +5,44 @@ namespace Engine;
 
 public enum ListenerVelocityUpdate { Auto, Fixed, Dynamic }
 
-/// <summary>The ear. Sounds that have a place are heard from where the one that was switched on last stands.</summary>
+/// <summary>The point from which sounds with a position are heard. Of several listeners the one that was enabled last counts.</summary>
 [Stored]
 public sealed partial class AudioListener : Behaviour
 {
     static readonly List<AudioListener> s_all = [];
     static float s_volume = 1;
 
-    /// <summary>Nothing here depends on speed: this is kept for whoever asks.</summary>
+    /// <summary>Kept for scripts that read or set it. It has no effect, because no sound depends on the listener's speed.</summary>
     public ListenerVelocityUpdate velocityUpdateMode;
 
-    /// <summary>Of everything.</summary>
+    /// <summary>Volume of all sounds.</summary>
     public static float volume
     {
         get => s_volume;
         set => AudioDevice.SetListener(s_volume = value);
     }
 
-    /// <summary>All sounds wait, and go on where they were. Short ones that would begin meanwhile are never heard.</summary>
+    /// <summary>
+    /// While this is true, all sounds are paused. They continue from the same position, but short sounds that start in between are never
+    /// played.
+    /// </summary>
     public static bool pause
     {
         get => AudioDevice.isPaused;
         set => AudioDevice.isPaused = value;
     }
 
-    /// <summary>The last samples that were mixed for a channel, 0 being the left one.</summary>
+    /// <summary>Copies the last mixed samples of a channel; 0 is the left one.</summary>
     public static void GetOutputData(float[] samples, int channel)
     {
         ArgumentNullException.ThrowIfNull(samples);
         AudioDevice.ReadLatest(samples, channel);
     }
 
-    /// <summary>How strong each frequency is in what was mixed last, from 0 to half the sample rate in even steps.</summary>
-    /// <param name="samples">A power of two from 64 to 8192 of them.</param>
+    /// <summary>
+    /// Calculates how strong each frequency is in the last mixed samples, in even steps from 0 to half of the sample rate.
+    /// </summary>
+    /// <param name="samples">Receives the strengths. Its length must be a power of two from 64 to 8192.</param>
     public static void GetSpectrumData(float[] samples, int channel, SpectrumWindow window)
     {
         ArgumentNullException.ThrowIfNull(samples);

@@ -3,19 +3,19 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>The volumes of groups of sounds, and settings of them all that can be faded to.</summary>
+/// <summary>Controls the volumes of groups of sounds. It can fade to snapshots, which contain the volumes of all groups.</summary>
 [Stored]
 public sealed partial class AudioMixer : Object
 {
     static readonly List<AudioMixer> s_fading = [];
 
-    /// <summary>Each after its parent.</summary>
+    /// <summary>Each group comes after its parent.</summary>
     public AudioMixerGroup[] groups = [];
     public MixerSnapshot[] snapshots = [];
 
     float _time, _duration;
 
-    /// <summary>The first group whose path contains this.</summary>
+    /// <summary>Finds the first group whose path contains the given one.</summary>
     public AudioMixerGroup? FindGroup(string path)
     {
         foreach (AudioMixerGroup group in groups)
@@ -23,7 +23,9 @@ public sealed partial class AudioMixer : Object
         return null;
     }
 
-    /// <summary>Sets the volume that a group offers under this name, in decibels. From then on snapshots leave it alone.</summary>
+    /// <summary>
+    /// Sets the volume of the groups with this parameter name, in decibels. From then on snapshots have no effect on these groups.
+    /// </summary>
     public void SetFloat(string parameter, float value)
     {
         bool isKnown = false;
@@ -43,7 +45,7 @@ public sealed partial class AudioMixer : Object
         return null;
     }
 
-    /// <param name="seconds">Of real time.</param>
+    /// <param name="seconds">Duration of the fade in real time.</param>
     public void TransitionTo(MixerSnapshot snapshot, float seconds)
     {
         for (int i = 0; i < groups.Length; i++) groups[i].FadeTo(i < snapshot.volumes.Length ? snapshot.volumes[i] : groups[i].volume);
@@ -69,7 +71,7 @@ public sealed partial class AudioMixer : Object
     }
 }
 
-/// <summary>The volumes of all groups of a mixer, in their order and in decibels.</summary>
+/// <summary>The volumes of all groups of a mixer in decibels, in the order of the groups.</summary>
 [Stored]
 public sealed partial class MixerSnapshot
 {

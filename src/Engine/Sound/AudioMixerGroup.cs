@@ -2,26 +2,28 @@ using System;
 
 namespace Engine;
 
-/// <summary>Sounds whose volume changes together, such as all music.</summary>
+/// <summary>A group of sounds whose volume changes together, such as all music.</summary>
 [Stored]
 public sealed partial class AudioMixerGroup : Object, IStoredHooks
 {
     const float SILENCE = -80;
 
     [Stored] string _path = "";
-    /// <summary>Its volume counts for this group too.</summary>
+    /// <summary>The parent's volume also applies to this group.</summary>
     public AudioMixerGroup? parent;
-    /// <summary>In decibels: 0 is full, -80 silence.</summary>
+    /// <summary>In decibels: 0 is full volume, -80 is silence.</summary>
     public float volume;
-    /// <summary>The name under which scripts set the volume; empty when they can't.</summary>
+    /// <summary>The name by which scripts can set the volume; empty if they can't.</summary>
     public string parameter = "";
 
-    /// <summary>Set by a script; below 0 it hasn't been.</summary>
+    /// <summary>Gain that was set by a script; negative if there is none.</summary>
     internal float given = -1;
-    /// <summary>By snapshot: where the fade began, where it leads, where it is. Below 0 there was none.</summary>
+    /// <summary>
+    /// Gains of the fade to a snapshot: at its start, at its end, and now. The last one is negative until it is used for the first time.
+    /// </summary>
     float _start, _end, _now = -1;
 
-    /// <summary>With the names of the groups above, as in "Master/Music".</summary>
+    /// <summary>Includes the names of the parent groups, as in "Master/Music".</summary>
     public string path
     {
         get => _path;
@@ -32,7 +34,7 @@ public sealed partial class AudioMixerGroup : Object, IStoredHooks
         }
     }
 
-    /// <summary>What the volume of its sounds is multiplied by.</summary>
+    /// <summary>Factor for the volume of the group's sounds.</summary>
     internal float gain => own * (parent is { isDestroyed: false } above ? above.gain : 1);
 
     float own => given >= 0 ? given : _now >= 0 ? _now : _now = ToGain(volume);

@@ -1,25 +1,25 @@
 namespace Engine;
 
-/// <summary>Plays sounds: its clip, and any number of short ones over each other.</summary>
+/// <summary>Plays its clip, and any number of short sounds at the same time.</summary>
 [Stored]
 public sealed partial class AudioSource : Behaviour
 {
     [Stored] AudioClip? _clip;
 
-    /// <summary>The group of the mixer that it is heard through; none is as if there were no mixer.</summary>
+    /// <summary>The mixer group whose volume applies to the sounds; null if there is none.</summary>
     public AudioMixerGroup? group;
     /// <summary>0 to 1.</summary>
     public float volume = 1;
-    /// <summary>Twice as high is twice as fast.</summary>
+    /// <summary>Speed factor: 2 plays sounds twice as fast and an octave higher.</summary>
     public float pitch = 1;
-    /// <summary>The clip begins anew at its end.</summary>
+    /// <summary>Whether the clip restarts at its end.</summary>
     public bool loop;
-    /// <summary>Heard from where the object stands. Otherwise it is the same everywhere.</summary>
+    /// <summary>Whether sounds come from the object's position. Otherwise they are the same everywhere.</summary>
     public bool isPlaced;
-    /// <summary>How far away it is still as loud as it can be; at twice that it is half as loud.</summary>
+    /// <summary>Distance up to which sounds have their full volume. At twice this distance they are half as loud.</summary>
     public float reach = 1;
 
-    /// <summary>Another one ends the present one.</summary>
+    /// <summary>Setting another clip stops the current one.</summary>
     public AudioClip? clip
     {
         get => _clip == null ? null : _clip;
@@ -31,10 +31,10 @@ public sealed partial class AudioSource : Behaviour
         }
     }
 
-    /// <summary>Whether its clip is heard.</summary>
+    /// <summary>Whether the clip is playing, or waits for a free voice.</summary>
     public bool isPlaying => Sounds.IsPlaying(this);
 
-    /// <summary>From the clip's beginning.</summary>
+    /// <summary>Plays the clip from its beginning.</summary>
     public void Play()
     {
         CheckAlive();
@@ -42,18 +42,18 @@ public sealed partial class AudioSource : Behaviour
         if (clip is { } heard && isActiveAndEnabled) Sounds.Start(this, heard, 1, isClip: true);
     }
 
-    /// <summary>Beside whatever it plays already.</summary>
-    /// <param name="scale">Of <see cref="volume"/>.</param>
+    /// <summary>Plays a short sound in addition to all that the source is already playing.</summary>
+    /// <param name="scale">Factor for <see cref="volume"/>.</param>
     public void PlayOneShot(AudioClip clip, float scale = 1)
     {
         CheckAlive();
         if (isActiveAndEnabled) Sounds.Start(this, clip, scale, isClip: false);
     }
 
-    /// <summary>Its clip and all others.</summary>
+    /// <summary>Stops the clip and all short sounds.</summary>
     public void Stop() => Sounds.Stop(this, onlyClip: false);
 
-    /// <summary>Plays a clip once at a place, without an object.</summary>
+    /// <summary>Plays a clip once at a position, without an audio source.</summary>
     public static void PlayAt(AudioClip clip, Vector3 position, float volume = 1) => Sounds.StartAt(clip, position, volume);
 
     protected override void OnDisable() => Stop();

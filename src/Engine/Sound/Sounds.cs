@@ -3,17 +3,19 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>All that is heard at the moment, on as many voices as there are.</summary>
+/// <summary>Plays all sounds of the game, with a limited number of voices.</summary>
 static class Sounds
 {
     const int VOICES = 96;
-    /// <summary>So many short sounds are heard beside clips that go round, if they are louder than these.</summary>
+    /// <summary>
+    /// If all voices are busy, a new sound can take that of a quieter looping clip only while fewer short sounds than this are playing.
+    /// </summary>
     const int SHORT_VOICES = 32;
-    /// <summary>Softer than this isn't heard, so it needs no voice when it begins.</summary>
+    /// <summary>Sounds with a lower gain can't be heard, so short ones that start with it get no voice.</summary>
     const float SILENCE = 0.001f;
 
     static readonly List<Voice> s_playing = new(VOICES), s_idle = new(VOICES);
-    /// <summary>Clips that go round and had to make room, or found none, with how far they were.</summary>
+    /// <summary>Looping clips that lost their voice or got none, with their positions in seconds.</summary>
     static readonly List<(AudioSource Source, AudioClip Clip, double Position)> s_waiting = [];
 
     internal static void Open(bool isSilent)
@@ -30,7 +32,7 @@ static class Sounds
         AudioDevice.Close();
     }
 
-    /// <summary>Once a frame, when all objects have their places.</summary>
+    /// <summary>Called once per frame, when all objects have reached their positions.</summary>
     internal static void Advance()
     {
         AudioMixer.AdvanceAll(Time.unscaledDeltaTime);
@@ -38,7 +40,7 @@ static class Sounds
         for (int i = s_playing.Count - 1; i >= 0; i--)
         {
             Voice voice = s_playing[i];
-            // Short sounds that would only begin after a pause are left out, or all of them were heard at once.
+            // Short sounds that start during a pause are dropped. Otherwise all of them would be heard at once when it ends.
             if (voice.isPlaying && !(AudioDevice.isPaused && voice.isShort && voice.position == 0)) voice.Follow();
             else Free(i);
         }
@@ -57,7 +59,7 @@ static class Sounds
 
     public static void Start(AudioSource source, AudioClip clip, float scale, bool isClip)
     {
-        if (!isClip && Voice.GainOf(source, scale) < SILENCE) return; // a clip may only begin softly
+        if (!isClip && Voice.GainOf(source, scale) < SILENCE) return; // a clip may get louder later
         if (Take(isClip ? float.MaxValue : LoudnessOf(source, scale)) is { } voice) Start(voice, source, clip, scale, isClip);
         else if (isClip && source.loop) s_waiting.Add((source, clip, 0));
     }
@@ -73,7 +75,10 @@ static class Sounds
     static float LoudnessOf(AudioSource source, float scale) => Voice.GainOf(source, scale)
         * (source.isPlaced ? AudioDevice.AttenuationAt(source.transform.position, source.reach) : 1);
 
-    /// <summary>A clip that waits takes only from one that is much softer, or the two would take turns.</summary>
+    /// <summary>
+    /// Continues a waiting clip if there is a voice for it. It can take the voice of another sound only if that is less than half as loud,
+    /// because otherwise the two would keep replacing each other.
+    /// </summary>
     static void GoOn(int place)
     {
         (AudioSource source, AudioClip clip, double position) = s_waiting[place];
@@ -92,7 +97,9 @@ static class Sounds
         voice.Play(clip.samples);
     }
 
-    /// <summary>Sound that comes bit by bit; a source gives it its place and loudness. False when all voices are busy.</summary>
+    /// <summary>
+    /// Plays a stream. The source, if there is one, determines its position and volume. Returns false if all voices are busy.
+    /// </summary>
     public static bool Start(AudioStream stream, AudioSource? source)
     {
         if (Take(float.MaxValue) is not { } voice) return false;
@@ -136,10 +143,10 @@ static class Sounds
     }
 
     /// <summary>
-    /// When all voices are busy the softest short sound makes room, if it is softer than this.
-    /// Where there is none, a clip that goes round does, and waits.
+    /// Returns a free voice. If there is none, it takes the voice of the quietest short sound that is quieter than the given loudness.
+    /// If there is no such sound, it takes that of the quietest looping clip, which then waits. Returns null if no sound is quieter.
     /// </summary>
-    /// <param name="most">With so many short sounds those that go round are left alone.</param>
+    /// <param name="most">Looping clips keep their voices if at least this many short sounds are playing.</param>
     static Voice? Take(float loudness, int most = SHORT_VOICES)
     {
         if (s_idle.Count == 0)
@@ -157,7 +164,7 @@ static class Sounds
         return voice;
     }
 
-    /// <param name="count">Of all that are meant.</param>
+    /// <param name="count">Number of all voices that match, whatever their loudness.</param>
     static int FindSofter(float loudness, Predicate<Voice> isMeant, out int count)
     {
         (int softest, count) = (-1, 0);
@@ -182,12 +189,12 @@ static class Sounds
 
     sealed class Voice : AudioVoice
     {
-        /// <summary>None for a sound that stands by itself.</summary>
+        /// <summary>Null for a sound without an audio source.</summary>
         public AudioSource? source;
         public AudioClip? clip;
         public AudioStream? stream;
         public float scale;
-        /// <summary>The source's own clip, which can loop.</summary>
+        /// <summary>Whether it plays the source's own clip, which can loop.</summary>
         public bool isClip;
 
         public bool isShort => !isClip && stream is null;
@@ -195,12 +202,12 @@ static class Sounds
         public static float GainOf(AudioSource source, float scale) =>
             source.volume * scale * (source.group is { isDestroyed: false } group ? group.gain : 1);
 
-        /// <summary>Sounds as its source says by now.</summary>
+        /// <summary>Updates the voice from its audio source.</summary>
         public void Follow()
         {
             if (stream is not null)
             {
-                // Its source may be off or gone; the film goes on, unheard.
+                // The source may be disabled or destroyed. The video then continues silently.
                 gain = (source is null ? 1 : source.isActiveAndEnabled ? GainOf(source, 1) : 0) * stream.volume;
                 pitch = (source is null ? 1 : source.pitch) * stream.pitch;
             }

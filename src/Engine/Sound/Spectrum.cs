@@ -3,7 +3,9 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>How samples at the ends of a piece are weighed, which decides how much frequencies blur into each other.</summary>
+/// <summary>
+/// Window functions: how samples are weighted towards the ends of the analysed section. This determines how much frequencies blur.
+/// </summary>
 public enum SpectrumWindow { Rectangular, Triangle, Hamming, Hanning, Blackman, BlackmanHarris }
 
 static class Spectrum
@@ -12,7 +14,7 @@ static class Spectrum
 
     static readonly float[] s_samples = new float[LARGEST * 2];
 
-    /// <summary>A full tone gives about 1 at its frequency.</summary>
+    /// <summary>Calculates the strength of each frequency. A tone at full volume has a strength of about 1.</summary>
     public static void Read(Span<float> strengths, int channel, SpectrumWindow window)
     {
         if (strengths.Length is < SMALLEST or > LARGEST || !BitOperations.IsPow2(strengths.Length))
@@ -31,7 +33,7 @@ static class Spectrum
         for (int i = 0; i < strengths.Length; i++) strengths[i] *= 2 / weights;
     }
 
-    /// <param name="at">0 to 1 through the piece.</param>
+    /// <param name="at">Position in the analysed section, from 0 to 1.</param>
     static float Weigh(SpectrumWindow window, float at)
     {
         float turn = at * MathF.Tau;
