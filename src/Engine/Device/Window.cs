@@ -4,10 +4,10 @@ using static SDL.SDL3;
 
 namespace Engine;
 
-/// <summary>The program's window, or the same without a screen. Opening it also opens the <see cref="GraphicsDevice"/>.</summary>
+/// <summary>The program's window, or an invisible one without a display. Opening it also opens the <see cref="GraphicsDevice"/>.</summary>
 public static unsafe partial class Window
 {
-    /// <summary>In points: a player can't make the window so small that nothing in it can be read.</summary>
+    /// <summary>In points. Smaller windows would be unreadable, so the player can't make them.</summary>
     const int LEAST_WIDTH = 640, LEAST_HEIGHT = 360;
 
     static SDL_Window* s_window;
@@ -15,27 +15,27 @@ public static unsafe partial class Window
 
     public static bool isOpen => s_window != null;
     public static bool isOffscreen { get; private set; }
-    /// <summary>The player wants to leave.</summary>
+    /// <summary>Whether the program should end, usually because the player closed the window.</summary>
     public static bool isClosing { get; private set; }
     public static bool hasFocus { get; private set; }
     public static bool isMinimized { get; private set; }
 
-    /// <summary>In pixels. Sizes given to <see cref="Open"/> are points, which a dense screen shows as several pixels.</summary>
+    /// <summary>In pixels. Sizes given to <see cref="Open"/> are in points, which have several pixels on a high-density display.</summary>
     public static int width { get; private set; }
     public static int height { get; private set; }
     public static float pixelDensity { get; private set; } = 1;
-    /// <summary>How much larger than on a plain screen things should be, in pixels.</summary>
+    /// <summary>How much larger, in pixels, things should be than on a standard display.</summary>
     public static float displayScale { get; private set; } = 1;
 
-    /// <param name="offscreen">Draws without a display, for tests and pictures.</param>
+    /// <param name="offscreen">Draws without a display, for tests and screenshots.</param>
     public static void Open(string title, int width, int height, bool offscreen = false)
     {
         if (isOpen) throw new InvalidOperationException("The window is already open");
         isOffscreen = offscreen;
         isClosing = false;
-        // One kind of pointer is enough: the input makes a mouse of the first finger where a script asks for it.
+        // SDL shouldn't send mouse events for touches: the first finger acts as the mouse anyway, see Input.
         SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
-        SDL_SetHint("SDL_IME_IMPLEMENTED_UI", "composition"); // a field shows what an input method composes, the system its list
+        SDL_SetHint("SDL_IME_IMPLEMENTED_UI", "composition"); // input fields show the composed text, the system shows the suggestions
         if (offscreen) SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
         if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw Missing();
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4);
@@ -77,7 +77,7 @@ public static unsafe partial class Window
         }
     }
 
-    /// <summary>False when something on the graphics card was never disposed; the log names it.</summary>
+    /// <summary>Returns false if objects on the graphics card were never disposed; the log names them.</summary>
     public static bool Close()
     {
         GraphicsDevice.Close();
@@ -102,15 +102,16 @@ public static unsafe partial class Window
         set => SDL_SetWindowFullscreen(s_window, value);
     }
 
-    /// <summary>In points. The new size counts from one of the next frames, as when the player changes it.</summary>
+    /// <summary>In points. Takes effect in one of the next frames, as when the player resizes the window.</summary>
     public static void SetSize(int width, int height)
     {
-        SDL_SyncWindow(s_window); // it may just be leaving the full screen
-        if ((SDL_GetWindowFlags(s_window) & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0) SDL_RestoreWindow(s_window); // else it stays as large
+        SDL_SyncWindow(s_window); // the window may still be leaving full-screen mode
+        // A maximised window would keep its size.
+        if ((SDL_GetWindowFlags(s_window) & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0) SDL_RestoreWindow(s_window);
         SDL_SetWindowSize(s_window, width, height);
     }
 
-    /// <summary>In pixels: what the graphics card can draw and the screen can show.</summary>
+    /// <summary>Largest size that the graphics card can draw and the display can show, in pixels.</summary>
     public static Vector2Int largestSize
     {
         get
@@ -129,7 +130,7 @@ public static unsafe partial class Window
         set => SDL_SetClipboardText(value);
     }
 
-    /// <summary>The part that no notch or rounded corner covers, in pixels from the lower left corner.</summary>
+    /// <summary>The area that isn't covered by notches or rounded corners, in pixels from the lower left corner.</summary>
     public static Rect safeArea
     {
         get
@@ -140,7 +141,7 @@ public static unsafe partial class Window
         }
     }
 
-    /// <summary>Takes typed text from now on. An input method opens its list beside the area, which is in pixels.</summary>
+    /// <summary>Starts to accept typed text. An input method shows its suggestions beside the area, which is in pixels.</summary>
     public static void StartText(Rect area)
     {
         var place = new SDL_Rect
@@ -155,15 +156,15 @@ public static unsafe partial class Window
     public static void StopText()
     {
         SDL_StopTextInput(s_window);
-        Input.OnComposition(""); // no event tells of its end any more
+        Input.OnComposition(""); // there is no event for the end of the composition any more
     }
 
-    /// <summary>Whether the system shows a keyboard on the screen.</summary>
+    /// <summary>Whether the system shows an on-screen keyboard.</summary>
     public static bool isKeyboardShown => SDL_ScreenKeyboardShown(s_window);
 
     /// <summary>
-    /// Turns what happened since the last frame into the frame's one picture of the input.
-    /// What doesn't fit into it waits for the next.
+    /// Passes the events since the last frame to <see cref="Input"/>.
+    /// Events that don't fit into this frame's input wait for the next frame.
     /// </summary>
     internal static void ReadEvents()
     {
@@ -212,7 +213,7 @@ public static unsafe partial class Window
     static bool NextEvent(SDL_Event* e, SDL_EventAction action) =>
         SDL_PeepEvents(e, 1, action, (uint)SDL_EventType.SDL_EVENT_FIRST, (uint)SDL_EventType.SDL_EVENT_LAST) > 0;
 
-    /// <summary>Shows the picture that was drawn.</summary>
+    /// <summary>Shows the drawn frame.</summary>
     internal static void Show()
     {
         if (isOffscreen || isMinimized) return;
@@ -229,7 +230,10 @@ public static unsafe partial class Window
         if (w != width || h != height) GraphicsDevice.Resize(width, height);
     }
 
-    /// <summary>Where a system measures windows in pixels, a dense screen only tells by how much all on it should be larger.</summary>
+    /// <summary>
+    /// Enlarges the window on systems that measure windows in pixels. There a high-density display only reports how much larger everything
+    /// should be.
+    /// </summary>
     static void Enlarge(int width, int height)
     {
         float scale = SDL_GetWindowDisplayScale(s_window) / SDL_GetWindowPixelDensity(s_window);
@@ -242,7 +246,7 @@ public static unsafe partial class Window
     {
         int w, h;
         SDL_GetWindowSizeInPixels(s_window, &w, &h);
-        width = Math.Clamp(w, 1, GraphicsDevice.maxTextureSize); // a system may stretch a window over many screens
+        width = Math.Clamp(w, 1, GraphicsDevice.maxTextureSize); // some systems can stretch a window over many displays
         height = Math.Clamp(h, 1, GraphicsDevice.maxTextureSize);
         pixelDensity = SDL_GetWindowPixelDensity(s_window) is > 0 and var density ? density : 1;
         displayScale = SDL_GetWindowDisplayScale(s_window) is > 0 and var scale ? scale : 1;
@@ -257,7 +261,7 @@ public static unsafe partial class Window
         SDL_Quit();
     }
 
-    /// <summary>Says what to install or to do, from what the window library tells.</summary>
+    /// <summary>Creates an error from SDL's message that says what to install or do.</summary>
     static DeviceException Missing()
     {
         string reason = SDL_GetError() ?? "";
