@@ -6,26 +6,28 @@ using static Text.BidiClass;
 namespace Text;
 
 /// <summary>
-/// Finds the direction of each character of a paragraph, as Unicode's bidirectional algorithm (UAX 9) says.
-/// Levels are even for text that runs to the right and odd for text that runs to the left, and grow inward.
+/// Finds the direction of each character of a paragraph with Unicode's bidirectional algorithm (UAX 9).
+/// Embedding levels are even for text that runs to the right and odd for text that runs to the left. Nested text has higher levels.
 /// </summary>
 static class Bidi
 {
     const int DEEPEST = 125;
 
-    /// <summary>What embeddings and isolates have opened.</summary>
+    /// <summary>An embedding or isolate that is still open, or the paragraph itself. ON stands for no forced direction.</summary>
     readonly record struct Embedding(byte level, BidiClass forced, bool isIsolate);
 
     static readonly Embedding[] s_open = new Embedding[DEEPEST + 2];
     static BidiClass[] s_classes = [], s_original = [];
-    /// <summary>For each that opens an isolate where it ends, and the other way round; -1 without a partner.</summary>
+    /// <summary>For the first character of an isolate the index of its last one, and the other way round; -1 without a match.</summary>
     static int[] s_partners = [];
-    /// <summary>What the levels were before numbers and signs went deeper.</summary>
+    /// <summary>
+    /// The levels that result from embeddings and isolates alone, before those of numbers and other characters are raised.
+    /// </summary>
     static byte[] s_embeddings = [];
     static readonly List<int> s_sequence = [], s_isolates = [];
 
-    /// <param name="paragraph">With its line feed, if it has one.</param>
-    /// <param name="given">The paragraph's own level, or -1 to find it from its first letter.</param>
+    /// <param name="paragraph">Includes its line feed, if there is one.</param>
+    /// <param name="given">The paragraph's own level, or -1 to determine it from the first letter.</param>
     /// <returns>The paragraph's level.</returns>
     public static byte Resolve(ReadOnlySpan<char> paragraph, Span<byte> levels, int given = -1)
     {
@@ -37,7 +39,7 @@ static class Bidi
         bool hasEmbeddings = false;
         for (int i = 0; i < count; i++)
         {
-            // The second half of a pair goes with the first.
+            // The second half of a surrogate pair is skipped, and gets the level of the first half at the end.
             bool isPair = char.IsHighSurrogate(paragraph[i]) && i + 1 < count && char.IsLowSurrogate(paragraph[i + 1]);
             classes[i] = UnicodeData.BidiOf(isPair ? char.ConvertToUtf32(paragraph[i], paragraph[i + 1]) : paragraph[i]);
             hasEmbeddings |= classes[i] >= LRE;
@@ -58,7 +60,7 @@ static class Bidi
         return level;
     }
 
-    /// <summary>Whether nothing in it runs to the left or asks for it.</summary>
+    /// <summary>Whether the text certainly contains nothing that runs to the left or controls the direction.</summary>
     static bool IsPlain(ReadOnlySpan<char> text)
     {
         foreach (char c in text)
@@ -90,7 +92,7 @@ static class Bidi
         }
     }
 
-    /// <summary>That of the first letter outside of isolates.</summary>
+    /// <summary>The level that follows from the first letter outside of isolates; 0 without such a letter.</summary>
     static byte LevelOf(ReadOnlySpan<BidiClass> classes, int start, int end)
     {
         for (int i = start; i < end; i++)
@@ -154,7 +156,7 @@ static class Bidi
         }
     }
 
-    /// <summary>Stretches of one level, joined over the isolates between them, are resolved on their own.</summary>
+    /// <summary>Resolves each isolating run sequence on its own: text of one level, joined across the isolates in it.</summary>
     static void ResolveSequences(ReadOnlySpan<char> text, Span<byte> levels, byte paragraph)
     {
         int count = text.Length;
@@ -165,7 +167,7 @@ static class Bidi
             if (IsRemoved(s_original[start])) continue;
             int before = Neighbour(start, -1, count);
             bool beginsRun = before < 0 || embeddings[before] != embeddings[start];
-            // One that goes on behind an isolate was taken with its beginning.
+            // A sequence that continues after an isolate was resolved together with its beginning.
             if (!beginsRun || s_original[start] == PDI && s_partners[start] >= 0) continue;
             s_sequence.Clear();
             int last = start;
@@ -185,7 +187,7 @@ static class Bidi
         }
     }
 
-    /// <summary>A paragraph without embeddings, as most are, is one sequence.</summary>
+    /// <summary>Resolves a paragraph without embeddings, which is the usual case, as a single sequence.</summary>
     static void ResolveWhole(ReadOnlySpan<char> text, Span<byte> levels, byte paragraph)
     {
         levels.Fill(paragraph);
@@ -206,7 +208,7 @@ static class Bidi
 
     static BidiClass Side(int level) => (level & 1) == 0 ? L : R;
 
-    /// <summary>Tabs, paragraph ends, and the blanks before them and at the end run as the paragraph does.</summary>
+    /// <summary>Gives tabs, paragraph ends, the blanks before them and those at the end the level of the paragraph.</summary>
     static void ResetBlanks(Span<byte> levels, byte paragraph)
     {
         bool isEnd = true;

@@ -5,7 +5,7 @@ using static Text.BidiClass;
 namespace Text;
 
 /// <summary>
-/// A part of a paragraph whose characters decide together which way numbers, signs and blanks among them run: the later rules of UAX 9.
+/// Resolves the directions of numbers, brackets and neutral characters in an isolating run sequence: the rules W1 to I2 of UAX 9.
 /// </summary>
 static class BidiSequence
 {
@@ -13,11 +13,11 @@ static class BidiSequence
 
     static readonly (char closing, int place)[] s_open = new (char, int)[MOST_BRACKETS];
     static readonly List<(int open, int close)> s_pairs = [];
-    /// <summary>Of the sequence alone, one behind the other.</summary>
+    /// <summary>The classes of the sequence's characters, without gaps.</summary>
     static BidiClass[] s_classes = [];
 
-    /// <param name="places">Of the sequence's characters in the text.</param>
-    /// <param name="first">The direction before the sequence; <paramref name="last"/> is that behind it.</param>
+    /// <param name="places">Indices of the sequence's characters in the text.</param>
+    /// <param name="first">The direction before the sequence; <paramref name="last"/> is the direction after it.</param>
     public static void Resolve(ReadOnlySpan<char> text, BidiClass[] classes, BidiClass[] original,
         ReadOnlySpan<int> places, Span<byte> levels, BidiClass first, BidiClass last)
     {
@@ -71,7 +71,10 @@ static class BidiSequence
         }
     }
 
-    /// <summary>A pair of brackets runs as what it encloses, or as what stands before it.</summary>
+    /// <summary>
+    /// Gives a pair of brackets the direction of the embedding if any text between them has it.
+    /// If all text between them has the other direction, they get that of the text before them.
+    /// </summary>
     static void ResolveBrackets(ReadOnlySpan<char> text, Span<BidiClass> classes, BidiClass[] original,
         ReadOnlySpan<int> places, BidiClass embedding, BidiClass first)
     {
@@ -102,7 +105,7 @@ static class BidiSequence
             {
                 int n = side == 0 ? open : close;
                 classes[n] = result;
-                // Accents on a bracket go with it.
+                // Combining marks on a bracket get its direction.
                 for (n++; n < classes.Length && original[places[n]] == NSM; n++) classes[n] = result;
             }
         }

@@ -3,10 +3,10 @@ using Engine;
 
 namespace Text;
 
-/// <summary>Names in the world that help to find a fault, for one frame.</summary>
+/// <summary>Draws labels in the world for one frame, for debugging.</summary>
 public static class DebugText
 {
-    /// <summary>In the order of drawing.</summary>
+    /// <summary>Render queue; debug lines have a lower one and are drawn before.</summary>
     const int AFTER_LINES = 3950;
 
     static readonly List<Mesh> s_meshes = [];
@@ -15,8 +15,10 @@ public static class DebugText
     static Material? s_material;
     static int s_frame, s_count;
 
-    /// <summary>Faces the camera, with its middle there, and is as large near by as far away.</summary>
-    /// <param name="size">In pixels.</param>
+    /// <summary>
+    /// Draws text that is centred on the position, faces the camera, and has the same size on the screen at any distance.
+    /// </summary>
+    /// <param name="size">Font size in pixels.</param>
     public static void Draw(Camera camera, Vector3 position, string text, float size, Color color)
     {
         if (s_frame != Time.frameCount) (s_frame, s_count) = (Time.frameCount, 0);
@@ -35,7 +37,7 @@ public static class DebugText
         mesh.RecalculateBounds();
         s_material ??= new Material(TextMaterials.world) { name = "debug text", renderQueue = AFTER_LINES };
         s_letters.SetTexture("_MainTex", GlyphAtlas.instance);
-        // Two places that lie a pixel apart tell how large one is there.
+        // Two points that are a pixel apart on the screen give the size of a pixel at this distance.
         Vector3 onScreen = camera.WorldToScreenPoint(position);
         float pixel = (camera.ScreenToWorldPoint(onScreen + Vector3.up) - camera.ScreenToWorldPoint(onScreen)).magnitude;
         Graphics.DrawMesh(mesh, Matrix4x4.TRS(position, camera.transform.rotation, Vector3.one * (size * pixel)), s_material,

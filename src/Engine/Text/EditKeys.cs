@@ -3,7 +3,7 @@ using Engine;
 
 namespace Text;
 
-/// <summary>What a stroke of the keyboard does to a text: typing, moving, selecting, the clipboard. A held key repeats.</summary>
+/// <summary>Applies key strokes to a text: typing, moving the caret, selecting, and the clipboard. Held keys repeat.</summary>
 static class EditKeys
 {
     public enum Result { Nothing, Changed, Submitted, Cancelled }
@@ -20,7 +20,7 @@ static class EditKeys
             (s_held, s_nextRepeat) = (key, Time.unscaledTime + FIRST_REPEAT_SECONDS);
     }
 
-    /// <summary>The key that is held for so long that it counts as pressed again.</summary>
+    /// <summary>Returns the held key if it has been held long enough to count as pressed again.</summary>
     public static bool TryRepeat(out KeyStroke stroke)
     {
         stroke = new KeyStroke(s_held, "", Input.isShiftHeld, Input.isCommandHeld);
@@ -29,8 +29,8 @@ static class EditKeys
         return true;
     }
 
-    /// <param name="shown">Knows which characters stand above one another.</param>
-    /// <param name="isSecret">Nothing of it may be copied.</param>
+    /// <param name="shown">The displayed text, which is needed to find the characters in the lines above and below.</param>
+    /// <param name="isSecret">Whether copying is disabled.</param>
     public static Result Apply(in KeyStroke stroke, EditedText edited, RichText? shown, bool isMultiline, int limit, bool isSecret)
     {
         (bool extends, bool command) = (stroke.isShift, stroke.isCommand);

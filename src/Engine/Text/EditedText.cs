@@ -4,8 +4,8 @@ using System.Globalization;
 namespace Text;
 
 /// <summary>
-/// A text with a selection that reaches from an anchor to where the caret stands. Both are places between characters of the string
-/// and never stand inside of what a reader takes for one character, such as a letter with its accents.
+/// A text with a selection between an anchor and the caret. Both are indices into the string, always at the start of a grapheme cluster:
+/// that is what readers see as one character, such as a letter with its accents.
 /// </summary>
 sealed class EditedText
 {
@@ -32,8 +32,8 @@ sealed class EditedText
 
     public void Select(int from, int to) => (anchor, caret) = (from, to);
 
-    /// <summary>Puts a text in the place of the selection, as much of it as fits.</summary>
-    /// <param name="limit">Of the whole text, in characters as readers count them; 0 is none.</param>
+    /// <summary>Replaces the selection by a text, or by as much of it as fits.</summary>
+    /// <param name="limit">Maximum length of the whole text in grapheme clusters; 0 for no limit.</param>
     public void Insert(ReadOnlySpan<char> added, int limit)
     {
         int begin = start;
@@ -43,14 +43,14 @@ sealed class EditedText
         _anchor = _caret = Allowed(begin + added.Length);
     }
 
-    /// <summary>Takes away the selection, or without one what stands beside the caret.</summary>
+    /// <summary>Deletes the selection or, if there is none, the character or word beside the caret.</summary>
     public void Delete(bool forward, bool word)
     {
         if (_anchor == _caret) _caret = Beside(_caret, forward, word);
         Insert("", 0);
     }
 
-    /// <param name="extends">Leaves the anchor where it is.</param>
+    /// <param name="extends">Whether the anchor stays where it is, which extends the selection.</param>
     public void Move(bool forward, bool word, bool extends)
     {
         if (!extends && _anchor != _caret) _caret = forward ? end : start;
@@ -73,7 +73,7 @@ sealed class EditedText
         Select(from, to);
     }
 
-    /// <summary>How many characters a reader counts before a place.</summary>
+    /// <summary>Number of grapheme clusters in a text.</summary>
     public static int CountOf(ReadOnlySpan<char> text)
     {
         int count = 0;
@@ -81,7 +81,7 @@ sealed class EditedText
         return count;
     }
 
-    /// <summary>Where so many characters end.</summary>
+    /// <summary>Index at which the given number of grapheme clusters ends.</summary>
     public static int OffsetOf(int count, ReadOnlySpan<char> text)
     {
         int place = 0;
@@ -104,7 +104,7 @@ sealed class EditedText
         return place;
     }
 
-    /// <summary>The beginning of the character that a place lies in.</summary>
+    /// <summary>Start of the grapheme cluster that contains an index.</summary>
     int Allowed(int place)
     {
         if (place <= 0) return 0;

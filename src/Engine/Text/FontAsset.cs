@@ -4,7 +4,7 @@ using Engine;
 
 namespace Text;
 
-/// <summary>A font for texts: a font file, one for bold letters, and fonts that stand in for characters it doesn't have.</summary>
+/// <summary>A font for texts: a font file, a font for bold letters, and fallback fonts for characters that it doesn't have.</summary>
 [Stored]
 public sealed partial class FontAsset : Object, IStoredHooks
 {
@@ -14,16 +14,17 @@ public sealed partial class FontAsset : Object, IStoredHooks
     static FontAsset? s_standard;
 
     [Stored] byte[] _file = [];
-    /// <summary>Letters that it lacks are thickened.</summary>
+    /// <summary>Used for bold text. If it lacks any of the letters, the regular ones are thickened instead.</summary>
     [Stored] FontAsset? _bold;
-    /// <summary>For texts of this font that name none, say with an outline.</summary>
+    /// <summary>Used for texts with this font that don't set a material, for example with an outline.</summary>
     [Stored] Material? _material;
     [Stored] List<FontAsset> _fallbacks = [];
-    /// <summary>Of the standard font: stand in for all fonts, after their own.</summary>
+    /// <summary>Used only in the standard font: fallbacks for all fonts, after their own ones.</summary>
     [Stored] List<FontAsset> _lastFallbacks = [];
 
     /// <summary>
-    /// This font and all that stand in for it, in order, and for each character of the first plane the number of its font there plus 1.
+    /// This font and its fallbacks in order of priority, and for each character of the basic multilingual plane the index of its font
+    /// in this list plus 1; 0 if not known yet.
     /// </summary>
     readonly List<FontAsset> _chain = [];
     readonly byte[] _choices = new byte[0x10000];
@@ -31,7 +32,7 @@ public sealed partial class FontAsset : Object, IStoredHooks
     FontFile? _open;
     bool? _hasBlank;
 
-    /// <summary>The font of texts that name none: built into the program, or what a test or tool sets.</summary>
+    /// <summary>The font of texts that don't set one: the program's own, or one that a test or tool has set.</summary>
     public static FontAsset? standard
     {
         get => s_standard == null ? s_standard = Resources.Load<FontAsset>(STANDARD) : s_standard;
@@ -42,7 +43,7 @@ public sealed partial class FontAsset : Object, IStoredHooks
         }
     }
 
-    /// <summary>Another number whenever characters may come from other fonts, or pictures from elsewhere.</summary>
+    /// <summary>Changes whenever characters may come from other fonts, or sprites from other assets.</summary>
     internal static int version => s_version;
     internal static void MarkChanged() => s_version++;
 
@@ -66,7 +67,7 @@ public sealed partial class FontAsset : Object, IStoredHooks
         s_version++;
     }
 
-    /// <summary>The one added last: its author may have given it the same.</summary>
+    /// <summary>Removes only the last occurrence, because the font's author may have added the same fallback.</summary>
     public void RemoveFallback(FontAsset font)
     {
         int place = _fallbacks.LastIndexOf(font);
@@ -77,12 +78,14 @@ public sealed partial class FontAsset : Object, IStoredHooks
 
     internal FontFile file => _open ??= new FontFile(_file);
 
-    /// <summary>One that can't be read would be missed only by the texts that show it.</summary>
+    /// <summary>Opens the file, so that an unreadable one is noticed now and not only by the texts that use it.</summary>
     void IStoredHooks.BeforeStore() => _ = file;
 
     internal bool hasBlank => _hasBlank ??= file.GlyphOf(' ') != 0;
 
-    /// <summary>The open file for letters of a look, and what of the look is left to the rasteriser.</summary>
+    /// <summary>
+    /// Returns the font file for letters of a style, and removes from the style what this file provides. The rasteriser adds the rest.
+    /// </summary>
     internal FontFile FileFor(ref GlyphStyle look, ReadOnlySpan<char> letters)
     {
         if ((look & GlyphStyle.Bold) == 0 || _bold == null || IsMissing(letters, _bold.file)) return file;
@@ -90,7 +93,7 @@ public sealed partial class FontAsset : Object, IStoredHooks
         return _bold.file;
     }
 
-    /// <summary>Whether the file for bold letters lacks one that this font has.</summary>
+    /// <summary>Whether the font for bold letters lacks a letter that this font has.</summary>
     bool IsMissing(ReadOnlySpan<char> letters, FontFile bold)
     {
         foreach (char letter in letters)
@@ -98,7 +101,7 @@ public sealed partial class FontAsset : Object, IStoredHooks
         return false;
     }
 
-    /// <summary>The first font that knows a character, or this one when none does.</summary>
+    /// <summary>The first font that has a character, or this font if none has it.</summary>
     internal FontAsset FontOf(int codepoint)
     {
         if (_chainVersion != s_version) BuildChain();

@@ -5,23 +5,23 @@ using Engine;
 namespace Text;
 
 /// <summary>
-/// Where a glyph stands in the atlas, and where around its place on the line; both are left, bottom, right and top in pixels.
+/// A glyph's rectangle in the atlas, and its edges relative to its origin on the baseline. Both are left, bottom, right and top in pixels.
 /// </summary>
 readonly record struct GlyphSlot(Vector4 part, Vector4 edges);
 
 /// <summary>
-/// The one picture with all glyphs that texts show, each in the sizes that are seen.
-/// Corners name places by pixels, so the picture may grow without changing them.
-/// When it can't grow any more it begins anew, and all texts with it.
+/// The texture with the glyphs of all texts, in each size that is used.
+/// Texture coordinates of texts are in pixels, so they stay valid when the texture grows.
+/// When it can't grow any more, it is cleared, and the vertices of all texts are rebuilt.
 /// </summary>
 sealed class GlyphAtlas : Texture
 {
-    /// <summary>Of the font for distance fields, in pixels. Finer ones have two or four times as many.</summary>
+    /// <summary>Font size for distance fields in pixels. Finer fields have two or four times this size.</summary>
     public const int FIELD_SIZE = 48;
-    /// <summary>In the place of a size: the distance field, or with 1 or 2 added a finer one.</summary>
+    /// <summary>Used instead of a size for distance fields; 1 or 2 is added for a finer field.</summary>
     public const int FIELDS = 1 << 15;
     const int WIDTH = 2048, FIRST_HEIGHT = 256, MAX_HEIGHT = 8192, RECENT = 1 << 12;
-    /// <summary>The middle of a spot that is all covered, for lines.</summary>
+    /// <summary>Centre of a fully covered spot in the atlas, for drawing lines.</summary>
     public static readonly Vector2 SOLID = new(2, 2);
 
     struct Shelf
@@ -32,7 +32,7 @@ sealed class GlyphAtlas : Texture
     static GlyphAtlas? s_instance;
 
     readonly Dictionary<ulong, GlyphSlot> _slots = [];
-    /// <summary>Those that were asked for last, each in the one place that its key allows: most texts need only them.</summary>
+    /// <summary>Cache of the glyphs that were requested last, which is enough for most texts. Each key has a fixed slot.</summary>
     readonly (ulong key, GlyphSlot slot)[] _recent = new (ulong, GlyphSlot)[RECENT];
     readonly List<Shelf> _shelves = [];
     byte[] _pixels = new byte[WIDTH * FIRST_HEIGHT];
@@ -44,7 +44,7 @@ sealed class GlyphAtlas : Texture
 
     public static GlyphAtlas instance => s_instance ??= new GlyphAtlas { name = "Glyphs", wrap = GpuWrap.Clamp };
 
-    /// <summary>Another number whenever all places have changed.</summary>
+    /// <summary>Changes when the atlas is cleared, which invalidates the positions of all glyphs.</summary>
     public static int version { get; private set; }
 
     GlyphAtlas() => Clear();
@@ -52,8 +52,8 @@ sealed class GlyphAtlas : Texture
     public override int width { get => WIDTH; set => throw new NotSupportedException("The atlas grows by itself"); }
     public override int height { get => _height; set => throw new NotSupportedException("The atlas grows by itself"); }
 
-    /// <param name="size">Of the font, in quarters of a pixel, or one of the <see cref="FIELDS"/>.</param>
-    /// <param name="quarter">How many quarters of a pixel it stands to the right.</param>
+    /// <param name="size">Font size in quarters of a pixel, or one of the <see cref="FIELDS"/>.</param>
+    /// <param name="quarter">How far the glyph is moved to the right, in quarters of a pixel.</param>
     public ref readonly GlyphSlot Find(FontFile font, int glyph, GlyphStyle look, int size, int quarter)
     {
         ulong key = (ulong)font.number << 40 | (ulong)(uint)glyph << 24 | (uint)size << 8 | (uint)look << 4 | (uint)quarter << 1 | 1;
@@ -71,8 +71,9 @@ sealed class GlyphAtlas : Texture
     }
 
     /// <summary>
-    /// Begins anew when the last picture had no room for all, unless it alone needs more than there is.
-    /// Between frames, so that nobody shows old places.
+    /// Clears the atlas if it had no space for all glyphs of the last frame. Not in two frames in a row,
+    /// because then a single frame needs more space than there is.
+    /// Called before texts are built, so that none is drawn with old positions.
     /// </summary>
     public static void ClearIfFull()
     {
@@ -134,7 +135,7 @@ sealed class GlyphAtlas : Texture
         return _slots[key] = new GlyphSlot(new Vector4(x, y, x + picture.width, y + picture.height), edges);
     }
 
-    /// <summary>On a shelf that is hardly higher than needed, or on a new one.</summary>
+    /// <summary>Finds space on a shelf that is hardly higher than needed, or on a new shelf.</summary>
     bool TryPlace(int width, int height, out int x, out int y)
     {
         for (int i = 0; i < _shelves.Count; i++)

@@ -4,8 +4,8 @@ using Engine.UI;
 namespace Text;
 
 /// <summary>
-/// Draws the caret of an input field, what is selected, and the line below text that an input method still composes.
-/// It lies over the field's text.
+/// Draws the caret and the selection of an input field, and underlines text that is being composed in an input method.
+/// It is on top of the field's text.
 /// </summary>
 [Stored]
 public sealed partial class InputCaret : Graphic

@@ -4,11 +4,11 @@ using static Text.BreakClass;
 namespace Text;
 
 /// <summary>
-/// Finds where a line of text may end, as Unicode's line breaking (UAX 14, version 15.0) says, with its rules for numbers from example 7.
+/// Finds possible line breaks with Unicode's line breaking algorithm (UAX 14, version 15.0), with the rules for numbers from its example 7.
 /// </summary>
 static class LineBreaks
 {
-    /// <param name="before">For each character whether a new line may begin with it.</param>
+    /// <param name="before">Receives for each character whether a new line may start with it.</param>
     public static void Find(ReadOnlySpan<char> text, Span<bool> before)
     {
         before.Clear();
@@ -18,9 +18,9 @@ static class LineBreaks
             size = char.IsHighSurrogate(text[i]) && i + 1 < text.Length && char.IsLowSurrogate(text[i + 1]) ? 2 : 1;
             int codepoint = size == 2 ? char.ConvertToUtf32(text[i], text[i + 1]) : text[i];
             BreakClass real = UnicodeData.BreakOf(codepoint);
-            // Letters and digits are most of a text and never part.
+            // There is no break between two letters or between two digits, which make up most of a text.
             if (real == passed.last && real is AL or NU && !passed.isJoiner) continue;
-            // Marks belong to what stands before them; on their own they are letters.
+            // Combining marks belong to the character before them. Without one they count as letters.
             bool isMark = real is CM or ZWJ, joins = isMark && i > 0 && !(passed.last is BK or CR or LF or NL or SP or ZW);
             BreakClass next = isMark && !joins ? AL : real;
             if (i > 0 && !joins) before[i] = passed.MayBreak(next, codepoint, text[(i + size)..]);
@@ -29,13 +29,13 @@ static class LineBreaks
         }
     }
 
-    /// <summary>How far a number has come: digits with their separators, then a closing bracket.</summary>
+    /// <summary>How much of a number has been read: digits with their separators, then a closing bracket.</summary>
     enum Number : byte { None, Digits, Closed }
 
-    /// <summary>What stands before a place in the text.</summary>
+    /// <summary>What the rules need to know about the text before the current character.</summary>
     struct Passed
     {
-        /// <summary>The character before, once marks are taken for what they stand on, and the last one that is no blank.</summary>
+        /// <summary>Class of the previous character, without its combining marks, and of the last character that isn't a space.</summary>
         public BreakClass last, solid;
         public bool isJoiner;
         bool _isHebrewHyphen;
@@ -58,7 +58,7 @@ static class LineBreaks
             _codepoint = codepoint;
         }
 
-        /// <param name="rest">Behind the next character.</param>
+        /// <param name="rest">The text after the next character.</param>
         public readonly bool MayBreak(BreakClass next, int codepoint, ReadOnlySpan<char> rest)
         {
             if (last == CR && next == LF) return false;
@@ -68,7 +68,7 @@ static class LineBreaks
             if (isJoiner || next == WJ || last == WJ || last == GL) return false;
             if (next == GL && !(last is SP or BA or HY)) return false;
             if (next == EX || next is CL or CP or IS or SY && last != NU) return false;
-            // These reach over blanks.
+            // These rules also apply if there are spaces in between.
             if (solid == OP || solid == QU && next == OP || solid is CL or CP && next == NS || solid == B2 && next == B2) return false;
             if (last == SP) return true;
             if (next == QU || last == QU) return false;
@@ -90,7 +90,7 @@ static class LineBreaks
             return !(next == EM && (last == EB || UnicodeData.IsFreePicture(_codepoint)));
         }
 
-        /// <summary>Signs before and behind, brackets and separators stay with their digits.</summary>
+        /// <summary>Whether the next character belongs to the same number, which includes signs, brackets and separators.</summary>
         readonly bool IsInNumber(BreakClass next, ReadOnlySpan<char> rest)
         {
             if (last is PR or PO && (next == NU || next is OP or HY && rest.Length > 0 && UnicodeData.BreakOf(rest[0]) == NU)) return true;

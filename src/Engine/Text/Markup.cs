@@ -7,17 +7,17 @@ using Engine;
 namespace Text;
 
 /// <summary>
-/// Takes the tags out of a text. They are b, i, u, s, color=#RRGGBB or a name (also as the tag itself: #RRGGBB), alpha=#AA,
-/// size (30, +4, -4 or 80%), link="id", sprite=3 or sprite="name", br, and noparse around text that is shown as it is.
-/// A tag without its end holds to the end of the text, and what is no tag is text.
+/// Separates the tags from a text. They are b, i, u, s, color=#RRGGBB or a name (also as the tag itself: #RRGGBB), alpha=#AA,
+/// size (30, +4, -4 or 80%), link="id", sprite=3 or sprite="name", br, and noparse around text that is shown unchanged.
+/// A tag without an end tag applies to the rest of the text. Invalid tags are shown as text.
 /// </summary>
 sealed class Markup
 {
     enum Tag { None, Bold, Italic, Underline, Strikethrough, Color, Alpha, Size, Link }
 
-    /// <summary>Links hold whole web addresses, as of a survey.</summary>
+    /// <summary>Links can contain whole web addresses, for example of a survey.</summary>
     const int LONGEST_TAG = 2048;
-    /// <summary>Where a picture stands in the text.</summary>
+    /// <summary>Stands for a sprite in the text.</summary>
     public const char PICTURE = '\uFFFC';
 
     static readonly (string name, Color32 color)[] s_colors =
@@ -31,7 +31,7 @@ sealed class Markup
     readonly List<(Tag tag, TextStyle before)> _open = [];
 
     public readonly List<char> characters = [];
-    /// <summary>For each character its place in <see cref="styles"/>.</summary>
+    /// <summary>For each character the index of its style in <see cref="styles"/>.</summary>
     public readonly List<ushort> styleOf = [];
     public readonly List<TextStyle> styles = [];
     public readonly List<string> links = [];
@@ -39,7 +39,7 @@ sealed class Markup
     public ReadOnlySpan<char> plain => CollectionsMarshal.AsSpan(characters);
     public ReadOnlySpan<ushort> styleNumbers => CollectionsMarshal.AsSpan(styleOf);
 
-    /// <summary>Whether lines lie below or through some of it.</summary>
+    /// <summary>Whether any text is underlined or struck through.</summary>
     public bool hasLines
     {
         get
@@ -50,7 +50,7 @@ sealed class Markup
         }
     }
 
-    /// <param name="fontSize">That sizes in tags are compared with.</param>
+    /// <param name="fontSize">Font size of the whole text, to which sizes in tags are converted.</param>
     public void Read(ReadOnlySpan<char> text, bool hasTags, float fontSize, FontStyle style, SpriteAsset? sprites)
     {
         characters.Clear();
@@ -94,7 +94,7 @@ sealed class Markup
         CollectionsMarshal.AsSpan(styleOf)[first..].Fill((ushort)(styles.Count - 1));
     }
 
-    /// <summary>False when it is no tag.</summary>
+    /// <summary>Returns false if it isn't a valid tag.</summary>
     bool Apply(ReadOnlySpan<char> tag, float fontSize, SpriteAsset? sprites)
     {
         if (tag.Length == 0) return false;
@@ -133,7 +133,7 @@ sealed class Markup
         return Use(style);
     }
 
-    /// <summary>Gives back what the tag changed, and leaves what others have changed since.</summary>
+    /// <summary>Restores what the tag has changed, and keeps what other tags have changed since.</summary>
     bool Close(Tag tag)
     {
         if (tag == Tag.None) return false;
@@ -149,7 +149,7 @@ sealed class Markup
             if (tag == Tag.Link) style.link = before.link;
             return Use(style);
         }
-        return true; // an end without a beginning is no text either
+        return true; // an end tag without a start tag isn't shown either
     }
 
     bool Use(in TextStyle style)

@@ -10,11 +10,11 @@ namespace Text;
 [Stored]
 public sealed partial class DropdownEvent : EngineEvent<int>;
 
-/// <summary>Shows the chosen one of several options, and all of them in a list that opens when it is clicked.</summary>
+/// <summary>Shows the selected one of several options. A click opens a list of all options.</summary>
 [Stored]
 public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAnimated
 {
-    /// <summary>One choice: a text, a picture or both.</summary>
+    /// <summary>An option: a text, an image or both.</summary>
     [Stored]
     public sealed partial class OptionData
     {
@@ -31,31 +31,31 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
 
     [Stored] RichText? _captionText;
     [Stored] Image? _captionImage;
-    /// <summary>What opens: an object that is off until then.</summary>
+    /// <summary>The list that opens: an object that is inactive until then.</summary>
     [Stored] RectTransform? _list;
-    /// <summary>In the list: stands once for each option, with a text and a picture below it.</summary>
+    /// <summary>Template in the list that is copied for each option, with a text and an image below it.</summary>
     [Stored] Toggle? _item;
     [Stored] List<OptionData> _options = [];
     [Stored(isQuiet = true)] int _value;
     [Stored] DropdownEvent? _onValueChanged = new();
-    /// <summary>Of the list, once it has opened; copies may open with more options.</summary>
+    /// <summary>Height of the list before it was first opened. Stored, because copies of the dropdown may open with more options.</summary>
     [Stored] float _authoredHeight;
 
     readonly List<Toggle> _items = [];
-    /// <summary>What the items show.</summary>
+    /// <summary>The texts and images that the items show.</summary>
     readonly List<(string text, Sprite? image)> _listed = [];
-    /// <summary>What was shown last. A script may have put its own in its place since then.</summary>
+    /// <summary>The text and image that the caption got last. A script may have replaced them since then.</summary>
     (string text, Sprite? image) _shown = ("", null);
 
     public DropdownEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
 
-    /// <summary>The list itself: whoever changes it tells with <see cref="ShowValue"/>.</summary>
+    /// <summary>The dropdown's own list, not a copy. Code that changes it must then call <see cref="ShowValue"/>.</summary>
     public List<OptionData>? options { get => _options; set => Show(ref _options, value ?? []); }
 
     public RichText? captionText { get => _captionText == null ? null : _captionText; set => Show(ref _captionText, value); }
     public Image? captionImage { get => _captionImage == null ? null : _captionImage; set => Show(ref _captionImage, value); }
 
-    /// <summary>The number of the chosen option. Numbers beyond the list choose its nearest end.</summary>
+    /// <summary>Index of the selected option. Numbers outside of the list select its first or last option.</summary>
     public int value { get => Nearest(_value); set => Set(value, notifies: true); }
     public void SetValueWithoutNotify(int value) => Set(value, notifies: false);
 
@@ -95,7 +95,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
 
     (string text, Sprite? image) chosen => _options.Count > 0 ? FaceOf(value) : ("", null);
 
-    /// <summary>Scripts may add none.</summary>
+    /// <summary>The text and image of an option. The option itself is null if a script has added null.</summary>
     (string text, Sprite? image) FaceOf(int option) => (_options[option]?.text ?? "", _options[option]?.image);
 
     public void OnPointerClick(PointerEventData eventData)
@@ -137,11 +137,11 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
 
     protected override void OnUpdate()
     {
-        // A press anywhere else closes the list; one on the dropdown itself does it with its click.
+        // A press outside of the list closes it. A press on the dropdown itself doesn't, because the click that follows closes the list.
         if (isOpen && Input.GetMouseButtonDown(0) && !IsPressed()) Close();
     }
 
-    /// <summary>A click must choose what it is made on, also when scripts change the options of an open list.</summary>
+    /// <summary>Updates an open list if scripts have changed the options, so that a click selects what the item shows.</summary>
     protected override void OnLateUpdate()
     {
         if (!isOpen || ListsOptions()) return;
@@ -151,7 +151,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
             Open();
             return;
         }
-        _listed.Clear(); // the items stay, for a finger may be on one
+        _listed.Clear(); // keeps the items, because one of them may be pressed
         for (int i = 0; i < _items.Count; i++) ShowOption(_items[i], i);
     }
 
@@ -163,7 +163,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         return true;
     }
 
-    /// <summary>Whether it began with this press, through whatever camera.</summary>
+    /// <summary>Whether a press in this frame has hit the dropdown or its list, through any camera.</summary>
     bool IsPressed()
     {
         foreach (Pointer pointer in Input.pointers)
@@ -196,7 +196,10 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         if (item.transform.Find("Image")?.GetComponent<Image>() is { } image) ShowImage(image, picture);
     }
 
-    /// <summary>As high as its items, at most as it was authored, on the side with room for it, or with more of it.</summary>
+    /// <summary>
+    /// Makes the list as high as its items, but at most as high as it was authored.
+    /// Opens it below the dropdown, or above if there is too little space below and more above.
+    /// </summary>
     void Place(RectTransform list)
     {
         var content = (RectTransform)_item!.transform.parent!;
@@ -208,7 +211,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         Rect space = ((RectTransform)root.transform).rect, own = root.BoundsOf(rectTransform);
         float below = own.y - GAP - space.y, above = space.yMax - own.yMax - GAP;
         bool isAbove = below < height && above > below;
-        // The player can't look beyond the screen, but scroll.
+        // The list must end at the edge of the screen: players can scroll it, but can't see beyond the screen.
         float room = Math.Max(isAbove ? above : below, own.height);
         if (height > room && root.placement != CanvasPlacement.World) list.SetSizeWithCurrentAnchors(1, room);
         (list.anchorMin, list.anchorMax) = (new Vector2(list.anchorMin.x, isAbove ? 1 : 0), new Vector2(list.anchorMax.x, isAbove ? 1 : 0));
@@ -223,7 +226,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         value = Nearest(value);
         bool isSame = value == this.value;
         _value = value;
-        if (!isSame || _shown != chosen) ShowValue(); // the same one may have got another text
+        if (!isSame || _shown != chosen) ShowValue(); // the same option may have a new text
         if (notifies && !isSame) _onValueChanged?.Invoke(value);
     }
 

@@ -3,21 +3,21 @@ using Engine;
 
 namespace Text;
 
-// One field has the keyboard. What the player types, or takes back with Escape, counts before the scripts' updates,
-// so they find it there, also when one of them closes the field with the same key.
-// The end of the input waits until they are through: one of them may open the field with the key that ends it.
+// Keyboard input goes to a single field. Typed text, and its removal by Escape, is applied before the scripts' updates, so that scripts
+// see it, even if one of them closes the field on the same key.
+// The end of the input is handled after the updates: otherwise a script that opens the field on the same key would reopen it.
 public sealed partial class RichInputField
 {
     static RichInputField? s_focused;
-    /// <summary>The one whose input still has to end.</summary>
+    /// <summary>The field whose input still has to end in this frame.</summary>
     static RichInputField? s_ending;
-    /// <summary>How many of the frame's strokes are done with.</summary>
+    /// <summary>How many of this frame's key strokes have been processed.</summary>
     static int s_taken;
 
-    /// <summary>Whether typed text arrives here now.</summary>
+    /// <summary>Whether this field receives keyboard input.</summary>
     public bool isFocused => ReferenceEquals(s_focused, this);
 
-    /// <summary>The frame's step before all updates.</summary>
+    /// <summary>Called in each frame before all updates.</summary>
     internal static void TakeText()
     {
         (s_taken, s_ending) = (0, null);
@@ -25,14 +25,16 @@ public sealed partial class RichInputField
         if (s_ending is null && s_focused is { } field && EditKeys.TryRepeat(out KeyStroke held)) field.Take(held, mayEnd: false);
     }
 
-    /// <summary>The frame's step after them.</summary>
+    /// <summary>Called in each frame after all updates.</summary>
     internal static void TakeEnd()
     {
         if (s_ending is not null) TakeStrokes(mayEnd: true);
         s_focused?.Blink();
     }
 
-    /// <summary>Each goes to the field that has the keyboard by then: a listener may have handed it on.</summary>
+    /// <summary>
+    /// Passes each key stroke to the field that has the focus at that moment, because a listener may have moved the focus.
+    /// </summary>
     static void TakeStrokes(bool mayEnd)
     {
         if (s_focused is { } known && !known.IsInteractable()) known.StopEditing();
@@ -46,14 +48,14 @@ public sealed partial class RichInputField
         }
     }
 
-    /// <summary>False for a key that still has to end the input.</summary>
+    /// <summary>Returns false for a key that still has to end the input.</summary>
     bool Take(in KeyStroke stroke, bool mayEnd)
     {
         EditKeys.Result result = EditKeys.Apply(stroke, _edited, textComponent, _isMultiline, _characterLimit, _isSecret);
         bool isEnd = result is EditKeys.Result.Submitted or EditKeys.Result.Cancelled;
         try
         {
-            // Not again when it ends: a script may have set another text.
+            // Not a second time when the input ends, because a script may have set another text since.
             if (result == EditKeys.Result.Cancelled && s_ending is null) _edited.text = _textBefore;
             if (result != EditKeys.Result.Nothing && !Follow()) ShowText();
             if (isEnd && mayEnd) StopEditing();
@@ -66,7 +68,7 @@ public sealed partial class RichInputField
         return mayEnd || !isEnd || !isFocused;
     }
 
-    /// <summary>Takes over what was typed. False when nothing was.</summary>
+    /// <summary>Stores and shows the edited text, and notifies the listeners. Returns false if the text hasn't changed.</summary>
     bool Follow()
     {
         if (_edited.text == _text) return false;

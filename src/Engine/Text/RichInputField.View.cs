@@ -3,7 +3,7 @@ using Engine;
 
 namespace Text;
 
-// What the field shows: its text with what an input method composes in it, scrolled so that the caret is seen.
+// Shows the field's text, with the text that an input method is composing, and scrolls it so that the caret is visible.
 public sealed partial class RichInputField
 {
     const float BLINK_SECONDS = 0.5f;
@@ -34,13 +34,15 @@ public sealed partial class RichInputField
         ShowCaret(shown, place);
     }
 
-    /// <summary>More or less of the text fits now.</summary>
+    /// <summary>Scrolls again, because another part of the text fits now.</summary>
     protected override void OnDimensionsChanged()
     {
         if (isFocused) ShowText();
     }
 
-    /// <summary>Room for the text, or for a line while there is none, and for the edges that the field keeps free around it.</summary>
+    /// <summary>
+    /// Preferred size: that of the text, or of one line if there is no text, and the margins that the field keeps around it.
+    /// </summary>
     float Wish(int axis)
     {
         if (textComponent is not { } shown) return -1;
@@ -51,7 +53,7 @@ public sealed partial class RichInputField
         return size;
     }
 
-    /// <summary>Moves the text as little as it takes to see the caret, and not at all where it fits.</summary>
+    /// <summary>Moves the text only as far as needed to make the caret visible. Text that fits isn't moved.</summary>
     static void Scroll(RichTextUI shown, int place)
     {
         Rect space = shown.area, caret = shown.CaretAt(place);
@@ -84,7 +86,7 @@ public sealed partial class RichInputField
         TakeKeyboard(shown, place);
     }
 
-    /// <summary>Tells the input method where its list belongs.</summary>
+    /// <summary>Starts text input, and tells the input method where to show its suggestions.</summary>
     void TakeKeyboard(RichTextUI shown, int place)
     {
         Camera? camera = shown.canvas?.rootCanvas.eventCamera;

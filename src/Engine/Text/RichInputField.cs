@@ -14,22 +14,22 @@ public sealed partial class InputSubmitEvent : EngineEvent<string?>;
 public sealed partial class InputSelectionEvent : EngineEvent<string?>;
 
 /// <summary>
-/// A text that the player types.
-/// It takes the keyboard while it is selected, by a press or by <see cref="ActivateInputField"/>.
+/// A field in which the player types text.
+/// It receives keyboard input while it is selected, by a press or by <see cref="ActivateInputField"/>.
 /// </summary>
 [Stored]
 public sealed partial class RichInputField : Selectable, ILayoutElement, IInitializePotentialDragHandler, IDragHandler
 {
     [Stored] string _text = "";
-    /// <summary>Shows the text; anything larger than it scrolls, so a <see cref="RectMask2D"/> should lie around it.</summary>
+    /// <summary>Displays the text. Longer text scrolls, so this should be inside a <see cref="RectMask2D"/>.</summary>
     [Stored] RichTextUI? _textComponent;
-    /// <summary>Seen while there is no text.</summary>
+    /// <summary>Visible while there is no text.</summary>
     [Stored] Graphic? _placeholder;
-    /// <summary>How many characters fit in; 0 is no limit.</summary>
+    /// <summary>Maximum number of characters; 0 for no limit.</summary>
     [Stored] int _characterLimit;
-    /// <summary>Whether Return begins a new line instead of ending the input.</summary>
+    /// <summary>Whether Return starts a new line instead of ending the input.</summary>
     [Stored] bool _isMultiline;
-    /// <summary>Shows a dot for each character.</summary>
+    /// <summary>Whether each character is shown as a dot.</summary>
     [Stored] bool _isSecret;
     [Stored] Color _selectionColor = new(0.184f, 0.651f, 0.627f, 0.35f);
     [Stored] InputChangeEvent? _onValueChanged = new();
@@ -40,11 +40,11 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     string _textBefore = "";
     InputCaret? _caret;
 
-    /// <summary>With the new text, for each change.</summary>
+    /// <summary>Called with the new text after each change.</summary>
     public InputChangeEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
-    /// <summary>When the field lets the keyboard go.</summary>
+    /// <summary>Called when the field loses the keyboard focus.</summary>
     public InputSubmitEvent? onEndEdit { get => _onEndEdit; set => _onEndEdit = value; }
-    /// <summary>When Return ends the input.</summary>
+    /// <summary>Called when Return ends the input.</summary>
     public InputSubmitEvent? onSubmit { get => _onSubmit; set => _onSubmit = value; }
     public InputSelectionEvent? onSelect { get => _onSelect; set => _onSelect = value; }
     public InputSelectionEvent? onDeselect { get => _onDeselect; set => _onDeselect = value; }
@@ -58,7 +58,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     public bool isMultiline { get => _isMultiline; set => Show(ref _isMultiline, value); }
     public bool isSecret { get => _isSecret; set => Show(ref _isSecret, value); }
 
-    // Places count characters as readers do; string places count as the string does.
+    // Positions count grapheme clusters, which readers see as one character each. String positions are indices into the string.
     public int caretPosition { get => selectionFocusPosition; set => selectionAnchorPosition = selectionFocusPosition = value; }
     public int selectionAnchorPosition
     {
@@ -102,16 +102,16 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     public void MeasureHorizontal() { }
     public void MeasureVertical() { }
 
-    /// <summary>Selects the field and everything in it.</summary>
+    /// <summary>Selects the field and its whole text.</summary>
     public void ActivateInputField()
     {
         if (isFocused || !IsInteractable()) return;
         if (EventSystem.current is not { } system || system.selectedObject == sceneObject) Focus();
-        else if (system.alreadySelecting) MainThread.Post(ActivateInputField); // after the one that is being left
+        else if (system.alreadySelecting) MainThread.Post(ActivateInputField); // once the current selection change has ended
         else system.SetSelectedObject(sceneObject);
     }
 
-    /// <summary>Lets the keyboard go.</summary>
+    /// <summary>Gives up the keyboard focus.</summary>
     public void StopEditing()
     {
         if (!isFocused) return;

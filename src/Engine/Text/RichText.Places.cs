@@ -3,14 +3,14 @@ using Engine;
 
 namespace Text;
 
-// Where characters stand, and what stands at a point. Places are in the text's own rectangle, and characters are counted without tags.
+// Positions of characters, carets and links. Coordinates are in the text's local space, and character indices don't count tags.
 public abstract partial class RichText
 {
-    /// <summary>Without tags; a picture counts as one.</summary>
+    /// <summary>Doesn't include tags; a sprite counts as one character.</summary>
     public int characterCount => Shape() ? layout.length : 0;
     public int lineCount => LayOut() ? layout.lines.Length : 0;
 
-    /// <summary>Moves the text within its rectangle, for what is too large to be seen at once.</summary>
+    /// <summary>Moves the text within its rectangle, to scroll text that is larger.</summary>
     internal Vector2 offset
     {
         get => _offset;
@@ -24,7 +24,7 @@ public abstract partial class RichText
 
     Vector2 _offset;
 
-    /// <summary>The upper left corner of the laid out text, from which its lines count down.</summary>
+    /// <summary>The upper left corner of the laid out text. Its lines are positioned downwards from here.</summary>
     internal Vector2 origin
     {
         get
@@ -36,7 +36,7 @@ public abstract partial class RichText
         }
     }
 
-    /// <summary>As wide as the character and as high as its line. False when the text has no such character.</summary>
+    /// <summary>Returns a rectangle as wide as the character and as high as its line. False if the text has no such character.</summary>
     public bool TryGetCharacterRect(int character, out Rect rect)
     {
         rect = default;
@@ -49,7 +49,7 @@ public abstract partial class RichText
         return true;
     }
 
-    /// <summary>A line without width before a character, or behind the last one.</summary>
+    /// <summary>A rectangle without width before a character, or after the last one.</summary>
     internal Rect CaretAt(int character)
     {
         if (font is null || !LayOut()) return new Rect(area.x, area.yMax - givenSize, 0, givenSize);
@@ -66,7 +66,7 @@ public abstract partial class RichText
         return new Rect(isBehind != isBackwards ? rect.xMax : rect.x, rect.y, 0, rect.height);
     }
 
-    /// <summary>The place before a character that is nearest to a point, 0 to the text's length.</summary>
+    /// <summary>The caret position nearest to a point: the index of the character after it, from 0 to the text's length.</summary>
     internal int CaretNear(Vector2 point)
     {
         if (!LayOut() || layout.length == 0) return 0;
@@ -83,25 +83,25 @@ public abstract partial class RichText
             float before = isBackwards ? layout.lefts[i] + layout.widths[i] : layout.lefts[i];
             float behind = isBackwards ? layout.lefts[i] : layout.lefts[i] + layout.widths[i];
             if (MathF.Abs(place.x - before) < nearest) (nearest, best) = (MathF.Abs(place.x - before), i);
-            // Behind a line's last character the next line begins, unless the text ends here.
+            // The position after a line's last character belongs to the next line, unless the text ends here.
             if ((i + 1 < line.end || i + 1 == layout.length && layout.markup.plain[i] != '\n') && MathF.Abs(place.x - behind) < nearest)
                 (nearest, best) = (MathF.Abs(place.x - behind), NextPlace(i));
         }
         return best;
     }
 
-    /// <summary>The place that lies lines above or below another one.</summary>
+    /// <summary>The caret position a number of lines below another one, or above it if the number is negative.</summary>
     internal int CaretBeyond(int character, int lines)
     {
         Rect caret = CaretAt(character);
         return CaretNear(new Vector2(caret.x, caret.center.y - lines * caret.height));
     }
 
-    /// <summary>How large the text is as it is laid out.</summary>
+    /// <summary>Size of the laid out text.</summary>
     internal Vector2 contentSize => LayOut() ? new Vector2(layout.width, layout.height) * fontSize : Vector2.zero;
 
-    /// <summary>The number of the link under a point of the screen, or -1.</summary>
-    /// <param name="camera">Null where the canvas lies on the screen.</param>
+    /// <summary>Index of the link at a point on the screen, or -1.</summary>
+    /// <param name="camera">Null for a canvas that is drawn directly on the screen.</param>
     public int FindLink(Vector2 screenPoint, Camera? camera)
     {
         if (!LayOut() || layout.markup.links.Count == 0) return -1;
@@ -111,7 +111,7 @@ public abstract partial class RichText
         return -1;
     }
 
-    /// <summary>What stands in the link's tag.</summary>
+    /// <summary>The value of the link's tag.</summary>
     public string GetLinkId(int link) => Shape() && (uint)link < (uint)layout.markup.links.Count
         ? layout.markup.links[link]
         : throw new ArgumentOutOfRangeException(nameof(link), $"The text has no link {link}");

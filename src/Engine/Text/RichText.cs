@@ -6,28 +6,28 @@ using Engine.UI;
 namespace Text;
 
 /// <summary>
-/// A text with tags for colours, sizes, links and pictures (see <see cref="Markup"/>), in any script.
-/// It lays itself out when it or its rectangle has changed; one that stands still costs nothing.
+/// Displays text in any script, with tags for colours, sizes, links and sprites (see <see cref="Markup"/>).
+/// The layout is updated only when the text or its rectangle has changed, so unchanged texts cost nothing.
 /// </summary>
 [Stored]
 public abstract partial class RichText : Graphic
 {
     [Stored] string? _text = "";
-    /// <summary>Null is the standard one.</summary>
+    /// <summary>Null for the standard font.</summary>
     [Stored] FontAsset? _font;
     [Stored] SpriteAsset? _sprites;
     [Stored] float _fontSize = 20, _lineSpacing = 1;
     [Stored] FontStyle _fontStyle;
     [Stored] TextAnchor _alignment;
     [Stored] bool _wraps = true, _hasTags = true;
-    /// <summary>Takes the largest size between these that fits into the rectangle with whole words.</summary>
+    /// <summary>Whether to use the largest size between these two at which the text fits into the rectangle without broken words.</summary>
     [Stored] bool _autoSize;
     [Stored] float _minSize = 10, _maxSize = 40;
-    /// <summary>Kept free on the left, bottom, right and top.</summary>
+    /// <summary>Free space on the left, bottom, right and top.</summary>
     [Stored] Vector4 _margin;
     [Stored] int _maxVisibleCharacters = int.MaxValue;
 
-    /// <summary>Other numbers whenever letters may look different or stand elsewhere in the atlas.</summary>
+    /// <summary>Changes whenever letters may look different or have other positions in the atlas.</summary>
     internal static (int fonts, int atlas) fontsVersion => (FontAsset.version, GlyphAtlas.version);
     static (int fonts, int atlas) s_shown;
 
@@ -37,7 +37,7 @@ public abstract partial class RichText : Graphic
     internal readonly TextLayout layout = new();
     bool _isSplit;
     int _fontVersion = -1;
-    /// <summary>What the lines were broken and placed for.</summary>
+    /// <summary>Size of the rectangle and font size of the current layout. The font size is 0 if the layout is out of date.</summary>
     Vector2 _brokenFor;
     float _brokenSize;
 
@@ -45,20 +45,20 @@ public abstract partial class RichText : Graphic
 
     public FontAsset? font { get => _font == null ? FontAsset.standard : _font; set => SetAndShape(ref _font, value); }
     public SpriteAsset? sprites { get => _sprites == null ? SpriteAsset.standard : _sprites; set => SetAndShape(ref _sprites, value); }
-    /// <summary>In units of the canvas. With <see cref="autoSize"/> it is the one that was found.</summary>
+    /// <summary>In canvas units. With <see cref="autoSize"/> this is the size that was found.</summary>
     public float fontSize { get => _autoSize && _brokenSize > 0 ? _brokenSize : _fontSize; set => SetAndShape(ref _fontSize, value); }
     public FontStyle fontStyle { get => _fontStyle; set => SetAndShape(ref _fontStyle, value); }
     public bool hasTags { get => _hasTags; set => SetAndShape(ref _hasTags, value); }
     public TextAnchor alignment { get => _alignment; set => SetAndBreak(ref _alignment, value); }
     public bool wraps { get => _wraps; set => SetAndBreak(ref _wraps, value); }
-    /// <summary>The distance of lines; 1 is what the font wants.</summary>
+    /// <summary>Distance between lines; 1 is the font's own.</summary>
     public float lineSpacing { get => _lineSpacing; set => SetAndBreak(ref _lineSpacing, value); }
     public bool autoSize { get => _autoSize; set => SetAndBreak(ref _autoSize, value); }
     public float minSize { get => _minSize; set => SetAndBreak(ref _minSize, value); }
     public float maxSize { get => _maxSize; set => SetAndBreak(ref _maxSize, value); }
     public Vector4 margin { get => _margin; set => SetAndBreak(ref _margin, value); }
 
-    /// <summary>Only so many are drawn, without tags; the layout stays that of the whole text.</summary>
+    /// <summary>Only this many characters are drawn, not counting tags. The layout is still that of the whole text.</summary>
     public int maxVisibleCharacters
     {
         get => _maxVisibleCharacters;
@@ -71,14 +71,14 @@ public abstract partial class RichText : Graphic
     public override Texture? mainTexture => GlyphAtlas.instance;
     public override Material? standardMaterial => font?.material ?? TextMaterials.standard;
 
-    /// <summary>What all texts of this look are drawn with: the font's own unless another one is set.</summary>
+    /// <summary>The material that texts with this look share: the font's own unless another one is set.</summary>
     public Material? sharedMaterial { get => material; set => material = value; }
 
-    /// <summary>Where the pictures in this text come from.</summary>
+    /// <summary>The textures of the sprites in this text.</summary>
     internal readonly List<Texture2D> spriteTextures = [];
     internal override List<Texture2D>? moreTextures => spriteTextures;
 
-    /// <summary>The space for the text.</summary>
+    /// <summary>The rectangle without its margins.</summary>
     internal Rect area
     {
         get
@@ -89,7 +89,7 @@ public abstract partial class RichText : Graphic
         }
     }
 
-    /// <summary>Texts follow when fonts have changed or the atlas begins anew, both of which are rare.</summary>
+    /// <summary>Updates all texts if fonts have changed or the atlas was cleared, both of which are rare.</summary>
     internal static void RefreshAll()
     {
         GlyphAtlas.ClearIfFull();
@@ -98,7 +98,7 @@ public abstract partial class RichText : Graphic
         s_shown = fontsVersion;
         foreach (SceneData scene in Scene.All())
             foreach (Transform root in scene.roots)
-                foreach (RichText text in root.GetComponentsInChildren<RichText>()) // also on canvases that are off
+                foreach (RichText text in root.GetComponentsInChildren<RichText>()) // also on disabled canvases
                     if (hasNewFonts) text.OnTextChanged();
                     else text.MarkVerticesDirty();
     }
@@ -109,7 +109,7 @@ public abstract partial class RichText : Graphic
         SpriteAsset.ResetStandard();
     }
 
-    /// <summary>Makes the glyphs anew if they don't fit the text any more. False without a font.</summary>
+    /// <summary>Updates the glyphs if the text has changed. Returns false without a font.</summary>
     internal bool Shape()
     {
         if (!Split()) return false;
@@ -117,7 +117,7 @@ public abstract partial class RichText : Graphic
         return true;
     }
 
-    /// <summary>Finds anew what has to be shaped, if the text has changed. False without a font.</summary>
+    /// <summary>Updates the runs that have to be shaped if the text has changed. Returns false without a font.</summary>
     private protected bool Split()
     {
         if (font is not { } used) return false;
@@ -131,7 +131,7 @@ public abstract partial class RichText : Graphic
         return true;
     }
 
-    /// <summary>Brings everything up to date for the rectangle as it is now. False without a font.</summary>
+    /// <summary>Updates the layout for the current rectangle. Returns false without a font.</summary>
     internal bool LayOut()
     {
         if (!Shape()) return false;
@@ -144,11 +144,11 @@ public abstract partial class RichText : Graphic
         return true;
     }
 
-    /// <summary>How wide the text is on lines as long as they like, and how high it is at a width; both without margins.</summary>
+    /// <summary>Size of the text without margins if its lines are broken at a width, which may be infinite.</summary>
     internal Vector2 Measure(float width)
     {
         if (!Shape()) return Vector2.zero;
-        _brokenSize = 0; // these lines aren't those of the rectangle
+        _brokenSize = 0; // these lines don't match the rectangle
         float size = _autoSize ? Maths.Max(_maxSize, SMALLEST) : givenSize;
         Break(size, width);
         return new Vector2(layout.width, layout.height) * size;
@@ -160,7 +160,7 @@ public abstract partial class RichText : Graphic
     {
         float low = Maths.Max(Math.Min(_minSize, _maxSize), SMALLEST), high = Maths.Max(_maxSize, low);
         Break(low, space.x);
-        bool cutsWords = layout.hasCutWords; // only where the smallest letters don't help either
+        bool cutsWords = layout.hasCutWords; // accepted only if even the smallest size breaks words
         bool Fits(float size)
         {
             Break(size, space.x);
@@ -186,7 +186,7 @@ public abstract partial class RichText : Graphic
         if (hadSome || spriteTextures.Count > 0) MarkMaterialDirty();
     }
 
-    /// <summary>Size that the text wishes for, margins included, each -1 until somebody asks.</summary>
+    /// <summary>Preferred size, including margins; -1 until it is needed.</summary>
     private protected Vector2 wishes = new(-1, -1);
 
     private protected void OnTextChanged()
@@ -203,7 +203,7 @@ public abstract partial class RichText : Graphic
         wishes = new Vector2(-1, -1);
     }
 
-    /// <summary>The text may want another size.</summary>
+    /// <summary>Called when the preferred size may have changed.</summary>
     private protected virtual void OnWishesChanged() { }
 
     void SetAndShape<T>(ref T setting, T value)
@@ -222,7 +222,7 @@ public abstract partial class RichText : Graphic
 
     protected override void OnEnable()
     {
-        Forget(); // fonts may have changed
+        Forget(); // fonts may have changed while it was disabled
         base.OnEnable();
     }
 }

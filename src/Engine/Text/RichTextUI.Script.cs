@@ -4,18 +4,18 @@ using Engine.UI;
 
 namespace Text;
 
-/// <summary>What a text looks like once it is laid out.</summary>
+/// <summary>Measurements of a text after its layout.</summary>
 public sealed class TextInfo
 {
     public int characterCount, lineCount, linkCount;
-    /// <summary>Without margins.</summary>
+    /// <summary>Doesn't include margins.</summary>
     public Vector2 size;
 }
 
-// What scripts may ask for out of turn. All of it happens by itself before the next picture.
+// What scripts may request early. All of it happens automatically before the next frame is drawn.
 public sealed partial class RichTextUI
 {
-    /// <summary>The parts of <see cref="UpdateVertexData(int)"/>.</summary>
+    /// <summary>The flags of <see cref="UpdateVertexData(int)"/>.</summary>
     const int POSITIONS = 1, COORDINATES = 2 | 4 | 8, COLORS = 16, ALL = 255;
 
     [Stored] bool _autoSizeTextContainer;
@@ -30,12 +30,12 @@ public sealed partial class RichTextUI
     public void SetLayoutDirty() => MarkLayoutDirty();
     public void SetMaterialDirty() => MarkMaterialDirty();
     public void SetVerticesDirty() => MarkVerticesDirty();
-    /// <summary>The margins count anew with the next layout.</summary>
+    /// <summary>Makes the next layout use the current margins.</summary>
     public void ComputeMarginSize() => OnTextChanged();
     public void UpdateFontAsset() => OnTextChanged();
     public void UpdateMeshPadding() => MarkVerticesDirty();
 
-    /// <summary>Whether the rectangle is always as large as the text on lines of any length.</summary>
+    /// <summary>Whether the rectangle always has the size of the text, with lines of any length.</summary>
     public bool autoSizeTextContainer
     {
         get => _autoSizeTextContainer;
@@ -46,7 +46,7 @@ public sealed partial class RichTextUI
         }
     }
 
-    /// <summary>How much less of the text masks show: left, bottom, right, top.</summary>
+    /// <summary>Makes masks and clipping areas smaller for this text: distances on the left, bottom, right and top.</summary>
     public Vector4 maskOffset
     {
         get => _maskOffset;
@@ -57,10 +57,10 @@ public sealed partial class RichTextUI
         }
     }
 
-    /// <summary>None: a canvas draws all of its graphics itself.</summary>
+    /// <summary>Always null, because a canvas draws all of its graphics itself.</summary>
     public Object? canvasRenderer => null;
 
-    /// <summary>The corners as they are drawn, to be changed and handed back with <see cref="UpdateVertexData()"/>.</summary>
+    /// <summary>The vertices as they are drawn. Changes take effect with <see cref="UpdateVertexData()"/>.</summary>
     public new Mesh? mesh
     {
         get
@@ -72,11 +72,11 @@ public sealed partial class RichTextUI
         }
     }
 
-    /// <summary>Shows nothing until the text is laid out anew.</summary>
+    /// <summary>Removes all vertices until they are built again.</summary>
     public void ClearMesh() => Replace(static vertices => vertices.Clear());
 
-    /// <summary>Hides the text when it lies outside of a rectangle in the canvas's space.</summary>
-    /// <param name="validRect">False when there is nothing to see in it at all.</param>
+    /// <summary>Hides the text if it is outside of a rectangle in the canvas's space.</summary>
+    /// <param name="validRect">False if nothing is visible in the rectangle at all.</param>
     public void Cull(Rect clipRect, bool validRect)
     {
         bool isCulled = !validRect || canvas is { } around && !clipRect.Overlaps(around.BoundsOf(rectTransform));
@@ -85,9 +85,9 @@ public sealed partial class RichTextUI
         MarkVerticesDirty();
     }
 
-    /// <summary>Lays the text out and makes its corners now.</summary>
-    /// <param name="ignoreActiveState">Also while the text isn't shown.</param>
-    /// <param name="forceTextReparsing">Even if nothing has changed.</param>
+    /// <summary>Updates the layout and the vertices immediately.</summary>
+    /// <param name="ignoreActiveState">Whether to update the text even if it isn't shown.</param>
+    /// <param name="forceTextReparsing">Whether to update the text even if nothing has changed.</param>
     public void ForceMeshUpdate(bool ignoreActiveState = false, bool forceTextReparsing = false)
     {
         if (!ignoreActiveState && !isActiveAndEnabled) return;
@@ -95,7 +95,7 @@ public sealed partial class RichTextUI
         Rebuild();
     }
 
-    /// <summary>Lays out another text as this one would be.</summary>
+    /// <summary>Measures another text with the settings of this one.</summary>
     public TextInfo GetTextInfo(string? text)
     {
         string? own = this.text;
@@ -115,7 +115,7 @@ public sealed partial class RichTextUI
         }
     }
 
-    /// <param name="update">0 to 2 before, while and after layouts are made, 3 and 4 before the picture.</param>
+    /// <param name="update">Step of the canvas's update: 0 to 2 are before, during and after the layout, 3 and 4 before drawing.</param>
     public void Rebuild(int update)
     {
         if (update <= 2) FitContainer();
@@ -129,8 +129,8 @@ public sealed partial class RichTextUI
         maskAbove?.PerformClipping();
     }
 
-    /// <summary>Draws a mesh in the place of the text, until that is laid out anew.</summary>
-    /// <param name="index">0 is the text; it has no other parts.</param>
+    /// <summary>Draws a mesh instead of the text until the text's vertices are built again.</summary>
+    /// <param name="index">Must be 0, because the text has no other parts.</param>
     public void UpdateGeometry(Mesh? mesh, int index)
     {
         ArgumentNullException.ThrowIfNull(mesh);
@@ -147,10 +147,10 @@ public sealed partial class RichTextUI
         });
     }
 
-    /// <summary>Shows what was changed in <see cref="mesh"/>.</summary>
+    /// <summary>Applies the changes that were made to <see cref="mesh"/>.</summary>
     public void UpdateVertexData() => UpdateVertexData(ALL);
 
-    /// <param name="flags">1 positions, 2 to 8 texture coordinates, 16 colours.</param>
+    /// <param name="flags">What to apply: 1 positions, 2 to 8 texture coordinates, 16 colours.</param>
     public void UpdateVertexData(int flags)
     {
         if (_mesh is { isDestroyed: false } changed && changed.vertexCount == base.mesh.vertexCount)

@@ -4,13 +4,13 @@ using Engine.UI;
 
 namespace Text;
 
-/// <summary>A text on a canvas.</summary>
+/// <summary>Displays text on a canvas.</summary>
 [Stored]
 public sealed partial class RichTextUI : RichText, ILayoutElement
 {
-    /// <summary>How many pixels a unit had when the corners were made; 0 for distance fields.</summary>
+    /// <summary>Pixels per canvas unit when the vertices were built; 0 if the text must use distance fields.</summary>
     float _pixels;
-    /// <summary>About how many it had, also then.</summary>
+    /// <summary>Approximate pixels per canvas unit at that time, also with distance fields.</summary>
     float _seenPixels;
     bool _hasFields;
     float _measuredWidth;
@@ -40,15 +40,16 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     }
 
     /// <summary>
-    /// True sizes only where nothing turns or scales the text, as a camera does with what stands closer than its canvas:
-    /// what moves that way would need new letters in each frame.
+    /// Pixels per canvas unit for letters that are rasterised in their exact size, or 0 for distance fields.
+    /// Rotated and scaled texts use distance fields, because they would need new letters in each frame while they move.
+    /// So do texts in front of or behind a canvas that isn't directly on the screen, because the camera scales them.
     /// </summary>
     float PixelsFor(in Matrix4x4 toCanvas, float pixels) =>
         MathF.Abs(toCanvas.m00 - 1) < 1e-4f && MathF.Abs(toCanvas.m11 - 1) < 1e-4f
         && toCanvas.m01 == 0 && toCanvas.m10 == 0 && toCanvas.m20 == 0 && toCanvas.m21 == 0
         && (toCanvas.m23 == 0 || canvas!.rootCanvas.isOnScreen) ? pixels : 0;
 
-    /// <summary>What scales the text counts in doublings, for each needs new corners.</summary>
+    /// <summary>The text's scale is rounded to a power of 2, because each change requires new vertices.</summary>
     static float SeenPixelsFor(in Matrix4x4 toCanvas, float pixels)
     {
         float scale = new Vector2(toCanvas.m01, toCanvas.m11).magnitude;

@@ -4,8 +4,8 @@ using Engine.UI;
 namespace Text;
 
 /// <summary>
-/// A text that stands in the world without a canvas.
-/// The size of its letters is in the world's units, and its rectangle stands in the object's x and y.
+/// Displays text in the world, without a canvas.
+/// Its font size is in world units, and its rectangle is in the object's xy plane.
 /// </summary>
 [Stored, Requires(typeof(TextRenderer))]
 public sealed partial class RichTextWorld : RichText
@@ -18,7 +18,9 @@ public sealed partial class RichTextWorld : RichText
     }
 }
 
-/// <summary>Draws the <see cref="RichTextWorld"/> on its object. The text is laid out when a camera first sees it.</summary>
+/// <summary>
+/// Draws the <see cref="RichTextWorld"/> on its object. The text is laid out when its bounds or its mesh are first needed.
+/// </summary>
 [Stored]
 public sealed partial class TextRenderer : Renderer
 {

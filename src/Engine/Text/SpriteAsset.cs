@@ -4,17 +4,17 @@ using Engine;
 
 namespace Text;
 
-/// <summary>Pictures that texts show between their letters, by name or number. Those of one text come from at most four textures.</summary>
+/// <summary>Sprites that texts show between their letters, by name or index. Those of one text come from at most four textures.</summary>
 [Stored]
 public sealed partial class SpriteAsset : Object
 {
-    /// <summary>For texts that name none. It has no pictures but those of its fallbacks.</summary>
+    /// <summary>Used by texts that don't set a sprite asset. It contains only the sprites of its fallbacks.</summary>
     public static SpriteAsset standard { get; private set; } = new() { name = "Standard" };
 
     public Sprite?[] sprites = [];
     [Stored] List<SpriteAsset> _fallbacks = [];
 
-    /// <summary>Searched after this one's own, with numbers that go on.</summary>
+    /// <summary>Searched after the asset's own sprites. Their indices continue after those.</summary>
     public IReadOnlyList<SpriteAsset> fallbacks => _fallbacks;
 
     public void AddFallback(SpriteAsset asset)

@@ -6,11 +6,11 @@ namespace Text;
 
 sealed partial class TextLayout
 {
-    /// <summary>Whether a word is longer than a line.</summary>
+    /// <summary>Whether a word was broken because it is longer than a line.</summary>
     public bool hasCutWords { get; private set; }
 
-    /// <summary>Breaks the text into lines of a width, and measures them.</summary>
-    /// <param name="spacing">Of the lines, 1 as the font wants it.</param>
+    /// <summary>Breaks the text into lines of at most a width, and measures them.</summary>
+    /// <param name="spacing">Distance between lines; 1 is the font's own.</param>
     public void Break(float maxWidth, float spacing)
     {
         _lines.Clear();
@@ -23,7 +23,7 @@ sealed partial class TextLayout
         maxWidth += 1e-3f;
         for (int i = 0; i < text.Length; i++)
         {
-            // Blanks may hang over the end.
+            // Blanks at the end of a line may exceed the width.
             if (x + widths[i] > maxWidth && i > start && !IsBlank(text[i]) && widths[i] > 0)
             {
                 int cut = LastBreak(start, i);
@@ -41,12 +41,12 @@ sealed partial class TextLayout
     }
 
     /// <summary>
-    /// The last place for a new line up to a character that is too much for the old one.
-    /// A word that is longer than a line is cut anywhere.
+    /// The last possible line break up to a character that no longer fits on the line.
+    /// A word that is longer than a line is broken before this character.
     /// </summary>
     int LastBreak(int start, int end)
     {
-        if (!_knowsBreaks) LineBreaks.Find(markup.plain, _breaks.AsSpan(0, length)); // most texts fit on their lines
+        if (!_knowsBreaks) LineBreaks.Find(markup.plain, _breaks.AsSpan(0, length)); // only now, because most texts fit on their lines
         _knowsBreaks = true;
         int last = end;
         while (last > start && !_breaks[last]) last--;
@@ -55,7 +55,10 @@ sealed partial class TextLayout
         return end;
     }
 
-    /// <summary>Of Thai, Lao, Burmese or Khmer, whose words only a dictionary tells apart.</summary>
+    /// <summary>
+    /// Whether a character is Thai, Lao, Burmese or Khmer. These are written without blanks between words, so only a dictionary could tell
+    /// the words apart.
+    /// </summary>
     static bool IsInSentenceWithoutBlanks(char c) =>
         c is >= '\u0E00' and <= '\u0EFF' or >= '\u1000' and <= '\u109F' or >= '\u1780' and <= '\u17FF';
 
@@ -90,7 +93,7 @@ sealed partial class TextLayout
             if (size == 0) size = 1;
             line.ascent = file.ascent * size;
             line.descent = file.descent * size;
-            // Extra space stands between the lines, not around the text.
+            // Extra space is added between the lines, not around the text.
             if (i > 0) y += (line.ascent + line.descent + file.lineGap * size) * (spacing - 1) + file.lineGap * size;
             line.baseline = y + line.ascent;
             y = line.baseline + line.descent;
@@ -99,8 +102,8 @@ sealed partial class TextLayout
         height = y;
     }
 
-    /// <summary>Puts the lines in their places, piece by piece.</summary>
-    /// <param name="space">The width that lines are aligned in.</param>
+    /// <summary>Positions the lines and their pieces.</summary>
+    /// <param name="space">The width in which lines are aligned.</param>
     /// <param name="side">0 left, 0.5 centred, 1 right.</param>
     public void Place(float space, float side)
     {
@@ -125,7 +128,7 @@ sealed partial class TextLayout
             int start = Math.Max(run.start, line.start), end = Math.Min(run.end, line.end);
             if (end <= start) continue;
             if (start < shown) _pieces.Add(new TextPiece { run = r, start = start, end = Math.Min(end, shown), level = run.level });
-            // The blanks at a line's end run on as the paragraph does.
+            // The blanks at the end of a line have the direction of the paragraph.
             if (end > shown)
                 _pieces.Add(new TextPiece { run = r, start = Math.Max(start, shown), end = end, level = line.level, isBlank = true });
             highest = Math.Max(highest, run.level);
@@ -145,7 +148,7 @@ sealed partial class TextLayout
     void PlacePieces(in TextLine line, Span<TextPiece> pieces)
     {
         float x = line.left;
-        if ((line.level & 1) != 0) // the blanks at its end hang over on the left
+        if ((line.level & 1) != 0) // the blanks at its end extend beyond its left edge
             for (int i = line.shown; i < line.end; i++) x -= _widths[i];
         foreach (ref TextPiece piece in pieces)
         {
@@ -160,7 +163,7 @@ sealed partial class TextLayout
         }
     }
 
-    /// <summary>A run's glyphs stand in the order of its characters, or in the opposite one.</summary>
+    /// <summary>The glyphs of a piece. The glyphs of a run are in the order of its characters, or in reverse order.</summary>
     public ReadOnlySpan<ShapedGlyph> GlyphsOf(in TextPiece piece)
     {
         ref readonly TextRun run = ref runs[piece.run];
@@ -173,7 +176,7 @@ sealed partial class TextLayout
 
     static int CountBefore(ReadOnlySpan<ShapedGlyph> glyphs, int character, bool isBackwards)
     {
-        int count = Math.Min(Math.Abs(character - glyphs[0].character), glyphs.Length); // most characters have one glyph
+        int count = Math.Min(Math.Abs(character - glyphs[0].character), glyphs.Length); // a first guess: most characters have one glyph
         while (count > 0 && glyphs[count - 1].character < character == isBackwards) count--;
         while (count < glyphs.Length && glyphs[count].character < character != isBackwards) count++;
         return count;

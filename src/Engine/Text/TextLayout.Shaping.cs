@@ -8,10 +8,10 @@ namespace Text;
 sealed partial class TextLayout
 {
     const int NOTHING = -1;
-    /// <summary>As wide as four digits.</summary>
+    /// <summary>Width of a tab, about that of four digits.</summary>
     const float TAB = 2.3f;
 
-    /// <summary>Cuts the markup's characters into runs.</summary>
+    /// <summary>Splits the text into runs.</summary>
     public void Split(FontAsset font)
     {
         _paragraphs.Clear();
@@ -38,7 +38,7 @@ sealed partial class TextLayout
         }
     }
 
-    /// <summary>Cuts it where font, script, direction or look change. Colours change inside of a run.</summary>
+    /// <summary>Splits a paragraph where the font, script, direction or style changes. Colours can change within a run.</summary>
     void SplitParagraph(ReadOnlySpan<char> text, int start, int end, FontAsset font)
     {
         ReadOnlySpan<ushort> styles = markup.styleNumbers;
@@ -68,11 +68,11 @@ sealed partial class TextLayout
 
     static bool LooksLike(in TextStyle a, in TextStyle b) => a.look == b.look && a.size == b.size && a.sprite == b.sprite;
 
-    /// <summary>Blanks and marks stay with what stands before them, if its font has them.</summary>
+    /// <summary>Whether a character is a blank or a combining mark that can use the font of the character before it.</summary>
     static bool GoesWith(FontAsset font, char c) =>
         c < 0x80 ? c == ' ' && font.hasBlank || char.IsControl(c) : IsMark(c) && font.file.GlyphOf(c) != 0;
 
-    /// <summary>Characters that belong to the one before: accents, joiners, selectors of variants.</summary>
+    /// <summary>Whether a character belongs to the one before it: accents, joiners, variation selectors.</summary>
     static bool IsMark(char c) =>
         c >= 0x300
         && char.GetUnicodeCategory(c) is UnicodeCategory.NonSpacingMark or UnicodeCategory.EnclosingMark or UnicodeCategory.Format;
@@ -85,7 +85,7 @@ sealed partial class TextLayout
         _runs.Add(run);
     }
 
-    /// <summary>Makes glyphs of the runs, unless they are there already.</summary>
+    /// <summary>Creates the glyphs of the runs, unless they exist already.</summary>
     public void Shape(SpriteAsset? sprites)
     {
         if (_isShaped) return;
@@ -111,13 +111,13 @@ sealed partial class TextLayout
         for (int i = run.start; i < run.end; i++) _glyphs.Add(new ShapedGlyph { character = i, glyph = number, advance = advance });
     }
 
-    /// <summary>Letters that share a glyph share its width.</summary>
+    /// <summary>Calculates the width of each character. If several letters share a glyph, each gets an equal part of its width.</summary>
     void MeasureCharacters(ReadOnlySpan<char> text, in TextRun run)
     {
         Span<ShapedGlyph> glyphs = CollectionsMarshal.AsSpan(_glyphs)[run.firstGlyph..run.endGlyph];
         foreach (ref ShapedGlyph glyph in glyphs)
         {
-            // Fonts have no glyphs for tabs and the like, and a box is none.
+            // Fonts have no glyphs for control characters such as tabs, and the box for missing glyphs shouldn't be shown for them.
             if (glyph.glyph == 0 && char.IsControl(text[glyph.character]))
                 (glyph.glyph, glyph.advance) = (NOTHING, text[glyph.character] == '\t' ? TAB : 0);
             _widths[glyph.character] += glyph.advance * run.size;

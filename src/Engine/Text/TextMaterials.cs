@@ -2,7 +2,7 @@ using Engine;
 
 namespace Text;
 
-/// <summary>What all plain texts are drawn with.</summary>
+/// <summary>The standard materials of texts.</summary>
 static class TextMaterials
 {
     static readonly int s_outline = ShaderProperties.IdOf("_OutlineWidth"), s_weight = ShaderProperties.IdOf("_Weight");
@@ -12,7 +12,7 @@ static class TextMaterials
     /// <summary>For texts without a canvas.</summary>
     public static Material world => s_world ??= StandardMaterials.Make("Engine/TextWorld");
 
-    /// <summary>Whether it changes the edges of letters, which takes distance fields.</summary>
+    /// <summary>Whether a material changes the edges of letters, which requires distance fields.</summary>
     public static bool NeedsFields(Material? material) =>
         material is not null && !ReferenceEquals(material, s_standard)
         && (material.GetFloat(s_outline) != 0 || material.GetFloat(s_weight) != 0);

@@ -5,18 +5,18 @@ using Engine.UI;
 
 namespace Text;
 
-/// <summary>Writes the corners of a text that is laid out.</summary>
-/// <param name="pixels">Those of a unit, for letters in their true size; 0 draws them from distance fields.</param>
-/// <param name="seenPixels">About as many as a unit has also then, or 0 where that changes with the view.</param>
+/// <summary>Writes the vertices of a text that is laid out.</summary>
+/// <param name="pixels">Pixels per unit, for letters that are rasterised in their exact size; 0 to use distance fields.</param>
+/// <param name="seenPixels">Approximate pixels per unit, also with distance fields; 0 if this depends on the view.</param>
 readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, float seenPixels)
 {
     const float PLAIN = 0, FIELD = 1, FINER = 0.125f, PICTURE = 2;
     /// <summary>
-    /// Letters of this many pixels and more are drawn from distance fields, smaller ones in their true size.
-    /// From here on, and again from twice as many, the fields are finer: letters would lose their corners.
+    /// Letters with a font size of at least this many pixels are drawn from distance fields, smaller ones in their exact size.
+    /// From this size on, and again from twice this size, finer fields are used, because letters would lose their sharp corners.
     /// </summary>
     const float LARGE = 80;
-    /// <summary>Longer texts keep the usual fields: the atlas has no room for hundreds of finer letters.</summary>
+    /// <summary>Longer texts use the normal fields, because the atlas has no space for hundreds of finer letters.</summary>
     const int LONGEST_TITLE = 64;
 
     readonly TextLayout _layout = text.layout;
@@ -61,7 +61,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
             int quarters = 0;
             if (isTrue)
             {
-                // Letters stand on quarters of a pixel, counted from the whole ones that the shader puts the text on.
+                // Letters are aligned to quarters of a pixel, relative to the whole pixels to which the shader aligns the text.
                 quarters = (int)MathF.Floor(left * pixels * 4 + 0.5f);
                 (left, bottom) = ((quarters >> 2) * unit, MathF.Floor(bottom * pixels + 0.5f) * unit);
             }
@@ -75,21 +75,21 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
         if (text.sprites?.Get(number) is not { } sprite || sprite.texture is not { } texture
             || text.spriteTextures.IndexOf(texture) is not (>= 0 and var place)) return;
         float width = size * sprite.rect.width / Math.Max(sprite.rect.height, 1);
-        // It hangs as far below the line as letters do.
+        // Sprites reach as far below the baseline as letters do.
         Color32 color = style.hasColor ? ColorOf(style) : new Color32(255, 255, 255, _color.a);
         SpriteQuad quad = SpriteShape.Stretch(sprite, texture, new Rect(x, y - size * 0.2f, width, size), size / sprite.rect.height);
         Add(new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow),
             color, PICTURE + place * 2 + (texture.format == GpuFormat.SRGBA8 ? 1 : 0));
     }
 
-    /// <summary>Lines below and through the letters.</summary>
+    /// <summary>Adds the lines of underlined and struck-through text.</summary>
     void AddLines(int limit)
     {
         if (!_layout.markup.hasLines) return;
         FontFile font = text.font!.file;
         foreach (ref readonly TextLine line in _layout.lines)
         {
-            // Without the blank at which the line was broken. Others are lines to write on.
+            // The blanks at an automatic line break have no line. Other blanks do, because they can be meant as lines to write on.
             bool isBroken = line.end < _layout.length && _layout.markup.characters[line.end - 1] != '\n';
             int end = Math.Min(isBroken ? line.shown : line.end, limit);
             for (int i = line.start; i < end;)
@@ -105,7 +105,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
                 if ((style.font & TextStyle.LINES) == 0 || high <= low) continue;
                 float thickness = font.underlineWidth * style.size * _size;
                 if (pixels > 0) thickness = Math.Max(MathF.Round(thickness * pixels), 1) / pixels;
-                else if (seenPixels > 0) thickness = Math.Max(thickness, 1.42f / seenPixels); // thinner ones are missing in places
+                else if (seenPixels > 0) thickness = Math.Max(thickness, 1.42f / seenPixels); // thinner lines would have gaps
                 if ((style.font & FontStyle.Underline) != 0)
                     AddLine(low, high, line.baseline - font.underlineOffset * style.size, thickness, style);
                 if ((style.font & FontStyle.Strikethrough) != 0)
@@ -123,7 +123,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
     void Add(Rect place, Rect part, Color32 color, float kind) =>
         Add(new Vector4(place.x, place.y, place.xMax, place.yMax), new Vector4(part.x, part.y, part.xMax, part.yMax), color, kind);
 
-    /// <summary>Places are left, bottom, right and top.</summary>
+    /// <summary>The rectangles are left, bottom, right and top.</summary>
     void Add(Vector4 place, Vector4 part, Color32 color, float kind)
     {
         float tone = Unsafe.BitCast<Color32, float>(color), snaps = kind == PLAIN ? 1 : 0;

@@ -6,18 +6,18 @@ namespace Text;
 [Flags]
 public enum FontStyle : byte { Normal = 0, Bold = 1, Italic = 2, Underline = 4, Strikethrough = 8 }
 
-/// <summary>What tags make of a stretch of text.</summary>
+/// <summary>The style that tags give to a part of the text.</summary>
 struct TextStyle
 {
     public FontStyle font;
-    /// <summary>Whether its red, green and blue stand for the text's own; the alphas always multiply.</summary>
+    /// <summary>Whether the colour's red, green and blue replace those of the text. The alpha values are always multiplied.</summary>
     public bool hasColor;
     public Color32 color;
-    /// <summary>Times the text's size.</summary>
+    /// <summary>Relative to the text's font size.</summary>
     public float size;
-    /// <summary>Number of the link, or -1.</summary>
+    /// <summary>Index of the link, or -1.</summary>
     public short link;
-    /// <summary>Number of the picture that stands here, or -1.</summary>
+    /// <summary>Index of the sprite that is shown here, or -1.</summary>
     public short sprite;
 
     public const FontStyle LINES = FontStyle.Underline | FontStyle.Strikethrough;

@@ -4,26 +4,26 @@ using System.IO;
 
 namespace Text;
 
-/// <summary>How a character takes part in finding the direction of text; the order is that of the table.</summary>
+/// <summary>Character classes of the bidirectional algorithm (UAX 9), in the order of the table.</summary>
 enum BidiClass : byte { L, R, AL, EN, ES, ET, AN, CS, B, S, WS, ON, BN, NSM, LRE, LRO, RLE, RLO, PDF, LRI, RLI, FSI, PDI }
 
-/// <summary>How a character takes part in breaking lines; the order is that of the table.</summary>
+/// <summary>Character classes of the line breaking algorithm (UAX 14), in the order of the table.</summary>
 enum BreakClass : byte
 {
     AL, BK, CR, LF, NL, SP, ZW, ZWJ, CM, WJ, GL, BA, HY, EX, CL, CP, IS, SY, NU, OP, QU, NS,
     B2, CB, BB, HL, IN, ID, EB, EM, PR, PO, JL, JV, JT, H2, H3, RI,
 }
 
-/// <summary>What Unicode says about characters, from a table that tools/unicode-tables.cs makes.</summary>
+/// <summary>Properties of Unicode's characters, from a table that tools/unicode-tables.cs creates.</summary>
 static class UnicodeData
 {
     const int PLANE = 0x10000, WIDE = 1 << 11, FREE_PICTURE = 1 << 12;
 
     static readonly ushort[] s_firstPlane = new ushort[PLANE];
-    /// <summary>Beyond the first plane: where each stretch begins, and its value.</summary>
+    /// <summary>For characters beyond the basic multilingual plane: the start of each range, and its value.</summary>
     static readonly List<int> s_starts = [];
     static readonly List<ushort> s_values = [];
-    /// <summary>The other half of a pair; a closing bracket is negative there.</summary>
+    /// <summary>The other bracket of the pair; negative if the key is the closing one.</summary>
     static readonly Dictionary<char, int> s_brackets = [];
 
     static UnicodeData()
@@ -52,12 +52,12 @@ static class UnicodeData
     public static BidiClass BidiOf(int codepoint) => (BidiClass)(ValueOf(codepoint) & 31);
     public static BreakClass BreakOf(int codepoint) => (BreakClass)(ValueOf(codepoint) >> 5 & 63);
 
-    /// <summary>Whether it is as wide as a Chinese character.</summary>
+    /// <summary>Whether a character is as wide as a Chinese one.</summary>
     public static bool IsWide(int codepoint) => (ValueOf(codepoint) & WIDE) != 0;
-    /// <summary>Whether it is kept for a picture that isn't decided yet.</summary>
+    /// <summary>Whether a code point is reserved for a pictograph that isn't defined yet.</summary>
     public static bool IsFreePicture(int codepoint) => (ValueOf(codepoint) & FREE_PICTURE) != 0;
 
-    /// <summary>The closing bracket that an opening one wants.</summary>
+    /// <summary>Whether a character is an opening bracket, and which closing one belongs to it.</summary>
     public static bool IsOpening(char c, out char closing)
     {
         bool isKnown = s_brackets.TryGetValue(c, out int other) && other > 0;
@@ -67,7 +67,7 @@ static class UnicodeData
 
     public static bool IsClosing(char c) => s_brackets.TryGetValue(c, out int other) && other < 0;
 
-    /// <summary>Two angle brackets have twins that mean the same.</summary>
+    /// <summary>Replaces two angle brackets by their equivalents, so that either form matches.</summary>
     public static char Plain(char c) => c switch { '\u2329' => '\u3008', '\u232A' => '\u3009', _ => c };
 
     static ushort ValueOf(int codepoint)
