@@ -19,8 +19,8 @@ public static unsafe class AudioDevice
     const int BLOCK = 512, AHEAD = 2048, KEPT = 16384;
 
     /// <summary>
-    /// Most seconds that a frame mixes. After a longer gap, such as a suspended machine, sounds continue where they were, as with a sound
-    /// card.
+    /// Most seconds that a frame mixes. After a longer gap, for example if the machine was suspended, sounds continue where they were,
+    /// as they do with a sound card.
     /// </summary>
     const float LONGEST_STEP = 2;
 

@@ -13,7 +13,7 @@ public sealed class AudioStream(int rate, double secondsAhead)
     long _written, _read;
 
     public int rate { get; } = rate;
-    /// <summary>Multiplied by the volume of the audio source that plays the stream, as is the pitch.</summary>
+    /// <summary>Factors for the volume and pitch of the audio source that plays the stream.</summary>
     public float volume { get; set; } = 1;
     public float pitch { get; set; } = 1;
     /// <summary>Whether the stream is silent and keeps its position.</summary>
@@ -49,9 +49,8 @@ public sealed class AudioStream(int rate, double secondsAhead)
     }
 
     /// <summary>
-    /// Called by the mix. Returns fewer samples than requested only at the end of a complete stream. Until then missing samples are
-    /// replaced
-    /// by silence, which doesn't change the position.
+    /// Called by the mix. Returns fewer samples than requested only at the end of a complete stream.
+    /// Until then missing samples are replaced by silence, which doesn't change the position.
     /// </summary>
     internal int Read(Span<short> target)
     {

@@ -46,8 +46,7 @@ public static unsafe partial class GraphicsDevice
         versionName = gl.GetStringS(StringName.Version);
         maxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
         maxSamples = gl.GetInteger(GLEnum.MaxSamples);
-        // No anisotropic filter in software drivers: where a surface crosses the camera's plane, it would take an endless number of
-        // samples.
+        // Not with software drivers: where a surface crosses the camera's plane, their anisotropic filter takes samples without end.
         maxAnisotropy = !isSoftware && gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic")
             ? gl.GetFloat(GLEnum.MaxTextureMaxAnisotropy)
             : 1;

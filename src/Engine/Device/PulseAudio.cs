@@ -34,8 +34,7 @@ sealed unsafe class PulseAudio : ISoundOutput
     public bool isHeard => _isHeard;
 
     /// <summary>
-    /// Returns null if there is no server. If it doesn't respond soon, the program continues, and sound starts when the server does
-    /// respond.
+    /// Returns null if there is no server. If the server is slow to respond, the program continues, and sound starts later.
     /// </summary>
     /// <param name="ahead">How many bytes the server buffers ahead of playback.</param>
     public static PulseAudio? Open(int rate, int channels, int ahead)

@@ -231,8 +231,8 @@ public static unsafe partial class Window
     }
 
     /// <summary>
-    /// Enlarges the window on systems that measure windows in pixels. There a high-density display only reports how much larger everything
-    /// should be.
+    /// Enlarges the window on systems that measure windows in pixels.
+    /// There, a high-density display only reports how much larger everything should be.
     /// </summary>
     static void Enlarge(int width, int height)
     {

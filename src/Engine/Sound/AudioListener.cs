@@ -23,8 +23,8 @@ public sealed partial class AudioListener : Behaviour
     }
 
     /// <summary>
-    /// While this is true, all sounds are paused. They continue from the same position, but short sounds that start in between are never
-    /// played.
+    /// While this is true, all sounds are paused. They continue from the same position.
+    /// Short sounds that start during the pause are never played.
     /// </summary>
     public static bool pause
     {
