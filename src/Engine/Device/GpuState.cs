@@ -49,7 +49,7 @@ public struct GpuState
     /// <summary>Colour channels that aren't written: 1 red, 2 green, 4 blue, 8 alpha.</summary>
     public byte lockedChannels;
     byte _writesDepth, _skipsPixels, _isMirrored;
-    /// <summary>Moves depths away from the camera, in steps of the depth format and by slope: for shadows, and decals on surfaces.</summary>
+    /// <summary>Moves depths away from the camera, in steps of the depth format and by slope, for shadows and surface decals.</summary>
     public float depthBias, slopeBias;
     /// <summary>Nothing is drawn outside of this rectangle; an empty one has no effect.</summary>
     public RectInt scissor;
