@@ -9,8 +9,8 @@ namespace Engine;
 /// <summary>Reads WAV and Ogg Vorbis files; writes WAV.</summary>
 public static class AudioCodec
 {
-    const int PLAIN = 1, FLOAT = 3, EXTENSIBLE = 0xFFFE;
-    const int HEAD = 44;
+    const int PCM = 1, FLOAT = 3, EXTENSIBLE = 0xFFFE;
+    const int HEADER = 44;
 
     /// <summary>
     /// Reads a sound file. Compressed samples are decoded in the background when the sound is played for the first time.
@@ -26,13 +26,13 @@ public static class AudioCodec
     /// <summary>Creates a WAV file with 16 bits per sample.</summary>
     public static byte[] EncodeWave(ReadOnlySpan<short> samples, int channels, int rate)
     {
-        var file = new byte[HEAD + samples.Length * sizeof(short)];
+        var file = new byte[HEADER + samples.Length * sizeof(short)];
         Span<byte> head = file;
         "RIFF"u8.CopyTo(head);
         BinaryPrimitives.WriteInt32LittleEndian(head[4..], file.Length - 8);
         "WAVEfmt "u8.CopyTo(head[8..]);
         BinaryPrimitives.WriteInt32LittleEndian(head[16..], 16);
-        BinaryPrimitives.WriteInt16LittleEndian(head[20..], PLAIN);
+        BinaryPrimitives.WriteInt16LittleEndian(head[20..], PCM);
         BinaryPrimitives.WriteInt16LittleEndian(head[22..], (short)channels);
         BinaryPrimitives.WriteInt32LittleEndian(head[24..], rate);
         BinaryPrimitives.WriteInt32LittleEndian(head[28..], rate * channels * sizeof(short));
@@ -40,7 +40,7 @@ public static class AudioCodec
         BinaryPrimitives.WriteInt16LittleEndian(head[34..], 16);
         "data"u8.CopyTo(head[36..]);
         BinaryPrimitives.WriteInt32LittleEndian(head[40..], samples.Length * sizeof(short));
-        for (int i = 0; i < samples.Length; i++) BinaryPrimitives.WriteInt16LittleEndian(head[(HEAD + i * sizeof(short))..], samples[i]);
+        for (int i = 0; i < samples.Length; i++) BinaryPrimitives.WriteInt16LittleEndian(head[(HEADER + i * sizeof(short))..], samples[i]);
         return file;
     }
 
@@ -78,7 +78,7 @@ public static class AudioCodec
     static short[] ToSamples(ReadOnlySpan<byte> bytes, int kind, int bits)
     {
         int size = bits / 8;
-        if ((kind, bits) is not ((PLAIN, 8 or 16 or 24 or 32) or (FLOAT, 32)))
+        if ((kind, bits) is not ((PCM, 8 or 16 or 24 or 32) or (FLOAT, 32)))
             throw new InvalidDataException($"WAV files of kind {kind} with {bits} bits a sample can't be played");
         var samples = new short[bytes.Length / size];
         for (int i = 0; i < samples.Length; i++)

@@ -30,14 +30,14 @@ public static unsafe class AudioDevice
     static readonly float[] s_latest = new float[KEPT * CHANNELS];
     static readonly float[] s_block = new float[BLOCK * CHANNELS];
     static long s_mixed;
-    static double s_owed;
-    static Vector3 s_ear;
+    static double s_pendingSamples;
+    static Vector3 s_listenerPosition;
 
     static nint s_device, s_context;
     static ISoundOutput? s_output;
     static Thread? s_thread;
     static volatile bool s_isClosing, s_isPaused;
-    static bool s_wasStill;
+    static bool s_wasPaused;
 
     public static bool isOpen => s_device != 0;
     /// <summary>Whether an output plays the mix.</summary>
@@ -71,7 +71,7 @@ public static unsafe class AudioDevice
         s_isClosing = false;
         s_output?.Close();
         s_output = null;
-        AudioVoice.ForgetAll();
+        AudioVoice.ClearAll();
         OpenAL.alcMakeContextCurrent(0);
         OpenAL.alcDestroyContext(s_context);
         OpenAL.alcCloseDevice(s_device);
@@ -82,19 +82,19 @@ public static unsafe class AudioDevice
     internal static void Advance(float seconds)
     {
         if (hasCard) return;
-        s_owed += Math.Min(seconds, LONGEST_STEP) * (double)RATE;
-        while (s_owed >= 1)
+        s_pendingSamples += Math.Min(seconds, LONGEST_STEP) * (double)RATE;
+        while (s_pendingSamples >= 1)
         {
-            int count = (int)Math.Min(s_owed, BLOCK);
+            int count = (int)Math.Min(s_pendingSamples, BLOCK);
             Mix(count);
-            s_owed -= count;
+            s_pendingSamples -= count;
         }
     }
 
     internal static void Reset()
     {
         lock (s_mixing) Array.Clear(s_latest);
-        s_owed = 0;
+        s_pendingSamples = 0;
         isPaused = false;
         SetListener(1);
     }
@@ -103,7 +103,7 @@ public static unsafe class AudioDevice
 
     internal static void SetListener(Vector3 position, Vector3 forward, Vector3 up)
     {
-        s_ear = position;
+        s_listenerPosition = position;
         OpenAL.alListener3f(OpenAL.POSITION, position.x, position.y, -position.z);
         float* axes = stackalloc float[] { forward.x, forward.y, -forward.z, up.x, up.y, -up.z };
         OpenAL.alListenerfv(OpenAL.ORIENTATION, axes);
@@ -112,7 +112,7 @@ public static unsafe class AudioDevice
     /// <summary>Fraction of a sound's volume that reaches the listener, calculated as in the mix.</summary>
     internal static float AttenuationAt(Vector3 position, float reach)
     {
-        float distance = Vector3.Distance(position, s_ear);
+        float distance = Vector3.Distance(position, s_listenerPosition);
         return distance > reach ? reach / distance : 1;
     }
 
@@ -151,7 +151,7 @@ public static unsafe class AudioDevice
     {
         while (!s_isClosing)
         {
-            if (s_output!.FindRoom() < BLOCK * BYTES)
+            if (s_output!.GetWritableBytes() < BLOCK * BYTES)
             {
                 Thread.Sleep(4);
                 continue;
@@ -165,12 +165,12 @@ public static unsafe class AudioDevice
     {
         lock (s_mixing)
         {
-            bool isStill = isPaused;
-            if (isStill && s_wasStill) Array.Clear(s_block);
+            bool paused = isPaused;
+            if (paused && s_wasPaused) Array.Clear(s_block);
             else
                 fixed (float* samples = s_block) OpenAL.alcRenderSamplesSOFT(s_device, samples, count);
-            if (isStill != s_wasStill) Fade(s_block.AsSpan(0, count * CHANNELS), isIn: s_wasStill);
-            s_wasStill = isStill;
+            if (paused != s_wasPaused) Fade(s_block.AsSpan(0, count * CHANNELS), isIn: s_wasPaused);
+            s_wasPaused = paused;
             int at = (int)(s_mixed % KEPT), first = Math.Min(count, KEPT - at);
             Array.Copy(s_block, 0, s_latest, at * CHANNELS, first * CHANNELS);
             Array.Copy(s_block, first * CHANNELS, s_latest, 0, (count - first) * CHANNELS);

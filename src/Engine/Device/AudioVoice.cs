@@ -19,14 +19,14 @@ public unsafe class AudioVoice
     AudioStream? _stream;
     int _next;
     float _gain = -1, _pitch = -1, _reach;
-    Vector3 _place;
-    bool _isPlaced = true;
+    Vector3 _position;
+    bool _hasPosition = true;
     /// <summary>Whether a mono sound is copied to both channels, because the device would play it more quietly.</summary>
     bool _isDoubled;
     /// <summary>
     /// Whether a stereo sound is mixed to mono for its position, because the device would play both channels, which is louder.
     /// </summary>
-    bool _isJoined;
+    bool _isDownmixed;
 
     public AudioVoice()
     {
@@ -40,7 +40,7 @@ public unsafe class AudioVoice
             _number = s_all.Count;
             s_all.Add(this);
         }
-        SetFlat();
+        ClearPosition();
     }
 
     public bool isPlaying
@@ -69,7 +69,7 @@ public unsafe class AudioVoice
     }
 
     /// <summary>Volume at the listener. Sounds with a position are quieter from a distance.</summary>
-    public float loudness => _isPlaced ? _gain * AudioDevice.AttenuationAt(_place, _reach) : _gain;
+    public float loudness => _hasPosition ? _gain * AudioDevice.AttenuationAt(_position, _reach) : _gain;
 
     /// <summary>Speed factor: 2 plays the sound twice as fast and an octave higher.</summary>
     public float pitch
@@ -115,44 +115,44 @@ public unsafe class AudioVoice
     }
 
     /// <summary>Makes the sound independent of the listener's position.</summary>
-    public void SetFlat()
+    public void ClearPosition()
     {
-        if (!_isPlaced) return;
-        _isPlaced = false;
+        if (!_hasPosition) return;
+        _hasPosition = false;
         OpenAL.alSourcei(_source, OpenAL.RELATIVE, 1);
         OpenAL.alSource3f(_source, OpenAL.POSITION, 0, 0, 0);
         OpenAL.alSourcei(_source, OpenAL.SPATIALIZE, 0);
         OpenAL.alSourcei(_source, OpenAL.DIRECT_CHANNELS, OpenAL.REMIX_UNMATCHED);
-        GoOn();
+        ChangeChannels();
     }
 
     /// <param name="reach">Distance up to which the sound has its full volume. At twice this distance it is half as loud.</param>
     public void SetPosition(Vector3 position, float reach)
     {
-        (_place, _reach) = (position, reach);
+        (_position, _reach) = (position, reach);
         OpenAL.alSource3f(_source, OpenAL.POSITION, position.x, position.y, -position.z);
         OpenAL.alSourcef(_source, OpenAL.REFERENCE_DISTANCE, reach);
-        if (_isPlaced) return;
-        _isPlaced = true;
+        if (_hasPosition) return;
+        _hasPosition = true;
         OpenAL.alSourcei(_source, OpenAL.RELATIVE, 0);
         OpenAL.alSourcei(_source, OpenAL.SPATIALIZE, 1);
         OpenAL.alSourcei(_source, OpenAL.DIRECT_CHANNELS, 0);
-        GoOn();
+        ChangeChannels();
     }
 
-    internal static void ForgetAll() => s_all.Clear();
+    internal static void ClearAll() => s_all.Clear();
 
     /// <summary>Sounds with a position are given to the device in mono, others in stereo.</summary>
     void Begin(int channels, int rate)
     {
-        (_isDoubled, _isJoined) = (channels == 1 && !_isPlaced, channels == 2 && _isPlaced);
-        OpenAL.alBufferCallbackSOFT(_buffer, _isPlaced ? OpenAL.MONO16 : OpenAL.STEREO16, rate, &Fill, _number);
+        (_isDoubled, _isDownmixed) = (channels == 1 && !_hasPosition, channels == 2 && _hasPosition);
+        OpenAL.alBufferCallbackSOFT(_buffer, _hasPosition ? OpenAL.MONO16 : OpenAL.STEREO16, rate, &Fill, _number);
         OpenAL.alSourcei(_source, OpenAL.BUFFER, (int)_buffer);
         OpenAL.alSourcePlay(_source);
     }
 
     /// <summary>Continues the current sound after it got or lost its position, which changes the number of channels.</summary>
-    void GoOn()
+    void ChangeChannels()
     {
         lock (AudioDevice.s_mixing)
         {
@@ -175,25 +175,25 @@ public unsafe class AudioVoice
     }
 
     [UnmanagedCallersOnly]
-    static int Fill(nint number, short* room, int bytes) =>
-        s_all[(int)number].Read(new Span<short>(room, bytes / sizeof(short))) * sizeof(short);
+    static int Fill(nint number, short* target, int bytes) =>
+        s_all[(int)number].Read(new Span<short>(target, bytes / sizeof(short))) * sizeof(short);
 
     /// <summary>Called by the mix. Returns how many samples were written; fewer than requested end the sound.</summary>
-    int Read(Span<short> room)
+    int Read(Span<short> target)
     {
-        if (_stream is not null) return _isJoined ? ReadJoined(_stream, room) : _stream.Read(room);
+        if (_stream is not null) return _isDownmixed ? ReadDownmixed(_stream, target) : _stream.Read(target);
         if (_samples is not { } samples) return 0;
         int filled = 0;
-        while (filled < room.Length)
+        while (filled < target.Length)
         {
             ReadOnlySpan<short> ready = samples.ready;
             ready = ready[Math.Min(_next, ready.Length)..];
-            if (!ready.IsEmpty) filled += Copy(ready, room[filled..]);
+            if (!ready.IsEmpty) filled += Copy(ready, target[filled..]);
             else if (_next < samples.count)
             {
                 // The file is still being decoded: silence keeps the voice playing until there are more samples.
-                room[filled..].Clear();
-                return room.Length;
+                target[filled..].Clear();
+                return target.Length;
             }
             else if (loops && _next > 0) _next = 0;
             else break;
@@ -201,39 +201,39 @@ public unsafe class AudioVoice
         return filled;
     }
 
-    int Copy(ReadOnlySpan<short> ready, Span<short> room)
+    int Copy(ReadOnlySpan<short> ready, Span<short> target)
     {
-        if (_isJoined)
+        if (_isDownmixed)
         {
-            int joined = Join(ready, room);
-            _next += joined * 2;
-            return joined;
+            int written = Downmix(ready, target);
+            _next += written * 2;
+            return written;
         }
-        int times = _isDoubled ? 2 : 1, count = Math.Min(ready.Length, room.Length / times);
+        int times = _isDoubled ? 2 : 1, count = Math.Min(ready.Length, target.Length / times);
         if (_isDoubled)
-            for (int i = 0; i < count; i++) room[i * 2] = room[i * 2 + 1] = ready[i];
-        else ready[..count].CopyTo(room);
+            for (int i = 0; i < count; i++) target[i * 2] = target[i * 2 + 1] = ready[i];
+        else ready[..count].CopyTo(target);
         _next += count;
         return count * times;
     }
 
-    static int ReadJoined(AudioStream stream, Span<short> room)
+    static int ReadDownmixed(AudioStream stream, Span<short> target)
     {
         Span<short> block = stackalloc short[1024];
         int filled = 0, read;
         do
         {
-            Span<short> pairs = block[..Math.Min(block.Length, (room.Length - filled) * 2)];
+            Span<short> pairs = block[..Math.Min(block.Length, (target.Length - filled) * 2)];
             read = stream.Read(pairs);
-            filled += Join(pairs[..read], room[filled..]);
-        } while (read == block.Length && filled < room.Length);
+            filled += Downmix(pairs[..read], target[filled..]);
+        } while (read == block.Length && filled < target.Length);
         return filled;
     }
 
-    static int Join(ReadOnlySpan<short> pairs, Span<short> room)
+    static int Downmix(ReadOnlySpan<short> pairs, Span<short> target)
     {
-        int count = Math.Min(pairs.Length / 2, room.Length);
-        for (int i = 0; i < count; i++) room[i] = (short)((pairs[i * 2] + pairs[i * 2 + 1]) / 2);
+        int count = Math.Min(pairs.Length / 2, target.Length);
+        for (int i = 0; i < count; i++) target[i] = (short)((pairs[i * 2] + pairs[i * 2 + 1]) / 2);
         return count;
     }
 }

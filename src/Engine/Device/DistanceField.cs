@@ -65,8 +65,8 @@ static class DistanceField
         for (int i = 0, nearest = 0; i < count; i++)
         {
             while (s_borders[nearest + 1] < i) nearest++;
-            float way = i - s_parabolas[nearest];
-            squares[first + i * step] = s_line[s_parabolas[nearest]] + way * way;
+            float distance = i - s_parabolas[nearest];
+            squares[first + i * step] = s_line[s_parabolas[nearest]] + distance * distance;
         }
     }
 }

@@ -102,7 +102,7 @@ public sealed class FontFile
         buffer.GuessSegmentProperties();
         _font.Shape(buffer);
         ReadOnlySpan<GlyphInfo> glyphs = buffer.GetGlyphInfoSpan();
-        ReadOnlySpan<GlyphPosition> places = buffer.GetGlyphPositionSpan();
+        ReadOnlySpan<GlyphPosition> positions = buffer.GetGlyphPositionSpan();
         int first = target.Count;
         CollectionsMarshal.SetCount(target, first + glyphs.Length);
         Span<ShapedGlyph> shaped = CollectionsMarshal.AsSpan(target)[first..];
@@ -110,7 +110,7 @@ public sealed class FontFile
             shaped[i] = new ShapedGlyph
             {
                 glyph = (int)glyphs[i].Codepoint, character = (int)glyphs[i].Cluster,
-                advance = places[i].XAdvance * (1f / EM), x = places[i].XOffset * (1f / EM), y = places[i].YOffset * (1f / EM),
+                advance = positions[i].XAdvance * (1f / EM), x = positions[i].XOffset * (1f / EM), y = positions[i].YOffset * (1f / EM),
             };
     }
 }

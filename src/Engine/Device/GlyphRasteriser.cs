@@ -29,9 +29,9 @@ public static unsafe class GlyphRasteriser
     /// <summary>Draws a distance field. Its values from 0 to 255 span an eighth of the font size on either side of the edge.</summary>
     public static GlyphBitmap DrawField(FontFile file, int glyph, int size, GlyphStyle look)
     {
-        GlyphBitmap picture = Draw(file, glyph, size, 0, look, size / 8 + 1);
-        DistanceField.Make(picture.pixels, picture.width, picture.height, size / 8);
-        return picture;
+        GlyphBitmap bitmap = Draw(file, glyph, size, 0, look, size / 8 + 1);
+        DistanceField.Make(bitmap.pixels, bitmap.width, bitmap.height, size / 8);
+        return bitmap;
     }
 
     static GlyphBitmap Draw(FontFile file, int glyph, float size, float shift, GlyphStyle look, int margin)

@@ -9,9 +9,9 @@ public abstract class GpuResource : IDisposable
 {
     static readonly List<GpuResource> s_living = [];
 
-    int _place;
+    int _index;
 #if DEBUG
-    readonly StackTrace _maker = new(2, fNeedFileInfo: false);
+    readonly StackTrace _creationTrace = new(2, fNeedFileInfo: false);
 #endif
 
     /// <summary>OpenGL's id of the object; 0 once it is disposed.</summary>
@@ -27,7 +27,7 @@ public abstract class GpuResource : IDisposable
     protected void Own(uint id)
     {
         this.id = id;
-        _place = s_living.Count;
+        _index = s_living.Count;
         s_living.Add(this);
     }
 
@@ -37,8 +37,8 @@ public abstract class GpuResource : IDisposable
         Free();
         id = 0;
         GpuResource last = s_living[^1];
-        s_living[_place] = last;
-        last._place = _place;
+        s_living[_index] = last;
+        last._index = _index;
         s_living.RemoveAt(s_living.Count - 1);
     }
 
@@ -57,16 +57,16 @@ public abstract class GpuResource : IDisposable
         while (s_living.Count > 0)
         {
             GpuResource resource = s_living[^1];
-            Log.Error("Device", $"{resource.GetType().Name} '{resource.name}' was never disposed{resource.Maker()}");
+            Log.Error("Device", $"{resource.GetType().Name} '{resource.name}' was never disposed{resource.DescribeCreator()}");
             resource.Dispose();
         }
         return leaked;
     }
 
-    string Maker()
+    string DescribeCreator()
     {
 #if DEBUG
-        foreach (StackFrame frame in _maker.GetFrames())
+        foreach (StackFrame frame in _creationTrace.GetFrames())
             if (frame.GetMethod() is { DeclaringType: { } type } method && !typeof(GpuResource).IsAssignableFrom(type))
                 return $", made by {type.FullName}.{method.Name}";
 #endif

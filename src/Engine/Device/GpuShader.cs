@@ -108,11 +108,11 @@ public sealed partial class GpuShader : IDisposable
         if (gl.GetShader(shader, ShaderParameterName.CompileStatus) != 0) return shader;
         string log = gl.GetShaderInfoLog(shader).Trim();
         gl.DeleteShader(shader);
-        Match place = Place().Match(log);
-        if (!place.Success) throw new ShaderException($"{file} with {NamesOf(set)}: {log}");
-        (int source, int line) = Math.DivRem(int.Parse(place.Groups["line"].Value), LINES_OF_FILE);
+        Match position = ErrorPosition().Match(log);
+        if (!position.Success) throw new ShaderException($"{file} with {NamesOf(set)}: {log}");
+        (int source, int line) = Math.DivRem(int.Parse(position.Groups["line"].Value), LINES_OF_FILE);
         throw new ShaderException($"{(source == 0 ? file : includes[source - 1])} line {line} with {NamesOf(set)}: "
-            + log[(place.Index + place.Length)..].Split('\n')[0].Trim());
+            + log[(position.Index + position.Length)..].Split('\n')[0].Trim());
     }
 
     string NamesOf(ulong set)
@@ -126,5 +126,5 @@ public sealed partial class GpuShader : IDisposable
 
     // Drivers report the first error as "0:12(5):", "0(12) :" or "ERROR: 0:12:", where 12 is the line.
     [GeneratedRegex(@"\b\d+(:(?<line>\d+)(\(\d+\))?|\((?<line>\d+)\)) ?:( error:)?")]
-    private static partial Regex Place();
+    private static partial Regex ErrorPosition();
 }

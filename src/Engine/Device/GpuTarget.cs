@@ -38,10 +38,10 @@ public sealed unsafe class GpuTarget : GpuResource
         }
         if (depth != null)
         {
-            FramebufferAttachment place = depth.format == GpuFormat.Depth24Stencil8
+            FramebufferAttachment point = depth.format == GpuFormat.Depth24Stencil8
                 ? FramebufferAttachment.DepthStencilAttachment
                 : FramebufferAttachment.DepthAttachment;
-            Attach(place, depth, level, layer);
+            Attach(point, depth, level, layer);
         }
         fixed (GLEnum* p = drawn)
             gl.DrawBuffers((uint)drawn.Length, p);
@@ -53,10 +53,10 @@ public sealed unsafe class GpuTarget : GpuResource
         throw new ArgumentException($"The textures of target '{name}' don't go together ({status})");
     }
 
-    static void Attach(FramebufferAttachment place, GpuTexture texture, int level, int layer)
+    static void Attach(FramebufferAttachment point, GpuTexture texture, int level, int layer)
     {
-        if (texture.layers > 0) GraphicsDevice.gl.FramebufferTextureLayer(FramebufferTarget.Framebuffer, place, texture.id, level, layer);
-        else GraphicsDevice.gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, place, texture.target, texture.id, level);
+        if (texture.layers > 0) GraphicsDevice.gl.FramebufferTextureLayer(FramebufferTarget.Framebuffer, point, texture.id, level, layer);
+        else GraphicsDevice.gl.FramebufferTexture2D(FramebufferTarget.Framebuffer, point, texture.target, texture.id, level);
     }
 
     protected override void Free()

@@ -44,7 +44,7 @@ public sealed unsafe class GpuTexture : GpuResource
         target = samples > 1 ? TextureTarget.Texture2DMultisample : layers > 0 ? TextureTarget.Texture2DArray : TextureTarget.Texture2D;
         GL gl = GraphicsDevice.gl;
         Own(gl.GenTexture());
-        GraphicsDevice.WorkOn(this);
+        GraphicsDevice.BindForChanges(this);
         GpuPixel pixel = GpuPixel.Of(format);
         if (samples > 1)
         {
@@ -77,7 +77,7 @@ public sealed unsafe class GpuTexture : GpuResource
         {
             if (value == _sampling || samples > 1) return;
             _sampling = value;
-            GraphicsDevice.WorkOn(this);
+            GraphicsDevice.BindForChanges(this);
             Set(TextureParameterName.TextureMinFilter, (int)(levels == 1 ? Smaller(value.filter) : SmallerByLevels(value.filter)));
             TextureMagFilter enlarged = value.filter == GpuFilter.Point ? TextureMagFilter.Nearest : TextureMagFilter.Linear;
             Set(TextureParameterName.TextureMagFilter, (int)enlarged);
@@ -96,7 +96,7 @@ public sealed unsafe class GpuTexture : GpuResource
         GpuPixel pixel = GpuPixel.Of(format);
         RectInt part = Checked(area, level, layer, pixels.Length * sizeof(T), pixel);
         GL gl = GraphicsDevice.gl;
-        GraphicsDevice.WorkOn(this);
+        GraphicsDevice.BindForChanges(this);
         fixed (T* source = pixels)
         {
             (uint w, uint h) = ((uint)part.width, (uint)part.height);
@@ -122,7 +122,7 @@ public sealed unsafe class GpuTexture : GpuResource
     public void MakeLevels()
     {
         if (levels == 1) return;
-        GraphicsDevice.WorkOn(this);
+        GraphicsDevice.BindForChanges(this);
         GraphicsDevice.gl.GenerateMipmap(target);
     }
 

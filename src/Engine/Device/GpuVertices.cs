@@ -58,10 +58,10 @@ public sealed unsafe class GpuVertices : GpuResource
         foreach (GpuAttribute attribute in layout.attributes)
         {
             uint location = (uint)attribute.location, stride = (uint)layout.stride;
-            void* place = (void*)(offset + attribute.offset);
+            void* address = (void*)(offset + attribute.offset);
             (int count, VertexAttribPointerType type, Form form) = Describe(attribute.type);
-            if (form == Form.Whole) gl.VertexAttribIPointer(location, count, (VertexAttribIType)type, stride, place);
-            else gl.VertexAttribPointer(location, count, type, form == Form.Normalized, stride, place);
+            if (form == Form.Whole) gl.VertexAttribIPointer(location, count, (VertexAttribIType)type, stride, address);
+            else gl.VertexAttribPointer(location, count, type, form == Form.Normalized, stride, address);
             gl.EnableVertexAttribArray(location);
             gl.VertexAttribDivisor(location, layout.perInstance ? 1u : 0u);
         }

@@ -170,7 +170,7 @@ public static unsafe partial class GraphicsDevice
     internal static void RebindTarget() => gl.BindFramebuffer(FramebufferTarget.Framebuffer, s_target?.id ?? 0);
 
     /// <summary>Binds a texture to change it, to a unit that no draw call uses.</summary>
-    internal static void WorkOn(GpuTexture texture)
+    internal static void BindForChanges(GpuTexture texture)
     {
         Activate(WORK_UNIT);
         gl.BindTexture(texture.target, texture.id);

@@ -8,7 +8,7 @@ interface ISoundOutput
     bool isHeard { get; }
 
     /// <summary>How many bytes can be written now.</summary>
-    int FindRoom();
+    int GetWritableBytes();
 
     void Write(ReadOnlySpan<float> samples);
     void Close();

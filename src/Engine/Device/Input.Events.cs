@@ -12,13 +12,13 @@ public static partial class Input
     {
         public SDL_FingerID hardware;
         public Touch touch;
-        public bool isNew, moved, left, cancelled;
+        public bool isNew, moved, isLifted, cancelled;
     }
 
     static readonly List<KeyStroke> s_strokes = [];
     static readonly List<Finger> s_fingers = [];
     static Vector2 s_mouse, s_mouseBefore;
-    static bool s_fingerWasLast, s_hasClicked, s_mouseIsGone;
+    static bool s_fingerWasLast, s_hasClicked, s_mouseWasLost;
 
     /// <summary>Starts the input of a new frame. The window then passes in its events, and <see cref="Complete"/> ends it.</summary>
     internal static void Begin()
@@ -28,7 +28,7 @@ public static partial class Input
         Array.Clear(s_buttonsDown);
         Array.Clear(s_buttonsUp);
         s_mouseBefore = s_mouse;
-        s_hasClicked = s_mouseIsGone = false;
+        s_hasClicked = s_mouseWasLost = false;
         anyKeyDown = false;
         wheelTurn = default;
         if (inputString.Length > 0) inputString = "";
@@ -53,14 +53,14 @@ public static partial class Input
     /// A new finger waits until lifted ones are removed, so that a finger that returns isn't a second one beside itself.
     /// A touch begins in one frame and ends in a later one, also if it is the mouse.
     /// </summary>
-    internal static bool HasRoomFor(in SDL_Event e) => e.Type switch
+    internal static bool FitsIntoFrame(in SDL_Event e) => e.Type switch
     {
         SDL_EventType.SDL_EVENT_MOUSE_MOTION => !s_hasClicked,
         SDL_EventType.SDL_EVENT_MOUSE_BUTTON_DOWN =>
             !GetMouseButtonDown(ButtonOf(e.button.Button)) && !GetMouseButtonUp(ButtonOf(e.button.Button)),
         SDL_EventType.SDL_EVENT_MOUSE_BUTTON_UP => !mouseIsTouch || !GetMouseButtonDown(ButtonOf(e.button.Button)),
         SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED or SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST => !mouseIsTouch || !GetMouseButtonDown(0),
-        SDL_EventType.SDL_EVENT_FINGER_DOWN => !s_fingers.Exists(static finger => finger.left),
+        SDL_EventType.SDL_EVENT_FINGER_DOWN => !s_fingers.Exists(static finger => finger.isLifted),
         SDL_EventType.SDL_EVENT_FINGER_MOTION => FindFinger(e.tfinger.fingerID) is var index && (index < 0 || !s_fingers[index].isNew),
         _ => true,
     };
@@ -103,10 +103,10 @@ public static partial class Input
     /// <summary>
     /// Releases the mouse buttons when the window is minimised or loses the focus, because it isn't notified when the player releases them.
     /// </summary>
-    internal static void OnMouseGone()
+    internal static void OnMouseLost()
     {
         if (s_fingerWasLast) return;
-        s_mouseIsGone |= s_buttons[0]; // if the button is already released, the click is complete and counts
+        s_mouseWasLost |= s_buttons[0]; // if the button is already released, the click is complete and counts
         for (int i = 0; i < BUTTONS; i++)
             if (s_buttons[i]) SetButton(i, false);
     }
@@ -132,7 +132,7 @@ public static partial class Input
         finger.moved |= position != finger.touch.position;
         finger.touch.deltaPosition += position - finger.touch.position;
         finger.touch.position = position;
-        finger.left = type != SDL_EventType.SDL_EVENT_FINGER_MOTION;
+        finger.isLifted = type != SDL_EventType.SDL_EVENT_FINGER_MOTION;
         finger.cancelled = type == SDL_EventType.SDL_EVENT_FINGER_CANCELED;
         s_fingers[index] = finger;
     }
@@ -141,7 +141,7 @@ public static partial class Input
     static int FindFinger(SDL_FingerID hardware)
     {
         int index = s_fingers.Count - 1;
-        while (index >= 0 && (s_fingers[index].hardware != hardware || s_fingers[index].left)) index--;
+        while (index >= 0 && (s_fingers[index].hardware != hardware || s_fingers[index].isLifted)) index--;
         return index;
     }
 
@@ -154,7 +154,7 @@ public static partial class Input
             Finger finger = s_fingers[i];
             // A finger that touched the screen only between two frames still begins in one frame and ends in the next.
             finger.touch.phase = finger.isNew ? TouchPhase.Began
-                : finger.left ? finger.cancelled ? TouchPhase.Canceled : TouchPhase.Ended
+                : finger.isLifted ? finger.cancelled ? TouchPhase.Canceled : TouchPhase.Ended
                 : finger.moved ? TouchPhase.Moved : TouchPhase.Stationary;
             s_fingers[i] = finger;
             s_touches.Add(finger.touch);
@@ -211,11 +211,12 @@ public static partial class Input
         bool down = s_buttonsDown[0], up = s_buttonsUp[0], held = s_buttons[0];
         s_pointers.Add(new Pointer
         {
-            id = Pointer.MOUSE, position = s_mouse, delta = delta, wentDown = down, isDown = held, wentUp = up, wasCancelled = s_mouseIsGone,
+            id = Pointer.MOUSE, position = s_mouse, delta = delta, wentDown = down, isDown = held, wentUp = up,
+            wasCancelled = s_mouseWasLost,
         });
         if (!mouseIsTouch || !(held || up)) return;
         TouchPhase phase = down ? TouchPhase.Began
-            : s_mouseIsGone ? TouchPhase.Canceled
+            : s_mouseWasLost ? TouchPhase.Canceled
             : up ? TouchPhase.Ended : delta == default ? TouchPhase.Stationary : TouchPhase.Moved;
         mouseTouchId = FreeId();
         s_touches.Add(new Touch { fingerId = mouseTouchId, position = s_mouse, deltaPosition = delta, phase = phase });

@@ -76,14 +76,14 @@ static class Keys
     /// <summary>
     /// Finds a key by the character that it types in the player's keyboard layout. If that isn't a Latin one, the key's position decides.
     /// </summary>
-    public static KeyCode Of(SDL_Keycode key, SDL_Scancode place)
+    public static KeyCode Of(SDL_Keycode key, SDL_Scancode scancode)
     {
         if ((uint)key < 128) return (KeyCode)key;
-        if (s_unprinted.TryGetValue(place, out KeyCode code)) return code;
-        if (place is >= SDL_Scancode.SDL_SCANCODE_A and <= SDL_Scancode.SDL_SCANCODE_Z)
-            return KeyCode.A + (place - SDL_Scancode.SDL_SCANCODE_A);
-        if (place is >= SDL_Scancode.SDL_SCANCODE_1 and <= SDL_Scancode.SDL_SCANCODE_9)
-            return KeyCode.Digit1 + (place - SDL_Scancode.SDL_SCANCODE_1);
-        return place == SDL_Scancode.SDL_SCANCODE_0 ? KeyCode.Digit0 : KeyCode.None;
+        if (s_unprinted.TryGetValue(scancode, out KeyCode code)) return code;
+        if (scancode is >= SDL_Scancode.SDL_SCANCODE_A and <= SDL_Scancode.SDL_SCANCODE_Z)
+            return KeyCode.A + (scancode - SDL_Scancode.SDL_SCANCODE_A);
+        if (scancode is >= SDL_Scancode.SDL_SCANCODE_1 and <= SDL_Scancode.SDL_SCANCODE_9)
+            return KeyCode.Digit1 + (scancode - SDL_Scancode.SDL_SCANCODE_1);
+        return scancode == SDL_Scancode.SDL_SCANCODE_0 ? KeyCode.Digit0 : KeyCode.None;
     }
 }

@@ -13,7 +13,7 @@ sealed unsafe class PulseAudio : ISoundOutput
 {
     const string LIBRARY = "libpulse.so.0";
     /// <summary>Milliseconds between attempts to connect to the server or to an output, and the longest wait for the first one.</summary>
-    const int PATIENCE = 1000;
+    const int RETRY_MILLISECONDS = 1000;
 
     readonly nint _loop = pa_mainloop_new();
     readonly SampleSpec _format;
@@ -42,7 +42,7 @@ sealed unsafe class PulseAudio : ISoundOutput
         if (!NativeLibrary.TryLoad(LIBRARY, out _)) return null;
         var server = new PulseAudio(rate, channels, ahead);
         server.Connect();
-        long end = Environment.TickCount64 + PATIENCE;
+        long end = Environment.TickCount64 + RETRY_MILLISECONDS;
         while (server.isConnecting && Environment.TickCount64 < end)
             if (pa_mainloop_iterate(server._loop, 0, null) == 0) Thread.Sleep(1);
         if (server.isConnecting || pa_context_get_state(server._context) == ContextState.Ready) return server;
@@ -56,7 +56,7 @@ sealed unsafe class PulseAudio : ISoundOutput
         pa_mainloop_free(_loop);
     }
 
-    public int FindRoom()
+    public int GetWritableBytes()
     {
         while (pa_mainloop_iterate(_loop, 0, null) > 0) { }
         if (_context == 0)
@@ -96,7 +96,7 @@ sealed unsafe class PulseAudio : ISoundOutput
     void Disconnect()
     {
         _isHeard = false;
-        _nextTry = Environment.TickCount64 + PATIENCE;
+        _nextTry = Environment.TickCount64 + RETRY_MILLISECONDS;
         if (_context == 0) return;
         if (_stream != 0) pa_stream_unref(_stream);
         pa_context_disconnect(_context);

@@ -32,7 +32,7 @@ sealed unsafe class SdlAudio : ISoundOutput
     }
 
     public bool isHeard => true;
-    public int FindRoom() => _ahead - SDL_GetAudioStreamQueued(_card);
+    public int GetWritableBytes() => _ahead - SDL_GetAudioStreamQueued(_card);
     public void Close() => SDL_DestroyAudioStream(_card);
 
     public void Write(ReadOnlySpan<float> samples)

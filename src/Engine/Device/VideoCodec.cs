@@ -11,7 +11,7 @@ public sealed unsafe class VideoCodec : IDisposable
 {
     const string LIBRARY = "vpx";
     /// <summary>Version of the interface that the structures below belong to. Libraries with another version return an error.</summary>
-    const int INTERFACE = 12;
+    const int ABI_VERSION = 12;
     const int I420 = 0x102, BT709 = 2;
 
     static readonly string[] s_names = ["libvpx.so.9", "libvpx.so.8", "libvpx.so.7", "libvpx.so", "libvpx"];
@@ -29,7 +29,7 @@ public sealed unsafe class VideoCodec : IDisposable
         try
         {
             Config config = new() { threads = 1 }; // more threads aren't faster
-            int error = vpx_codec_dec_init_ver(_codec, isVp9 ? vpx_codec_vp9_dx() : vpx_codec_vp8_dx(), &config, 0, INTERFACE);
+            int error = vpx_codec_dec_init_ver(_codec, isVp9 ? vpx_codec_vp9_dx() : vpx_codec_vp8_dx(), &config, 0, ABI_VERSION);
             if (error != 0) throw new DeviceException($"the library libvpx of this system doesn't fit ({error})");
         }
         catch (Exception error) when (error is DllNotFoundException or EntryPointNotFoundException)
@@ -46,29 +46,29 @@ public sealed unsafe class VideoCodec : IDisposable
             if (vpx_codec_decode(_codec, data, (uint)packet.Length, null, 0) is not 0 and var error)
                 throw new InvalidDataException($"a picture is damaged ({error})");
         byte* next = null;
-        _picture = null;
-        while (vpx_codec_get_frame(_codec, &next) is var picture && picture != null) _picture = picture;
-        return _picture != null;
+        _frame = null;
+        while (vpx_codec_get_frame(_codec, &next) is var frame && frame != null) _frame = frame;
+        return _frame != null;
     }
 
     /// <summary>The last decoded frame; valid until the next packet.</summary>
-    Picture* _picture;
+    Frame* _frame;
 
     /// <summary>
     /// Converts the last decoded frame to colours, with the bottom row first. Throws an error if the frame has another size.
     /// </summary>
     public void Read(Span<Color32> pixels, int width, int height)
     {
-        Picture* picture = _picture;
-        if (picture->shownWidth != width || picture->shownHeight != height)
-            throw new InvalidDataException($"a picture is {picture->shownWidth} x {picture->shownHeight} instead of {width} x {height}");
-        if (picture->format != I420) throw new InvalidDataException($"its pictures are of a kind that can't be shown ({picture->format})");
-        bool isNew = picture->colors == BT709;
+        Frame* frame = _frame;
+        if (frame->shownWidth != width || frame->shownHeight != height)
+            throw new InvalidDataException($"a picture is {frame->shownWidth} x {frame->shownHeight} instead of {width} x {height}");
+        if (frame->format != I420) throw new InvalidDataException($"its pictures are of a kind that can't be shown ({frame->format})");
+        bool isBt709 = frame->colors == BT709;
         fixed (Color32* target = pixels[..(width * height)])
             for (int row = 0; row < height; row++)
-                ToColors(picture->y + (long)row * picture->yStride,
-                    picture->u + (long)(row / 2) * picture->uStride, picture->v + (long)(row / 2) * picture->vStride,
-                    (uint*)target + (long)(height - 1 - row) * width, width, isNew);
+                ToColors(frame->y + (long)row * frame->yStride,
+                    frame->u + (long)(row / 2) * frame->uStride, frame->v + (long)(row / 2) * frame->vStride,
+                    (uint*)target + (long)(height - 1 - row) * width, width, isBt709);
     }
 
     public void Dispose()
@@ -81,10 +81,10 @@ public sealed unsafe class VideoCodec : IDisposable
     /// Converts a row from YUV to RGBA. It has a brightness for each pixel, and two colour values for every two pixels.
     /// Calculates with 6 fractional bits, 8 pixels at a time.
     /// </summary>
-    static void ToColors(byte* y, byte* u, byte* v, uint* to, int width, bool isNew)
+    static void ToColors(byte* y, byte* u, byte* v, uint* to, int width, bool isBt709)
     {
-        short red = (short)(isNew ? 115 : 102), blue = (short)(isNew ? 135 : 129);
-        short greenU = (short)(isNew ? 14 : 25), greenV = (short)(isNew ? 34 : 52);
+        short red = (short)(isBt709 ? 115 : 102), blue = (short)(isBt709 ? 135 : 129);
+        short greenU = (short)(isBt709 ? 14 : 25), greenV = (short)(isBt709 ? 34 : 52);
         Vector128<byte> twice = Vector128.Create((byte)0, 255, 0, 255, 1, 255, 1, 255, 2, 255, 2, 255, 3, 255, 3, 255);
         Vector128<short> most = Vector128.Create((short)255), dark = Vector128.Create((short)16);
         Vector128<short> grey = Vector128.Create((short)128), half = Vector128.Create((short)32);
@@ -125,7 +125,7 @@ public sealed unsafe class VideoCodec : IDisposable
     }
 
     [StructLayout(LayoutKind.Sequential)]
-    struct Picture
+    struct Frame
     {
         public int format, colors, range;
         public uint width, height, bits, shownWidth, shownHeight, renderWidth, renderHeight, shiftX, shiftY;
@@ -137,6 +137,6 @@ public sealed unsafe class VideoCodec : IDisposable
     [DllImport(LIBRARY)] static extern nint vpx_codec_vp9_dx();
     [DllImport(LIBRARY)] static extern int vpx_codec_dec_init_ver(byte* codec, nint kind, Config* config, nint flags, int version);
     [DllImport(LIBRARY)] static extern int vpx_codec_decode(byte* codec, byte* data, uint size, void* own, nint deadline);
-    [DllImport(LIBRARY)] static extern Picture* vpx_codec_get_frame(byte* codec, byte** next);
+    [DllImport(LIBRARY)] static extern Frame* vpx_codec_get_frame(byte* codec, byte** next);
     [DllImport(LIBRARY)] static extern int vpx_codec_destroy(byte* codec);
 }

@@ -8,7 +8,7 @@ namespace Engine;
 public static unsafe partial class Window
 {
     /// <summary>In points. Smaller windows would be unreadable, so the player can't make them.</summary>
-    const int LEAST_WIDTH = 640, LEAST_HEIGHT = 360;
+    const int MIN_WIDTH = 640, MIN_HEIGHT = 360;
 
     static SDL_Window* s_window;
     static SDL_GLContextState* s_context;
@@ -37,7 +37,7 @@ public static unsafe partial class Window
         SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
         SDL_SetHint("SDL_IME_IMPLEMENTED_UI", "composition"); // input fields show the composed text, the system shows the suggestions
         if (offscreen) SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
-        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw Missing();
+        if (!SDL_Init(SDL_InitFlags.SDL_INIT_VIDEO)) throw CreateError();
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MAJOR_VERSION, 4);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_MINOR_VERSION, 1);
         SDL_GL_SetAttribute(SDL_GLAttr.SDL_GL_CONTEXT_PROFILE_MASK, (int)SDL_GLProfile.SDL_GL_CONTEXT_PROFILE_CORE);
@@ -51,13 +51,13 @@ public static unsafe partial class Window
         if (s_window != null) s_context = SDL_GL_CreateContext(s_window);
         if (s_context == null)
         {
-            DeviceException missing = Missing();
+            DeviceException error = CreateError();
             Quit();
-            throw missing;
+            throw error;
         }
         if (!offscreen)
         {
-            SDL_SetWindowMinimumSize(s_window, Math.Min(width, LEAST_WIDTH), Math.Min(height, LEAST_HEIGHT));
+            SDL_SetWindowMinimumSize(s_window, Math.Min(width, MIN_WIDTH), Math.Min(height, MIN_HEIGHT));
             Enlarge(width, height);
         }
         SDL_ShowWindow(s_window);
@@ -144,12 +144,12 @@ public static unsafe partial class Window
     /// <summary>Starts to accept typed text. An input method shows its suggestions beside the area, which is in pixels.</summary>
     public static void StartText(Rect area)
     {
-        var place = new SDL_Rect
+        var rect = new SDL_Rect
         {
             x = Numbers.ToInt32(area.x / pixelDensity), y = Numbers.ToInt32((height - area.yMax) / pixelDensity),
             w = Numbers.ToInt32(area.width / pixelDensity), h = Numbers.ToInt32(area.height / pixelDensity),
         };
-        SDL_SetTextInputArea(s_window, &place, 0);
+        SDL_SetTextInputArea(s_window, &rect, 0);
         SDL_StartTextInput(s_window);
     }
 
@@ -171,21 +171,21 @@ public static unsafe partial class Window
         Input.Begin();
         SDL_PumpEvents();
         SDL_Event e;
-        while (NextEvent(&e, SDL_EventAction.SDL_PEEKEVENT) && Input.HasRoomFor(e) && NextEvent(&e, SDL_EventAction.SDL_GETEVENT))
+        while (NextEvent(&e, SDL_EventAction.SDL_PEEKEVENT) && Input.FitsIntoFrame(e) && NextEvent(&e, SDL_EventAction.SDL_GETEVENT))
             switch (e.Type)
             {
                 case SDL_EventType.SDL_EVENT_QUIT:
                 case SDL_EventType.SDL_EVENT_WINDOW_CLOSE_REQUESTED: isClosing = true; break;
                 case SDL_EventType.SDL_EVENT_WINDOW_MINIMIZED:
                     isMinimized = true;
-                    Input.OnMouseGone();
+                    Input.OnMouseLost();
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_RESTORED:
                 case SDL_EventType.SDL_EVENT_WINDOW_MAXIMIZED: isMinimized = false; break;
                 case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_GAINED: hasFocus = true; break;
                 case SDL_EventType.SDL_EVENT_WINDOW_FOCUS_LOST:
                     hasFocus = false;
-                    Input.OnMouseGone();
+                    Input.OnMouseLost();
                     break;
                 case SDL_EventType.SDL_EVENT_WINDOW_PIXEL_SIZE_CHANGED:
                 case SDL_EventType.SDL_EVENT_WINDOW_DISPLAY_SCALE_CHANGED: Resize(); break;
@@ -237,9 +237,9 @@ public static unsafe partial class Window
     static void Enlarge(int width, int height)
     {
         float scale = SDL_GetWindowDisplayScale(s_window) / SDL_GetWindowPixelDensity(s_window);
-        SDL_Rect room;
-        if (scale > 1 && SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(s_window), &room))
-            SDL_SetWindowSize(s_window, Math.Min((int)(width * scale), room.w), Math.Min((int)(height * scale), room.h));
+        SDL_Rect usable;
+        if (scale > 1 && SDL_GetDisplayUsableBounds(SDL_GetDisplayForWindow(s_window), &usable))
+            SDL_SetWindowSize(s_window, Math.Min((int)(width * scale), usable.w), Math.Min((int)(height * scale), usable.h));
     }
 
     static void Measure()
@@ -262,7 +262,7 @@ public static unsafe partial class Window
     }
 
     /// <summary>Creates an error from SDL's message that says what to install or do.</summary>
-    static DeviceException Missing()
+    static DeviceException CreateError()
     {
         string reason = SDL_GetError() ?? "";
         if (reason.Contains("EGL") || reason.Contains("OpenGL") || reason.Contains("GLX"))

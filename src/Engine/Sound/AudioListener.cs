@@ -49,14 +49,14 @@ public sealed partial class AudioListener : Behaviour
         Spectrum.Read(samples, channel, window);
     }
 
-    internal static void Place()
+    internal static void UpdatePosition()
     {
         if (s_all.Count == 0) return;
-        Transform ear = s_all[^1].owner.rawTransform;
-        AudioDevice.SetListener(ear.position, ear.forward, ear.up);
+        Transform listener = s_all[^1].owner.rawTransform;
+        AudioDevice.SetListener(listener.position, listener.forward, listener.up);
     }
 
-    internal static void ForgetPlace()
+    internal static void ResetListener()
     {
         s_volume = 1;
         AudioDevice.SetListener(default, Vector3.forward, Vector3.up);

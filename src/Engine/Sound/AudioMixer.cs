@@ -32,7 +32,7 @@ public sealed partial class AudioMixer : Object
         foreach (AudioMixerGroup group in groups)
         {
             if (group.parameter.Length == 0 || group.parameter != parameter) continue;
-            group.given = AudioMixerGroup.ToGain(value);
+            group.scriptGain = AudioMixerGroup.ToGain(value);
             isKnown = true;
         }
         if (!isKnown) Log.Warning("AudioMixer", $"{name} has no parameter \"{parameter}\".");

@@ -17,7 +17,7 @@ public sealed partial class AudioMixerGroup : Object, IStoredHooks
     public string parameter = "";
 
     /// <summary>Gain that was set by a script; negative if there is none.</summary>
-    internal float given = -1;
+    internal float scriptGain = -1;
     /// <summary>
     /// Gains of the fade to a snapshot: at its start, at its end, and now. The last one is negative until it is used for the first time.
     /// </summary>
@@ -35,9 +35,9 @@ public sealed partial class AudioMixerGroup : Object, IStoredHooks
     }
 
     /// <summary>Factor for the volume of the group's sounds.</summary>
-    internal float gain => own * (parent is { isDestroyed: false } above ? above.gain : 1);
+    internal float gain => ownGain * (parent is { isDestroyed: false } above ? above.gain : 1);
 
-    float own => given >= 0 ? given : _now >= 0 ? _now : _now = ToGain(volume);
+    float ownGain => scriptGain >= 0 ? scriptGain : _now >= 0 ? _now : _now = ToGain(volume);
 
     void IStoredHooks.AfterLoad() => path = _path;
 

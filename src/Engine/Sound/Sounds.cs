@@ -36,15 +36,15 @@ static class Sounds
     internal static void Advance()
     {
         AudioMixer.AdvanceAll(Time.unscaledDeltaTime);
-        AudioListener.Place();
+        AudioListener.UpdatePosition();
         for (int i = s_playing.Count - 1; i >= 0; i--)
         {
             Voice voice = s_playing[i];
             // Short sounds that start during a pause are dropped. Otherwise all of them would be heard at once when it ends.
-            if (voice.isPlaying && !(AudioDevice.isPaused && voice.isShort && voice.position == 0)) voice.Follow();
+            if (voice.isPlaying && !(AudioDevice.isPaused && voice.isShort && voice.position == 0)) voice.UpdateFromSource();
             else Free(i);
         }
-        for (int i = s_waiting.Count - 1; i >= 0; i--) GoOn(i);
+        for (int i = s_waiting.Count - 1; i >= 0; i--) ResumeWaiting(i);
         AudioDevice.Advance(Time.unscaledDeltaTime);
     }
 
@@ -53,14 +53,14 @@ static class Sounds
         for (int i = s_playing.Count - 1; i >= 0; i--) Free(i);
         s_waiting.Clear();
         AudioMixer.ResetAll();
-        AudioListener.ForgetPlace();
+        AudioListener.ResetListener();
         AudioDevice.Reset();
     }
 
     public static void Start(AudioSource source, AudioClip clip, float scale, bool isClip)
     {
         if (!isClip && Voice.GainOf(source, scale) < SILENCE) return; // a clip may get louder later
-        if (Take(isClip ? float.MaxValue : LoudnessOf(source, scale)) is { } voice) Start(voice, source, clip, scale, isClip);
+        if (TakeVoice(isClip ? float.MaxValue : LoudnessOf(source, scale)) is { } voice) Start(voice, source, clip, scale, isClip);
         else if (isClip && source.loop) s_waiting.Add((source, clip, 0));
     }
 
@@ -68,7 +68,7 @@ static class Sounds
     {
         (voice.source, voice.clip) = (source, clip);
         (voice.scale, voice.isClip) = (scale, isClip);
-        voice.Follow();
+        voice.UpdateFromSource();
         voice.Play(clip.samples, from);
     }
 
@@ -79,17 +79,17 @@ static class Sounds
     /// Continues a waiting clip if there is a voice for it. It can take the voice of another sound only if that is less than half as loud,
     /// because otherwise the two would keep replacing each other.
     /// </summary>
-    static void GoOn(int place)
+    static void ResumeWaiting(int index)
     {
-        (AudioSource source, AudioClip clip, double position) = s_waiting[place];
-        if (Take(LoudnessOf(source, 1) / 2, VOICES) is not { } voice) return;
-        s_waiting.RemoveAt(place);
+        (AudioSource source, AudioClip clip, double position) = s_waiting[index];
+        if (TakeVoice(LoudnessOf(source, 1) / 2, VOICES) is not { } voice) return;
+        s_waiting.RemoveAt(index);
         Start(voice, source, clip, 1, isClip: true, position);
     }
 
     public static void StartAt(AudioClip clip, Vector3 position, float volume)
     {
-        if (Take(volume * AudioDevice.AttenuationAt(position, 1)) is not { } voice) return;
+        if (TakeVoice(volume * AudioDevice.AttenuationAt(position, 1)) is not { } voice) return;
         (voice.source, voice.clip) = (null, clip);
         (voice.isClip, voice.loops) = (false, false);
         (voice.gain, voice.pitch) = (volume, 1);
@@ -102,11 +102,11 @@ static class Sounds
     /// </summary>
     public static bool Start(AudioStream stream, AudioSource? source)
     {
-        if (Take(float.MaxValue) is not { } voice) return false;
+        if (TakeVoice(float.MaxValue) is not { } voice) return false;
         (voice.source, voice.stream) = (source, stream);
         (voice.isClip, voice.scale) = (false, 1);
-        if (source is null) voice.SetFlat();
-        voice.Follow();
+        if (source is null) voice.ClearPosition();
+        voice.UpdateFromSource();
         voice.Play(stream);
         return true;
     }
@@ -146,16 +146,16 @@ static class Sounds
     /// Returns a free voice. If there is none, it takes the voice of the quietest short sound that is quieter than the given loudness.
     /// If there is no such sound, it takes that of the quietest looping clip, which then waits. Returns null if no sound is quieter.
     /// </summary>
-    /// <param name="most">Looping clips keep their voices if at least this many short sounds are playing.</param>
-    static Voice? Take(float loudness, int most = SHORT_VOICES)
+    /// <param name="maxShortSounds">Looping clips keep their voices if at least this many short sounds are playing.</param>
+    static Voice? TakeVoice(float loudness, int maxShortSounds = SHORT_VOICES)
     {
         if (s_idle.Count == 0)
         {
             int softest = FindSofter(loudness, static voice => voice.isShort, out int count);
-            if (softest < 0 && count < most) softest = FindSofter(loudness, static voice => voice.isClip && voice.loops, out _);
+            if (softest < 0 && count < maxShortSounds) softest = FindSofter(loudness, static voice => voice.isClip && voice.loops, out _);
             if (softest < 0) return null;
-            Voice left = s_playing[softest];
-            if (left.isClip) s_waiting.Add((left.source!, left.clip!, left.position));
+            Voice replaced = s_playing[softest];
+            if (replaced.isClip) s_waiting.Add((replaced.source!, replaced.clip!, replaced.position));
             Free(softest);
         }
         Voice voice = s_idle[^1];
@@ -165,24 +165,24 @@ static class Sounds
     }
 
     /// <param name="count">Number of all voices that match, whatever their loudness.</param>
-    static int FindSofter(float loudness, Predicate<Voice> isMeant, out int count)
+    static int FindSofter(float loudness, Predicate<Voice> matches, out int count)
     {
         (int softest, count) = (-1, 0);
         for (int i = 0; i < s_playing.Count; i++)
         {
-            if (!isMeant(s_playing[i])) continue;
+            if (!matches(s_playing[i])) continue;
             count++;
             if (s_playing[i].loudness < loudness) (softest, loudness) = (i, s_playing[i].loudness);
         }
         return softest;
     }
 
-    static void Free(int place)
+    static void Free(int index)
     {
-        Voice voice = s_playing[place];
+        Voice voice = s_playing[index];
         voice.Stop();
         (voice.source, voice.clip, voice.stream) = (null, null, null);
-        s_playing[place] = s_playing[^1];
+        s_playing[index] = s_playing[^1];
         s_playing.RemoveAt(s_playing.Count - 1);
         s_idle.Add(voice);
     }
@@ -203,7 +203,7 @@ static class Sounds
             source.volume * scale * (source.group is { isDestroyed: false } group ? group.gain : 1);
 
         /// <summary>Updates the voice from its audio source.</summary>
-        public void Follow()
+        public void UpdateFromSource()
         {
             if (stream is not null)
             {
@@ -215,7 +215,7 @@ static class Sounds
             if (stream is null) (gain, pitch) = (GainOf(source, scale), source.pitch);
             loops = isClip && source.loop;
             if (source.isPlaced) SetPosition(source.transform.position, MathF.Max(source.reach, 0.01f));
-            else SetFlat();
+            else ClearPosition();
         }
     }
 }

@@ -34,7 +34,7 @@ static class Bidi
         levels.Clear();
         if (given <= 0 && IsPlain(paragraph)) return 0;
         int count = paragraph.Length;
-        if (s_classes.Length < count) MakeRoom(count * 2);
+        if (s_classes.Length < count) Allocate(count * 2);
         Span<BidiClass> classes = s_classes.AsSpan(0, count);
         bool hasEmbeddings = false;
         for (int i = 0; i < count; i++)
@@ -68,7 +68,7 @@ static class Bidi
         return true;
     }
 
-    static void MakeRoom(int count)
+    static void Allocate(int count)
     {
         s_classes = new BidiClass[count];
         s_original = new BidiClass[count];
@@ -108,7 +108,7 @@ static class Bidi
 
     static void ResolveEmbeddings(Span<BidiClass> classes, Span<byte> levels, byte paragraph)
     {
-        int depth = 0, lostIsolates = 0, lostEmbeddings = 0, isolates = 0;
+        int depth = 0, overflowIsolates = 0, overflowEmbeddings = 0, isolates = 0;
         s_open[0] = new Embedding(paragraph, ON, false);
         for (int i = 0; i < classes.Length; i++)
         {
@@ -122,19 +122,19 @@ static class Bidi
                     if (isIsolate && current.forced != ON) classes[i] = current.forced;
                     if (c == FSI) c = LevelOf(s_original, i + 1, s_partners[i] < 0 ? classes.Length : s_partners[i]) == 1 ? RLI : LRI;
                     int next = c is RLE or RLO or RLI ? current.level + 1 | 1 : current.level + 2 & ~1;
-                    if (next <= DEEPEST && lostIsolates == 0 && lostEmbeddings == 0)
+                    if (next <= DEEPEST && overflowIsolates == 0 && overflowEmbeddings == 0)
                     {
                         s_open[++depth] = new Embedding((byte)next, c switch { RLO => R, LRO => L, _ => ON }, isIsolate);
                         if (isIsolate) isolates++;
                     }
-                    else if (isIsolate) lostIsolates++;
-                    else if (lostIsolates == 0) lostEmbeddings++;
+                    else if (isIsolate) overflowIsolates++;
+                    else if (overflowIsolates == 0) overflowEmbeddings++;
                     break;
                 case PDI:
-                    if (lostIsolates > 0) lostIsolates--;
+                    if (overflowIsolates > 0) overflowIsolates--;
                     else if (isolates > 0)
                     {
-                        lostEmbeddings = 0;
+                        overflowEmbeddings = 0;
                         while (!s_open[depth].isIsolate) depth--;
                         depth--;
                         isolates--;
@@ -143,8 +143,8 @@ static class Bidi
                     if (s_open[depth].forced != ON) classes[i] = s_open[depth].forced;
                     break;
                 case PDF:
-                    if (lostIsolates > 0) break;
-                    if (lostEmbeddings > 0) lostEmbeddings--;
+                    if (overflowIsolates > 0) break;
+                    if (overflowEmbeddings > 0) overflowEmbeddings--;
                     else if (!current.isIsolate && depth > 0) depth--;
                     break;
                 case B: levels[i] = paragraph; break;
@@ -181,8 +181,8 @@ static class Bidi
             }
             int behind = s_original[last] is LRI or RLI or FSI ? -1 : Neighbour(last, 1, count);
             byte level = embeddings[start];
-            BidiClass first = Side(Math.Max(level, before < 0 ? paragraph : embeddings[before]));
-            BidiClass end = Side(Math.Max(level, behind < 0 ? paragraph : embeddings[behind]));
+            BidiClass first = DirectionOf(Math.Max(level, before < 0 ? paragraph : embeddings[before]));
+            BidiClass end = DirectionOf(Math.Max(level, behind < 0 ? paragraph : embeddings[behind]));
             BidiSequence.Resolve(text, s_classes, s_original, CollectionsMarshal.AsSpan(s_sequence), levels, first, end);
         }
     }
@@ -196,7 +196,7 @@ static class Bidi
             if (s_original[i] != BN) s_sequence.Add(i);
         if (s_sequence.Count > 0)
             BidiSequence.Resolve(text, s_classes, s_original, CollectionsMarshal.AsSpan(s_sequence),
-                levels, Side(paragraph), Side(paragraph));
+                levels, DirectionOf(paragraph), DirectionOf(paragraph));
     }
 
     static int Neighbour(int i, int step, int count)
@@ -206,7 +206,7 @@ static class Bidi
         return -1;
     }
 
-    static BidiClass Side(int level) => (level & 1) == 0 ? L : R;
+    static BidiClass DirectionOf(int level) => (level & 1) == 0 ? L : R;
 
     /// <summary>Gives tabs, paragraph ends, the blanks before them and those at the end the level of the paragraph.</summary>
     static void ResetBlanks(Span<byte> levels, byte paragraph)

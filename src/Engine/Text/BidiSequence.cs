@@ -11,25 +11,25 @@ static class BidiSequence
 {
     const int MOST_BRACKETS = 63;
 
-    static readonly (char closing, int place)[] s_open = new (char, int)[MOST_BRACKETS];
+    static readonly (char closing, int index)[] s_open = new (char, int)[MOST_BRACKETS];
     static readonly List<(int open, int close)> s_pairs = [];
     /// <summary>The classes of the sequence's characters, without gaps.</summary>
     static BidiClass[] s_classes = [];
 
-    /// <param name="places">Indices of the sequence's characters in the text.</param>
+    /// <param name="indices">Indices of the sequence's characters in the text.</param>
     /// <param name="first">The direction before the sequence; <paramref name="last"/> is the direction after it.</param>
     public static void Resolve(ReadOnlySpan<char> text, BidiClass[] classes, BidiClass[] original,
-        ReadOnlySpan<int> places, Span<byte> levels, BidiClass first, BidiClass last)
+        ReadOnlySpan<int> indices, Span<byte> levels, BidiClass first, BidiClass last)
     {
-        if (s_classes.Length < places.Length) s_classes = new BidiClass[places.Length * 2];
-        Span<BidiClass> own = s_classes.AsSpan(0, places.Length);
-        for (int n = 0; n < own.Length; n++) own[n] = classes[places[n]];
-        BidiClass embedding = (levels[places[0]] & 1) == 0 ? L : R;
+        if (s_classes.Length < indices.Length) s_classes = new BidiClass[indices.Length * 2];
+        Span<BidiClass> own = s_classes.AsSpan(0, indices.Length);
+        for (int n = 0; n < own.Length; n++) own[n] = classes[indices[n]];
+        BidiClass embedding = (levels[indices[0]] & 1) == 0 ? L : R;
         ResolveWeak(own, first);
-        ResolveBrackets(text, own, original, places, embedding, first);
+        ResolveBrackets(text, own, original, indices, embedding, first);
         ResolveNeutral(own, embedding, first, last);
         for (int n = 0; n < own.Length; n++)
-            if (own[n] != embedding) levels[places[n]] += (byte)(embedding == L && own[n] != R ? 2 : 1);
+            if (own[n] != embedding) levels[indices[n]] += (byte)(embedding == L && own[n] != R ? 2 : 1);
     }
 
     static void ResolveWeak(Span<BidiClass> classes, BidiClass first)
@@ -76,9 +76,9 @@ static class BidiSequence
     /// If all text between them has the other direction, they get that of the text before them.
     /// </summary>
     static void ResolveBrackets(ReadOnlySpan<char> text, Span<BidiClass> classes, BidiClass[] original,
-        ReadOnlySpan<int> places, BidiClass embedding, BidiClass first)
+        ReadOnlySpan<int> indices, BidiClass embedding, BidiClass first)
     {
-        FindPairs(text, classes, places);
+        FindPairs(text, classes, indices);
         foreach ((int open, int close) in s_pairs)
         {
             bool hasOwn = false, hasOther = false;
@@ -106,19 +106,19 @@ static class BidiSequence
                 int n = side == 0 ? open : close;
                 classes[n] = result;
                 // Combining marks on a bracket get its direction.
-                for (n++; n < classes.Length && original[places[n]] == NSM; n++) classes[n] = result;
+                for (n++; n < classes.Length && original[indices[n]] == NSM; n++) classes[n] = result;
             }
         }
     }
 
-    static void FindPairs(ReadOnlySpan<char> text, ReadOnlySpan<BidiClass> classes, ReadOnlySpan<int> places)
+    static void FindPairs(ReadOnlySpan<char> text, ReadOnlySpan<BidiClass> classes, ReadOnlySpan<int> indices)
     {
         s_pairs.Clear();
         int depth = 0;
         for (int n = 0; n < classes.Length; n++)
         {
             if (classes[n] != ON) continue;
-            char c = text[places[n]];
+            char c = text[indices[n]];
             if (UnicodeData.IsOpening(c, out char closing))
             {
                 if (depth == MOST_BRACKETS) break;
@@ -128,7 +128,7 @@ static class BidiSequence
                 for (int i = depth - 1; i >= 0; i--)
                 {
                     if (s_open[i].closing != UnicodeData.Plain(c)) continue;
-                    s_pairs.Add((s_open[i].place, n));
+                    s_pairs.Add((s_open[i].index, n));
                     depth = i;
                     break;
                 }

@@ -43,10 +43,10 @@ static class EditKeys
             case KeyCode.LeftArrow: edited.Move(forward: false, word: command, extends); break;
             case KeyCode.RightArrow: edited.Move(forward: true, word: command, extends); break;
             case KeyCode.UpArrow when shown is not null:
-                edited.MoveTo(isMultiline ? shown.CaretBeyond(edited.caret, -1) : 0, extends);
+                edited.MoveTo(isMultiline ? shown.CaretLinesBelow(edited.caret, -1) : 0, extends);
                 break;
             case KeyCode.DownArrow when shown is not null:
-                edited.MoveTo(isMultiline ? shown.CaretBeyond(edited.caret, 1) : edited.text.Length, extends);
+                edited.MoveTo(isMultiline ? shown.CaretLinesBelow(edited.caret, 1) : edited.text.Length, extends);
                 break;
             case KeyCode.Home: edited.MoveTo(command ? 0 : edited.text.AsSpan(0, edited.caret).LastIndexOf('\n') + 1, extends); break;
             case KeyCode.End:

@@ -23,8 +23,8 @@ sealed class EditedText
         }
     }
 
-    public int anchor { get => _anchor; set => _anchor = Allowed(value); }
-    public int caret { get => _caret; set => _caret = Allowed(value); }
+    public int anchor { get => _anchor; set => _anchor = ClusterStart(value); }
+    public int caret { get => _caret; set => _caret = ClusterStart(value); }
 
     public int start => Math.Min(_anchor, _caret);
     public int end => Math.Max(_anchor, _caret);
@@ -40,13 +40,13 @@ sealed class EditedText
         string rest = string.Concat(_text.AsSpan(0, begin), _text.AsSpan(end));
         if (limit > 0) added = added[..OffsetOf(Math.Max(limit - CountOf(rest), 0), added)];
         _text = string.Concat(rest.AsSpan(0, begin), added, rest.AsSpan(begin));
-        _anchor = _caret = Allowed(begin + added.Length);
+        _anchor = _caret = ClusterStart(begin + added.Length);
     }
 
     /// <summary>Deletes the selection or, if there is none, the character or word beside the caret.</summary>
     public void Delete(bool forward, bool word)
     {
-        if (_anchor == _caret) _caret = Beside(_caret, forward, word);
+        if (_anchor == _caret) _caret = StepFrom(_caret, forward, word);
         Insert("", 0);
     }
 
@@ -54,20 +54,20 @@ sealed class EditedText
     public void Move(bool forward, bool word, bool extends)
     {
         if (!extends && _anchor != _caret) _caret = forward ? end : start;
-        else _caret = Beside(_caret, forward, word);
+        else _caret = StepFrom(_caret, forward, word);
         if (!extends) _anchor = _caret;
     }
 
-    public void MoveTo(int place, bool extends)
+    public void MoveTo(int index, bool extends)
     {
-        caret = place;
+        caret = index;
         if (!extends) _anchor = _caret;
     }
 
-    public void SelectWord(int place)
+    public void SelectWord(int index)
     {
-        place = Math.Clamp(place, 0, _text.Length);
-        int from = place, to = place;
+        index = Math.Clamp(index, 0, _text.Length);
+        int from = index, to = index;
         while (from > 0 && IsWord(_text[from - 1])) from--;
         while (to < _text.Length && IsWord(_text[to])) to++;
         Select(from, to);
@@ -84,36 +84,38 @@ sealed class EditedText
     /// <summary>Index at which the given number of grapheme clusters ends.</summary>
     public static int OffsetOf(int count, ReadOnlySpan<char> text)
     {
-        int place = 0;
-        for (; count > 0 && place < text.Length; count--) place += StringInfo.GetNextTextElementLength(text[place..]);
-        return place;
+        int index = 0;
+        for (; count > 0 && index < text.Length; count--) index += StringInfo.GetNextTextElementLength(text[index..]);
+        return index;
     }
 
-    int Beside(int place, bool forward, bool word)
+    int StepFrom(int index, bool forward, bool word)
     {
         if (!word)
-            return forward ? Math.Min(place + StringInfo.GetNextTextElementLength(_text.AsSpan(place)), _text.Length) : Allowed(place - 1);
+            return forward
+                ? Math.Min(index + StringInfo.GetNextTextElementLength(_text.AsSpan(index)), _text.Length)
+                : ClusterStart(index - 1);
         if (forward)
         {
-            while (place < _text.Length && IsWord(_text[place])) place++;
-            while (place < _text.Length && !IsWord(_text[place])) place++;
-            return place;
+            while (index < _text.Length && IsWord(_text[index])) index++;
+            while (index < _text.Length && !IsWord(_text[index])) index++;
+            return index;
         }
-        while (place > 0 && !IsWord(_text[place - 1])) place--;
-        while (place > 0 && IsWord(_text[place - 1])) place--;
-        return place;
+        while (index > 0 && !IsWord(_text[index - 1])) index--;
+        while (index > 0 && IsWord(_text[index - 1])) index--;
+        return index;
     }
 
     /// <summary>Start of the grapheme cluster that contains an index.</summary>
-    int Allowed(int place)
+    int ClusterStart(int index)
     {
-        if (place <= 0) return 0;
-        if (place >= _text.Length) return _text.Length;
-        int known = _text.LastIndexOf('\n', place - 1) + 1;
-        while (known < place)
+        if (index <= 0) return 0;
+        if (index >= _text.Length) return _text.Length;
+        int known = _text.LastIndexOf('\n', index - 1) + 1;
+        while (known < index)
         {
             int next = known + StringInfo.GetNextTextElementLength(_text.AsSpan(known));
-            if (next > place) break;
+            if (next > index) break;
             known = next;
         }
         return known;

@@ -70,9 +70,9 @@ public sealed partial class FontAsset : Object, IStoredHooks
     /// <summary>Removes only the last occurrence, because the font's author may have added the same fallback.</summary>
     public void RemoveFallback(FontAsset font)
     {
-        int place = _fallbacks.LastIndexOf(font);
-        if (place < 0) return;
-        _fallbacks.RemoveAt(place);
+        int index = _fallbacks.LastIndexOf(font);
+        if (index < 0) return;
+        _fallbacks.RemoveAt(index);
         s_version++;
     }
 
@@ -88,13 +88,13 @@ public sealed partial class FontAsset : Object, IStoredHooks
     /// </summary>
     internal FontFile FileFor(ref GlyphStyle look, ReadOnlySpan<char> letters)
     {
-        if ((look & GlyphStyle.Bold) == 0 || _bold == null || IsMissing(letters, _bold.file)) return file;
+        if ((look & GlyphStyle.Bold) == 0 || _bold == null || LacksAny(letters, _bold.file)) return file;
         look &= ~GlyphStyle.Bold;
         return _bold.file;
     }
 
     /// <summary>Whether the font for bold letters lacks a letter that this font has.</summary>
-    bool IsMissing(ReadOnlySpan<char> letters, FontFile bold)
+    bool LacksAny(ReadOnlySpan<char> letters, FontFile bold)
     {
         foreach (char letter in letters)
             if (bold.GlyphOf(letter) == 0 && file.GlyphOf(letter) != 0) return true;

@@ -7,7 +7,7 @@ namespace Text;
 /// <summary>
 /// A glyph's rectangle in the atlas, and its edges relative to its origin on the baseline. Both are left, bottom, right and top in pixels.
 /// </summary>
-readonly record struct GlyphSlot(Vector4 part, Vector4 edges);
+readonly record struct GlyphSlot(Vector4 texels, Vector4 edges);
 
 /// <summary>
 /// The texture with the glyphs of all texts, in each size that is used.
@@ -120,19 +120,19 @@ sealed class GlyphAtlas : Texture
         version++;
     }
 
-    GlyphSlot Add(ulong key, GlyphBitmap picture)
+    GlyphSlot Add(ulong key, GlyphBitmap bitmap)
     {
-        if (picture.width == 0) return _slots[key] = default;
-        if (!TryPlace(picture.width + 1, picture.height + 1, out int x, out int y))
+        if (bitmap.width == 0) return _slots[key] = default;
+        if (!TryPlace(bitmap.width + 1, bitmap.height + 1, out int x, out int y))
         {
             _isFull = true;
             return default;
         }
-        for (int row = 0; row < picture.height; row++)
-            picture.pixels.Slice(row * picture.width, picture.width).CopyTo(_pixels.AsSpan((y + row) * WIDTH + x));
-        (_staleFrom, _staleTo) = (Math.Min(_staleFrom, y), Math.Max(_staleTo, y + picture.height));
-        var edges = new Vector4(picture.left, picture.bottom, picture.left + picture.width, picture.bottom + picture.height);
-        return _slots[key] = new GlyphSlot(new Vector4(x, y, x + picture.width, y + picture.height), edges);
+        for (int row = 0; row < bitmap.height; row++)
+            bitmap.pixels.Slice(row * bitmap.width, bitmap.width).CopyTo(_pixels.AsSpan((y + row) * WIDTH + x));
+        (_staleFrom, _staleTo) = (Math.Min(_staleFrom, y), Math.Max(_staleTo, y + bitmap.height));
+        var edges = new Vector4(bitmap.left, bitmap.bottom, bitmap.left + bitmap.width, bitmap.bottom + bitmap.height);
+        return _slots[key] = new GlyphSlot(new Vector4(x, y, x + bitmap.width, y + bitmap.height), edges);
     }
 
     /// <summary>Finds space on a shelf that is hardly higher than needed, or on a new shelf.</summary>

@@ -10,22 +10,22 @@ namespace Text;
 [Stored]
 public sealed partial class InputCaret : Graphic
 {
-    internal RichText? over;
+    internal RichText? target;
     internal int caret, selectionStart, selectionEnd, composedStart, composedEnd;
-    internal bool isCaretSeen;
+    internal bool isCaretVisible;
     internal Color selectionColor;
 
     protected override void Fill(VertexList vertices)
     {
-        if (over is not { isDestroyed: false } text) return;
+        if (target is not { isDestroyed: false } text) return;
         for (int i = selectionStart; i < selectionEnd; i++)
             if (text.TryGetCharacterRect(i, out Rect rect)) Add(vertices, rect, selectionColor);
         for (int i = composedStart; i < composedEnd; i++)
             if (text.TryGetCharacterRect(i, out Rect rect))
                 Add(vertices, new Rect(rect.x, rect.y + rect.height * 0.1f, rect.width, 1), color);
-        if (!isCaretSeen) return;
-        Rect place = text.CaretAt(caret);
-        Add(vertices, new Rect(place.x - 0.75f, place.y + place.height * 0.08f, 1.5f, place.height * 0.84f), color);
+        if (!isCaretVisible) return;
+        Rect caretRect = text.CaretAt(caret);
+        Add(vertices, new Rect(caretRect.x - 0.75f, caretRect.y + caretRect.height * 0.08f, 1.5f, caretRect.height * 0.84f), color);
     }
 
     static void Add(VertexList vertices, Rect rect, Color color)

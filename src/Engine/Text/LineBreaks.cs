@@ -87,7 +87,7 @@ static class LineBreaks
             if ((wasLetter || last == NU) && next == OP && !UnicodeData.IsWide(codepoint)) return false;
             if (last == CP && !UnicodeData.IsWide(_codepoint) && (isLetter || next == NU)) return false;
             if (last == RI && next == RI) return _flags % 2 == 0;
-            return !(next == EM && (last == EB || UnicodeData.IsFreePicture(_codepoint)));
+            return !(next == EM && (last == EB || UnicodeData.IsReservedPictograph(_codepoint)));
         }
 
         /// <summary>Whether the next character belongs to the same number, which includes signs, brackets and separators.</summary>

@@ -18,7 +18,7 @@ sealed class Markup
     /// <summary>Links can contain whole web addresses, for example of a survey.</summary>
     const int LONGEST_TAG = 2048;
     /// <summary>Stands for a sprite in the text.</summary>
-    public const char PICTURE = '\uFFFC';
+    public const char SPRITE = '\uFFFC';
 
     static readonly (string name, Color32 color)[] s_colors =
     [
@@ -166,7 +166,7 @@ sealed class Markup
         int number = int.TryParse(value, out int index) ? index : sprites.IndexOf(value);
         if (sprites.Get(number) is null) return false;
         Use(style with { sprite = (short)number });
-        Add([PICTURE]);
+        Add([SPRITE]);
         return Use(style);
     }
 

@@ -93,10 +93,10 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         ShowImage(captionImage, _shown.image);
     }
 
-    (string text, Sprite? image) chosen => _options.Count > 0 ? FaceOf(value) : ("", null);
+    (string text, Sprite? image) chosen => _options.Count > 0 ? ContentOf(value) : ("", null);
 
     /// <summary>The text and image of an option. The option itself is null if a script has added null.</summary>
-    (string text, Sprite? image) FaceOf(int option) => (_options[option]?.text ?? "", _options[option]?.image);
+    (string text, Sprite? image) ContentOf(int option) => (_options[option]?.text ?? "", _options[option]?.image);
 
     public void OnPointerClick(PointerEventData eventData)
     {
@@ -110,7 +110,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         _item.sceneObject.SetActive(false);
         _list.owner.SetActive(true);
         for (int i = 0; i < _options.Count; i++) _items.Add(MakeItem(i));
-        Place(_list);
+        PositionList(_list);
     }
 
     public void Close()
@@ -144,7 +144,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
     /// <summary>Updates an open list if scripts have changed the options, so that a click selects what the item shows.</summary>
     protected override void OnLateUpdate()
     {
-        if (!isOpen || ListsOptions()) return;
+        if (!isOpen || IsListUpToDate()) return;
         if (_items.Count != _options.Count || _items.Exists(static item => item == null))
         {
             Close();
@@ -155,11 +155,11 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         for (int i = 0; i < _items.Count; i++) ShowOption(_items[i], i);
     }
 
-    bool ListsOptions()
+    bool IsListUpToDate()
     {
         if (_listed.Count != _options.Count) return false;
         for (int i = 0; i < _listed.Count; i++)
-            if (_listed[i] != FaceOf(i)) return false;
+            if (_listed[i] != ContentOf(i)) return false;
         return true;
     }
 
@@ -189,18 +189,18 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
 
     void ShowOption(Toggle item, int index)
     {
-        (string label, Sprite? picture) = FaceOf(index);
-        _listed.Add((label, picture));
+        (string label, Sprite? icon) = ContentOf(index);
+        _listed.Add((label, icon));
         item.SetIsOnWithoutNotify(index == value);
         if (item.GetComponentInChildren<RichText>(true) is { } text) text.text = label;
-        if (item.transform.Find("Image")?.GetComponent<Image>() is { } image) ShowImage(image, picture);
+        if (item.transform.Find("Image")?.GetComponent<Image>() is { } image) ShowImage(image, icon);
     }
 
     /// <summary>
     /// Makes the list as high as its items, but at most as high as it was authored.
     /// Opens it below the dropdown, or above if there is too little space below and more above.
     /// </summary>
-    void Place(RectTransform list)
+    void PositionList(RectTransform list)
     {
         var content = (RectTransform)_item!.transform.parent!;
         LayoutRebuilder.ForceRebuildLayoutImmediate(content);
@@ -212,8 +212,8 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         float below = own.y - GAP - space.y, above = space.yMax - own.yMax - GAP;
         bool isAbove = below < height && above > below;
         // The list must end at the edge of the screen: players can scroll it, but can't see beyond the screen.
-        float room = Math.Max(isAbove ? above : below, own.height);
-        if (height > room && root.placement != CanvasPlacement.World) list.SetSizeWithCurrentAnchors(1, room);
+        float available = Math.Max(isAbove ? above : below, own.height);
+        if (height > available && root.placement != CanvasPlacement.World) list.SetSizeWithCurrentAnchors(1, available);
         (list.anchorMin, list.anchorMax) = (new Vector2(list.anchorMin.x, isAbove ? 1 : 0), new Vector2(list.anchorMax.x, isAbove ? 1 : 0));
         list.pivot = new Vector2(list.pivot.x, isAbove ? 0 : 1);
         list.anchoredPosition = new Vector2(list.anchoredPosition.x, isAbove ? GAP : -GAP);

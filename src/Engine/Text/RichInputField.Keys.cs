@@ -12,7 +12,7 @@ public sealed partial class RichInputField
     /// <summary>The field whose input still has to end in this frame.</summary>
     static RichInputField? s_ending;
     /// <summary>How many of this frame's key strokes have been processed.</summary>
-    static int s_taken;
+    static int s_appliedStrokes;
 
     /// <summary>Whether this field receives keyboard input.</summary>
     public bool isFocused => ReferenceEquals(s_focused, this);
@@ -20,36 +20,36 @@ public sealed partial class RichInputField
     /// <summary>Called in each frame before all updates.</summary>
     internal static void TakeText()
     {
-        (s_taken, s_ending) = (0, null);
-        TakeStrokes(mayEnd: false);
-        if (s_ending is null && s_focused is { } field && EditKeys.TryRepeat(out KeyStroke held)) field.Take(held, mayEnd: false);
+        (s_appliedStrokes, s_ending) = (0, null);
+        ApplyStrokes(mayEnd: false);
+        if (s_ending is null && s_focused is { } field && EditKeys.TryRepeat(out KeyStroke held)) field.ApplyStroke(held, mayEnd: false);
     }
 
     /// <summary>Called in each frame after all updates.</summary>
     internal static void TakeEnd()
     {
-        if (s_ending is not null) TakeStrokes(mayEnd: true);
+        if (s_ending is not null) ApplyStrokes(mayEnd: true);
         s_focused?.Blink();
     }
 
     /// <summary>
     /// Passes each key stroke to the field that has the focus at that moment, because a listener may have moved the focus.
     /// </summary>
-    static void TakeStrokes(bool mayEnd)
+    static void ApplyStrokes(bool mayEnd)
     {
         if (s_focused is { } known && !known.IsInteractable()) known.StopEditing();
-        for (; s_focused is { } field && s_taken < Input.strokes.Length; s_taken++)
+        for (; s_focused is { } field && s_appliedStrokes < Input.strokes.Length; s_appliedStrokes++)
         {
-            KeyStroke stroke = Input.strokes[s_taken];
+            KeyStroke stroke = Input.strokes[s_appliedStrokes];
             EditKeys.Hold(stroke.key);
-            if (field.Take(stroke, mayEnd)) continue;
+            if (field.ApplyStroke(stroke, mayEnd)) continue;
             s_ending = field;
             return;
         }
     }
 
     /// <summary>Returns false for a key that still has to end the input.</summary>
-    bool Take(in KeyStroke stroke, bool mayEnd)
+    bool ApplyStroke(in KeyStroke stroke, bool mayEnd)
     {
         EditKeys.Result result = EditKeys.Apply(stroke, _edited, textComponent, _isMultiline, _characterLimit, _isSecret);
         bool isEnd = result is EditKeys.Result.Submitted or EditKeys.Result.Cancelled;
@@ -57,7 +57,7 @@ public sealed partial class RichInputField
         {
             // Not a second time when the input ends, because a script may have set another text since.
             if (result == EditKeys.Result.Cancelled && s_ending is null) _edited.text = _textBefore;
-            if (result != EditKeys.Result.Nothing && !Follow()) ShowText();
+            if (result != EditKeys.Result.Nothing && !ApplyText()) ShowText();
             if (isEnd && mayEnd) StopEditing();
             if (result == EditKeys.Result.Submitted && mayEnd) _onSubmit?.Invoke(_text);
         }
@@ -69,7 +69,7 @@ public sealed partial class RichInputField
     }
 
     /// <summary>Stores and shows the edited text, and notifies the listeners. Returns false if the text hasn't changed.</summary>
-    bool Follow()
+    bool ApplyText()
     {
         if (_edited.text == _text) return false;
         _text = _edited.text;

@@ -29,9 +29,9 @@ public sealed partial class RichInputField
             if (_caret != null) _caret.enabled = false;
             return;
         }
-        int place = (_composed.Length > 0 ? _edited.end : _edited.caret) + _composed.Length;
-        Scroll(shown, place);
-        ShowCaret(shown, place);
+        int index = (_composed.Length > 0 ? _edited.end : _edited.caret) + _composed.Length;
+        Scroll(shown, index);
+        ShowCaret(shown, index);
     }
 
     /// <summary>Scrolls again, because another part of the text fits now.</summary>
@@ -43,7 +43,7 @@ public sealed partial class RichInputField
     /// <summary>
     /// Preferred size: that of the text, or of one line if there is no text, and the margins that the field keeps around it.
     /// </summary>
-    float Wish(int axis)
+    float GetPreferredSize(int axis)
     {
         if (textComponent is not { } shown) return -1;
         float size = axis == 0 ? shown.preferredWidth : shown.preferredHeight;
@@ -54,16 +54,16 @@ public sealed partial class RichInputField
     }
 
     /// <summary>Moves the text only as far as needed to make the caret visible. Text that fits isn't moved.</summary>
-    static void Scroll(RichTextUI shown, int place)
+    static void Scroll(RichTextUI shown, int index)
     {
-        Rect space = shown.area, caret = shown.CaretAt(place);
+        Rect space = shown.area, caret = shown.CaretAt(index);
         Vector2 size = shown.contentSize, offset = shown.offset;
         offset.x += Math.Max(space.x - caret.x, 0) - Math.Max(caret.x - space.xMax, 0);
         offset.y += Math.Max(space.y - caret.y, 0) - Math.Max(caret.yMax - space.yMax, 0);
         shown.offset = new Vector2(size.x <= space.width ? 0 : offset.x, size.y <= space.height ? 0 : offset.y);
     }
 
-    void ShowCaret(RichTextUI shown, int place)
+    void ShowCaret(RichTextUI shown, int index)
     {
         if (_caret == null)
         {
@@ -76,21 +76,21 @@ public sealed partial class RichInputField
             _caret.raycastTarget = false;
         }
         _caret.enabled = true;
-        _caret.over = shown;
+        _caret.target = shown;
         (_caret.color, _caret.selectionColor) = (shown.color, _selectionColor);
-        _caret.caret = place;
+        _caret.caret = index;
         (_caret.selectionStart, _caret.selectionEnd) = _composed.Length > 0 ? (0, 0) : (_edited.start, _edited.end);
-        (_caret.composedStart, _caret.composedEnd) = (place - _composed.Length, place);
-        _caret.isCaretSeen = true;
+        (_caret.composedStart, _caret.composedEnd) = (index - _composed.Length, index);
+        _caret.isCaretVisible = true;
         _caret.MarkVerticesDirty();
-        TakeKeyboard(shown, place);
+        StartTextInput(shown, index);
     }
 
     /// <summary>Starts text input, and tells the input method where to show its suggestions.</summary>
-    void TakeKeyboard(RichTextUI shown, int place)
+    void StartTextInput(RichTextUI shown, int index)
     {
         Camera? camera = shown.canvas?.rootCanvas.eventCamera;
-        Rect caret = shown.CaretAt(place);
+        Rect caret = shown.CaretAt(index);
         Vector2 low = RectTransformUtility.WorldToScreenPoint(camera, shown.transform.TransformPoint(caret.min.xy()));
         Vector2 high = RectTransformUtility.WorldToScreenPoint(camera, shown.transform.TransformPoint(caret.max.xy()));
         Window.StartText(new Rect(low, Vector2.Max(high - low, Vector2.one)));
@@ -100,9 +100,9 @@ public sealed partial class RichInputField
     {
         if (Input.compositionString != _composed) ShowText();
         if (_caret == null) return;
-        bool isSeen = (int)((Time.unscaledTime - _blinkStart) / BLINK_SECONDS) % 2 == 0;
-        if (_caret.isCaretSeen == isSeen) return;
-        _caret.isCaretSeen = isSeen;
+        bool isVisible = (int)((Time.unscaledTime - _blinkStart) / BLINK_SECONDS) % 2 == 0;
+        if (_caret.isCaretVisible == isVisible) return;
+        _caret.isCaretVisible = isVisible;
         _caret.MarkVerticesDirty();
     }
 }

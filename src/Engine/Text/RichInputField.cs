@@ -93,10 +93,10 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     }
 
     public float minWidth => -1;
-    public float preferredWidth => Wish(0);
+    public float preferredWidth => GetPreferredSize(0);
     public float flexibleWidth => -1;
     public float minHeight => -1;
-    public float preferredHeight => Wish(1);
+    public float preferredHeight => GetPreferredSize(1);
     public float flexibleHeight => -1;
     public int layoutRank => 1;
     public void MeasureHorizontal() { }
@@ -142,10 +142,10 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
         base.OnPointerDown(eventData);
         if (!IsInteractable() || EventSystem.current is { } system && system.selectedObject != sceneObject) return;
         Focus();
-        int place = PlaceAt(eventData);
-        if (eventData.clickCount == 2) _edited.SelectWord(place);
+        int index = IndexAt(eventData);
+        if (eventData.clickCount == 2) _edited.SelectWord(index);
         else if (eventData.clickCount > 2) _edited.Select(0, _text.Length);
-        else _edited.MoveTo(place, extends: wasFocused && Input.isShiftHeld);
+        else _edited.MoveTo(index, extends: wasFocused && Input.isShiftHeld);
         ShowText();
     }
 
@@ -154,7 +154,7 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     public void OnDrag(PointerEventData eventData)
     {
         if (!isFocused || eventData.clickCount > 1) return;
-        _edited.MoveTo(PlaceAt(eventData), extends: true);
+        _edited.MoveTo(IndexAt(eventData), extends: true);
         ShowText();
     }
 
@@ -193,9 +193,9 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
         if (notifies) _onValueChanged?.Invoke(_text);
     }
 
-    int CountTo(int place) => EditedText.CountOf(_edited.text.AsSpan(0, place));
+    int CountTo(int index) => EditedText.CountOf(_edited.text.AsSpan(0, index));
 
-    int PlaceAt(PointerEventData eventData)
+    int IndexAt(PointerEventData eventData)
     {
         if (textComponent is not { } shown) return _text.Length;
         Camera? camera = eventData.pressHit.camera;

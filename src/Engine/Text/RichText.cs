@@ -38,25 +38,25 @@ public abstract partial class RichText : Graphic
     bool _isSplit;
     int _fontVersion = -1;
     /// <summary>Size of the rectangle and font size of the current layout. The font size is 0 if the layout is out of date.</summary>
-    Vector2 _brokenFor;
-    float _brokenSize;
+    Vector2 _layoutSpace;
+    float _usedFontSize;
 
     public string? text { get => _text; set => SetAndShape(ref _text, value); }
 
     public FontAsset? font { get => _font == null ? FontAsset.standard : _font; set => SetAndShape(ref _font, value); }
     public SpriteAsset? sprites { get => _sprites == null ? SpriteAsset.standard : _sprites; set => SetAndShape(ref _sprites, value); }
     /// <summary>In canvas units. With <see cref="autoSize"/> this is the size that was found.</summary>
-    public float fontSize { get => _autoSize && _brokenSize > 0 ? _brokenSize : _fontSize; set => SetAndShape(ref _fontSize, value); }
+    public float fontSize { get => _autoSize && _usedFontSize > 0 ? _usedFontSize : _fontSize; set => SetAndShape(ref _fontSize, value); }
     public FontStyle fontStyle { get => _fontStyle; set => SetAndShape(ref _fontStyle, value); }
     public bool hasTags { get => _hasTags; set => SetAndShape(ref _hasTags, value); }
-    public TextAnchor alignment { get => _alignment; set => SetAndBreak(ref _alignment, value); }
-    public bool wraps { get => _wraps; set => SetAndBreak(ref _wraps, value); }
+    public TextAnchor alignment { get => _alignment; set => SetAndLayOut(ref _alignment, value); }
+    public bool wraps { get => _wraps; set => SetAndLayOut(ref _wraps, value); }
     /// <summary>Distance between lines; 1 is the font's own.</summary>
-    public float lineSpacing { get => _lineSpacing; set => SetAndBreak(ref _lineSpacing, value); }
-    public bool autoSize { get => _autoSize; set => SetAndBreak(ref _autoSize, value); }
-    public float minSize { get => _minSize; set => SetAndBreak(ref _minSize, value); }
-    public float maxSize { get => _maxSize; set => SetAndBreak(ref _maxSize, value); }
-    public Vector4 margin { get => _margin; set => SetAndBreak(ref _margin, value); }
+    public float lineSpacing { get => _lineSpacing; set => SetAndLayOut(ref _lineSpacing, value); }
+    public bool autoSize { get => _autoSize; set => SetAndLayOut(ref _autoSize, value); }
+    public float minSize { get => _minSize; set => SetAndLayOut(ref _minSize, value); }
+    public float maxSize { get => _maxSize; set => SetAndLayOut(ref _maxSize, value); }
+    public Vector4 margin { get => _margin; set => SetAndLayOut(ref _margin, value); }
 
     /// <summary>Only this many characters are drawn, not counting tags. The layout is still that of the whole text.</summary>
     public int maxVisibleCharacters
@@ -126,7 +126,7 @@ public abstract partial class RichText : Graphic
         layout.Split(used);
         _isSplit = true;
         _fontVersion = FontAsset.version;
-        _brokenSize = 0;
+        _usedFontSize = 0;
         FindSpriteTextures();
         return true;
     }
@@ -136,11 +136,11 @@ public abstract partial class RichText : Graphic
     {
         if (!Shape()) return false;
         Vector2 size = area.size;
-        if (_brokenSize > 0 && _brokenFor == size) return true;
-        _brokenFor = size;
-        _brokenSize = _autoSize ? FindSize(size) : givenSize;
-        Break(_brokenSize, size.x);
-        layout.Place(size.x / _brokenSize, (int)_alignment % 3 * 0.5f);
+        if (_usedFontSize > 0 && _layoutSpace == size) return true;
+        _layoutSpace = size;
+        _usedFontSize = _autoSize ? FindSize(size) : givenSize;
+        Break(_usedFontSize, size.x);
+        layout.Place(size.x / _usedFontSize, (int)_alignment % 3 * 0.5f);
         return true;
     }
 
@@ -148,7 +148,7 @@ public abstract partial class RichText : Graphic
     internal Vector2 Measure(float width)
     {
         if (!Shape()) return Vector2.zero;
-        _brokenSize = 0; // these lines don't match the rectangle
+        _usedFontSize = 0; // these lines don't match the rectangle
         float size = _autoSize ? Maths.Max(_maxSize, SMALLEST) : givenSize;
         Break(size, width);
         return new Vector2(layout.width, layout.height) * size;
@@ -160,11 +160,12 @@ public abstract partial class RichText : Graphic
     {
         float low = Maths.Max(Math.Min(_minSize, _maxSize), SMALLEST), high = Maths.Max(_maxSize, low);
         Break(low, space.x);
-        bool cutsWords = layout.hasCutWords; // accepted only if even the smallest size breaks words
+        bool breaksWords = layout.hasBrokenWords; // accepted only if even the smallest size breaks words
         bool Fits(float size)
         {
             Break(size, space.x);
-            return layout.height * size <= space.y + 0.01f && layout.width * size <= space.x + 0.01f && (cutsWords || !layout.hasCutWords);
+            return layout.height * size <= space.y + 0.01f && layout.width * size <= space.x + 0.01f
+                && (breaksWords || !layout.hasBrokenWords);
         }
         if (Fits(high)) return high;
         while (high - low > 0.25f)
@@ -187,42 +188,42 @@ public abstract partial class RichText : Graphic
     }
 
     /// <summary>Preferred size, including margins; -1 until it is needed.</summary>
-    private protected Vector2 wishes = new(-1, -1);
+    private protected Vector2 preferredSize = new(-1, -1);
 
     private protected void OnTextChanged()
     {
-        Forget();
+        InvalidateText();
         MarkVerticesDirty();
         MarkLayoutDirty();
-        OnWishesChanged();
+        OnPreferredSizeChanged();
     }
 
-    void Forget()
+    void InvalidateText()
     {
         _isSplit = false;
-        wishes = new Vector2(-1, -1);
+        preferredSize = new Vector2(-1, -1);
     }
 
     /// <summary>Called when the preferred size may have changed.</summary>
-    private protected virtual void OnWishesChanged() { }
+    private protected virtual void OnPreferredSizeChanged() { }
 
     void SetAndShape<T>(ref T setting, T value)
     {
         if (Change(ref setting, value)) OnTextChanged();
     }
 
-    void SetAndBreak<T>(ref T setting, T value)
+    void SetAndLayOut<T>(ref T setting, T value)
     {
         if (!Change(ref setting, value)) return;
-        _brokenSize = 0;
-        wishes = new Vector2(-1, -1);
+        _usedFontSize = 0;
+        preferredSize = new Vector2(-1, -1);
         MarkVerticesDirty();
         MarkLayoutDirty();
     }
 
     protected override void OnEnable()
     {
-        Forget(); // fonts may have changed while it was disabled
+        InvalidateText(); // fonts may have changed while it was disabled
         base.OnEnable();
     }
 }

@@ -165,7 +165,7 @@ public sealed partial class RichTextUI
         base.SetClip(own);
     }
 
-    private protected override void OnWishesChanged() => FitContainer();
+    private protected override void OnPreferredSizeChanged() => FitContainer();
 
     void FitContainer()
     {

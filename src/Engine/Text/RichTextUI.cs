@@ -11,27 +11,27 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     /// <summary>Pixels per canvas unit when the vertices were built; 0 if the text must use distance fields.</summary>
     float _pixels;
     /// <summary>Approximate pixels per canvas unit at that time, also with distance fields.</summary>
-    float _seenPixels;
+    float _roughPixels;
     bool _hasFields;
     float _measuredWidth;
 
     public float minWidth => -1;
-    public float preferredWidth => wishes.x < 0 ? MeasureWidth() : wishes.x;
+    public float preferredWidth => preferredSize.x < 0 ? MeasureWidth() : preferredSize.x;
     public float flexibleWidth => -1;
     public float minHeight => -1;
-    public float preferredHeight => wishes.y < 0 || area.width != _measuredWidth ? MeasureHeight() : wishes.y;
+    public float preferredHeight => preferredSize.y < 0 || area.width != _measuredWidth ? MeasureHeight() : preferredSize.y;
     public float flexibleHeight => -1;
     public int layoutRank => 0;
 
     public void MeasureHorizontal() => _ = preferredWidth;
     public void MeasureVertical() => _ = preferredHeight;
 
-    float MeasureWidth() => wishes.x = Measure(float.PositiveInfinity).x + margin.x + margin.z;
-    float MeasureHeight() => wishes.y = Measure(_measuredWidth = area.width).y + margin.y + margin.w;
+    float MeasureWidth() => preferredSize.x = Measure(float.PositiveInfinity).x + margin.x + margin.z;
+    float MeasureHeight() => preferredSize.y = Measure(_measuredWidth = area.width).y + margin.y + margin.w;
 
     protected internal override void OnPixelScaleChanged(in Matrix4x4 toCanvas, float pixels)
     {
-        if (PixelsFor(toCanvas, pixels) != _pixels || SeenPixelsFor(toCanvas, pixels) != _seenPixels) MarkVerticesDirty();
+        if (ExactPixelsFor(toCanvas, pixels) != _pixels || RoughPixelsFor(toCanvas, pixels) != _roughPixels) MarkVerticesDirty();
     }
 
     internal override void OnMaterialChanged()
@@ -44,13 +44,13 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     /// Rotated and scaled texts use distance fields, because they would need new letters in each frame while they move.
     /// So do texts in front of or behind a canvas that isn't directly on the screen, because the camera scales them.
     /// </summary>
-    float PixelsFor(in Matrix4x4 toCanvas, float pixels) =>
+    float ExactPixelsFor(in Matrix4x4 toCanvas, float pixels) =>
         MathF.Abs(toCanvas.m00 - 1) < 1e-4f && MathF.Abs(toCanvas.m11 - 1) < 1e-4f
         && toCanvas.m01 == 0 && toCanvas.m10 == 0 && toCanvas.m20 == 0 && toCanvas.m21 == 0
         && (toCanvas.m23 == 0 || canvas!.rootCanvas.isOnScreen) ? pixels : 0;
 
     /// <summary>The text's scale is rounded to a power of 2, because each change requires new vertices.</summary>
-    static float SeenPixelsFor(in Matrix4x4 toCanvas, float pixels)
+    static float RoughPixelsFor(in Matrix4x4 toCanvas, float pixels)
     {
         float scale = new Vector2(toCanvas.m01, toCanvas.m11).magnitude;
         return pixels * MathF.Pow(2, MathF.Round(MathF.Log2(Math.Max(scale, 0.125f))));
@@ -68,9 +68,9 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
         Canvas? root = canvas?.rootCanvas;
         Matrix4x4 toCanvas = root is null ? Matrix4x4.identity : CanvasContent.ToCanvas(transform, root.transform);
         float pixels = root is null ? 0 : root.pixelsPerUnit;
-        (_pixels, _seenPixels) = (PixelsFor(toCanvas, pixels), SeenPixelsFor(toCanvas, pixels));
+        (_pixels, _roughPixels) = (ExactPixelsFor(toCanvas, pixels), RoughPixelsFor(toCanvas, pixels));
         _hasFields = TextMaterials.NeedsFields(sharedMaterial);
         if (_isCulled || !LayOut()) return;
-        new TextMesh(this, vertices, _hasFields ? 0 : _pixels, _seenPixels).Fill();
+        new TextMesh(this, vertices, _hasFields ? 0 : _pixels, _roughPixels).Fill();
     }
 }

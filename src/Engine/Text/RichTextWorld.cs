@@ -14,7 +14,7 @@ public sealed partial class RichTextWorld : RichText
 
     protected override void Fill(VertexList vertices)
     {
-        if (LayOut()) new TextMesh(this, vertices, pixels: 0, seenPixels: 0).Fill();
+        if (LayOut()) new TextMesh(this, vertices, pixels: 0, roughPixels: 0).Fill();
     }
 }
 

@@ -7,14 +7,14 @@ namespace Text;
 sealed partial class TextLayout
 {
     /// <summary>Whether a word was broken because it is longer than a line.</summary>
-    public bool hasCutWords { get; private set; }
+    public bool hasBrokenWords { get; private set; }
 
     /// <summary>Breaks the text into lines of at most a width, and measures them.</summary>
     /// <param name="spacing">Distance between lines; 1 is the font's own.</param>
     public void Break(float maxWidth, float spacing)
     {
         _lines.Clear();
-        hasCutWords = false;
+        hasBrokenWords = false;
         ReadOnlySpan<char> text = markup.plain;
         Span<float> widths = _widths.AsSpan(0, length), lefts = _lefts.AsSpan(0, length);
         int start = 0;
@@ -51,7 +51,7 @@ sealed partial class TextLayout
         int last = end;
         while (last > start && !_breaks[last]) last--;
         if (last > start) return last;
-        hasCutWords |= !IsInSentenceWithoutBlanks(markup.characters[end]);
+        hasBrokenWords |= !IsInSentenceWithoutBlanks(markup.characters[end]);
         return end;
     }
 

@@ -20,11 +20,11 @@ sealed partial class TextLayout
         length = text.Length;
         if (_widths.Length < length)
         {
-            int room = Math.Max(16, length * 3 / 2);
-            _widths = new float[room];
-            _lefts = new float[room];
-            _levels = new byte[room];
-            _breaks = new bool[room];
+            int capacity = Math.Max(16, length * 3 / 2);
+            _widths = new float[capacity];
+            _lefts = new float[capacity];
+            _levels = new byte[capacity];
+            _breaks = new bool[capacity];
         }
         _isShaped = _knowsBreaks = false;
         _font = font.file;
@@ -50,7 +50,7 @@ sealed partial class TextLayout
             int size = char.IsHighSurrogate(c) && i + 1 < end && char.IsLowSurrogate(text[i + 1]) ? 2 : 1;
             int codepoint = size == 2 ? char.ConvertToUtf32(c, text[i + 1]) : c;
             int newScript = FontFile.ScriptOf(codepoint);
-            FontAsset wanted = newScript == 0 && current is not null && GoesWith(current, c) ? current : font.FontOf(codepoint);
+            FontAsset wanted = newScript == 0 && current is not null && CanKeepFont(current, c) ? current : font.FontOf(codepoint);
             bool isCut = !ReferenceEquals(wanted, current) || newScript != 0 && script != 0 && newScript != script;
             if (i > runStart && (isCut || _levels[i] != _levels[i - 1]
                 || styles[i] != styles[i - 1] && !LooksLike(StyleOf(i - 1), StyleOf(i))))
@@ -69,7 +69,7 @@ sealed partial class TextLayout
     static bool LooksLike(in TextStyle a, in TextStyle b) => a.look == b.look && a.size == b.size && a.sprite == b.sprite;
 
     /// <summary>Whether a character is a blank or a combining mark that can use the font of the character before it.</summary>
-    static bool GoesWith(FontAsset font, char c) =>
+    static bool CanKeepFont(FontAsset font, char c) =>
         c < 0x80 ? c == ' ' && font.hasBlank || char.IsControl(c) : IsMark(c) && font.file.GlyphOf(c) != 0;
 
     /// <summary>Whether a character belongs to the one before it: accents, joiners, variation selectors.</summary>
@@ -96,7 +96,7 @@ sealed partial class TextLayout
         {
             run.firstGlyph = _glyphs.Count;
             int shown = text[run.end - 1] == '\n' ? run.end - 1 : run.end;
-            if (run.font is null) AddPictures(run, sprites);
+            if (run.font is null) AddSprites(run, sprites);
             else if (shown > run.start) run.font.Shape(text, run.start, shown - run.start, (run.level & 1) != 0, _glyphs);
             run.endGlyph = _glyphs.Count;
             MeasureCharacters(text, run);
@@ -104,7 +104,7 @@ sealed partial class TextLayout
         _isShaped = true;
     }
 
-    void AddPictures(in TextRun run, SpriteAsset? sprites)
+    void AddSprites(in TextRun run, SpriteAsset? sprites)
     {
         int number = StyleOf(run.start).sprite;
         float advance = sprites?.Get(number) is { } sprite ? sprite.rect.width / Math.Max(sprite.rect.height, 1) : 0;
@@ -132,10 +132,10 @@ sealed partial class TextLayout
             for (int j = first + 1; j < end; j++)
                 if (IsLetter(text[j])) letters++;
             if (letters == 1) continue;
-            float share = _widths[first] / letters;
-            _widths[first] = share;
+            float letterWidth = _widths[first] / letters;
+            _widths[first] = letterWidth;
             for (int j = first + 1; j < end; j++)
-                if (IsLetter(text[j])) _widths[j] = share;
+                if (IsLetter(text[j])) _widths[j] = letterWidth;
         }
     }
 

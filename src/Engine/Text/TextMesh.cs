@@ -7,10 +7,10 @@ namespace Text;
 
 /// <summary>Writes the vertices of a text that is laid out.</summary>
 /// <param name="pixels">Pixels per unit, for letters that are rasterised in their exact size; 0 to use distance fields.</param>
-/// <param name="seenPixels">Approximate pixels per unit, also with distance fields; 0 if this depends on the view.</param>
-readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, float seenPixels)
+/// <param name="roughPixels">Approximate pixels per unit, also with distance fields; 0 if this depends on the view.</param>
+readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, float roughPixels)
 {
-    const float PLAIN = 0, FIELD = 1, FINER = 0.125f, PICTURE = 2;
+    const float PLAIN = 0, FIELD = 1, FINER = 0.125f, SPRITE = 2;
     /// <summary>
     /// Letters with a font size of at least this many pixels are drawn from distance fields, smaller ones in their exact size.
     /// From this size on, and again from twice this size, finer fields are used, because letters would lose their sharp corners.
@@ -35,11 +35,11 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
     void AddPiece(in TextPiece piece, in TextRun run, int limit)
     {
         float pen = piece.x, scale = run.size, size = scale * _size;
-        bool isTrue = pixels > 0 && size * pixels < LARGE;
-        int finer = size * seenPixels < LARGE || _layout.length > LONGEST_TITLE ? 0 : size * seenPixels < LARGE * 2 ? 1 : 2;
-        float unit = isTrue ? 1 / pixels : size / (GlyphAtlas.FIELD_SIZE << finer), kind = isTrue ? PLAIN : FIELD + finer * FINER;
-        int quarterPixels = isTrue ? (int)(size * pixels * 4 + 0.5f) : GlyphAtlas.FIELDS + finer, styleNumber = -1;
-        if (isTrue && quarterPixels <= 0) return; // too small to be seen
+        bool isExact = pixels > 0 && size * pixels < LARGE;
+        int finer = size * roughPixels < LARGE || _layout.length > LONGEST_TITLE ? 0 : size * roughPixels < LARGE * 2 ? 1 : 2;
+        float unit = isExact ? 1 / pixels : size / (GlyphAtlas.FIELD_SIZE << finer), kind = isExact ? PLAIN : FIELD + finer * FINER;
+        int quarterPixels = isExact ? (int)(size * pixels * 4 + 0.5f) : GlyphAtlas.FIELDS + finer, styleNumber = -1;
+        if (isExact && quarterPixels <= 0) return; // too small to be seen
         Color32 color = default;
         GlyphAtlas atlas = GlyphAtlas.instance;
         ReadOnlySpan<ushort> styles = _layout.markup.styleNumbers;
@@ -55,31 +55,31 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
             }
             if (run.font is null)
             {
-                AddPicture(glyph.glyph, left, bottom, size, _layout.StyleOf(glyph.character));
+                AddSprite(glyph.glyph, left, bottom, size, _layout.StyleOf(glyph.character));
                 continue;
             }
             int quarters = 0;
-            if (isTrue)
+            if (isExact)
             {
                 // Letters are aligned to quarters of a pixel, relative to the whole pixels to which the shader aligns the text.
                 quarters = (int)MathF.Floor(left * pixels * 4 + 0.5f);
                 (left, bottom) = ((quarters >> 2) * unit, MathF.Floor(bottom * pixels + 0.5f) * unit);
             }
             ref readonly GlyphSlot slot = ref atlas.Find(run.font, glyph.glyph, run.look, quarterPixels, quarters & 3);
-            if (slot.part.z > 0) Add(new Vector4(left, bottom, left, bottom) + slot.edges * unit, slot.part, color, kind);
+            if (slot.texels.z > 0) Add(new Vector4(left, bottom, left, bottom) + slot.edges * unit, slot.texels, color, kind);
         }
     }
 
-    void AddPicture(int number, float x, float y, float size, in TextStyle style)
+    void AddSprite(int number, float x, float y, float size, in TextStyle style)
     {
         if (text.sprites?.Get(number) is not { } sprite || sprite.texture is not { } texture
-            || text.spriteTextures.IndexOf(texture) is not (>= 0 and var place)) return;
+            || text.spriteTextures.IndexOf(texture) is not (>= 0 and var textureIndex)) return;
         float width = size * sprite.rect.width / Math.Max(sprite.rect.height, 1);
         // Sprites reach as far below the baseline as letters do.
         Color32 color = style.hasColor ? ColorOf(style) : new Color32(255, 255, 255, _color.a);
         SpriteQuad quad = SpriteShape.Stretch(sprite, texture, new Rect(x, y - size * 0.2f, width, size), size / sprite.rect.height);
         Add(new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow),
-            color, PICTURE + place * 2 + (texture.format == GpuFormat.SRGBA8 ? 1 : 0));
+            color, SPRITE + textureIndex * 2 + (texture.format == GpuFormat.SRGBA8 ? 1 : 0));
     }
 
     /// <summary>Adds the lines of underlined and struck-through text.</summary>
@@ -105,7 +105,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
                 if ((style.font & TextStyle.LINES) == 0 || high <= low) continue;
                 float thickness = font.underlineWidth * style.size * _size;
                 if (pixels > 0) thickness = Math.Max(MathF.Round(thickness * pixels), 1) / pixels;
-                else if (seenPixels > 0) thickness = Math.Max(thickness, 1.42f / seenPixels); // thinner lines would have gaps
+                else if (roughPixels > 0) thickness = Math.Max(thickness, 1.42f / roughPixels); // thinner lines would have gaps
                 if ((style.font & FontStyle.Underline) != 0)
                     AddLine(low, high, line.baseline - font.underlineOffset * style.size, thickness, style);
                 if ((style.font & FontStyle.Strikethrough) != 0)
@@ -116,22 +116,22 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
 
     void AddLine(float low, float high, float y, float thickness, in TextStyle style)
     {
-        var place = new Rect(_origin.x + low * _size, _origin.y - y * _size - thickness, (high - low) * _size, thickness);
-        Add(place, new Rect(GlyphAtlas.SOLID, Vector2.zero), ColorOf(style), pixels > 0 ? PLAIN : FIELD);
+        var rect = new Rect(_origin.x + low * _size, _origin.y - y * _size - thickness, (high - low) * _size, thickness);
+        Add(rect, new Rect(GlyphAtlas.SOLID, Vector2.zero), ColorOf(style), pixels > 0 ? PLAIN : FIELD);
     }
 
-    void Add(Rect place, Rect part, Color32 color, float kind) =>
-        Add(new Vector4(place.x, place.y, place.xMax, place.yMax), new Vector4(part.x, part.y, part.xMax, part.yMax), color, kind);
+    void Add(Rect rect, Rect uv, Color32 color, float kind) =>
+        Add(new Vector4(rect.x, rect.y, rect.xMax, rect.yMax), new Vector4(uv.x, uv.y, uv.xMax, uv.yMax), color, kind);
 
     /// <summary>The rectangles are left, bottom, right and top.</summary>
-    void Add(Vector4 place, Vector4 part, Color32 color, float kind)
+    void Add(Vector4 edges, Vector4 uv, Color32 color, float kind)
     {
-        float tone = Unsafe.BitCast<Color32, float>(color), snaps = kind == PLAIN ? 1 : 0;
-        Span<CanvasVertex> corners = vertices.AddQuad();
-        (corners[0].head, corners[0].uv0) = (new Vector4(place.x, place.y, 0, tone), new Vector4(part.x, part.y, kind, snaps));
-        (corners[1].head, corners[1].uv0) = (new Vector4(place.x, place.w, 0, tone), new Vector4(part.x, part.w, kind, snaps));
-        (corners[2].head, corners[2].uv0) = (new Vector4(place.z, place.w, 0, tone), new Vector4(part.z, part.w, kind, snaps));
-        (corners[3].head, corners[3].uv0) = (new Vector4(place.z, place.y, 0, tone), new Vector4(part.z, part.y, kind, snaps));
+        float packedColor = Unsafe.BitCast<Color32, float>(color), snaps = kind == PLAIN ? 1 : 0;
+        Span<CanvasVertex> quad = vertices.AddQuad();
+        (quad[0].head, quad[0].uv0) = (new Vector4(edges.x, edges.y, 0, packedColor), new Vector4(uv.x, uv.y, kind, snaps));
+        (quad[1].head, quad[1].uv0) = (new Vector4(edges.x, edges.w, 0, packedColor), new Vector4(uv.x, uv.w, kind, snaps));
+        (quad[2].head, quad[2].uv0) = (new Vector4(edges.z, edges.w, 0, packedColor), new Vector4(uv.z, uv.w, kind, snaps));
+        (quad[3].head, quad[3].uv0) = (new Vector4(edges.z, edges.y, 0, packedColor), new Vector4(uv.z, uv.y, kind, snaps));
     }
 
     Color32 ColorOf(in TextStyle style)

@@ -17,7 +17,7 @@ enum BreakClass : byte
 /// <summary>Properties of Unicode's characters, from a table that tools/unicode-tables.cs creates.</summary>
 static class UnicodeData
 {
-    const int PLANE = 0x10000, WIDE = 1 << 11, FREE_PICTURE = 1 << 12;
+    const int PLANE = 0x10000, WIDE = 1 << 11, RESERVED_PICTOGRAPH = 1 << 12;
 
     static readonly ushort[] s_firstPlane = new ushort[PLANE];
     /// <summary>For characters beyond the basic multilingual plane: the start of each range, and its value.</summary>
@@ -55,7 +55,7 @@ static class UnicodeData
     /// <summary>Whether a character is as wide as a Chinese one.</summary>
     public static bool IsWide(int codepoint) => (ValueOf(codepoint) & WIDE) != 0;
     /// <summary>Whether a code point is reserved for a pictograph that isn't defined yet.</summary>
-    public static bool IsFreePicture(int codepoint) => (ValueOf(codepoint) & FREE_PICTURE) != 0;
+    public static bool IsReservedPictograph(int codepoint) => (ValueOf(codepoint) & RESERVED_PICTOGRAPH) != 0;
 
     /// <summary>Whether a character is an opening bracket, and which closing one belongs to it.</summary>
     public static bool IsOpening(char c, out char closing)

@@ -70,9 +70,9 @@ public abstract partial class RichText
     internal int CaretNear(Vector2 point)
     {
         if (!LayOut() || layout.length == 0) return 0;
-        Vector2 place = (point - origin) / fontSize;
+        Vector2 relative = (point - origin) / fontSize;
         int number = 0;
-        while (number + 1 < layout.lines.Length && -place.y > layout.lines[number].baseline + layout.lines[number].descent) number++;
+        while (number + 1 < layout.lines.Length && -relative.y > layout.lines[number].baseline + layout.lines[number].descent) number++;
         TextLine line = layout.lines[number];
         int best = line.start;
         float nearest = float.MaxValue;
@@ -82,16 +82,16 @@ public abstract partial class RichText
             bool isBackwards = (layout.levels[i] & 1) != 0;
             float before = isBackwards ? layout.lefts[i] + layout.widths[i] : layout.lefts[i];
             float behind = isBackwards ? layout.lefts[i] : layout.lefts[i] + layout.widths[i];
-            if (MathF.Abs(place.x - before) < nearest) (nearest, best) = (MathF.Abs(place.x - before), i);
+            if (MathF.Abs(relative.x - before) < nearest) (nearest, best) = (MathF.Abs(relative.x - before), i);
             // The position after a line's last character belongs to the next line, unless the text ends here.
-            if ((i + 1 < line.end || i + 1 == layout.length && layout.markup.plain[i] != '\n') && MathF.Abs(place.x - behind) < nearest)
-                (nearest, best) = (MathF.Abs(place.x - behind), NextPlace(i));
+            if ((i + 1 < line.end || i + 1 == layout.length && layout.markup.plain[i] != '\n') && MathF.Abs(relative.x - behind) < nearest)
+                (nearest, best) = (MathF.Abs(relative.x - behind), NextCaret(i));
         }
         return best;
     }
 
     /// <summary>The caret position a number of lines below another one, or above it if the number is negative.</summary>
-    internal int CaretBeyond(int character, int lines)
+    internal int CaretLinesBelow(int character, int lines)
     {
         Rect caret = CaretAt(character);
         return CaretNear(new Vector2(caret.x, caret.center.y - lines * caret.height));
@@ -116,7 +116,7 @@ public abstract partial class RichText
         ? layout.markup.links[link]
         : throw new ArgumentOutOfRangeException(nameof(link), $"The text has no link {link}");
 
-    int NextPlace(int character)
+    int NextCaret(int character)
     {
         for (character++; character < layout.length && layout.widths[character] == 0 && layout.markup.plain[character] != '\n';)
             character++;
