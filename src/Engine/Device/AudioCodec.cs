@@ -72,14 +72,14 @@ public static class AudioCodec
             }
             at += 8L + size + (size & 1);
         }
-        throw new InvalidDataException("The WAV file holds no samples");
+        throw new InvalidDataException("The WAV file contains no samples");
     }
 
     static short[] ToSamples(ReadOnlySpan<byte> bytes, int kind, int bits)
     {
         int size = bits / 8;
         if ((kind, bits) is not ((PCM, 8 or 16 or 24 or 32) or (FLOAT, 32)))
-            throw new InvalidDataException($"WAV files of kind {kind} with {bits} bits a sample can't be played");
+            throw new InvalidDataException($"WAV files with format {kind} and {bits} bits per sample aren't supported");
         var samples = new short[bytes.Length / size];
         for (int i = 0; i < samples.Length; i++)
         {
@@ -139,14 +139,14 @@ public static class AudioCodec
         }
         catch (Exception error)
         {
-            Log.Error("Audio", $"A sound ends after {samples.ready.Length} of {samples.count} samples: {error.Message}");
+            Log.Error("Audio", $"A sound was only decoded up to sample {samples.ready.Length} of {samples.count}: {error.Message}");
         }
         samples.End();
     }
 
     static void Check(int channels, int rate)
     {
-        if (channels is not (1 or 2)) throw new InvalidDataException($"A sound with {channels} channels can't be played, only 1 or 2");
-        if (rate is < 1000 or > 384000) throw new InvalidDataException($"A sound of {rate} samples a second can't be played");
+        if (channels is not (1 or 2)) throw new InvalidDataException($"Sounds with {channels} channels aren't supported, only 1 or 2");
+        if (rate is < 1000 or > 384000) throw new InvalidDataException($"Sounds with a sample rate of {rate} Hz aren't supported");
     }
 }

@@ -59,7 +59,7 @@ public static unsafe class AudioDevice
         };
         s_context = s_device == 0 ? 0 : OpenAL.alcCreateContext(s_device, attributes);
         if (s_context == 0 || OpenAL.alcMakeContextCurrent(s_context) == 0)
-            throw new DeviceException("Sound can't be mixed here: the program's OpenAL library doesn't fit this machine.");
+            throw new DeviceException("Sound can't be played: the program's OpenAL library doesn't work on this machine.");
         if (!isSilent) OpenOutput();
     }
 
@@ -140,7 +140,7 @@ public static unsafe class AudioDevice
         s_output ??= SdlAudio.Open(RATE, CHANNELS, (AHEAD + BLOCK) * BYTES);
         if (s_output is null)
         {
-            Log.Info("Audio", $"There is no sound: {SDL_GetError()}");
+            Log.Info("Audio", $"Sound is disabled, because no sound card could be opened: {SDL_GetError()}");
             return;
         }
         s_thread = new Thread(Feed) { IsBackground = true, Name = "sound", Priority = ThreadPriority.Highest };

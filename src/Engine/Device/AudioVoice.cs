@@ -33,7 +33,7 @@ public unsafe class AudioVoice
         uint source, buffer;
         OpenAL.alGenSources(1, &source);
         OpenAL.alGenBuffers(1, &buffer);
-        if (OpenAL.alGetError() != 0) throw new InvalidOperationException($"The sound device has no more than {s_all.Count} voices");
+        if (OpenAL.alGetError() != 0) throw new InvalidOperationException($"The sound device supports only {s_all.Count} voices");
         (_source, _buffer) = (source, buffer);
         lock (AudioDevice.s_mixing)
         {

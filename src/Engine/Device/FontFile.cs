@@ -54,7 +54,7 @@ public sealed class FontFile
     public FontFile(byte[] file)
     {
         _data = SKData.CreateCopy(file);
-        typeface = SKTypeface.FromData(_data) ?? throw new InvalidDataException("The file is no font that can be read");
+        typeface = SKTypeface.FromData(_data) ?? throw new InvalidDataException("The file isn't a readable font");
         _blob = new Blob(_data.Data, (int)_data.Size, MemoryMode.ReadOnly);
         using var face = new Face(_blob, 0);
         _font = new Font(face);

@@ -36,7 +36,7 @@ public sealed unsafe class GpuBuffer : GpuResource
     {
         int bytes = data.Length * sizeof(T);
         if (offset < 0 || bytes > size - offset)
-            throw new ArgumentException($"{bytes} bytes at {offset} don't fit into buffer '{name}' of {size}");
+            throw new ArgumentException($"{bytes} bytes at {offset} don't fit into buffer '{name}' of {size} bytes");
         GraphicsDevice.gl.BindBuffer(WORK, id);
         fixed (T* source = data)
             GraphicsDevice.gl.BufferSubData(WORK, offset, (nuint)bytes, source);

@@ -37,7 +37,7 @@ public sealed partial class GpuShader : IDisposable
 
     public GpuShader(string file, string source, params string[] keywords)
     {
-        if (keywords.Length > 64) throw new ArgumentException($"{file} has {keywords.Length} keywords; 64 is the most");
+        if (keywords.Length > 64) throw new ArgumentException($"{file} has {keywords.Length} keywords, but at most 64 are allowed");
         this.file = file;
         this.keywords = keywords;
         _source = source;
@@ -79,7 +79,7 @@ public sealed partial class GpuShader : IDisposable
             gl.LinkProgram(program);
             if (gl.GetProgram(program, ProgramPropertyARB.LinkStatus) == 0)
                 throw new ShaderException(
-                    $"{file} with {NamesOf(set)}: the stages don't fit together: {gl.GetProgramInfoLog(program).Trim()}");
+                    $"{file} with {NamesOf(set)}: linking failed: {gl.GetProgramInfoLog(program).Trim()}");
             return new GpuProgram(file, program);
         }
         catch

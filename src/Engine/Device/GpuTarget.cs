@@ -50,7 +50,7 @@ public sealed unsafe class GpuTarget : GpuResource
         GraphicsDevice.RebindTarget();
         if (status == GLEnum.FramebufferComplete) return;
         Dispose();
-        throw new ArgumentException($"The textures of target '{name}' don't go together ({status})");
+        throw new ArgumentException($"The textures of target '{name}' can't be combined ({status})");
     }
 
     static void Attach(FramebufferAttachment point, GpuTexture texture, int level, int layer)

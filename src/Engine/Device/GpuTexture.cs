@@ -34,7 +34,7 @@ public sealed unsafe class GpuTexture : GpuResource
     {
         if (width < 1 || height < 1 || width > GraphicsDevice.maxTextureSize || height > GraphicsDevice.maxTextureSize)
             throw new ArgumentException(
-                $"Texture '{name}' can't be {width} x {height}: sides go from 1 to {GraphicsDevice.maxTextureSize}");
+                $"Texture '{name}' can't be {width} x {height}: each side must have 1 to {GraphicsDevice.maxTextureSize} pixels");
         this.format = format;
         this.width = width;
         this.height = height;
@@ -108,7 +108,7 @@ public sealed unsafe class GpuTexture : GpuResource
     /// <summary>Waits for the graphics card, then copies pixels back in the texture's format.</summary>
     public void Read<T>(Span<T> pixels, int level = 0, int layer = 0, RectInt? area = null) where T : unmanaged
     {
-        if (samples > 1) throw new InvalidOperationException($"Texture '{name}' has several samples a pixel: copy it to a plain one first");
+        if (samples > 1) throw new InvalidOperationException($"Texture '{name}' is multisampled: copy it to one that isn't, and read that");
         GpuPixel pixel = GpuPixel.Of(format);
         RectInt part = Checked(area, level, layer, pixels.Length * sizeof(T), pixel);
         using var reader = new GpuTarget(name, hasDepth ? [] : [this], hasDepth ? this : null, level, layer);

@@ -21,17 +21,17 @@ public static unsafe class ImageCodec
         fixed (byte* bytes = file)
         {
             using SKData data = SKData.Create((nint)bytes, file.Length);
-            using SKCodec codec = SKCodec.Create(data) ?? throw new InvalidDataException("The file is no picture that can be read");
+            using SKCodec codec = SKCodec.Create(data) ?? throw new InvalidDataException("The file isn't a readable image");
             if ((long)codec.Info.Width * codec.Info.Height > MAX_PIXELS)
-                throw new InvalidDataException($"A picture of {codec.Info.Width} x {codec.Info.Height} is too large");
+                throw new InvalidDataException($"An image of {codec.Info.Width} x {codec.Info.Height} pixels is too large");
             var info = new SKImageInfo(width = codec.Info.Width, height = codec.Info.Height, SKColorType.Rgba8888, SKAlphaType.Unpremul);
             int limit = Window.isOpen ? GraphicsDevice.maxTextureSize : MAX_SIDE;
             if (Math.Max(width, height) > limit)
-                throw new InvalidDataException($"The picture is {width} x {height}, and the graphics card takes no more than {limit}");
+                throw new InvalidDataException($"The image is {width} x {height}, but each side can have at most {limit} pixels");
             var pixels = new byte[info.BytesSize];
             fixed (byte* target = pixels)
                 if (codec.GetPixels(info, (nint)target) is not SKCodecResult.Success and var result)
-                    throw new InvalidDataException($"The picture is damaged ({result})");
+                    throw new InvalidDataException($"The image is damaged ({result})");
             Flip(pixels, width * 4);
             return pixels;
         }
@@ -52,7 +52,7 @@ public static unsafe class ImageCodec
         fixed (byte* source = rows)
         {
             using var map = new SKPixmap(new SKImageInfo(width, height, SKColorType.Rgba8888, SKAlphaType.Unpremul), (nint)source);
-            using SKData data = map.Encode(format, quality) ?? throw new InvalidDataException("The picture can't be written");
+            using SKData data = map.Encode(format, quality) ?? throw new InvalidDataException("The image can't be encoded");
             return data.ToArray();
         }
     }

@@ -37,7 +37,7 @@ public static partial class Input
     public static int touchCount => s_touches.Count;
     public static Touch GetTouch(int index) => (uint)index < (uint)s_touches.Count
         ? s_touches[index]
-        : throw new ArgumentOutOfRangeException(nameof(index), $"There is no touch {index}: {s_touches.Count} in this frame");
+        : throw new ArgumentOutOfRangeException(nameof(index), $"There is no touch {index}: this frame has {s_touches.Count}");
 
     /// <summary>Whether the pressed left mouse button counts as a touch, for games that are made for touch screens.</summary>
     public static bool mouseIsTouch { get; set; }

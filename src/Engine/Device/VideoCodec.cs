@@ -30,11 +30,11 @@ public sealed unsafe class VideoCodec : IDisposable
         {
             Config config = new() { threads = 1 }; // more threads aren't faster
             int error = vpx_codec_dec_init_ver(_codec, isVp9 ? vpx_codec_vp9_dx() : vpx_codec_vp8_dx(), &config, 0, ABI_VERSION);
-            if (error != 0) throw new DeviceException($"the library libvpx of this system doesn't fit ({error})");
+            if (error != 0) throw new DeviceException($"this system's version of the library libvpx isn't supported ({error})");
         }
         catch (Exception error) when (error is DllNotFoundException or EntryPointNotFoundException)
         {
-            throw new DeviceException("the library libvpx is missing, which films need");
+            throw new DeviceException("the library libvpx is missing, which is needed for videos");
         }
         _isOpen = true;
     }
@@ -44,7 +44,7 @@ public sealed unsafe class VideoCodec : IDisposable
     {
         fixed (byte* data = packet)
             if (vpx_codec_decode(_codec, data, (uint)packet.Length, null, 0) is not 0 and var error)
-                throw new InvalidDataException($"a picture is damaged ({error})");
+                throw new InvalidDataException($"a video frame is damaged ({error})");
         byte* next = null;
         _frame = null;
         while (vpx_codec_get_frame(_codec, &next) is var frame && frame != null) _frame = frame;
@@ -61,8 +61,8 @@ public sealed unsafe class VideoCodec : IDisposable
     {
         Frame* frame = _frame;
         if (frame->shownWidth != width || frame->shownHeight != height)
-            throw new InvalidDataException($"a picture is {frame->shownWidth} x {frame->shownHeight} instead of {width} x {height}");
-        if (frame->format != I420) throw new InvalidDataException($"its pictures are of a kind that can't be shown ({frame->format})");
+            throw new InvalidDataException($"a video frame is {frame->shownWidth} x {frame->shownHeight} instead of {width} x {height}");
+        if (frame->format != I420) throw new InvalidDataException($"the pixel format of its frames isn't supported ({frame->format})");
         bool isBt709 = frame->colors == BT709;
         fixed (Color32* target = pixels[..(width * height)])
             for (int row = 0; row < height; row++)

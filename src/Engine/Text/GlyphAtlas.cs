@@ -49,8 +49,8 @@ sealed class GlyphAtlas : Texture
 
     GlyphAtlas() => Clear();
 
-    public override int width { get => WIDTH; set => throw new NotSupportedException("The atlas grows by itself"); }
-    public override int height { get => _height; set => throw new NotSupportedException("The atlas grows by itself"); }
+    public override int width { get => WIDTH; set => throw new NotSupportedException("The atlas sets its size automatically"); }
+    public override int height { get => _height; set => throw new NotSupportedException("The atlas sets its size automatically"); }
 
     /// <param name="size">Font size in quarters of a pixel, or one of the <see cref="FIELDS"/>.</param>
     /// <param name="quarter">How far the glyph is moved to the right, in quarters of a pixel.</param>

@@ -142,7 +142,7 @@ public class TextureTests
     {
         int tooWide = GraphicsDevice.maxTextureSize + 1;
         byte[] file = ImageCodec.EncodePng(new byte[tooWide * 4], tooWide, 1);
-        Assert.Contains($"The picture is {tooWide} x 1", Assert.Throws<InvalidDataException>(() => Texture2D.FromFile(file).width).Message);
+        Assert.Contains($"The image is {tooWide} x 1", Assert.Throws<InvalidDataException>(() => Texture2D.FromFile(file).width).Message);
 
         AddCamera();
         Texture2D wide = new(tooWide, 1) { name = "panorama" };

@@ -334,7 +334,7 @@ public sealed class AssetTests : IDisposable
     });
 
     [Theory]
-    [InlineData("bad.png", "no picture")]
+    [InlineData("bad.png", "isn't a readable image")]
     [InlineData("bad.png", "empty", "")]
     [InlineData("bad.webm", "empty", "")]
     [InlineData("bad.ogg", "WAV or an Ogg")]
@@ -356,7 +356,7 @@ public sealed class AssetTests : IDisposable
     [Theory]
     [InlineData("V_VP9", "V_AV1", "pictures are of a kind that can't be played (V_AV1)")]
     [InlineData("A_OPUS", "A_FLAC", "sound is of a kind that can't be played (A_FLAC)")]
-    [InlineData("V_VP9", "V_VP8", "picture is damaged")]
+    [InlineData("V_VP9", "V_VP8", "video frame is damaged")]
     public void A_film_that_the_game_cannot_play_is_named(string kind, string other, string fault)
     {
         byte[] film = File.ReadAllBytes(Path.Combine(Repository.Folder, "tests/Engine.Tests/Video/Vp9Opus.webm"));
@@ -428,7 +428,7 @@ public sealed class AssetTests : IDisposable
     public void A_picture_that_no_card_takes_is_named()
     {
         File.WriteAllBytes(_folder["content/assets/food/shelf.png"], ImageCodec.EncodePng(new byte[4 * 40000], 40000, 1));
-        Assert.Contains("food/shelf.png: The picture is 40000 x 1", Assert.Throws<InvalidDataException>(Pack).Message);
+        Assert.Contains("food/shelf.png: The image is 40000 x 1", Assert.Throws<InvalidDataException>(Pack).Message);
     }
 
     [Fact]
