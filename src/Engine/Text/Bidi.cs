@@ -13,7 +13,7 @@ static class Bidi
 {
     const int DEEPEST = 125;
 
-    /// <summary>An embedding or isolate that is still open, or the paragraph itself. ON stands for no forced direction.</summary>
+    /// <summary>An embedding or isolate that is still open, or the paragraph itself. ON means that no direction is forced.</summary>
     readonly record struct Embedding(byte level, BidiClass forced, bool isIsolate);
 
     static readonly Embedding[] s_open = new Embedding[DEEPEST + 2];
