@@ -4,9 +4,9 @@ namespace Engine;
 public enum Allocator
 {
     None,
-    /// <summary>Until the end of the frame; freeing it earlier does nothing. In background work it lives until it is disposed.</summary>
+    /// <summary>Until the end of the frame; freeing it earlier does nothing. On background threads, until it is disposed.</summary>
     Temporary,
-    /// <summary>Until its owner disposes it, soon: results on their way from one job or frame to the next.</summary>
+    /// <summary>Until its owner disposes it, which should be soon: for results that are passed to another job or the next frame.</summary>
     Job,
     /// <summary>Until its owner disposes it.</summary>
     Persistent,

@@ -6,16 +6,16 @@ using System.Threading.Tasks;
 namespace Engine;
 
 /// <summary>
-/// Work that may outlast the frame, on the thread pool. It gets copies of what it reads, and its owner asks the task for the result.
-/// Before the engine resets, it is told to stop and waited for, so that nobody frees memory under it.
+/// Runs work that may outlast the frame on the thread pool. The work gets copies of the data it reads, and its owner polls the task for the
+/// result. Before the engine resets, all running work is cancelled and waited for, because the reset frees memory that it may use.
 /// </summary>
 public static class Background
 {
     static readonly List<Task> s_running = [];
     static CancellationTokenSource s_reset = new();
 
-    /// <summary>From the main thread.</summary>
-    /// <param name="work">Long work looks at the token now and then.</param>
+    /// <summary>Starts the work. Main thread only.</summary>
+    /// <param name="work">Long work should check the token regularly: it is cancelled when the engine resets.</param>
     public static Task<T> Run<T>(Func<CancellationToken, T> work)
     {
         CancellationToken token = s_reset.Token;

@@ -5,25 +5,27 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>One thread's temporary blocks, cut from pages one after the other. They all die together at the end of the frame.</summary>
+/// <summary>
+/// Temporary memory of one thread: blocks are allocated linearly from pages, and all freed together at the end of the frame.
+/// </summary>
 sealed unsafe class FrameMemory
 {
     const int PAGE = 256 << 10, ALIGNMENT = 64;
-    /// <summary>More than this is given back when so many frames in a row need no quarter of it.</summary>
+    /// <summary>If the pages exceed KEPT bytes, they shrink after PATIENCE frames in a row that used less than a quarter of them.</summary>
     const int KEPT = 4 << 20, PATIENCE = 32;
 
-    /// <summary>The main thread and the workers have one each, other threads none.</summary>
+    /// <summary>The calling thread's memory. Only the main thread and the workers have one; null on other threads.</summary>
     [ThreadStatic] public static FrameMemory? current;
 
     readonly List<nint> _pages = [];
     byte* _next;
-    /// <summary>Bytes that the last page has left, and those that this frame's blocks take.</summary>
+    /// <summary>Free bytes in the last page, and bytes allocated in this frame.</summary>
     long _left, _taken;
-    /// <summary>Frames in a row that needed far less, and the most that one of them took.</summary>
+    /// <summary>Number of frames in a row that used less than a quarter of the memory, and the most bytes that one of them used.</summary>
     int _calm;
     long _most;
 
-    /// <summary>Bytes of all pages.</summary>
+    /// <summary>Size of all pages in bytes.</summary>
     public long size { get; private set; }
 
     public void* Allocate(long bytes)
@@ -45,7 +47,9 @@ sealed unsafe class FrameMemory
         size += bytes;
     }
 
-    /// <summary>Only while no job runs. For the next frame one page stays that would have held all blocks of this one.</summary>
+    /// <summary>
+    /// Frees all blocks. Call it only while no job runs. Replaces several pages by one that is large enough for all their blocks.
+    /// </summary>
     public void Clear()
     {
         (_calm, _most) = size > KEPT && _taken < size / 4 ? (_calm + 1, Math.Max(_most, _taken)) : (0, 0);
@@ -59,7 +63,7 @@ sealed unsafe class FrameMemory
         {
             _next = (byte*)_pages[0];
 #if DEBUG
-            // Whoever keeps a temporary block sees nonsense at once, not now and then.
+            // Makes the use of a freed temporary block fail reliably, not just now and then.
             NativeMemory.Fill(_next, (nuint)_taken, 0xCD);
 #endif
             _left = size;

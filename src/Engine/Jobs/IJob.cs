@@ -2,19 +2,21 @@ using System;
 
 namespace Engine;
 
-/// <summary>Work for one worker within the frame. Its fields are copied when it is scheduled, so results go into native memory.</summary>
+/// <summary>
+/// Work for one worker within the frame. Its fields are copied when it is scheduled, so it must write results to native memory.
+/// </summary>
 public interface IJob
 {
     void Execute();
 }
 
-/// <summary>The same for each index of a range, on all workers at once.</summary>
+/// <summary>Work that is done for each index of a range, on all workers at the same time.</summary>
 public interface IParallelJob
 {
     void Execute(int index);
 }
 
-/// <summary>How jobs are started, on the main thread.</summary>
+/// <summary>Schedules jobs. Main thread only.</summary>
 public static class JobExtensions
 {
     public static JobHandle Schedule<T>(this T job, JobHandle after = default) where T : struct, IJob
@@ -25,7 +27,7 @@ public static class JobExtensions
         return JobSystem.Schedule(node, 1, after);
     }
 
-    /// <param name="batch">How many neighbours one worker does in a row: 1 for long ones, more the shorter they are.</param>
+    /// <param name="batch">How many consecutive indices a worker processes in a row: 1 if each takes long, more if they are short.</param>
     public static JobHandle ScheduleParallel<T>(this T job, int length, int batch, JobHandle after = default) where T : struct, IParallelJob
     {
         if (length < 0) throw new ArgumentOutOfRangeException(nameof(length), length, "A range can't have a negative length");
@@ -37,7 +39,7 @@ public static class JobExtensions
         return JobSystem.Schedule(node, (int)(((long)length + batch - 1) / batch), after);
     }
 
-    /// <summary>Disposes native memory when the job is done. The caller's own copy is void from now on.</summary>
+    /// <summary>Disposes native memory when the job is done. The caller must not use its own copy any more.</summary>
     public static JobHandle ThenDispose<T>(this JobHandle job, T memory) where T : struct, IDisposable =>
         new Disposal<T> { memory = memory }.Schedule(job);
 
@@ -48,7 +50,7 @@ public static class JobExtensions
         public void Execute() => memory.Dispose();
     }
 
-    /// <summary>All of it here and now.</summary>
+    /// <summary>Runs the job for all indices immediately, on the calling thread.</summary>
     public static void Run<T>(this T job, int length) where T : struct, IParallelJob
     {
         for (int i = 0; i < length; i++) job.Execute(i);

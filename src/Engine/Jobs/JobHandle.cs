@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>A scheduled job, to wait for or to build on. The default one is done.</summary>
+/// <summary>A scheduled job, to wait for or to schedule other jobs after. The default handle counts as completed.</summary>
 public readonly struct JobHandle
 {
     internal readonly JobNode? node;
@@ -10,13 +10,13 @@ public readonly struct JobHandle
 
     internal JobHandle(JobNode node) => (this.node, version) = (node, node.version);
 
-    /// <summary>Never waits.</summary>
+    /// <summary>Whether the job is done. Never blocks.</summary>
     public bool IsCompleted => JobSystem.IsDone(this, helps: true);
 
-    /// <summary>Waits and helps meanwhile. Throws what the job, or one before it, threw.</summary>
+    /// <summary>Waits for the job and runs other jobs meanwhile. Rethrows the exception of the job or of one that it depended on.</summary>
     public void Complete() => JobSystem.Complete(this);
 
-    /// <summary>Done when both are.</summary>
+    /// <summary>Returns a handle that is completed when both jobs are.</summary>
     public static JobHandle Combine(JobHandle a, JobHandle b) => JobSystem.Combine([a, b]);
     public static JobHandle Combine(ReadOnlySpan<JobHandle> handles) => JobSystem.Combine(handles);
 }

@@ -5,20 +5,20 @@ using System.Threading;
 
 namespace Engine;
 
-/// <summary>A scheduled job. Nodes are used again, so a handle knows its job by the version.</summary>
+/// <summary>A scheduled job. Nodes are reused, so a handle identifies its job by node and version.</summary>
 abstract class JobNode
 {
-    /// <summary>Longs in a cache line.</summary>
+    /// <summary>Number of longs in a cache line.</summary>
     const int LINE = 8;
 
-    /// <summary>Rises when the job is done.</summary>
+    /// <summary>Incremented when the job is done.</summary>
     public int version;
-    /// <summary>Its place in the order of scheduling; each of its pieces adds 1.</summary>
+    /// <summary>The <see cref="Worker.Sequence"/> of the job's first piece of work. Each further piece adds 1.</summary>
     public long sequence;
     public int length;
-    /// <summary>Parts that different workers may take.</summary>
+    /// <summary>Number of parts that different workers can run.</summary>
     public int batches;
-    /// <summary>Jobs that must be done before.</summary>
+    /// <summary>Number of unfinished jobs that this one depends on.</summary>
     public int waits;
     public JobNode? nextReady;
     public readonly List<JobNode> followers = [];
@@ -26,15 +26,17 @@ abstract class JobNode
     public volatile bool isBusy;
 
     /// <summary>
-    /// What workers write while others read the fields above, each in a cache line of its own:
-    /// the batches not done yet, then <see cref="ShareOf"/>.
+    /// Counters that workers write while others read the fields above, so each has a cache line of its own:
+    /// the number of unfinished batches, then each worker's <see cref="ShareOf"/>.
     /// </summary>
     readonly long[] _counts = new long[(Worker.Count + 2) * LINE];
     int _shareCount;
 
     public ref long left => ref _counts[LINE];
 
-    /// <summary>The batches of a worker's share that nobody has taken: the first in the upper half, the end in the lower.</summary>
+    /// <summary>
+    /// The range of a worker's batches that aren't taken yet: the first one in the upper 32 bits, the exclusive end in the lower 32.
+    /// </summary>
     ref long ShareOf(int worker) => ref _counts[(worker + 2) * LINE];
 
     public void Deal(int batches)
@@ -45,8 +47,8 @@ abstract class JobNode
     }
 
     /// <summary>
-    /// Each worker begins with its own share, which is the same for jobs of one length: what they work on is still in its cache.
-    /// Then it takes the last ones of others.
+    /// Takes a batch to run; returns false if none is left. Each worker starts with its own range, which is the same for all jobs of one
+    /// length, so their data is probably still in its cache. Then it takes batches from the end of other workers' ranges.
     /// </summary>
     public bool TryTake(out int batch)
     {
@@ -77,7 +79,7 @@ abstract class JobNode
 
     public abstract void Run(int batch);
 
-    /// <summary>Lets go of what the job refers to.</summary>
+    /// <summary>Clears the job's references, so that its data can be collected.</summary>
     protected abstract void Clear();
 
     public void Release()
@@ -89,16 +91,16 @@ abstract class JobNode
     }
 }
 
-/// <summary>Nodes of one type with their pool.</summary>
+/// <summary>A node type with its own pool.</summary>
 abstract class JobNode<TSelf> : JobNode where TSelf : JobNode<TSelf>, new()
 {
     static readonly List<TSelf> s_pool = [];
     static int s_last;
 
-    /// <summary>Main thread only.</summary>
+    /// <summary>Returns a free node. Main thread only.</summary>
     public static TSelf Rent()
     {
-        // Behind the one that was taken last stands the one that began first: is that busy, hardly any is free.
+        // The next node in the pool is the one that was rented longest ago. If it is still in use, most others are too.
         if (++s_last >= s_pool.Count) s_last = 0;
         if (s_pool.Count > 0 && !s_pool[s_last].isBusy) return s_pool[s_last];
         var node = new TSelf();

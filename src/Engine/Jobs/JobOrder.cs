@@ -7,26 +7,27 @@ using Touched = (nint Chunk, int Type, Engine.JobOrder.Access Access, long Piece
 namespace Engine;
 
 /// <summary>
-/// Debug builds name two jobs that meet in one column of a chunk, at least one of them to write there, while neither waits for the other.
-/// The column counts as a whole: jobs that write to different entities of a chunk wait for each other too.
-/// What counts is who was told to wait, not who ran when: small jobs run one after the other and would never show it.
-/// Buffers and <see cref="World.Get"/> aren't watched, for nobody can tell who writes there.
+/// Finds missing dependencies in Debug builds: logs two jobs that use the same component type in the same chunk, if at least one of them
+/// writes and neither waits for the other. Chunks are compared as a whole, so jobs that write to different entities of a chunk need a
+/// dependency too. Only declared dependencies count, not the actual timing: small jobs usually run one after the other, which would hide
+/// the mistake. Buffers and <see cref="World.Get"/> aren't tracked, because their callers may read or write.
 /// </summary>
 static unsafe class JobOrder
 {
-    /// <summary>Whoever takes a reference may write. Only parts of one job may meet there all the same: they know which fields are whose.</summary>
+    /// <summary>A reference counts as writing, except between batches of the same job: these may write to different fields.</summary>
     public enum Access { Write, Reference, Read }
 
-    /// <param name="First">Its pieces of work, as <see cref="Worker.Sequence"/> counts them.</param>
+    /// <param name="First">The job's pieces of work, numbered like <see cref="Worker.Sequence"/>, are those from First up to End
+    /// (exclusive).</param>
     readonly record struct Job(JobNode Node, int Version, long First, long End, bool IsParallel);
 
-    /// <summary>In the order of scheduling, until the main thread has waited for all of them.</summary>
+    /// <summary>Jobs in the order of scheduling. Cleared when the main thread has waited for all of them.</summary>
     static readonly List<Job> s_jobs = [];
-    /// <summary>Who waits for whom, be it through others.</summary>
+    /// <summary>Which jobs wait for which, directly or through others; indices in <see cref="s_jobs"/>.</summary>
     static readonly HashSet<(int Later, int Earlier)> s_waits = [];
-    /// <summary>The jobs that the main thread has waited for, with the first piece after that.</summary>
+    /// <summary>The jobs that the main thread has waited for, with the number of its first piece of work after that.</summary>
     static readonly Dictionary<int, long> s_ends = [];
-    /// <summary>By worker.</summary>
+    /// <summary>Accesses to chunks, by worker.</summary>
     static readonly HashSet<Touched>[] s_touched = Array.ConvertAll(new int[Worker.Count], static _ => new HashSet<Touched>());
     static readonly List<Touched> s_all = [];
 
@@ -34,7 +35,7 @@ static unsafe class JobOrder
     public static void Begin(JobNode node) =>
         s_jobs.Add(new Job(node, node.version, node.sequence, node.sequence + node.length, node.batches > 1));
 
-    /// <summary>The job that began last waits for this one.</summary>
+    /// <summary>Records that the job scheduled last waits for this one.</summary>
     [Conditional("DEBUG")]
     public static void Follow(JobHandle earlier)
     {
@@ -43,7 +44,7 @@ static unsafe class JobOrder
             if (i == found || s_waits.Contains((found, i))) s_waits.Add((s_jobs.Count - 1, i));
     }
 
-    /// <summary>The main thread knows that this job is done, and with it all that it waited for.</summary>
+    /// <summary>Records that the main thread knows that this job is done, and so are all jobs that it waited for.</summary>
     [Conditional("DEBUG")]
     public static void End(JobHandle job)
     {
@@ -53,7 +54,7 @@ static unsafe class JobOrder
         if (found >= 0 && s_ends.Count == s_jobs.Count) EndAll();
     }
 
-    /// <summary>By whatever this thread works on.</summary>
+    /// <summary>Records that the current piece of work uses a component type of a chunk.</summary>
     [Conditional("DEBUG")]
     public static void Touch(ChunkData* chunk, int type, Access access)
     {
@@ -61,7 +62,7 @@ static unsafe class JobOrder
         s_touched[Worker.Index].Add(((nint)chunk, type, access, Worker.Sequence));
     }
 
-    /// <summary>No job is left, so this is the time to compare.</summary>
+    /// <summary>Logs all missing dependencies. Called when no job is left.</summary>
     [Conditional("DEBUG")]
     public static void EndAll()
     {
@@ -70,7 +71,7 @@ static unsafe class JobOrder
             s_all.AddRange(touched);
             touched.Clear();
         }
-        s_all.Sort(); // column by column, and there those who write before those who read
+        s_all.Sort(); // by chunk and type, writes before reads
         HashSet<string>? told = null;
         for (int i = 0; i < s_all.Count; i++)
             for (int j = i + 1; j < s_all.Count && s_all[i].Access != Access.Read; j++)
@@ -100,7 +101,7 @@ static unsafe class JobOrder
     static string NameOf(in Touched touched) =>
         JobOf(touched) is >= 0 and int job ? s_jobs[job].Node.GetType().GenericTypeArguments[^1].ToString() : "the main thread";
 
-    /// <summary>Below 0 for what the main thread does beside them.</summary>
+    /// <summary>Returns the index of the job that made the access; -1 if the main thread did, outside of jobs.</summary>
     static int JobOf(in Touched touched)
     {
         int job = s_jobs.Count - 1;

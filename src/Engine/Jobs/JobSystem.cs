@@ -7,18 +7,19 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// The frame's workers. The main thread schedules jobs and, when it waits for one, does its share of them.
-/// Work that may outlast the frame is <see cref="Background"/> work: here the waiting main thread could pick it up and stand still.
+/// Runs jobs on worker threads. The main thread schedules them, and runs some itself while it waits for one.
+/// Work that may outlast the frame belongs in <see cref="Background"/>: as a job, the waiting main thread could pick it up and block the
+/// frame.
 /// </summary>
 static class JobSystem
 {
     /// <summary>
-    /// How often an idle worker looks for work before it sleeps: about as long as there is nothing for it between the systems of a frame.
+    /// How often an idle worker checks for jobs before it sleeps: about as long as the gaps without jobs between the systems of a frame.
     /// </summary>
     const int IDLE_ROUNDS = 500;
-    /// <summary>After so many of them it lets others have its processor in between.</summary>
+    /// <summary>After this many checks, an idle worker lets other threads use its processor between checks.</summary>
     const int BUSY_ROUNDS = 50;
-    /// <summary>Microseconds until a sleeping worker is awake: the main thread has done small jobs alone by then.</summary>
+    /// <summary>Microseconds that a sleeping worker needs to wake up. The main thread finishes small jobs alone in less time.</summary>
     const int WAKING = 30;
 
     static readonly Lock s_gate = new();
@@ -27,9 +28,9 @@ static class JobSystem
     static Thread[] s_threads = [];
     static SemaphoreSlim s_wake = new(0);
     static JobNode? s_first, s_last;
-    /// <summary>Workers that sleep and that nobody has called yet.</summary>
+    /// <summary>Number of sleeping workers that haven't been woken yet.</summary>
     static int s_parked;
-    /// <summary>Jobs that aren't done.</summary>
+    /// <summary>Number of scheduled jobs that aren't done.</summary>
     static int s_open;
     static volatile bool s_stops;
 
@@ -62,7 +63,7 @@ static class JobSystem
         FrameMemory.current = null;
     }
 
-    /// <summary>All jobs end, and temporary memory with them. Failures that nobody asked for are logged.</summary>
+    /// <summary>Waits for all jobs and frees temporary memory. Logs exceptions that no call of <see cref="Complete"/> has thrown.</summary>
     public static void EndFrame()
     {
         WaitForAll();
@@ -109,7 +110,7 @@ static class JobSystem
         Interlocked.Increment(ref s_open);
         node.Deal(batches);
         node.waits = 0;
-        // What the main thread does from now on comes after the job.
+        // The main thread's own work after this is numbered after the job.
         node.sequence = Worker.Sequence + 1;
         Worker.Sequence += node.length + 1;
         JobOrder.Begin(node);
@@ -133,12 +134,12 @@ static class JobSystem
             if (helps) JobOrder.End(job);
             return true;
         }
-        // A job of one batch wakes nobody when it is scheduled: whoever only asks would ask for ever.
+        // Scheduling a job with a single batch wakes no worker. Without this, code that only polls IsCompleted would wait forever.
         if (helps) Wake();
         return false;
     }
 
-    /// <summary>Helps until the job is done, and leaves its failure to others.</summary>
+    /// <summary>Runs jobs until this one is done. Doesn't throw its exception.</summary>
     public static void Wait(JobHandle job)
     {
         if (IsDone(job)) return;
@@ -150,7 +151,9 @@ static class JobSystem
         Worker.Sequence = own;
     }
 
-    /// <summary>Helps until nothing is left to do. Threads that can't schedule jobs have nothing to wait for.</summary>
+    /// <summary>
+    /// Runs jobs until all are done. Does nothing on other threads than the main thread, because they can't schedule jobs.
+    /// </summary>
     public static void WaitForAll()
     {
         if (!isMainThread) return;
@@ -164,7 +167,7 @@ static class JobSystem
     public static void Complete(JobHandle job)
     {
         Wait(job);
-        // Also when there was nothing to do: the numbers are the same in each run.
+        // Also if the job was done already, so that the numbers are the same in each run.
         Worker.Sequence++;
         JobOrder.End(job);
         if (s_failures.Count == 0) return;
@@ -178,19 +181,19 @@ static class JobSystem
     public static bool isMainThread => FrameMemory.current is not null && Worker.Index == 0;
 
     /// <summary>
-    /// Whether somebody else could take something beside this thread.
-    /// In a chain of jobs there is only ever the next one, and whoever wakes for it is in the way.
+    /// Whether there is work for another thread besides this one. In a chain of jobs only one can run at a time, and a worker that wakes up
+    /// for it would only get in the way.
     /// </summary>
     static bool hasMore => Volatile.Read(ref s_first) is { } next && (next.nextReady is not null || next.CountUntaken() > 1);
 
     /// <summary>
-    /// The waiting main thread's part: one batch, if there is any.
-    /// Jobs that take longer than it seemed are worth waking the others.
+    /// Runs one batch on the waiting main thread; returns false if there is none.
+    /// Wakes a worker if the jobs turn out to take longer than waking one does.
     /// </summary>
     static bool Share(long start)
     {
         if (!Help()) return false;
-        // What is left lies in lines that the workers write: it isn't asked while all are awake.
+        // hasMore reads cache lines that workers write to, so it is only evaluated while a worker sleeps.
         if (Volatile.Read(ref s_parked) > 0 && hasMore && Stopwatch.GetElapsedTime(start).TotalMicroseconds > WAKING) Wake();
         return true;
     }
@@ -213,7 +216,8 @@ static class JobSystem
                 else Thread.Yield();
                 continue;
             }
-            // Counted before the last look: whoever adds work after that look sees this worker asleep and wakes it.
+            // Counted as sleeping before the last check for work: a thread that adds work after this check sees the sleeping worker and
+            // wakes it.
             Interlocked.Increment(ref s_parked);
             if (Volatile.Read(ref s_first) is null && !s_stops || Unpark(1) == 0) s_wake.Wait();
             if (hasMore) Wake(2);
@@ -222,7 +226,8 @@ static class JobSystem
     }
 
     /// <summary>
-    /// Calling a sleeper takes microseconds, so the main thread calls one, and whoever wakes calls two more while there is work for them.
+    /// Wakes sleeping workers. This takes microseconds, so the main thread wakes only one, and each woken worker wakes two more while there
+    /// is work for them.
     /// </summary>
     static void Wake(int workers = 1)
     {
@@ -232,8 +237,8 @@ static class JobSystem
     }
 
     /// <summary>
-    /// Takes up to so many off the count of those asleep, so that none is called twice: it would wake again for nothing.
-    /// Returns how many there were.
+    /// Removes up to this many workers from the count of sleeping ones, so that no other thread wakes the same worker again for nothing.
+    /// Returns how many were removed.
     /// </summary>
     static int Unpark(int workers)
     {
@@ -244,7 +249,7 @@ static class JobSystem
         }
     }
 
-    /// <summary>Does a part of the first job that has any left. False when there is nothing to do.</summary>
+    /// <summary>Runs a part of the first job that has any left. Returns false if there is nothing to do.</summary>
     static bool Help()
     {
         if (Volatile.Read(ref s_first) is null) return false;
@@ -273,8 +278,8 @@ static class JobSystem
             }
             done++;
         }
-        // While this one isn't counted the job can't end, so more of it needs no gate.
-        // The main thread first looks whether what it waits for is done.
+        // The job can't end before these batches are subtracted from `left`, so taking more of them needs no lock.
+        // The main thread takes only one, and then checks whether the job that it waits for is done.
         while (Worker.Index != 0 && node.TryTake(out batch));
         if (Interlocked.Add(ref node.left, -done) > 0) return true;
         int ready;
@@ -283,7 +288,7 @@ static class JobSystem
         return true;
     }
 
-    /// <summary>Returns how many batches can be taken now, as <see cref="Finish"/> does.</summary>
+    /// <summary>Returns how many batches became available, like <see cref="Finish"/>.</summary>
     static int MakeReady(JobNode node)
     {
         if (node.batches == 0) return Finish(node);
@@ -293,14 +298,17 @@ static class JobSystem
         return node.batches;
     }
 
-    /// <summary>All of the first job is taken.</summary>
+    /// <summary>Removes the first job from the queue, because all its batches are taken.</summary>
     static void PassOver(JobNode first)
     {
         s_first = first.nextReady;
         first.nextReady = null;
     }
 
-    /// <summary>Later jobs run even if an earlier one failed, for they may free what it used. They pass its failure on.</summary>
+    /// <summary>
+    /// Ends a job and queues those that waited for it. They run even if this job failed, because they may free memory that it used, and
+    /// take over its exception. Returns how many batches became available.
+    /// </summary>
     static int Finish(JobNode node)
     {
         if (node == s_first) PassOver(node);
@@ -331,7 +339,7 @@ static class JobSystem
                 if (s_failures[i].Failure == failure) s_failures.RemoveAt(i);
     }
 
-    /// <summary>No work of its own: it is done when all before it are.</summary>
+    /// <summary>A node without work of its own: it is done when all jobs that it depends on are.</summary>
     sealed class Meeting : JobNode<Meeting>
     {
         public override void Run(int batch) { }

@@ -4,8 +4,8 @@ using System.Runtime.CompilerServices;
 namespace Engine;
 
 /// <summary>
-/// An array of plain values in native memory, readable and writable by jobs.
-/// Copies share it; its owner disposes it once.
+/// An array of unmanaged values in native memory, which jobs can read and write.
+/// Copies share the memory; the owner disposes it once.
 /// </summary>
 public unsafe struct NativeArray<T> : IDisposable where T : unmanaged
 {
@@ -24,7 +24,7 @@ public unsafe struct NativeArray<T> : IDisposable where T : unmanaged
     public NativeArray(ReadOnlySpan<T> source, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
         : this(source.Length, allocator, clear: false, file, line) => source.CopyTo(AsSpan());
 
-    /// <summary>A view of memory that somebody else owns; disposing it does nothing.</summary>
+    /// <summary>Wraps memory that has another owner; disposing the array does nothing.</summary>
     internal NativeArray(T* items, int length)
     {
         _items = items;
@@ -50,7 +50,7 @@ public unsafe struct NativeArray<T> : IDisposable where T : unmanaged
     public static implicit operator ReadOnlySpan<T>(NativeArray<T> array) => array.AsSpan();
     public readonly Span<T>.Enumerator GetEnumerator() => AsSpan().GetEnumerator();
 
-    /// <summary>A part of the same memory.</summary>
+    /// <summary>Returns a part of the array that shares its memory.</summary>
     public readonly NativeArray<T> Slice(int start, int length)
     {
         AsSpan().Slice(start, length);
@@ -59,7 +59,7 @@ public unsafe struct NativeArray<T> : IDisposable where T : unmanaged
 
     public readonly void Clear() => AsSpan().Clear();
 
-    /// <summary>Does nothing when there is nothing to free.</summary>
+    /// <summary>Does nothing if there is no memory to free.</summary>
     public void Dispose()
     {
         NativeHeap.Free(_items, _allocator);

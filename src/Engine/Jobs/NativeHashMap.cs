@@ -5,8 +5,8 @@ using System.Runtime.CompilerServices;
 namespace Engine;
 
 /// <summary>
-/// A map of plain values in native memory. Copies are the same map; its owner disposes it once.
-/// It enumerates in the order of adding, as long as nothing was removed.
+/// A hash map of unmanaged values in native memory. Copies refer to the same map; its owner disposes it once.
+/// Entries are enumerated in the order in which they were added, unless some were removed.
 /// </summary>
 public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unmanaged, IEquatable<TKey> where TValue : unmanaged
 {
@@ -14,11 +14,11 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
     {
         public TKey Key;
         public TValue Value;
-        /// <summary>The next one of the same bucket; -1 ends it.</summary>
+        /// <summary>Index of the next entry in the same bucket; -1 if this is the last.</summary>
         internal int next;
     }
 
-    /// <summary>Entries lie side by side; each bucket is a chain through them.</summary>
+    /// <summary>Entries are stored in one array; each bucket is a linked list of them.</summary>
     struct Head
     {
         public Entry* entries;
@@ -39,7 +39,7 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
     public readonly bool IsCreated => _head != null;
     public readonly int Count => _head->count;
 
-    /// <summary>Reading a missing key throws.</summary>
+    /// <summary>Throws if a key to read is missing.</summary>
     public readonly TValue this[TKey key]
     {
         get => TryGetValue(key, out TValue value) ? value : throw new KeyNotFoundException($"The key {key} isn't there");
@@ -55,7 +55,7 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
         return found >= 0;
     }
 
-    /// <summary>False, and nothing changes, when the key is there already.</summary>
+    /// <summary>Returns false and changes nothing if the key exists already.</summary>
     public readonly bool TryAdd(TKey key, in TValue value)
     {
         ref TValue place = ref GetOrAdd(key, out bool isNew);
@@ -63,7 +63,9 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
         return isNew;
     }
 
-    /// <summary>The value's place, good until the next one is added. A new one is zero.</summary>
+    /// <summary>
+    /// Returns a reference to the value, valid until another entry is added or removed. The value of a new entry is zero.
+    /// </summary>
     public readonly ref TValue GetOrAdd(TKey key, out bool isNew)
     {
         int found = Find(key);
@@ -77,7 +79,7 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
         return ref entry->Value;
     }
 
-    /// <summary>The entry added last takes its place in the order.</summary>
+    /// <summary>Moves the last entry into the gap. Returns false if the key is missing.</summary>
     public readonly bool Remove(TKey key)
     {
         int found = Find(key);
@@ -90,7 +92,7 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
         return true;
     }
 
-    /// <summary>Keeps the memory.</summary>
+    /// <summary>Keeps the capacity.</summary>
     public readonly void Clear()
     {
         _head->count = 0;
@@ -107,10 +109,12 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
         return at;
     }
 
-    /// <summary>Neighbouring hash codes go to distant buckets. The capacity is a power of two.</summary>
+    /// <summary>The multiplication spreads similar hash codes over distant buckets. Requires the capacity to be a power of two.</summary>
     readonly int* Bucket(TKey key) => _head->buckets + (int)((uint)key.GetHashCode() * 2654435769u >> _head->shift);
 
-    /// <summary>Whatever points to an entry: its bucket or the one before it.</summary>
+    /// <summary>
+    /// Returns the index that refers to this entry: the one in its bucket, or in the previous entry of the bucket's list.
+    /// </summary>
     readonly int* LinkTo(int entry)
     {
         int* link = Bucket(_head->entries[entry].Key);
@@ -145,7 +149,7 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
         NativeHeap.Free(_head->buckets, _head->allocator);
     }
 
-    /// <summary>Does nothing when there is nothing to free.</summary>
+    /// <summary>Does nothing if there is no memory to free.</summary>
     public void Dispose()
     {
         if (_head == null) return;

@@ -7,33 +7,33 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Memory outside the managed heap. Whoever makes a lasting block frees it; there are no finalizers.
-/// Debug builds know all living blocks with the line that made them.
+/// Allocates memory outside the managed heap. All blocks but temporary ones must be freed explicitly; there are no finalizers.
+/// Debug builds track these blocks, with the source line that allocated them.
 /// </summary>
 static unsafe class NativeHeap
 {
-    /// <summary>Every block starts at such an address, so that vectors and cache lines never straddle it needlessly.</summary>
+    /// <summary>Alignment of all blocks in bytes: the size of a cache line, so that vectors don't cross cache lines needlessly.</summary>
     const int ALIGNMENT = 64;
 
     /// <summary>
-    /// The C library's number of the option, and from how many bytes on a block is a large one:
-    /// more than the buffers that a software driver makes anew in each frame, which would cost it time.
+    /// The C library's number of the option, and the size in bytes from which a block counts as large. That is more than the buffers which
+    /// a software driver allocates in every frame, because returning those to the system would slow it down.
     /// </summary>
     const int MMAP_THRESHOLD = -3, LARGE = 2 << 20;
 
     static readonly Dictionary<nint, (string File, int Line, long Bytes, int Thread)> s_living = [];
 
     /// <summary>
-    /// From now on large blocks go back to the system as soon as they are free, also those of the graphics driver.
-    /// By itself the C library on Linux soon keeps them, in pieces that the next map doesn't fit into.
+    /// Makes the C library return large blocks to the system as soon as they are freed, also those of the graphics driver.
+    /// By default, the one on Linux soon keeps them for reuse, but in pieces that are too small for the next map.
     /// </summary>
     public static void ReturnLargeBlocks()
     {
         if (OperatingSystem.IsLinux()) SetOption(MMAP_THRESHOLD, LARGE);
     }
 
-    /// <param name="allocator">Comes back as what the block really is.</param>
-    /// <param name="file">Empty for a part of something that is listed already.</param>
+    /// <param name="allocator">Changed to <see cref="Allocator.Job"/> if a temporary block isn't possible on this thread.</param>
+    /// <param name="file">Source file for leak reports; empty for a part of a container that is reported itself.</param>
     public static void* Allocate(long bytes, ref Allocator allocator, bool clear, string file = "", int line = 0)
     {
         if (bytes < 0) throw new ArgumentOutOfRangeException(nameof(bytes), bytes, "A block can't have a negative size");
@@ -61,8 +61,8 @@ static unsafe class NativeHeap
     }
 
     /// <summary>
-    /// How many lasting blocks of this thread there are, in Debug builds:
-    /// the same before and after a piece of work means that it cleans up.
+    /// Number of blocks that this thread has allocated and that aren't freed yet, without temporary ones. Always 0 in Release builds.
+    /// If it is the same before and after some work, that work frees all its memory.
     /// </summary>
     internal static int livingCount
     {
@@ -76,7 +76,7 @@ static unsafe class NativeHeap
         }
     }
 
-    /// <summary>Names the blocks that were never freed. False when there are none.</summary>
+    /// <summary>Logs the blocks that were never freed. Returns false if there are none.</summary>
     internal static bool ReportLeaks()
     {
         lock (s_living)

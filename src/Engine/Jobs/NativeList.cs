@@ -3,10 +3,10 @@ using System.Runtime.CompilerServices;
 
 namespace Engine;
 
-/// <summary>A growing list of plain values in native memory. Copies are the same list; its owner disposes it once.</summary>
+/// <summary>A growing list of unmanaged values in native memory. Copies refer to the same list; its owner disposes it once.</summary>
 public unsafe struct NativeList<T> : IDisposable where T : unmanaged
 {
-    /// <summary>Lies in native memory too, so that all copies see the list grow.</summary>
+    /// <summary>Stored in native memory too, so that all copies of the list see changes of its length.</summary>
     struct Head
     {
         public T* items;
@@ -29,7 +29,7 @@ public unsafe struct NativeList<T> : IDisposable where T : unmanaged
     public readonly bool IsCreated => _head != null;
     public readonly int Length => _head->length;
 
-    /// <summary>Never less than the length.</summary>
+    /// <summary>Number of elements that fit without a new allocation. Can't be set below the length.</summary>
     public readonly int Capacity
     {
         get => _head->capacity;
@@ -58,7 +58,7 @@ public unsafe struct NativeList<T> : IDisposable where T : unmanaged
 
     public readonly void Add(in T value)
     {
-        T added = value; // it may stand in this very list
+        T added = value; // the value may be an element of this list, which Reserve can move
         Reserve(1);
         _head->items[_head->length++] = added;
     }
@@ -70,7 +70,7 @@ public unsafe struct NativeList<T> : IDisposable where T : unmanaged
         values.CopyTo(AsSpan()[start..]);
     }
 
-    /// <summary>Keeps the order of the others.</summary>
+    /// <summary>Keeps the order of the other elements.</summary>
     public readonly void RemoveAt(int index)
     {
         _ = this[index];
@@ -78,14 +78,14 @@ public unsafe struct NativeList<T> : IDisposable where T : unmanaged
         _head->length--;
     }
 
-    /// <summary>The last one takes its place.</summary>
+    /// <summary>Moves the last element into the gap.</summary>
     public readonly void RemoveUnordered(int index)
     {
         this[index] = _head->items[_head->length - 1];
         _head->length--;
     }
 
-    /// <summary>Keeps the memory.</summary>
+    /// <summary>Keeps the capacity.</summary>
     public readonly void Clear() => _head->length = 0;
 
     public readonly void Resize(int length, bool clear = true)
@@ -107,10 +107,10 @@ public unsafe struct NativeList<T> : IDisposable where T : unmanaged
     public readonly Span<T> AsSpan() => new(_head->items, _head->length);
     public readonly Span<T>.Enumerator GetEnumerator() => AsSpan().GetEnumerator();
 
-    /// <summary>A view of the elements, good until the list grows or is disposed.</summary>
+    /// <summary>Returns a view of the elements, valid until the list grows or is disposed.</summary>
     public readonly NativeArray<T> AsArray() => new(_head->items, _head->length);
 
-    /// <summary>Does nothing when there is nothing to free.</summary>
+    /// <summary>Does nothing if there is no memory to free.</summary>
     public void Dispose()
     {
         if (_head == null) return;

@@ -2,20 +2,22 @@ using System;
 
 namespace Engine;
 
-/// <summary>The thread that runs this code, as jobs see it: data for each thread has <see cref="Count"/> places.</summary>
+/// <summary>Identifies the calling thread for jobs. Arrays with data per thread need <see cref="Count"/> elements.</summary>
 public static class Worker
 {
     [ThreadStatic] static int t_index;
     [ThreadStatic] static long t_sequence;
 
-    /// <summary>0 on the main thread, then one for each worker.</summary>
+    /// <summary>0 on the main thread, from 1 on workers.</summary>
     public static int Index { get => t_index; internal set => t_index = value; }
 
     /// <summary>
-    /// Where this piece of work stands in the order in which jobs were scheduled, whatever thread does it and however many there are.
-    /// Each chunk of entities is a piece, each batch of a range, and what the main thread does until it schedules or waits.
+    /// Number of the current piece of work, in the order in which jobs were scheduled. It doesn't depend on the thread or on how many there
+    /// are.
+    /// Pieces are each chunk of entities, each batch of a range, and what the main thread does between scheduling jobs or waiting for them.
     /// </summary>
     public static long Sequence { get => t_sequence; internal set => t_sequence = value; }
 
+    /// <summary>Number of threads that run jobs, including the main thread.</summary>
     public static int Count { get; } = Math.Clamp(Environment.ProcessorCount, 2, 32);
 }
