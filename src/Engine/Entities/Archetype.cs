@@ -1,8 +1,8 @@
 namespace Engine.Entities;
 
 /// <summary>
-/// A set of component types to make entities with, see <see cref="World.Archetype"/>.
-/// It holds for its world; the default one is empty.
+/// A set of component types to create entities with, see <see cref="World.Archetype"/>.
+/// Valid only in the world that returned it; the default one has no components.
 /// </summary>
 public readonly struct Archetype
 {

@@ -6,8 +6,8 @@ using System.Runtime.InteropServices;
 namespace Engine.Entities;
 
 /// <summary>
-/// What a world keeps of an archetype: its types, and the chunks of all entities that have just these.
-/// All but the last chunk are full.
+/// A world's data of an archetype: its component types, and the chunks of all entities that have exactly these types.
+/// All chunks but the last are full.
 /// </summary>
 sealed unsafe class ArchetypeData
 {
@@ -17,15 +17,15 @@ sealed unsafe class ArchetypeData
     public readonly int[] types;
     public readonly Place* places;
     public readonly List<nint> chunks = [];
-    /// <summary>Neighbours by one component more or less.</summary>
+    /// <summary>Archetypes with one component type more or less, by that type. Filled when first needed.</summary>
     public readonly Dictionary<int, ArchetypeData> with = [], without = [];
-    /// <summary>Its entities outlive their destruction.</summary>
+    /// <summary>Whether its entities have cleanup components, which outlive them.</summary>
     public readonly bool hasCleanup;
-    /// <summary>What they become then, once that was asked for.</summary>
+    /// <summary>The archetype that its entities change to when they are destroyed; null until first needed.</summary>
     public ArchetypeData? remains;
 
     readonly int _capacity, _bytes, _entities;
-    /// <summary>Kept, so that a steady population allocates nothing.</summary>
+    /// <summary>An empty chunk, kept for reuse so that a stable number of entities allocates nothing.</summary>
     nint _spare;
 
     public ArchetypeData(int index, int[] types)
@@ -58,7 +58,7 @@ sealed unsafe class ArchetypeData
             places[type].data = at;
             at += ComponentTypes.size[type] * _capacity;
         }
-        // References to tags point behind the last column.
+        // Tags take no space, but references to them may point to the byte after the last column.
         _bytes = at + 1;
     }
 
@@ -67,7 +67,7 @@ sealed unsafe class ArchetypeData
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool Has(int type) => places[type].data >= 0;
 
-    /// <summary>A new row at the end. Its content is whatever was there.</summary>
+    /// <summary>Adds a row at the end. Its component values aren't initialised.</summary>
     public ChunkData* Append(Entity entity, out int row)
     {
         if (chunks.Count == 0 || ((ChunkData*)chunks[^1])->count == _capacity) chunks.Add(TakeChunk());
@@ -88,7 +88,7 @@ sealed unsafe class ArchetypeData
         return (nint)chunk;
     }
 
-    /// <summary>The last row fills the gap. Returns the entity that moved, or none.</summary>
+    /// <summary>Moves the archetype's last row into the gap. Returns the entity that moved, or the null entity if none did.</summary>
     public Entity RemoveUnordered(ChunkData* chunk, int row)
     {
         var last = (ChunkData*)chunks[^1];
@@ -116,7 +116,7 @@ sealed unsafe class ArchetypeData
         if (to->places[type].bits >= 0) ChunkData.SetEnabled(to, type, toRow, ChunkData.IsEnabled(from, type, fromRow));
     }
 
-    /// <summary>All zero and switched on.</summary>
+    /// <summary>Sets the component to zero and enables it.</summary>
     public static void ClearValue(ChunkData* chunk, int row, int type)
     {
         int size = ComponentTypes.size[type];

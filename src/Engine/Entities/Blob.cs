@@ -5,18 +5,22 @@ using System.Threading;
 
 namespace Engine.Entities;
 
-/// <summary>On classes whose blobs may go before their readers do: these find a new one instead, which has nothing in it.</summary>
+/// <summary>
+/// Marks classes whose blobs may be disposed while entities still refer to them: reading such a blob then returns an empty object.
+/// </summary>
 public interface IEmptyWhenFreed;
 
 /// <summary>
-/// A reference to an object that many entities share and jobs read, so nobody changes it. It fits into components.
-/// Its maker disposes it after the entities that use it.
+/// A reference to an immutable object that many entities share and jobs can read. Unlike the object itself, it can be stored in components.
+/// The code that creates a blob disposes it after the entities that use it.
 /// </summary>
 public readonly struct Blob<T> : IDisposable, IEquatable<Blob<T>> where T : class
 {
     static readonly Lock s_gate = new();
     static readonly Stack<int> s_free = [];
-    /// <summary>Slot 0 stays empty. Replaced when it grows, so that jobs may read meanwhile.</summary>
+    /// <summary>
+    /// Slot 0 stays empty, for default blobs. To grow, the array is replaced by a larger copy, so that jobs can read at the same time.
+    /// </summary>
     static (T? Value, int Version)[] s_slots = new (T?, int)[16];
     static int s_count = 1;
     static readonly T? s_empty = typeof(T).IsAssignableTo(typeof(IEmptyWhenFreed)) ? Activator.CreateInstance<T>() : null;
@@ -38,7 +42,7 @@ public readonly struct Blob<T> : IDisposable, IEquatable<Blob<T>> where T : clas
         }
     }
 
-    /// <summary>Made and not disposed yet.</summary>
+    /// <summary>Whether the blob was created and isn't disposed yet.</summary>
     public bool IsCreated => s_slots[_slot] is { Value: not null } slot && slot.Version == _version;
 
     public T Value
@@ -51,7 +55,7 @@ public readonly struct Blob<T> : IDisposable, IEquatable<Blob<T>> where T : clas
         }
     }
 
-    /// <summary>A second time does no harm.</summary>
+    /// <summary>Does nothing if the blob is disposed already.</summary>
     public void Dispose()
     {
         lock (s_gate)

@@ -5,13 +5,15 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Entities;
 
-/// <summary>What the chunk holds of a buffer. There is only this one: a copied head would free the items twice.</summary>
+/// <summary>A buffer's header in its chunk. There must be only one: the owner of a copy would free the same items again.</summary>
 unsafe struct BufferHead
 {
     public void* items;
     public int length, capacity;
 
-    /// <summary>The room that a list begins with, so that one of small items doesn't move again and again.</summary>
+    /// <summary>
+    /// Minimum capacity: 4 items or 128 bytes, whichever is more. So lists of small items aren't reallocated again and again.
+    /// </summary>
     const int FIRST_ITEMS = 4, FIRST_BYTES = 128;
 
     public static void Free(BufferHead* head)
@@ -26,7 +28,9 @@ unsafe struct BufferHead
         if (needed > head->capacity) Move(head, needed, elementSize);
     }
 
-    /// <summary>Apart: a method that calls the system's library itself begins more slowly.</summary>
+    /// <summary>
+    /// A separate method, because one that contains a native call is slower to enter, and <see cref="Grow"/> is called often.
+    /// </summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     static void Move(BufferHead* head, int needed, int elementSize)
     {
@@ -46,7 +50,8 @@ unsafe struct BufferHead
 }
 
 /// <summary>
-/// The list of one entity. Good until the next structural change; jobs may fill it as long as only one of them works on that entity.
+/// A list of elements that belongs to an entity. Valid until the next structural change.
+/// Jobs may change it as long as only one job at a time works on that entity.
 /// </summary>
 public readonly unsafe ref struct Buffer<T> where T : unmanaged, IBufferElement
 {
@@ -95,7 +100,7 @@ public readonly unsafe ref struct Buffer<T> where T : unmanaged, IBufferElement
 
     public void Add(in T value)
     {
-        T added = value; // it may stand in this very list
+        T added = value; // the value may be an element of this buffer, which Grow can move
         int place = Length;
         BufferHead.Grow(_head, place + 1, sizeof(T));
         ((T*)_head->items)[place] = added;
@@ -119,7 +124,7 @@ public readonly unsafe ref struct Buffer<T> where T : unmanaged, IBufferElement
         items[index] = added;
     }
 
-    /// <summary>Keeps the order of the others.</summary>
+    /// <summary>Keeps the order of the other elements.</summary>
     public void RemoveAt(int index)
     {
         _ = this[index];
@@ -127,14 +132,14 @@ public readonly unsafe ref struct Buffer<T> where T : unmanaged, IBufferElement
         _head->length--;
     }
 
-    /// <summary>The last one takes its place.</summary>
+    /// <summary>Moves the last element into the gap.</summary>
     public void RemoveUnordered(int index)
     {
         this[index] = this[Length - 1];
         _head->length--;
     }
 
-    /// <summary>Keeps the memory.</summary>
+    /// <summary>Keeps the capacity.</summary>
     public void Clear() => Resize(0);
 
     public void Resize(int length, bool clear = true)

@@ -6,9 +6,9 @@ using System.Runtime.CompilerServices;
 namespace Engine.Entities;
 
 /// <summary>
-/// Up to 128 entities of a query that lie side by side.
-/// Spans over the columns, and <c>foreach (int i in chunk)</c> for the rows that match: there is no count of all rows,
-/// so that nobody forgets those switched off.
+/// Up to 128 entities with the same component types, for a query. Components are read and written as spans over all rows, while <c>foreach
+/// (int i in chunk)</c> enumerates only the rows that match the query. There is no count of all rows on purpose: a loop up to it would
+/// include entities with disabled components.
 /// </summary>
 public readonly unsafe ref struct Chunk
 {
@@ -19,10 +19,10 @@ public readonly unsafe ref struct Chunk
     readonly int _structure;
 #endif
 
-    /// <summary>Its number in the query.</summary>
+    /// <summary>Index of the chunk in the query.</summary>
     public int Index { get; }
 
-    /// <summary>The place of its first entity in <see cref="Query.ToEntities"/>, as things stood when the job was scheduled.</summary>
+    /// <summary>Index of its first matching entity in <see cref="Query.ToEntities"/>, as it was when the job was scheduled.</summary>
     public int FirstIndex { get; }
 
     internal Chunk(Query query, ChunkData* data, int index, int firstIndex)
@@ -37,7 +37,7 @@ public readonly unsafe ref struct Chunk
 #endif
     }
 
-    /// <summary>How many rows match, for jobs that keep a list of them.</summary>
+    /// <summary>Number of matching rows, for jobs that store a list of them.</summary>
     public int Matching => BitOperations.PopCount(_low) + BitOperations.PopCount(_high);
 
     public ReadOnlySpan<Entity> Entities
@@ -49,7 +49,7 @@ public readonly unsafe ref struct Chunk
         }
     }
 
-    /// <summary>Empty for tags and for what these entities lack.</summary>
+    /// <summary>Returns the components of all rows; an empty span for tags and for types that these entities don't have.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public ReadOnlySpan<T> Read<T>() where T : unmanaged, IComponent
     {
@@ -57,7 +57,7 @@ public readonly unsafe ref struct Chunk
         return Column<T>();
     }
 
-    /// <summary>Empty for tags and for what these entities lack.</summary>
+    /// <summary>Returns the components of all rows; an empty span for tags and for types that these entities don't have.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public Span<T> Write<T>() where T : unmanaged, IComponent
     {
@@ -79,7 +79,7 @@ public readonly unsafe ref struct Chunk
         return new Buffer<T>(_world, _data, row);
     }
 
-    /// <summary>On the main thread only.</summary>
+    /// <summary>Returns a reference to a managed component. Main thread only.</summary>
     public ref T Managed<T>(int row) where T : class, IManagedComponent
     {
         CheckRow<T>(row);
@@ -88,10 +88,13 @@ public readonly unsafe ref struct Chunk
 
     public bool Has<T>() => ChunkData.Has(_data, TypeIndex<T>.Value);
 
-    /// <summary>False also when these entities lack it.</summary>
+    /// <summary>Whether the row's component is enabled; false if these entities don't have it.</summary>
     public bool IsEnabled<T>(int row) where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_data, TypeIndex<T>.Value, row);
 
-    /// <summary>For a job's own chunk. It must not reach the same component of others by <see cref="EntityRow.SetEnabled"/> too.</summary>
+    /// <summary>
+    /// Only for a job that works on this chunk, because it isn't thread-safe.
+    /// The job must not also change the same component of other entities with <see cref="EntityRow.SetEnabled"/>.
+    /// </summary>
     public void SetEnabled<T>(int row, bool isOn) where T : IEnableable
     {
         CheckRow<T>(row);
@@ -117,8 +120,8 @@ public readonly unsafe ref struct Chunk
     public Rows GetEnumerator() => new(this);
 
     /// <summary>
-    /// The same rows for the hottest loops: a plain <c>for</c> within each run spares the bounds checks,
-    /// which is up to a quarter of a short body.
+    /// The matching rows as ranges, for the most time-critical loops: a plain <c>for</c> over each range avoids the bounds checks, which
+    /// take up to a quarter of the time if the loop's body is short.
     /// </summary>
     public RowRuns Runs
     {
@@ -129,10 +132,10 @@ public readonly unsafe ref struct Chunk
         }
     }
 
-    /// <summary>The matching rows as they were when the chunk was handed out.</summary>
+    /// <summary>Enumerates the rows that matched when the chunk was created.</summary>
     public ref struct Rows
     {
-        // No more than four fields, and no method that takes their address: then they live in registers.
+        // At most four fields, and no method that takes their address, so that they are kept in registers.
         readonly ulong _low, _high;
         int _current, _end;
 #if DEBUG

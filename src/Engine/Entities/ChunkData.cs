@@ -2,26 +2,28 @@ using System.Runtime.CompilerServices;
 
 namespace Engine.Entities;
 
-/// <summary>Where a component type lies in the chunks of an archetype, in bytes from their start. -1 when it doesn't.</summary>
+/// <summary>
+/// Where an archetype's chunks store the data of a component type, in bytes from the start of the chunk; -1 if they don't.
+/// </summary>
 struct Place
 {
     public int data;
-    /// <summary>A bit for each row: switched on.</summary>
+    /// <summary>A bit for each row: whether the component is enabled. -1 if the type isn't enableable.</summary>
     public int bits;
 }
 
 /// <summary>
-/// The head of a block of native memory with up to 128 entities of one archetype, column by column:
-/// head | entities | bits of each enableable type | values of each type
+/// Header of a chunk: a block of native memory with up to 128 entities of one archetype, stored by column:
+/// header | entities | bits of each enableable type | values of each type
 /// </summary>
 unsafe struct ChunkData
 {
-    /// <summary>Fewer cost 15 % in bare loops, more make the masks longer than two words.</summary>
+    /// <summary>With fewer rows, simple loops take 15 % longer. More rows don't fit into masks of two 64-bit words.</summary>
     public const int MAX_ROWS = 128;
 
     public int count;
     public int archetype;
-    /// <summary>By type number.</summary>
+    /// <summary>Indexed by the number of the component type.</summary>
     public Place* places;
     public int entities;
 
@@ -31,7 +33,7 @@ unsafe struct ChunkData
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static bool Has(ChunkData* chunk, int type) => chunk->places[type].data >= 0;
 
-    /// <summary>The column's start.</summary>
+    /// <summary>Returns the address of the component's value in the first row.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static byte* Column(ChunkData* chunk, int type) => (byte*)chunk + chunk->places[type].data;
 
@@ -39,7 +41,7 @@ unsafe struct ChunkData
     public static byte* Value(ChunkData* chunk, int type, int row) =>
         (byte*)chunk + chunk->places[type].data + row * ComponentTypes.size[type];
 
-    /// <summary>Null when the type can't be switched off.</summary>
+    /// <summary>Returns null if the type isn't enableable.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static ulong* Bits(ChunkData* chunk, int type)
     {
@@ -47,7 +49,7 @@ unsafe struct ChunkData
         return place < 0 ? null : (ulong*)((byte*)chunk + place);
     }
 
-    /// <summary>What can't be switched off is on.</summary>
+    /// <summary>Always true if the type isn't enableable.</summary>
     public static bool IsEnabled(ChunkData* chunk, int type, int row)
     {
         ulong* bits = Bits(chunk, type);

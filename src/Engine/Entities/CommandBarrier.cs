@@ -3,12 +3,12 @@ using System.Collections.Generic;
 
 namespace Engine.Entities;
 
-/// <summary>A fixed point of the frame where recorded changes are made, buffer by buffer in the order of their creation.</summary>
+/// <summary>Plays back its command buffers at a fixed point of the frame, in the order in which they were created.</summary>
 public abstract class CommandBarrier : GameSystem
 {
     readonly List<CommandBuffer> _buffers = [];
 
-    /// <summary>To fill until the barrier's next update; then it is taken back.</summary>
+    /// <summary>Returns a buffer to fill until the barrier's next update, which plays it back and disposes it.</summary>
     public CommandBuffer CreateBuffer()
     {
         CommandBuffer buffer = World.Commands();
@@ -34,10 +34,12 @@ public abstract class CommandBarrier : GameSystem
     }
 }
 
-/// <summary>Before all others of the simulation: what is recorded during a frame happens in the next one.</summary>
+/// <summary>
+/// Runs before all other systems of the simulation, so changes that are recorded during a frame are made in the next one.
+/// </summary>
 [InGroup<SimulationGroup>, RunsFirst]
 public sealed class BeginSimulation : CommandBarrier;
 
-/// <summary>After all others of the simulation.</summary>
+/// <summary>Runs after all other systems of the simulation.</summary>
 [InGroup<SimulationGroup>, RunsLast]
 public sealed class EndSimulation : CommandBarrier;

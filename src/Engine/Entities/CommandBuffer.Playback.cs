@@ -2,12 +2,12 @@ using System;
 
 namespace Engine.Entities;
 
-// Making the recorded changes.
+// Playback: makes the recorded changes.
 public sealed unsafe partial class CommandBuffer
 {
     static readonly Comparison<CommandRun> s_inOrder = static (a, b) => a.Sequence.CompareTo(b.Sequence);
 
-    /// <summary>Makes all changes now. The buffer is empty afterwards and may be filled again.</summary>
+    /// <summary>Makes all recorded changes now. Afterwards the buffer is empty and can be filled again.</summary>
     public void Playback()
     {
         _world.BeginPlayback();
@@ -22,12 +22,12 @@ public sealed unsafe partial class CommandBuffer
         }
         finally
         {
-            // Also after a failure: nothing may be made twice.
+            // Also after an exception, so that no change is made twice.
             Clear();
         }
     }
 
-    /// <summary>Drops what was not played back. Buffers of the world go back to it.</summary>
+    /// <summary>Discards commands that weren't played back, and lets the world reuse the buffer.</summary>
     public void Dispose()
     {
         CollectRuns();
@@ -65,8 +65,8 @@ public sealed unsafe partial class CommandBuffer
     }
 
     /// <summary>
-    /// Commands on the same entity in a row make one move to the archetype that they lead to.
-    /// Returns the place of the next one.
+    /// Applies one or more commands, and returns the address of the next one. Consecutive commands on the same entity are combined, so that
+    /// it moves only once, directly to its final archetype.
     /// </summary>
     byte* Apply(CommandStream stream, byte* at, byte* end)
     {
@@ -80,7 +80,7 @@ public sealed unsafe partial class CommandBuffer
             case CommandKind.DestroyAll:
                 _world.Destroy((Query)stream.objects[~first->size]!);
                 return at + first->length;
-            // No other archetype: what follows needn't be looked at.
+            // These don't change the archetype, so there is nothing to combine with the following commands.
             case CommandKind.Set or CommandKind.Enable or CommandKind.Disable or CommandKind.Append:
                 if (_world.table.Find(entity) is var there && there != null) ApplyValue(stream, first, there);
                 return at + first->length;
@@ -137,7 +137,7 @@ public sealed unsafe partial class CommandBuffer
         if (!ChunkData.Has(chunk, type)) return;
         if (command->isNew)
         {
-            // Earlier commands may have meant one that was removed since.
+            // If the component was removed and added again, the row still has its old value.
             _world.Drop(chunk, record->row, type);
             ArchetypeData.ClearValue(chunk, record->row, type);
         }

@@ -5,17 +5,17 @@ using System.Runtime.CompilerServices;
 namespace Engine.Entities;
 
 /// <summary>
-/// Changes recorded now, also by jobs on all workers at once, and made later on the main thread.
-/// A new entity has its real identity at once: it can be stored in components, but exists only from then on.
-/// The order is that of the jobs' scheduling and of their elements, whatever threads they ran on.
-/// Commands on entities that are gone by then, or that lack the component, do nothing.
+/// Records changes of entities, also from jobs on all workers at the same time, and makes them later on the main thread. A created entity
+/// has its final id immediately, which can be stored in components, but it exists only after playback. Commands are played back in the
+/// order in which jobs were scheduled, and for a parallel job in the order of its elements, whatever threads they ran on. Commands on
+/// entities that no longer exist by then, or that lack the component, do nothing.
 /// </summary>
 public sealed unsafe partial class CommandBuffer : IDisposable
 {
     readonly World _world;
     readonly CommandStream[] _streams = new CommandStream[Worker.Count];
     readonly List<CommandRun> _runs = [];
-    /// <summary>Somebody fills it.</summary>
+    /// <summary>Whether the buffer is in use, so <see cref="World.Commands"/> must not return it.</summary>
     internal bool isLent;
 
     internal CommandBuffer(World world)
@@ -30,10 +30,10 @@ public sealed unsafe partial class CommandBuffer : IDisposable
 
     public Entity Create(Archetype archetype, string? name = null) => Create(archetype.index, name);
 
-    /// <summary>All components are zero, and switched on but for those that the kind has off.</summary>
+    /// <summary>All components are zero, and enabled except for those that the kind disables.</summary>
     public Entity Create(EntityKind kind, string? name = null) => Create(~kind.index, name);
 
-    /// <param name="archetype">Or the complement of a kind's index.</param>
+    /// <param name="archetype">Index of an archetype, or the complement of a kind's index.</param>
     Entity Create(int archetype, string? name)
     {
         Entity entity = _world.table.Reserve();
@@ -42,7 +42,7 @@ public sealed unsafe partial class CommandBuffer : IDisposable
         return entity;
     }
 
-    /// <summary>A copy of the template as it is then, see <see cref="World.Instantiate"/>.</summary>
+    /// <summary>Creates a copy of the template as it is during playback, see <see cref="World.Instantiate"/>.</summary>
     public Entity Instantiate(Entity template)
     {
         Entity entity = _world.table.Reserve();
@@ -50,34 +50,34 @@ public sealed unsafe partial class CommandBuffer : IDisposable
         return entity;
     }
 
-    /// <summary>A second time does no harm.</summary>
+    /// <summary>Destroying an entity twice does nothing.</summary>
     public void Destroy(Entity entity) => Write(CommandKind.Destroy, 0, entity);
 
-    /// <summary>All that match then.</summary>
+    /// <summary>Destroys all entities that match the query during playback.</summary>
     public void Destroy(Query query) => stream.Write(new Command { kind = CommandKind.DestroyAll, size = stream.Keep(query) });
 
     public void SetName(Entity entity, string name) =>
         stream.Write(new Command { kind = CommandKind.Name, entity = entity, size = stream.Keep(name) });
 
-    /// <summary>One that the entity already has gets the new value.</summary>
+    /// <summary>Adds the component, or sets its value if the entity already has it.</summary>
     public void Add<T>(Entity entity, in T value = default!) where T : IComponent => Write(CommandKind.Add, entity, value);
 
     public void Set<T>(Entity entity, in T value) where T : IComponent => Write(CommandKind.Set, entity, value);
 
-    /// <summary>Components and buffers alike.</summary>
+    /// <summary>Removes a component or a buffer.</summary>
     public void Remove<T>(Entity entity) => Write(CommandKind.Remove, TypeIndex<T>.Value, entity);
 
     public void SetEnabled<T>(Entity entity, bool isOn) where T : IEnableable =>
         Write(isOn ? CommandKind.Enable : CommandKind.Disable, TypeIndex<T>.Value, entity);
 
-    /// <summary>Gives the entity this list, in place of one that it already has.</summary>
+    /// <summary>Adds a buffer with these items. Replaces the content if the entity already has such a buffer.</summary>
     public void AddBuffer<T>(Entity entity, ReadOnlySpan<T> items = default) where T : unmanaged, IBufferElement
     {
         byte* data = Write(CommandKind.SetBuffer, TypeIndex<T>.Value, entity, items.Length * sizeof(T));
         items.CopyTo(new Span<T>(data, items.Length));
     }
 
-    /// <summary>To a buffer that the entity has.</summary>
+    /// <summary>Adds an item to a buffer that the entity already has.</summary>
     public void Append<T>(Entity entity, in T item) where T : unmanaged, IBufferElement =>
         *(T*)Write(CommandKind.Append, TypeIndex<T>.Value, entity, sizeof(T)) = item;
 

@@ -7,17 +7,17 @@ namespace Engine.Entities;
 
 enum CommandKind : byte { Create, Instantiate, Destroy, DestroyAll, Name, Add, Set, Remove, Enable, Disable, SetBuffer, Append }
 
-/// <summary>The head of a recorded command; its data follows. Small, for what is recorded on all workers is read by one.</summary>
+/// <summary>Header of a recorded command, followed by its data. Kept small, because one thread reads the commands of all workers.</summary>
 struct Command
 {
     public CommandKind kind;
-    /// <summary>Found out at playback: the entity doesn't have what this adds.</summary>
+    /// <summary>Set during playback: whether the entity lacks the component that this command adds.</summary>
     public bool isNew;
     /// <summary>The component type.</summary>
     public short type;
     /// <summary>
-    /// Bytes of data, without what fills up to the next command.
-    /// When the data is an object, the complement of its place in <see cref="CommandStream.objects"/>.
+    /// Size of the data in bytes, without padding.
+    /// If the data is an object: the complement of its index in <see cref="CommandStream.objects"/>.
     /// </summary>
     public int size;
     public Entity entity;
@@ -26,14 +26,15 @@ struct Command
 }
 
 /// <summary>
-/// Commands that one thread recorded in neighbouring pieces of work, see <see cref="Worker.Sequence"/>: nobody else's come between them.
+/// Commands that one thread recorded in consecutive pieces of work, see <see cref="Worker.Sequence"/>.
+/// So no commands of other threads have to be played back in between.
 /// </summary>
 readonly record struct CommandRun(long Sequence, CommandStream Stream, int Start);
 
-/// <summary>What one thread recorded.</summary>
+/// <summary>The commands that one thread recorded.</summary>
 sealed unsafe class CommandStream
 {
-    // With room from the start: which worker records when is chance, and a first time could come after hours.
+    // With initial capacities, because which worker records is random: otherwise one could allocate for the first time after hours.
     public readonly List<object?> objects = new(8);
     public readonly List<CommandRun> runs = new(8);
     public byte* data;
@@ -41,7 +42,7 @@ sealed unsafe class CommandStream
     int _capacity;
     long _sequence = -1;
 
-    /// <summary>Returns the place for the data.</summary>
+    /// <summary>Adds a command and returns the address for its data.</summary>
     public byte* Write(Command command)
     {
         long sequence = Worker.Sequence;
@@ -63,14 +64,14 @@ sealed unsafe class CommandStream
         return (byte*)(head + 1);
     }
 
-    /// <summary>Returns the size that stands for the object.</summary>
+    /// <summary>Stores an object for a command. Returns the <see cref="Command.size"/> that refers to it.</summary>
     public int Keep(object? value)
     {
         objects.Add(value);
         return -objects.Count;
     }
 
-    /// <summary>The end of a run is the start of the next one.</summary>
+    /// <summary>Returns where the run ends, which is the start of the next one.</summary>
     public int EndOf(CommandRun run)
     {
         int next = runs.BinarySearch(run, s_byStart) + 1;

@@ -8,17 +8,17 @@ namespace Engine.Entities;
 
 enum ComponentKind : byte { Plain, Managed, Buffer }
 
-/// <summary>All component types of the process, by their number.</summary>
+/// <summary>All component types of the process. Arrays are indexed by the type's number.</summary>
 static class ComponentTypes
 {
-    /// <summary>Each archetype has a table with a place for every type.</summary>
+    /// <summary>Limited, because each archetype has a table with an entry for every type.</summary>
     public const int MAX = 1024;
 
     static readonly Lock s_gate = new();
     static readonly Dictionary<Type, int> s_indices = [];
     static readonly Type[] s_types = new Type[MAX];
 
-    /// <summary>Bytes an entity takes in its chunk: 0 for tags, a slot for objects, a head for buffers.</summary>
+    /// <summary>Bytes that an entity needs for it in a chunk: 0 for tags, a slot for managed components, a header for buffers.</summary>
     public static readonly int[] size = new int[MAX];
     public static readonly int[] elementSize = new int[MAX];
     public static readonly ComponentKind[] kind = new ComponentKind[MAX];
@@ -66,7 +66,7 @@ static class ComponentTypes
     }
 }
 
-/// <summary>The number of a component type, from 1: the same for as long as the process runs.</summary>
+/// <summary>The number of a component type, from 1. It doesn't change while the process runs.</summary>
 public static class TypeIndex<T>
 {
     public static readonly int Value = ComponentTypes.IndexOf(typeof(T));

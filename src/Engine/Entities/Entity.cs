@@ -3,13 +3,13 @@ using System;
 namespace Engine.Entities;
 
 /// <summary>
-/// A reference to an entity: its place in the world's table and how often that place was taken,
-/// so that a stale one never finds the next owner. Scripts see it as a table of two numbers.
+/// A reference to an entity: its index in the world's table, and a version that changes whenever the index is reused, so that an old
+/// reference never finds a new entity. Scripts see it as a table of two numbers.
 /// </summary>
 public struct Entity(int index, int version) : IEquatable<Entity>, IComparable<Entity>
 {
     public int Index = index;
-    /// <summary>From 1.</summary>
+    /// <summary>Starts at 1; 0 only for the null entity.</summary>
     public int Version = version;
 
     public static Entity Null => default;

@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Engine.Entities;
 
 /// <summary>
-/// What entities of one kind are made of, for all worlds. Jobs may make them too, unlike those of an <see cref="Archetype"/>:
-/// each world looks for the archetype when the first of a kind comes into being.
+/// A set of component types to create entities with, valid in all worlds. Unlike an <see cref="Archetype"/>, which the main thread has to
+/// get from a world first, it can be used directly in jobs: a world finds the archetype when it creates the first entity of the kind.
 /// </summary>
 public sealed class EntityKind
 {
@@ -27,10 +27,10 @@ public sealed class EntityKind
         }
     }
 
-    /// <summary>The same and more.</summary>
+    /// <summary>Returns a kind with more components.</summary>
     public EntityKind With(params ReadOnlySpan<Type> parts) => new([.. this.parts, .. parts], off);
 
-    /// <summary>The same and more, which begins switched off.</summary>
+    /// <summary>Returns a kind with more components, which are disabled at first.</summary>
     public EntityKind WithOff(params ReadOnlySpan<Type> parts) => new([.. this.parts, .. parts], [.. off, .. parts]);
 
     internal static EntityKind At(int index)

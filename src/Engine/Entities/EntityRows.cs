@@ -6,8 +6,8 @@ using System.Threading;
 namespace Engine.Entities;
 
 /// <summary>
-/// Every entity by its id, for jobs that look beyond their own chunk.
-/// Two jobs that run at once must not write to the same entity.
+/// Gives jobs access to any entity by its id, not just to those of their chunk.
+/// Jobs that run at the same time must not write to the same entity.
 /// </summary>
 public readonly unsafe struct EntityRows
 {
@@ -15,7 +15,7 @@ public readonly unsafe struct EntityRows
 
     internal EntityRows(World world) => _world = world;
 
-    /// <summary>Found once for all that is asked of it. Also an entity that is gone may be asked.</summary>
+    /// <summary>Finds an entity; keep the result to access several components. <see cref="EntityRow.Exists"/> may be false.</summary>
     public EntityRow this[Entity entity]
     {
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
@@ -23,12 +23,12 @@ public readonly unsafe struct EntityRows
     }
 }
 
-/// <summary>One entity, as it stands until entities are made, changed in their components or destroyed.</summary>
+/// <summary>Access to the components of one entity. Valid until the next structural change.</summary>
 public readonly unsafe ref struct EntityRow
 {
     readonly World _world;
     readonly Entity _entity;
-    /// <summary>Null when the entity is gone.</summary>
+    /// <summary>Null if the entity doesn't exist.</summary>
     readonly EntityRecord* _record;
 #if DEBUG
     readonly int _structure;
@@ -46,10 +46,10 @@ public readonly unsafe ref struct EntityRow
 
     public bool Exists => _record != null;
 
-    /// <summary>False also for a destroyed one that cleanup components still keep.</summary>
+    /// <summary>False also for a destroyed entity that still exists because of its cleanup components.</summary>
     public bool IsAlive => Exists && !Has<Dead>();
 
-    /// <summary>Whether the component is switched on doesn't matter.</summary>
+    /// <summary>Whether the entity has the component or buffer, enabled or not.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool Has<T>()
     {
@@ -57,7 +57,7 @@ public readonly unsafe ref struct EntityRow
         return _record != null && ChunkData.Has(_record->chunk, TypeIndex<T>.Value);
     }
 
-    /// <summary>False when the entity is gone or lacks the component.</summary>
+    /// <summary>Returns false if the entity doesn't exist or lacks the component.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool TryGet<T>(out T value) where T : unmanaged, IComponent
     {
@@ -67,7 +67,7 @@ public readonly unsafe ref struct EntityRow
         return has;
     }
 
-    /// <summary>False when the entity is gone or has no such buffer.</summary>
+    /// <summary>Returns false if the entity doesn't exist or lacks the buffer.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public bool TryGet<T>(out Buffer<T> buffer) where T : unmanaged, IBufferElement
     {
@@ -76,7 +76,7 @@ public readonly unsafe ref struct EntityRow
         return has;
     }
 
-    /// <summary>To write in place. Throws when the entity is gone or lacks the component.</summary>
+    /// <summary>Returns a reference for writing. Throws if the entity doesn't exist or lacks the component.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public ref T Get<T>() where T : unmanaged, IComponent
     {
@@ -85,12 +85,12 @@ public readonly unsafe ref struct EntityRow
         return ref Column<T>()[TypeIndex<T>.isTag ? 0 : _record->row];
     }
 
-    /// <summary>False also when the entity is gone or lacks the component.</summary>
+    /// <summary>Returns false also if the entity doesn't exist or lacks the component.</summary>
     public bool IsEnabled<T>() where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_record->chunk, TypeIndex<T>.Value, _record->row);
 
     /// <summary>
-    /// Safe from several jobs at once, though 64 entities share a word.
-    /// Throws when the entity is gone or lacks the component.
+    /// Thread-safe, although 64 entities share a word.
+    /// Throws if the entity doesn't exist or lacks the component.
     /// </summary>
     public void SetEnabled<T>(bool isOn) where T : IEnableable
     {
@@ -112,6 +112,6 @@ public readonly unsafe ref struct EntityRow
 #endif
     }
 
-    /// <summary>Static, so that the fields can stay in registers.</summary>
+    /// <summary>Static, so that the caller's fields can stay in registers.</summary>
     static void ThrowMissing<T>(Entity entity) => throw new ArgumentException($"{entity} doesn't exist or has no {typeof(T).Name}");
 }

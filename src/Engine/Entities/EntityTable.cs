@@ -6,7 +6,7 @@ using System.Threading;
 
 namespace Engine.Entities;
 
-/// <summary>Where an entity lies. A place without a chunk is free, or reserved for an entity that a command buffer will make.</summary>
+/// <summary>Location of an entity. A record without a chunk is free, or reserved for an entity that a command buffer will create.</summary>
 unsafe struct EntityRecord
 {
     public ChunkData* chunk;
@@ -36,7 +36,7 @@ sealed unsafe class EntityTable
     int _reservableCount;
     string?[] _names = new string?[1024];
 
-    /// <summary>Hands out an entity at once, on any thread. It exists when it gets its row.</summary>
+    /// <summary>Returns the id for a new entity, on any thread. The entity exists as soon as it gets a row.</summary>
     public Entity Reserve()
     {
         int left = Interlocked.Decrement(ref _reservableCount);
@@ -45,7 +45,10 @@ sealed unsafe class EntityTable
         return new Entity(index, records[index].version);
     }
 
-    /// <summary>The same between jobs, and so without a lock: that would wait for all that was written before.</summary>
+    /// <summary>
+    /// Like <see cref="Reserve"/>, but only for the main thread while no jobs run.
+    /// So it needs no interlocked operation, which would wait for all earlier writes.
+    /// </summary>
     public Entity Take()
     {
         if (_free.TryPop(out int index)) return new Entity(index, records[index].version);
@@ -54,7 +57,7 @@ sealed unsafe class EntityTable
         return new Entity(count - 1, 1);
     }
 
-    /// <summary>Gives all reserved entities their place in the table.</summary>
+    /// <summary>Adds records for the entities that were reserved beyond the end of the table.</summary>
     public void Settle()
     {
         if (_reservableCount >= 0) return;
@@ -86,7 +89,7 @@ sealed unsafe class EntityTable
         if (index < _names.Length) _names[index] = null;
     }
 
-    /// <summary>Null for one that doesn't exist.</summary>
+    /// <summary>Returns null if the entity doesn't exist.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public EntityRecord* Find(Entity entity)
     {
@@ -95,7 +98,7 @@ sealed unsafe class EntityTable
         return record->version == entity.Version && record->chunk != null ? record : null;
     }
 
-    /// <summary>Null for one that doesn't exist or lacks the component.</summary>
+    /// <summary>Returns null if the entity doesn't exist or lacks the component.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public EntityRecord* Find(Entity entity, int type)
     {

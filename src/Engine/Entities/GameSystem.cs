@@ -3,8 +3,8 @@ using System.Collections.Generic;
 namespace Engine.Entities;
 
 /// <summary>
-/// Works on the entities of a world once a frame. Attributes say in which group and after or before whom.
-/// Jobs in <see cref="Dependency"/> end with the update, so that whoever comes next may read and change everything.
+/// Updates the entities of a world once per frame. Attributes set its group, and its order relative to other systems.
+/// Jobs in <see cref="Dependency"/> are completed at the end of the update, so the next system may read and change everything.
 /// </summary>
 public abstract class GameSystem
 {
@@ -14,32 +14,34 @@ public abstract class GameSystem
 
     public World World { get; private set; } = null!;
 
-    /// <summary>The system's own entity. Its components can be found as <see cref="World.Singleton"/>.</summary>
+    /// <summary>The system's own entity. Its components can be accessed with <see cref="World.Singleton"/>.</summary>
     public Entity Self { get; private set; }
 
     public bool Enabled { get; set; } = true;
 
-    /// <summary>Rises with each update, afterwards: within an update it is that of the one before.</summary>
+    /// <summary>Increases after each update. During an update, it is still the version of the previous one.</summary>
     public uint LastUpdateVersion { get; private set; }
 
-    /// <summary>What this update has scheduled so far.</summary>
+    /// <summary>The jobs that this update has scheduled so far.</summary>
     protected JobHandle Dependency { get; set; }
 
     /// <summary>Seconds since the last frame.</summary>
     protected float DeltaTime => World.DeltaTime;
 
     protected virtual void OnCreate() { }
-    /// <summary>Before the first update, and before the next one after a stop.</summary>
+    /// <summary>Called before the first update, and before the next one after <see cref="OnStopRunning"/>.</summary>
     protected virtual void OnStartRunning() { }
     protected virtual void OnUpdate() { }
-    /// <summary>The system is switched off, what it needs is gone, or the world ends.</summary>
+    /// <summary>
+    /// Called when the system is disabled, entities that it needs are missing, its group stops, or the world is disposed.
+    /// </summary>
     protected virtual void OnStopRunning() { }
     protected virtual void OnDestroy() { }
 
-    /// <summary>No updates while nothing matches. Several of these must all match something.</summary>
+    /// <summary>Skips updates while no entity matches the query. With several queries, each of them must match an entity.</summary>
     protected void RunWhileAny(Query query) => _needs.Add(query);
 
-    /// <summary>No updates while no entity has this component, a system's own one included.</summary>
+    /// <summary>Skips updates while no entity has this component. Entities of systems count, too.</summary>
     protected void RunWhile<T>() where T : IComponent => RunWhileAny(World.Holders<T>());
 
     internal void Create(World world)
@@ -69,7 +71,7 @@ public abstract class GameSystem
         }
         finally
         {
-            // Also what an update that failed had begun.
+            // Includes jobs of an update that has thrown.
             World.CompleteJobs();
             LastUpdateVersion = World.NextVersion();
         }

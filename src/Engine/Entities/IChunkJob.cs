@@ -3,8 +3,8 @@ using System;
 namespace Engine.Entities;
 
 /// <summary>
-/// Work on the entities of a query, chunk by chunk.
-/// Its fields are copied for each batch, so results go into components or native memory.
+/// A job that processes the entities of a query chunk by chunk.
+/// Its fields are copied for each batch, so it must write results to components or native memory.
 /// </summary>
 public interface IChunkJob
 {
@@ -14,17 +14,17 @@ public interface IChunkJob
 public static class ChunkJobExtensions
 {
     /// <summary>
-    /// Splitting and waking a sleeping worker costs more than so many small chunks take; a job that is no larger stays whole,
-    /// and the thread that waits for it does it.
+    /// Jobs of up to this many chunks aren't split, because waking a sleeping worker costs more time than so many small chunks take.
+    /// The thread that waits for such a job runs it.
     /// </summary>
     const int SMALL_JOB = 8;
 
-    /// <summary>All chunks in order, by one worker.</summary>
+    /// <summary>Processes all chunks in order, on one worker.</summary>
     public static JobHandle Schedule<T>(this Query query, in T job, JobHandle after = default) where T : struct, IChunkJob =>
         Schedule(query, job, int.MaxValue, after);
 
-    /// <summary>Chunks on all workers at once.</summary>
-    /// <param name="batch">At least so many chunks a worker takes in a row: 1 when a single entity is much work.</param>
+    /// <summary>Processes chunks on all workers at the same time.</summary>
+    /// <param name="batch">Minimum number of chunks that a worker processes in a row: 1 if a single entity is a lot of work.</param>
     public static JobHandle ScheduleParallel<T>(this Query query, in T job, JobHandle after = default, int batch = SMALL_JOB)
         where T : struct, IChunkJob => Schedule(query, job, batch, after);
 
@@ -35,7 +35,7 @@ public static class ChunkJobExtensions
         if (node.length == 0) return after;
         node.job = job;
         node.query = query;
-        // Two batches for each worker even out those that take longer.
+        // Two batches per worker, to even out differences in their duration.
         int parts = Worker.Count * 2;
         node.batch = Math.Min(node.length, Math.Max(batch, (node.length + parts - 1) / parts));
         JobHandle handle = JobSystem.Schedule(node, (node.length + node.batch - 1) / node.batch, after);
@@ -43,7 +43,7 @@ public static class ChunkJobExtensions
         return handle;
     }
 
-    /// <summary>All of it here and now; the job's fields keep its results.</summary>
+    /// <summary>Runs the job immediately on the calling thread. Results can also be stored in the job's fields.</summary>
     public static void Run<T>(this Query query, ref T job) where T : struct, IChunkJob
     {
         foreach (Chunk chunk in query) job.Execute(chunk);
@@ -60,7 +60,7 @@ public static class ChunkJobExtensions
         public override void Run(int index)
         {
             T own = job;
-            // Read once: other workers write beside these fields.
+            // Read only once, because other workers write to memory next to these fields.
             Query asked = query!;
             nint[] all = chunks;
             int[] before = firsts;

@@ -1,6 +1,6 @@
 namespace Engine.Entities;
 
-/// <summary>Where an entity is: in the world, or within its <see cref="Parent"/>.</summary>
+/// <summary>Position, rotation and scale of an entity, relative to its <see cref="Parent"/> or else to the world.</summary>
 public struct LocalTransform : IComponent
 {
     public Vector3 Position;
@@ -17,26 +17,26 @@ public struct LocalTransform : IComponent
 
     public static LocalTransform Identity => new(default, Quaternion.identity);
 
-    /// <summary>Where a point of its own space is.</summary>
+    /// <summary>Converts a point from the entity's local space to that of its parent, or to world space if it has none.</summary>
     public readonly Vector3 TransformPoint(Vector3 point) => Position + Rotation * (point * Scale);
 
     public readonly Matrix4x4 ToMatrix() => Matrix4x4.TRS(Position, Rotation, new Vector3(Scale, Scale, Scale));
 
-    /// <summary>The pose of a matrix without shear. Its first column gives the scale.</summary>
+    /// <summary>Returns the transform of a matrix without shear. The matrix's first column gives the scale.</summary>
     public static LocalTransform FromMatrix(in Matrix4x4 matrix) =>
         new(matrix.GetPosition(), matrix.rotation, new LocalToWorld { Value = matrix }.Scale());
 }
 
 /// <summary>
-/// The pose is relative to this entity, if there is one that has a pose.
-/// When it is destroyed, who hangs below it stays where he is.
+/// The entity that <see cref="LocalTransform"/> is relative to. Ignored if that entity has neither a transform nor a matrix.
+/// When the parent is destroyed, its children stay where they are.
 /// </summary>
 public struct Parent : IComponent
 {
     public Entity Value;
 }
 
-/// <summary>The matrix that takes the entity's own points into the world, made anew in each frame.</summary>
+/// <summary>Matrix from the entity's local space to world space, calculated in each frame.</summary>
 public struct LocalToWorld : IComponent
 {
     public Matrix4x4 Value;
@@ -50,6 +50,6 @@ public struct LocalToWorld : IComponent
 
 public static class LocalToWorldExtensions
 {
-    /// <summary>The length of the right axis: the same for all of them.</summary>
+    /// <summary>Returns the length of the right axis. The scale is the same for all axes.</summary>
     public static float Scale(this in LocalToWorld matrix) => matrix.Value.MultiplyVector(Vector3.right).magnitude;
 }

@@ -3,14 +3,14 @@ using System.Collections.Generic;
 
 namespace Engine.Entities;
 
-/// <summary>The managed components of a world. Chunks hold their slots; slot 0 is null.</summary>
+/// <summary>The managed components of a world. Chunks store their slots; slot 0 is null.</summary>
 sealed class ManagedTable
 {
     readonly Stack<int> _free = [];
     object?[] _items = new object?[64];
     int _count = 1;
 
-    /// <summary>Gives an entity its slot when it has none yet.</summary>
+    /// <summary>Returns a reference to the component in the slot. If the slot is 0, assigns a free one first.</summary>
     public ref object? Get(ref int slot)
     {
         if (slot == 0 && !_free.TryPop(out slot))

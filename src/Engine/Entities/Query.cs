@@ -5,8 +5,8 @@ using System.Runtime.CompilerServices;
 namespace Engine.Entities;
 
 /// <summary>
-/// The entities that fit its terms, always up to date.
-/// Their order stays the same until entities are made, changed in their components or destroyed. Jobs may ask <see cref="Matches"/>.
+/// Finds the entities that have certain components; always up to date. The order of entities only changes when entities are created or
+/// destroyed, or get or lose components. Jobs may call <see cref="Matches"/>.
 /// </summary>
 public sealed unsafe class Query
 {
@@ -14,7 +14,10 @@ public sealed unsafe class Query
     internal readonly QueryTerms terms;
     readonly List<ArchetypeData> _archetypes = [];
     bool[] _matches = [];
-    /// <summary>Types that can be switched off, by what their bit must be.</summary>
+    /// <summary>
+    /// Types to check in each row: those that must be enabled, those that must not, and those of which at least one must be.
+    /// Empty where the archetype alone decides.
+    /// </summary>
     readonly int[] _on, _off, _any;
 
     internal Query(World world, QueryTerms terms)
@@ -34,7 +37,7 @@ public sealed unsafe class Query
         if (_matches[archetype.index]) _archetypes.Add(archetype);
     }
 
-    /// <summary>Whether this entity exists and fits right now.</summary>
+    /// <summary>Whether the entity exists and matches the query now.</summary>
     public bool Matches(Entity entity)
     {
         EntityRecord* record = world.table.Find(entity);
@@ -46,7 +49,7 @@ public sealed unsafe class Query
 
     bool filtersRows => _on.Length + _off.Length + _any.Length != 0;
 
-    /// <summary>A bit for each row that matches.</summary>
+    /// <summary>Sets a bit for each matching row: rows 0 to 63 in <paramref name="low"/>, the others in <paramref name="high"/>.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     internal void Mask(ChunkData* chunk, out ulong low, out ulong high)
     {
@@ -110,7 +113,7 @@ public sealed unsafe class Query
         }
     }
 
-    /// <summary>In the order of the query.</summary>
+    /// <summary>Returns all matching entities in the order of the query.</summary>
     public NativeArray<Entity> ToEntities(Allocator allocator)
     {
         var entities = new NativeArray<Entity>(Count, allocator, clear: false);
@@ -123,7 +126,7 @@ public sealed unsafe class Query
         return entities;
     }
 
-    /// <summary>Copies, in the order of <see cref="ToEntities"/>.</summary>
+    /// <summary>Returns copies of the components, in the order of <see cref="ToEntities"/>.</summary>
     public NativeArray<T> ToComponents<T>(Allocator allocator) where T : unmanaged, IComponent
     {
         var values = new NativeArray<T>(Count, allocator, clear: true);
@@ -136,7 +139,9 @@ public sealed unsafe class Query
         return values;
     }
 
-    /// <summary>The chunks with the number of matching entities before each.</summary>
+    /// <summary>
+    /// Collects the chunks, and for each the number of matching entities in the chunks before it. Returns the number of chunks.
+    /// </summary>
     internal int Gather(ref nint[] chunks, ref int[] firsts)
     {
         int count = 0, first = 0;
@@ -156,8 +161,8 @@ public sealed unsafe class Query
     }
 
     /// <summary>
-    /// Those that match now, one after the other, as long as they still do when their turn comes.
-    /// For loops that switch scene objects on or off: what wakes there may make entities, change them and destroy them.
+    /// Enumerates the entities that match now, but skips those that no longer match when it reaches them.
+    /// For loops that activate or deactivate scene objects: this calls components, which may create, change and destroy entities.
     /// </summary>
     public Walk OneByOne() => new(this);
 
@@ -177,7 +182,7 @@ public sealed unsafe class Query
         }
     }
 
-    /// <summary>On the main thread: chunk by chunk.</summary>
+    /// <summary>Enumerates the chunks. Main thread only.</summary>
     public Chunks GetEnumerator() => new(this);
 
     public ref struct Chunks(Query query)

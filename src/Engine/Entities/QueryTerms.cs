@@ -2,20 +2,20 @@ using System;
 
 namespace Engine.Entities;
 
-/// <summary>What a query asks of an entity. Each list holds type numbers, sorted.</summary>
+/// <summary>The conditions of a query. Each list contains the numbers of component types, sorted.</summary>
 sealed class QueryTerms
 {
-    /// <summary>There and switched on.</summary>
+    /// <summary>Types that the entity must have, enabled.</summary>
     public int[] all = [];
-    /// <summary>At least one of them there and switched on.</summary>
+    /// <summary>Types of which the entity must have at least one, enabled.</summary>
     public int[] any = [];
-    /// <summary>Missing or switched off.</summary>
+    /// <summary>Types that the entity must not have, or only disabled.</summary>
     public int[] none = [];
-    /// <summary>There but switched off.</summary>
+    /// <summary>Types that the entity must have, disabled.</summary>
     public int[] disabled = [];
-    /// <summary>There, on or off.</summary>
+    /// <summary>Types that the entity must have, enabled or disabled.</summary>
     public int[] present = [];
-    /// <summary>Missing.</summary>
+    /// <summary>Types that the entity must not have, not even disabled.</summary>
     public int[] absent = [];
     public bool includesSystems;
 

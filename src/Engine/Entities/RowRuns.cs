@@ -3,7 +3,7 @@ using System.Numerics;
 namespace Engine.Entities;
 
 /// <summary>
-/// Matching rows of a chunk that stand side by side: <c>foreach ((int start, int end) in chunk.Runs)</c>, the end not among them.
+/// Ranges of adjacent matching rows in a chunk: <c>foreach ((int start, int end) in chunk.Runs)</c>. The end is exclusive.
 /// </summary>
 public ref struct RowRuns
 {
@@ -26,14 +26,16 @@ public ref struct RowRuns
         return Current.Start < Current.End;
     }
 
-    /// <summary>The next set bits without a gap, from here on. Empty when there are none.</summary>
+    /// <summary>
+    /// Returns the next range of set bits that starts at or after <paramref name="from"/>; an empty one if there is none.
+    /// </summary>
     internal static (int Start, int End) Next(ulong low, ulong high, int from)
     {
         int start = NextSet(low, high, from);
         return (start, NextSet(~low, ~high, start));
     }
 
-    /// <summary>128 when there is none.</summary>
+    /// <summary>Returns 128 if there is none.</summary>
     static int NextSet(ulong low, ulong high, int from)
     {
         if (from < 64)

@@ -5,26 +5,26 @@ using System.Reflection;
 namespace Engine.Entities;
 
 /// <summary>
-/// Systems that run one after the other: as the group lists them, as their attributes ask, else in the order in which they were made.
-/// Groups can hold groups.
+/// Runs systems one after the other, in the order that <see cref="Order"/> and their attributes demand.
+/// Where these leave a choice, the systems run in the order of their creation. Groups can contain groups.
 /// </summary>
 public abstract class SystemGroup : GameSystem
 {
     readonly List<GameSystem> _members = [];
     GameSystem[]? _order;
 
-    /// <summary>Members, one after the other. Those that it doesn't name find their place by their attributes.</summary>
+    /// <summary>Types of members in the order in which they must run. Only attributes order the other members.</summary>
     protected virtual Type[] Order => [];
 
     internal void Add(GameSystem system)
     {
         system.parent = this;
         _members.Add(system);
-        // A new system can also be what others, here or in a neighbouring group, want to stand before.
+        // The order of the outer groups can also depend on the new system, because attributes may name systems of other groups.
         for (SystemGroup? group = this; group is not null; group = group.parent) group._order = null;
     }
 
-    /// <summary>One that fails is logged and doesn't keep the others from running.</summary>
+    /// <summary>Logs exceptions and continues with the next system.</summary>
     protected override void OnUpdate()
     {
         foreach (GameSystem system in _order ??= Sort())
@@ -74,7 +74,7 @@ public abstract class SystemGroup : GameSystem
         return [.. order];
     }
 
-    /// <summary>What a system asks for holds for the member of this group that it stands in.</summary>
+    /// <summary>Adds what a system's attributes demand. In this group, that applies to the member which contains the system.</summary>
     void CollectOrder(GameSystem system, GameSystem member, Dictionary<GameSystem, HashSet<GameSystem>> waitsFor)
     {
         foreach (OrderAttribute wish in system.GetType().GetCustomAttributes<OrderAttribute>())
@@ -98,11 +98,11 @@ public abstract class SystemGroup : GameSystem
         system.GetType().IsDefined(typeof(RunsFirstAttribute)) ? 0 : system.GetType().IsDefined(typeof(RunsLastAttribute)) ? 2 : 1;
 }
 
-/// <summary>Before everything else of the frame's entity work.</summary>
+/// <summary>Runs at the start of the frame, before the simulation.</summary>
 public sealed class InitializationGroup : SystemGroup;
 
-/// <summary>The game moves on. Systems without a group of their own are here.</summary>
+/// <summary>Updates the game. Contains all systems without an <see cref="InGroupAttribute"/>.</summary>
 public sealed class SimulationGroup : SystemGroup;
 
-/// <summary>After the late component updates: what is to be seen of it.</summary>
+/// <summary>Prepares what is drawn. Runs after the late updates of components.</summary>
 public sealed class PresentationGroup : SystemGroup;

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine.Entities;
 
-/// <summary>The group that a system runs in; without it that is the <see cref="SimulationGroup"/>.</summary>
+/// <summary>The group that a system runs in. Without this attribute, that is the <see cref="SimulationGroup"/>.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public abstract class InGroupAttribute(Type group) : Attribute
 {
@@ -11,7 +11,7 @@ public abstract class InGroupAttribute(Type group) : Attribute
 
 public sealed class InGroupAttribute<T>() : InGroupAttribute(typeof(T)) where T : SystemGroup;
 
-/// <summary>An order between two systems or groups. It also holds against what stands in a neighbouring group.</summary>
+/// <summary>Orders a system or group relative to another one, which may be in a different group.</summary>
 [AttributeUsage(AttributeTargets.Class, AllowMultiple = true)]
 public abstract class OrderAttribute(Type other, bool isAfter) : Attribute
 {
@@ -22,14 +22,18 @@ public abstract class OrderAttribute(Type other, bool isAfter) : Attribute
 public sealed class AfterAttribute<T>() : OrderAttribute(typeof(T), isAfter: true) where T : GameSystem;
 public sealed class BeforeAttribute<T>() : OrderAttribute(typeof(T), isAfter: false) where T : GameSystem;
 
-/// <summary>Before all of its group that don't ask for a place before it.</summary>
+/// <summary>
+/// Runs the system before all others of its group, except those that have to run before it because of an <see cref="OrderAttribute"/>.
+/// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class RunsFirstAttribute : Attribute;
 
-/// <summary>After all of its group that don't ask for a place after it.</summary>
+/// <summary>
+/// Runs the system after all others of its group, except those that have to run after it because of an <see cref="OrderAttribute"/>.
+/// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class RunsLastAttribute : Attribute;
 
-/// <summary>The system isn't there until somebody asks the world for it.</summary>
+/// <summary>The system is created only when code requests it from the world.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class OnRequestAttribute : Attribute;

@@ -2,11 +2,11 @@ using System;
 
 namespace Engine.Entities;
 
-/// <summary>Makes the world matrices. What needs those of this frame runs after it.</summary>
+/// <summary>Calculates the world matrices. Systems that need this frame's matrices run after this group.</summary>
 [InGroup<SimulationGroup>]
 public sealed class TransformGroup : SystemGroup;
 
-/// <summary>Sets <see cref="LocalToWorld"/> from the poses of the entity and of those above it.</summary>
+/// <summary>Calculates <see cref="LocalToWorld"/> from the transforms of an entity and its ancestors.</summary>
 [InGroup<TransformGroup>]
 public sealed class LocalToWorldSystem : GameSystem
 {
@@ -20,7 +20,7 @@ public sealed class LocalToWorldSystem : GameSystem
 
     protected override void OnUpdate()
     {
-        // Both read poses only, and write the matrices of different entities.
+        // These jobs can run at the same time: both only read transforms, and they write the matrices of different entities.
         JobHandle roots = _roots.ScheduleParallel(new Place());
         JobHandle children = _children.ScheduleParallel(new PlaceBelow { entities = World.Entities });
         Dependency = JobHandle.Combine(roots, children);
@@ -38,7 +38,7 @@ public sealed class LocalToWorldSystem : GameSystem
 
     struct PlaceBelow : IChunkJob
     {
-        /// <summary>Entities that are their own ancestors must not hang the frame.</summary>
+        /// <summary>Limits the loop if an entity is its own ancestor.</summary>
         const int MAX_DEPTH = 64;
 
         public EntityRows entities;
@@ -58,7 +58,7 @@ public sealed class LocalToWorldSystem : GameSystem
                     EntityRow other = entities[parent.Value];
                     if (!other.TryGet(out LocalTransform pose))
                     {
-                        // Nobody here writes the matrices of entities without a pose.
+                        // Reading this matrix is safe, because neither job writes matrices of entities without a transform.
                         if (other.TryGet(out LocalToWorld top)) matrix = top.Value * matrix;
                         else isLost = parent.Value != Entity.Null && !other.IsAlive;
                         break;

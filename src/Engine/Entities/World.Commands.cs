@@ -2,15 +2,15 @@ using System.Collections.Generic;
 
 namespace Engine.Entities;
 
-// Command buffers are used again, with their memory.
+// Command buffers are reused, with their memory.
 public sealed partial class World
 {
     readonly List<CommandBuffer> _commandBuffers = [];
 
-    /// <summary>To fill and play back at once. Dispose it afterwards, then it serves the next one.</summary>
+    /// <summary>Returns a command buffer to fill and play back immediately. Dispose it afterwards, so that it can be reused.</summary>
     public CommandBuffer Commands()
     {
-        // The first that is free, so that whoever asks gets the same one in each frame: it has grown to his needs.
+        // Takes the first free buffer, so that a caller gets the same one in each frame, which is large enough already.
         CommandBuffer? buffer = _commandBuffers.Find(static made => !made.isLent);
         if (buffer is null) _commandBuffers.Add(buffer = new CommandBuffer(this));
         buffer.isLent = true;

@@ -2,14 +2,14 @@ using System.Runtime.CompilerServices;
 
 namespace Engine.Entities;
 
-// The components of single entities, on the main thread.
+// Access to the components of single entities, on the main thread.
 public sealed unsafe partial class World
 {
     public bool Has<T>(Entity entity) => table.Find(entity, TypeIndex<T>.Value) != null;
 
     /// <summary>
-    /// A reference into the chunk: use it at once, never keep it over a structural change.
-    /// Null is allowed as the value of a managed component.
+    /// Returns a reference into the chunk: use it immediately, and never after a structural change.
+    /// The value of a managed component may be null.
     /// </summary>
     public ref T Get<T>(Entity entity) where T : IComponent
     {
@@ -17,7 +17,7 @@ public sealed unsafe partial class World
         return ref Value<T>(record->chunk, record->row);
     }
 
-    /// <summary>False when the entity is gone or lacks the component.</summary>
+    /// <summary>Returns false if the entity doesn't exist or lacks the component.</summary>
     public bool TryGet<T>(Entity entity, out T value) where T : IComponent
     {
         EntityRecord* record = table.Find(entity, TypeIndex<T>.Value);
@@ -32,7 +32,7 @@ public sealed unsafe partial class World
         return ref Unsafe.As<object?, T>(ref managed.Get(ref *(int*)value));
     }
 
-    /// <summary>One that it already has gets the new value.</summary>
+    /// <summary>Adds the component, or sets its value if the entity already has it.</summary>
     public void Add<T>(Entity entity, in T value = default!) where T : IComponent
     {
         if (Change(entity, TypeIndex<T>.Value, isAdded: true)) SetValue(table.records + entity.Index, value);
@@ -45,10 +45,10 @@ public sealed unsafe partial class World
         if (!TypeIndex<T>.isTag) Value<T>(record->chunk, record->row) = value;
     }
 
-    /// <summary>Components and buffers alike; nothing happens when there is none.</summary>
+    /// <summary>Removes a component or a buffer. Does nothing if the entity doesn't have it.</summary>
     public void Remove<T>(Entity entity) => Change(entity, TypeIndex<T>.Value, isAdded: false);
 
-    /// <summary>True when the entity has the component afterwards.</summary>
+    /// <summary>Adds or removes a component type. Returns whether the entity has it afterwards.</summary>
     bool Change(Entity entity, int type, bool isAdded)
     {
         BeginChange();
@@ -71,7 +71,7 @@ public sealed unsafe partial class World
         ChunkData.SetEnabled(record->chunk, TypeIndex<T>.Value, record->row, isOn);
     }
 
-    /// <summary>An empty one when it has none yet.</summary>
+    /// <summary>Returns the entity's buffer. Adds an empty one if it has none.</summary>
     public Buffer<T> AddBuffer<T>(Entity entity) where T : unmanaged, IBufferElement
     {
         Change(entity, TypeIndex<T>.Value, isAdded: true);
@@ -84,9 +84,9 @@ public sealed unsafe partial class World
         return new Buffer<T>(this, record->chunk, record->row);
     }
 
-    /// <summary>The number by which this process knows a component type; 0 is none.</summary>
+    /// <summary>Returns the number of a component type in this process. No type has 0.</summary>
     public static int IndexOf<T>() where T : IComponent => TypeIndex<T>.Value;
 
-    /// <summary>For jobs that reach other entities than those of their chunk.</summary>
+    /// <summary>Gives jobs access to entities outside their chunk.</summary>
     public EntityRows Entities => new(this);
 }

@@ -3,10 +3,10 @@ using System.Collections.Generic;
 
 namespace Engine.Entities;
 
-// How entities come, change their components and go.
+// Creates, copies and destroys entities, and moves them between archetypes.
 public sealed unsafe partial class World
 {
-    /// <summary>All components are zero and switched on.</summary>
+    /// <summary>All components are zero and enabled.</summary>
     public Entity Create(Archetype archetype, string? name = null)
     {
         BeginChange();
@@ -19,8 +19,8 @@ public sealed unsafe partial class World
     public Entity Create(string? name = null) => Create(default(Archetype), name);
 
     /// <summary>
-    /// A new entity with copies of all components but the template's mark.
-    /// Buffers are copied whole; managed components are shared.
+    /// Creates an entity with copies of all components of the template except <see cref="Engine.Entities.Template"/>.
+    /// The items of buffers are copied; managed components are shared.
     /// </summary>
     public Entity Instantiate(Entity template)
     {
@@ -31,7 +31,9 @@ public sealed unsafe partial class World
         return entity;
     }
 
-    /// <summary>Also for one that is already gone. With cleanup components it lives on with just these.</summary>
+    /// <summary>
+    /// Does nothing if the entity doesn't exist. If it has cleanup components, it keeps only these until they are removed.
+    /// </summary>
     public void Destroy(Entity entity)
     {
         BeginChange();
@@ -39,19 +41,19 @@ public sealed unsafe partial class World
         DestroyNow(entity);
     }
 
-    /// <summary>All that match now.</summary>
+    /// <summary>Destroys all entities that match now.</summary>
     public void Destroy(Query query)
     {
         using NativeArray<Entity> entities = query.ToEntities(Allocator.Temporary);
         foreach (Entity entity in entities) Destroy(entity);
     }
 
-    /// <summary>Also true for a destroyed one that cleanup components still keep; <see cref="Everything"/> doesn't match that.</summary>
+    /// <summary>True also for a destroyed entity that still has cleanup components; <see cref="Everything"/> doesn't match those.</summary>
     public bool Exists(Entity entity) => table.Find(entity) != null;
 
     internal bool IsAlive(Entity entity) => Entities[entity].IsAlive;
 
-    /// <summary>Empty when it has none.</summary>
+    /// <summary>Returns an empty string if the entity has no name or doesn't exist.</summary>
     public string NameOf(Entity entity) => Exists(entity) ? table.Name(entity.Index) ?? "" : "";
 
     public void SetName(Entity entity, string name)
@@ -69,17 +71,17 @@ public sealed unsafe partial class World
         record->row = row;
     }
 
-    /// <summary>All that a copy has of its template. Null when that is gone.</summary>
+    /// <summary>Returns the archetype for a copy of the template. Null if the template doesn't exist.</summary>
     internal ArchetypeData? ArchetypeOfCopy(Entity template) => IsAlive(template)
         ? Without(archetypes[table.records[template.Index].chunk->archetype], TypeIndex<Template>.Value)
         : null;
 
-    /// <param name="to">It may have more than the template, or less.</param>
+    /// <param name="to">Archetype of the new entity. It may have more or fewer components than the template.</param>
     internal void PlaceCopy(Entity entity, Entity template, ArchetypeData to)
     {
         EntityRecord* source = Find(template);
         ChunkData* chunk = to.Append(entity, out int row);
-        // The chunk's list may have grown, the chunk of the template is where it was.
+        // Append may have resized the list of chunks, but the template's chunk hasn't moved.
         foreach (int type in to.types)
         {
             bool isKnown = ChunkData.Has(source->chunk, type);
@@ -121,7 +123,10 @@ public sealed unsafe partial class World
         table.Release(entity.Index);
     }
 
-    /// <summary>Values of common components go along. A destroyed entity that loses its last cleanup component is gone.</summary>
+    /// <summary>
+    /// Moves an entity to another archetype, with the values of the components that both have.
+    /// Removes a destroyed entity that loses its last cleanup component.
+    /// </summary>
     internal void Move(Entity entity, ArchetypeData to)
     {
         EntityRecord* record = table.records + entity.Index;
@@ -151,7 +156,7 @@ public sealed unsafe partial class World
         table.records[moved.Index].row = row;
     }
 
-    /// <summary>Frees what a value owns beyond its row.</summary>
+    /// <summary>Frees what a component owns outside its row.</summary>
     internal void Drop(ChunkData* chunk, int row, int type)
     {
         if (ComponentTypes.kind[type] == ComponentKind.Plain) return;
@@ -168,7 +173,7 @@ public sealed unsafe partial class World
                     for (int row = 0; row < ((ChunkData*)chunk)->count; row++) Drop((ChunkData*)chunk, row, type);
     }
 
-    /// <summary>Null when a destroyed entity just vanishes.</summary>
+    /// <summary>Returns the archetype that entities change to when they are destroyed; null if they are removed immediately.</summary>
     ArchetypeData? RemainsOf(ArchetypeData archetype)
     {
         if (!archetype.hasCleanup || archetype.remains is not null) return archetype.remains;
@@ -181,14 +186,14 @@ public sealed unsafe partial class World
         return archetype.remains = FindArchetype([.. kept]);
     }
 
-    /// <summary>Throws for an entity that is gone.</summary>
+    /// <summary>Throws if the entity doesn't exist.</summary>
     EntityRecord* Find(Entity entity)
     {
         EntityRecord* record = table.Find(entity);
         return record != null ? record : throw new ArgumentException($"{entity} doesn't exist");
     }
 
-    /// <summary>Throws for an entity that is gone or lacks the component.</summary>
+    /// <summary>Throws if the entity doesn't exist or lacks the component.</summary>
     EntityRecord* Find(Entity entity, int type)
     {
         EntityRecord* record = Find(entity);

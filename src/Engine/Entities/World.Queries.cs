@@ -4,13 +4,13 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Entities;
 
-// Finding entities by their components.
+// Finds entities by their components.
 public sealed partial class World
 {
     readonly List<Query> _queries = [];
-    /// <summary>By the number of their <see cref="EntityKind"/>.</summary>
+    /// <summary>Indexed by <see cref="EntityKind.index"/>.</summary>
     (ArchetypeData archetype, int[] off)[] _kinds = [];
-    /// <summary>By type number.</summary>
+    /// <summary>Queries for all entities that have a component, indexed by the number of the component type.</summary>
     Query?[] _singletons = [];
 
     public QueryBuilder Query() => new(this);
@@ -24,7 +24,7 @@ public sealed partial class World
         return query;
     }
 
-    /// <summary>For entities with these components and buffers; a type that stands twice counts once.</summary>
+    /// <summary>Returns the archetype of entities with these components and buffers. Repeated types are ignored.</summary>
     public Archetype Archetype(params ReadOnlySpan<Type> types)
     {
         Span<int> indices = stackalloc int[types.Length];
@@ -47,7 +47,7 @@ public sealed partial class World
         return archetype;
     }
 
-    /// <summary>What entities of a kind begin as, and which parts of them are switched off then.</summary>
+    /// <summary>Returns the archetype of new entities of a kind, and which of their components are disabled at first.</summary>
     internal (ArchetypeData archetype, int[] off) KindAt(int index)
     {
         if (index >= _kinds.Length) Array.Resize(ref _kinds, index + 8);
@@ -56,7 +56,9 @@ public sealed partial class World
         return _kinds[index] = (archetypes[Archetype(kind.parts).index], Array.ConvertAll(kind.off, ComponentTypes.IndexOf));
     }
 
-    /// <summary>A destroyed entity takes no new components.</summary>
+    /// <summary>
+    /// Returns the archetype with one type more. Destroyed entities can't get new components, so their archetype stays the same.
+    /// </summary>
     internal ArchetypeData With(ArchetypeData archetype, int type)
     {
         if (archetype.Has(type) || archetype.Has(TypeIndex<Dead>.Value)) return archetype;
@@ -78,8 +80,8 @@ public sealed partial class World
     }
 
     /// <summary>
-    /// The component that only one entity has, a system's own one among them.
-    /// A reference into the chunk: use it at once.
+    /// Returns the component of the only entity that has it, which may be a system's entity.
+    /// This is a reference into the chunk: use it immediately.
     /// </summary>
     public ref T Singleton<T>() where T : IComponent => ref Get<T>(SingletonEntity<T>());
 

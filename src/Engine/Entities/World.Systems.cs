@@ -4,32 +4,34 @@ using System.Reflection;
 
 namespace Engine.Entities;
 
-// The systems of a world, and the frames of all worlds.
+// The systems of a world, and the frame's updates of all worlds.
 public sealed partial class World
 {
     static readonly List<World> s_worlds = [];
 
     readonly Dictionary<Type, GameSystem> _systems = [];
-    /// <summary>In the order of creation.</summary>
+    /// <summary>Systems in the order of their creation.</summary>
     readonly List<GameSystem> _systemOrder = [];
     uint _version;
 
     /// <summary>Seconds since the last frame.</summary>
     public float DeltaTime { get; private set; }
 
-    /// <summary>Seconds of all frames since the world was made.</summary>
+    /// <summary>Seconds that the world was updated for since it was created.</summary>
     public double ElapsedTime { get; private set; }
 
-    /// <summary>The world's one system of this type, made when it isn't there yet.</summary>
+    /// <summary>Returns the world's only system of this type. Creates it if necessary.</summary>
     public T System<T>() where T : GameSystem => (T)System(typeof(T));
 
-    /// <summary>Throws when there is none.</summary>
+    /// <summary>Throws if the world has no such system.</summary>
     public T ExistingSystem<T>() where T : GameSystem =>
         (T?)FindSystem(typeof(T)) ?? throw new InvalidOperationException($"{Name} has no {typeof(T).Name}");
 
     internal GameSystem? FindSystem(Type type) => _systems.GetValueOrDefault(type);
 
-    /// <summary>All systems of the engine and of these assemblies but those marked <see cref="OnRequestAttribute"/>.</summary>
+    /// <summary>
+    /// Creates all systems of the engine and of these assemblies, except those marked with <see cref="OnRequestAttribute"/>.
+    /// </summary>
     public void AddSystems(params ReadOnlySpan<Assembly> assemblies)
     {
         AddSystems(typeof(World).Assembly);
@@ -39,7 +41,7 @@ public sealed partial class World
     void AddSystems(Assembly assembly)
     {
         Type[] types = assembly.GetTypes();
-        // By name, not as the compiler happens to list them: the order of creation decides where nothing else does.
+        // Sorted by name, not in the compiler's order, because systems run in the order of their creation where nothing else decides.
         Array.Sort(types, static (a, b) => string.CompareOrdinal(a.FullName, b.FullName));
         foreach (Type type in types)
         {
@@ -60,7 +62,7 @@ public sealed partial class World
     {
         if (_systems.TryGetValue(type, out GameSystem? system)) return system;
         system = (GameSystem)Activator.CreateInstance(type, nonPublic: true)!;
-        // Known before it is created: two systems may ask for each other.
+        // Registered before it is initialised, because two systems may request each other.
         _systems.Add(type, system);
         try
         {
@@ -69,7 +71,7 @@ public sealed partial class World
         catch
         {
             _systems.Remove(type);
-            Destroy(system.Self); // or its components would be there twice after another try
+            Destroy(system.Self); // otherwise another attempt would create its components a second time
             throw;
         }
         _systemOrder.Add(system);
@@ -78,7 +80,7 @@ public sealed partial class World
         return system;
     }
 
-    /// <summary>One whole frame, for a world that no loop drives.</summary>
+    /// <summary>Runs a whole frame, for a world that isn't updated by the engine's loop.</summary>
     public void Update(float deltaTime)
     {
         Begin(deltaTime);

@@ -6,8 +6,8 @@ using System.Runtime.InteropServices;
 namespace Engine.Entities;
 
 /// <summary>
-/// Entities with their components, and the systems that work on them. Main thread only, but for what jobs get of it:
-/// chunks, lookups, queries' <see cref="Query.Matches"/> and command buffers.
+/// Contains entities with their components, and the systems that work on them. Main thread only, except for what jobs get from it:
+/// chunks, <see cref="Entities"/>, <see cref="Query.Matches"/> and command buffers.
 /// </summary>
 public sealed partial class World : IDisposable
 {
@@ -15,7 +15,7 @@ public sealed partial class World : IDisposable
     internal readonly ManagedTable managed = new();
     internal readonly List<ArchetypeData> archetypes = [];
 
-    /// <summary>Rises with every structural change: references into chunks are void then.</summary>
+    /// <summary>Incremented by every structural change, which makes references into chunks invalid.</summary>
     internal int structure;
 
     readonly List<JobHandle> _jobs = [];
@@ -23,13 +23,15 @@ public sealed partial class World : IDisposable
     public string Name { get; }
     public bool IsCreated { get; private set; } = true;
 
-    /// <summary>Every entity but templates, systems' own and destroyed ones: its mask tells whether an entity still exists.</summary>
+    /// <summary>
+    /// Matches all entities except templates, systems' entities and destroyed ones. Jobs use it to check if an entity still exists.
+    /// </summary>
     public Query Everything { get; }
 
     public World(string name)
     {
         Name = name;
-        FindArchetype([]); // the one with index 0
+        FindArchetype([]); // the empty archetype gets index 0
         Everything = Query().Absent<Dead>().Build();
         System<InitializationGroup>();
         System<BeginSimulation>();
@@ -38,12 +40,12 @@ public sealed partial class World : IDisposable
         s_worlds.Add(this);
     }
 
-    /// <summary>Ends all systems, the last one made first, and frees everything.</summary>
+    /// <summary>Destroys all systems, the newest first, and frees all memory.</summary>
     public void Dispose()
     {
         if (!IsCreated) return;
         s_worlds.Remove(this);
-        JobSystem.WaitForAll(); // they may use what the systems free
+        JobSystem.WaitForAll(); // jobs may use memory that the systems free
         DisposeSystems();
         JobSystem.WaitForAll();
         FreeCommands();
@@ -57,7 +59,7 @@ public sealed partial class World : IDisposable
         table.Free();
     }
 
-    /// <summary>Remembers a job that works on chunks.</summary>
+    /// <summary>Remembers a job that works on chunks, so that <see cref="CompleteJobs"/> waits for it.</summary>
     internal void Watch(JobHandle job)
     {
         if (_jobs.Count == _jobs.Capacity)
@@ -78,7 +80,7 @@ public sealed partial class World : IDisposable
         all.Complete();
     }
 
-    /// <summary>Before each structural change.</summary>
+    /// <summary>Called before each structural change: before entities are created or destroyed, or get or lose components.</summary>
     void BeginChange()
     {
         if (_jobs.Count > 0) CheckNoJobs();
