@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A point of a curve and its slope on either side. An infinite slope holds the value up to the next point.</summary>
+/// <summary>A key of a curve, with the slope on either side. An infinite slope keeps the value constant up to the next key.</summary>
 public struct Keyframe
 {
     public float time, value, inTangent, outTangent;
@@ -16,10 +16,10 @@ public struct Keyframe
     }
 }
 
-/// <summary>What a curve does before its first and after its last point.</summary>
+/// <summary>How a curve continues before its first and after its last key.</summary>
 public enum CurveWrap { Clamp, Loop, PingPong }
 
-/// <summary>A smooth function through points ordered by time.</summary>
+/// <summary>A smooth function of time through a list of keys.</summary>
 public sealed class AnimationCurve
 {
     Keyframe[] _keys;
@@ -42,13 +42,13 @@ public sealed class AnimationCurve
     public int length => _keys.Length;
     public Keyframe this[int index] => _keys[index];
 
-    /// <summary>A copy; assigning orders the points by time.</summary>
+    /// <summary>Returns a copy. Assigned keys are sorted by time.</summary>
     public Keyframe[] keys { get => (Keyframe[])_keys.Clone(); set => _keys = Ordered(value); }
 
     static Keyframe[] Ordered(Keyframe[] keys)
     {
         var ordered = (Keyframe[])keys.Clone();
-        for (int i = 1; i < ordered.Length; i++) // keeps the order of points at the same time, and is mostly in order already
+        for (int i = 1; i < ordered.Length; i++) // stable, and fast because keys are mostly sorted already
         {
             Keyframe key = ordered[i];
             int to = i;
@@ -58,7 +58,7 @@ public sealed class AnimationCurve
         return ordered;
     }
 
-    /// <summary>0 when the curve has no points.</summary>
+    /// <summary>Returns 0 if the curve has no keys.</summary>
     public float Evaluate(float time)
     {
         Keyframe[] keys = _keys;

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>A point that a spline passes. The tangents are offsets in the knot's own turned frame.</summary>
+/// <summary>A point on a spline. Its tangents are offsets from the point, in the knot's own rotated space.</summary>
 public struct BezierKnot
 {
     public Vector3 Position, TangentIn, TangentOut;
@@ -20,22 +20,23 @@ public struct BezierKnot
     }
 
     /// <summary>
-    /// Those of a way without corners, which passes each point as the line through its neighbours.
-    /// One that ends where it begins leads round.
+    /// Returns the knots of a smooth path through these points. At each point, the path is parallel to the line between its neighbours.
+    /// If the last point equals the first, the path is a closed loop.
     /// </summary>
     internal static BezierKnot[] Through(Vector3[] points)
     {
         if (points.Length == 0) throw new ArgumentException("A way takes a point at least");
         List<Vector3> way = [];
         foreach (Vector3 point in points)
-            if (way.Count == 0 || point != way[^1]) way.Add(point); // from a point to itself it would make a corner
+            if (way.Count == 0 || point != way[^1]) way.Add(point); // repeated points would make a corner
         bool isRing = way.Count > 2 && way[0] == way[^1];
         var knots = new BezierKnot[way.Count];
         for (int i = 0; i < knots.Length; i++)
         {
             Vector3 before = i > 0 ? way[i - 1] : isRing ? way[^2] : way[0];
             Vector3 after = i + 1 < way.Count ? way[i + 1] : isRing ? way[1] : way[^1];
-            // The longer side takes more of it: the way would swing far past two points that stand close together.
+            // Splits the tangent by the distances to both neighbours. With equal halves, the path would overshoot where two points are
+            // close together.
             float ahead = (after - way[i]).magnitude, back = (way[i] - before).magnitude;
             float share = ahead / MathF.Max(ahead + back, float.Epsilon);
             Vector3 slope = (after - before) / 3;
@@ -46,7 +47,7 @@ public struct BezierKnot
 
     public readonly Vector3 Up => Rotation * Vector3.up;
 
-    /// <summary>The knot in another space: the curve through moved knots is the moved curve.</summary>
+    /// <summary>Transforms the knot to another space. The curve through transformed knots is the transformed curve.</summary>
     public readonly BezierKnot Transform(Matrix4x4 matrix)
     {
         if (matrix.isIdentity) return this;
@@ -57,10 +58,10 @@ public struct BezierKnot
     }
 }
 
-/// <summary>The way along a curve, measured: at parameter T it is Distance long.</summary>
+/// <summary>An entry of a curve's length table: from its start to parameter T, the curve is Distance long.</summary>
 public record struct CurveLength(float Distance, float T);
 
-/// <summary>A cubic curve from P0 to P3. Parameters outside 0 to 1 count as the nearer end.</summary>
+/// <summary>A cubic Bézier curve from P0 to P3. Parameters are clamped to 0 to 1.</summary>
 public struct BezierCurve
 {
     public Vector3 P0, P1, P2, P3;
@@ -75,14 +76,14 @@ public struct BezierCurve
 
     public readonly Vector3 EvaluatePosition(float t) => GeometryUtils.SampleBeserCurve(P0, P3, P1, P2, Maths.Clamp01(t));
 
-    /// <summary>The derivative; its length is the speed.</summary>
+    /// <summary>Returns the derivative; its length is the speed.</summary>
     public readonly Vector3 EvaluateTangent(float t)
     {
         t = Maths.Clamp01(t);
         return P0 * (-3 * (1 - t) * (1 - t)) + P1 * (9 * t * t - 12 * t + 3) + P2 * (6 * t - 9 * t * t) + P3 * (3 * t * t);
     }
 
-    /// <summary>Both at once, by mixing neighbours until one point is left.</summary>
+    /// <summary>Calculates both together, by repeated linear interpolation of the control points.</summary>
     public readonly void Evaluate(float t, out Vector3 position, out Vector3 tangent)
     {
         t = Maths.Clamp01(t);
@@ -92,7 +93,7 @@ public struct BezierCurve
         tangent = way * 3;
     }
 
-    /// <summary>Measures the curve in even steps of the parameter, as straight pieces.</summary>
+    /// <summary>Fills a length table: measures the curve as line segments between even steps of the parameter.</summary>
     public readonly void FillLengths(Span<CurveLength> lengths)
     {
         float distance = 0;

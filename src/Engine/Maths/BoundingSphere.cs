@@ -16,8 +16,8 @@ public struct BoundingSphere
     public readonly Vector4 Encode() => center.xyzw(radius);
 
     /// <summary>
-    /// A sphere around all points, a little larger than the smallest one.
-    /// It starts from the two that lie farthest apart along an axis, then grows (after Ritter).
+    /// Returns a sphere around all points, a little larger than the smallest possible one (Ritter's algorithm).
+    /// It starts with the two points that are furthest apart along an axis, and then grows to include the others.
     /// </summary>
     public static BoundingSphere Calculate(ReadOnlySpan<Vector3> points)
     {

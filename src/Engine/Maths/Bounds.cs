@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>A box along the axes, held as its centre and half its size.</summary>
+/// <summary>An axis-aligned box, stored as its centre and half its size.</summary>
 public struct Bounds : IEquatable<Bounds>
 {
     Vector3 m_Center, m_Extents;
@@ -17,7 +17,7 @@ public struct Bounds : IEquatable<Bounds>
     public Vector3 extents { readonly get => m_Extents; set => m_Extents = value; }
     public Vector3 size { readonly get => m_Extents * 2; set => m_Extents = value * 0.5f; }
 
-    /// <summary>Moves three faces; the opposite ones stay.</summary>
+    /// <summary>Setting it moves three faces of the box; the opposite ones stay.</summary>
     public Vector3 min { readonly get => m_Center - m_Extents; set => SetMinMax(value, max); }
     public Vector3 max { readonly get => m_Center + m_Extents; set => SetMinMax(min, value); }
 
@@ -27,14 +27,14 @@ public struct Bounds : IEquatable<Bounds>
         m_Center = min + m_Extents;
     }
 
-    /// <summary>The faces belong to the box.</summary>
+    /// <summary>Points on a face count as inside.</summary>
     public readonly bool Contains(Vector3 point)
     {
         Vector3 low = min, high = max;
         return point.x >= low.x && point.x <= high.x && point.y >= low.y && point.y <= high.y && point.z >= low.z && point.z <= high.z;
     }
 
-    /// <summary>Boxes that touch intersect.</summary>
+    /// <summary>True also for boxes that only touch.</summary>
     public readonly bool Intersects(Bounds bounds)
     {
         Vector3 low = min, high = max, otherLow = bounds.min, otherHigh = bounds.max;

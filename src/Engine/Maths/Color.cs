@@ -4,7 +4,7 @@ using Native = System.Numerics.Vector4;
 
 namespace Engine;
 
-/// <summary>A colour of four floats. Nothing keeps a channel between 0 and 1.</summary>
+/// <summary>A colour of four floats. Channels may be outside the range from 0 to 1.</summary>
 public struct Color : IEquatable<Color>
 {
     internal Native native;
@@ -41,7 +41,7 @@ public struct Color : IEquatable<Color>
     public static implicit operator Color(Vector4 v) => new(v.native);
     public static implicit operator Color(Color32 c) => new(new Native(c.r, c.g, c.b, c.a) / 255);
 
-    /// <summary>Exactly the same channels, unlike ==, so that it agrees with the hash code.</summary>
+    /// <summary>Compares exactly, unlike ==, to be consistent with the hash code.</summary>
     public readonly bool Equals(Color other) => native.Equals(other.native);
     public override readonly bool Equals(object? other) => other is Color c && Equals(c);
     public override readonly int GetHashCode() => native.GetHashCode();
@@ -50,7 +50,7 @@ public struct Color : IEquatable<Color>
 
 public static class ColorExtensions
 {
-    /// <summary>Cuts each channel to whole 255ths and keeps the low 8 bits: 0.5 gives 127, 1.01 gives 1.</summary>
+    /// <summary>Multiplies channels by 255, truncates them and keeps the low 8 bits: 0.5 becomes 127, 1.01 becomes 1.</summary>
     public static Color32 ToColor32(this Color c) =>
         new(Numbers.ToByte(c.r * 255), Numbers.ToByte(c.g * 255), Numbers.ToByte(c.b * 255), Numbers.ToByte(c.a * 255));
 }

@@ -4,7 +4,7 @@ using System.Runtime.Intrinsics;
 
 namespace Engine;
 
-/// <summary>A colour of four bytes, as pixels and vertices hold it.</summary>
+/// <summary>A colour of four bytes, as stored in pixels and vertices.</summary>
 public struct Color32 : IEquatable<Color32>
 {
     public byte r, g, b, a;
@@ -17,7 +17,7 @@ public struct Color32 : IEquatable<Color32>
         this.a = a;
     }
 
-    /// <summary>The nearest byte colour, with each channel kept between 0 and 1.</summary>
+    /// <summary>Clamps each channel to 0 to 1, and rounds it to the nearest byte value.</summary>
     public static implicit operator Color32(Color c)
     {
         Vector128<float> shares = Vector128.Clamp(c.native.AsVector128(), Vector128<float>.Zero, Vector128<float>.One);

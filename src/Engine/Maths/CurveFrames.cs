@@ -3,8 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Up vectors along a curve that turn as little as they can (double reflection, 16 frames),
-/// with what is missing to the end knot's up spread over the way.
+/// Calculates up vectors along a curve that rotate as little as possible (double reflection method with 16 frames).
+/// The remaining angle to the end knot's up vector is distributed along the curve.
 /// </summary>
 static class CurveFrames
 {
@@ -15,7 +15,7 @@ static class CurveFrames
         public Vector3 origin, tangent, normal, binormal;
     }
 
-    /// <summary>Even steps from the start knot's up to the end knot's.</summary>
+    /// <summary>Calculates the up vectors at even steps of the curve's parameter, from the start knot's to the end knot's.</summary>
     public static void FillUpVectors(BezierCurve curve, Vector3 startUp, Vector3 endUp, Span<Vector3> ups)
     {
         ups[0] = startUp;
@@ -23,10 +23,11 @@ static class CurveFrames
         ups[^1] = endUp;
     }
 
-    /// <summary>Zero when the curve starts along its up vector.</summary>
+    /// <summary>Returns zero if the curve starts in the direction of its up vector.</summary>
     static Vector3 UpVector(BezierCurve curve, float t, Vector3 startUp, Vector3 endUp)
     {
-        // A curve without tangents runs straight, but its derivative is zero at the ends.
+        // Without tangents, the curve is a straight line, but its derivative is zero at the ends. So move the control points along the
+        // line.
         Vector3 third = (curve.P3 - curve.P0) / 3;
         if (AlmostZero((curve.P1 - curve.P0).magnitude)) curve.P1 = curve.P0 + third;
         if (AlmostZero((curve.P2 - curve.P3).magnitude)) curve.P2 = curve.P3 - third;

@@ -3,14 +3,14 @@ using System.Numerics;
 
 namespace Engine;
 
-/// <summary>Takes a signal apart into its frequencies.</summary>
+/// <summary>Calculates the spectrum of a signal.</summary>
 public static class Fourier
 {
     static Complex[] s_values = [];
 
-    /// <summary>How strong each frequency is, in even steps from 0. On the main thread.</summary>
-    /// <param name="samples">A power of two of them.</param>
-    /// <param name="strengths">Half as many.</param>
+    /// <summary>Calculates the magnitude of each frequency, in even steps from 0. Main thread only.</summary>
+    /// <param name="samples">Their number must be a power of two.</param>
+    /// <param name="strengths">Receives the magnitudes; half as long as the samples.</param>
     public static void Transform(ReadOnlySpan<float> samples, Span<float> strengths)
     {
         if (s_values.Length < samples.Length) s_values = new Complex[samples.Length];

@@ -4,19 +4,18 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// The volume that a camera sees, as six planes: (x, y, z) is a unit normal that points inward,
-/// and a point q is inside when dot(normal, q) + w >= 0.
-/// A box outside near an edge, which no single plane cuts off, counts as seen; so does one with a coordinate that is no number.
+/// A camera's view volume as six planes: (x, y, z) is a unit normal that points inward, and a point q is inside if dot(normal, q) + w >= 0.
+/// A box outside near an edge counts as visible if it isn't completely behind any single plane, and so does a box with a NaN coordinate.
 /// </summary>
 public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
 {
-    /// <summary>The tests that are asked most often, for whoever holds on to one.</summary>
+    /// <summary>Signatures of the most frequent tests, for code that stores them as delegates.</summary>
     public delegate bool FrustumIsOutside(in FrustumPlanes frustum, in Vector3 center, float radius);
     public delegate bool FrustumIsBoundsOutside(in FrustumPlanes frustum, in Bounds aabb);
 
     public Vector4 l, r, b, t, n, f;
 
-    /// <summary>From a matrix that takes world points to clip space, where -w &lt;= x, y, z &lt;= w is seen.</summary>
+    /// <summary>Extracts the planes from a matrix that transforms world to clip space, where -w &lt;= x, y, z &lt;= w is visible.</summary>
     public static FrustumPlanes FromWorldToViewMatrix(Matrix4x4 m)
     {
         Vector4 x = m.GetRow(0), y = m.GetRow(1), z = m.GetRow(2), w = m.GetRow(3);
@@ -33,7 +32,8 @@ public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
     public static void Normalize(ref Vector4 plane) => plane /= Normal(plane).magnitude;
 
     /// <summary>
-    /// Widens the volume by all points that the direction carries into it: along the sun's light, by what casts shadows into view.
+    /// Expands the volume by all points that would enter it when they move by the given vector.
+    /// With a vector along the sunlight, these are the points that can cast a shadow into view.
     /// </summary>
     public void Expand(Vector3 dir)
     {
@@ -67,7 +67,7 @@ public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
         || IsSphereOutside(frustum.b, center, radius) || IsSphereOutside(frustum.t, center, radius)
         || IsSphereOutside(frustum.n, center, radius) || IsSphereOutside(frustum.f, center, radius);
 
-    /// <summary>A box whose centre stands in the world and whose extents run along its own turned axes.</summary>
+    /// <summary>Tests a box whose centre is in world space, and whose extents are along its own rotated axes.</summary>
     public readonly bool IsOutside(Bounds bounds, Quaternion orientation)
     {
         Quaternion inv = Quaternion.Inverse(orientation);
@@ -76,7 +76,7 @@ public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
             || IsOBBOutside(inv, t, center, extents) || IsOBBOutside(inv, n, center, extents) || IsOBBOutside(inv, f, center, extents);
     }
 
-    /// <summary>Wholly inside; touching a plane is not.</summary>
+    /// <summary>Whether the box is completely inside. False if it touches a plane.</summary>
     public readonly bool IsInside(Bounds aabb)
     {
         Vector3 center = aabb.center, extents = aabb.extents;
@@ -104,7 +104,8 @@ public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
     static Vector3 Normal(Vector4 plane) => new(plane.native.AsVector3());
 
     /// <summary>
-    /// Exact, so that a volume that is no number never equals itself and whoever keeps work for an unchanged one does it again.
+    /// Compares exactly. A volume with a NaN isn't even equal to itself, so results that are cached for an unchanged volume are calculated
+    /// again.
     /// </summary>
     public readonly bool Equals(FrustumPlanes other) =>
         l.native == other.l.native && r.native == other.r.native && b.native == other.b.native

@@ -4,7 +4,7 @@ namespace Engine;
 
 public static partial class GeometryUtils
 {
-    /// <summary>The tangents are points, not directions.</summary>
+    /// <summary>Returns a point on a cubic Bézier curve. The tangents are control points, not directions.</summary>
     public static Vector3 SampleBeserCurve(Vector3 start, Vector3 end, Vector3 startTangent, Vector3 endTangent, float t)
     {
         float u = 1 - t;
@@ -14,11 +14,13 @@ public static partial class GeometryUtils
     public static float BeserCurveFindTGivenZ(float z, Vector3 start, Vector3 end, Vector3 startTangent, Vector3 endTangent) =>
         BeserCurveGetRoots(start.z - z, startTangent.z - z, endTangent.z - z, end.z - z);
 
-    /// <summary>Where a curve with these control values is 0, from 0 to 1; 1 when nowhere.</summary>
+    /// <summary>
+    /// Returns a parameter at which a cubic Bézier curve with these control values is 0. The result is in 0 to 1 even if there is none.
+    /// </summary>
     public static float BeserCurveGetRoots(float pa, float pb, float pc, float pd)
     {
         float d = -pa + 3 * pb - 3 * pc + pd, a = 3 * pa - 6 * pb + 3 * pc, b = 3 * pb - 3 * pa, c = pa;
-        // What rounding leaves of a coefficient that should be 0 would ruin the higher form.
+        // A coefficient this small is a rounding error of 0, and dividing by it would give wrong roots.
         float none = 1e-6f * (MathF.Abs(pa) + MathF.Abs(pb) + MathF.Abs(pc) + MathF.Abs(pd));
         if (MathF.Abs(d) <= none) return MathF.Abs(a) <= none ? LinearRoot(b, c) : QuadraticRoot(a, b, c);
 

@@ -3,23 +3,25 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>Rays, boxes, angles and overlaps. Rectangles on the ground hold world x and z in their x and y.</summary>
+/// <summary>Functions for rays, boxes, angles and overlaps. Rectangles on the ground store world x and z as their x and y.</summary>
 public static partial class GeometryUtils
 {
     public const float EPSILON = 1e-4f;
     public const float EPSILON_SQ = 1e-8f;
 
-    /// <summary>Keeps the cosine of parallel directions within what an arc cosine takes.</summary>
+    /// <summary>
+    /// Factor for the dot product of unit vectors, so that a rounding error can't make it larger than 1, which has no arc cosine.
+    /// </summary>
     const float BELOW_ONE = 0.9999999f;
 
-    /// <summary>Not finite when the ray is horizontal.</summary>
+    /// <summary>Returns where the ray's line crosses the horizontal plane at height h. Not finite if the ray is horizontal.</summary>
     public static Vector3 IntersectXZPlane(Ray ray, float h)
     {
         float t = (ray.origin.y - h) / -ray.direction.y;
         return new Vector3(ray.origin.x + ray.direction.x * t, h, ray.origin.z + ray.direction.z * t);
     }
 
-    /// <summary>The result is the plane's point when the ray leads away from the plane or along it.</summary>
+    /// <summary>Returns false if the ray points away from the plane or is parallel to it; the result is then the plane's point.</summary>
     public static bool IntersectPlane(Ray ray, Vector3 planePoint, Vector3 planeNormal, out Vector3 result)
     {
         result = planePoint;
@@ -44,7 +46,7 @@ public static partial class GeometryUtils
         return true;
     }
 
-    /// <summary>All zero without points.</summary>
+    /// <summary>Returns an empty box at the origin if there are no points.</summary>
     public static Bounds BoundsAround(ReadOnlySpan<Vector3> points)
     {
         Bounds box = default;
@@ -59,7 +61,7 @@ public static partial class GeometryUtils
         return box;
     }
 
-    /// <summary>The box along the world's axes around the transformed box.</summary>
+    /// <summary>Returns the axis-aligned bounds of the transformed box.</summary>
     public static Bounds TransformBounds(Matrix4x4 localToWorld, Bounds local)
     {
         Vector3 e = local.extents;
@@ -68,7 +70,10 @@ public static partial class GeometryUtils
         return new Bounds { center = localToWorld.MultiplyPoint3x4(local.center), extents = extents };
     }
 
-    /// <summary>The box itself, with its extents along its own turned axes, as a frustum takes it.</summary>
+    /// <summary>
+    /// Transforms a box without making it axis-aligned: its extents are along its own rotated axes, as <see cref="FrustumPlanes"/> needs
+    /// them.
+    /// </summary>
     public static void TransformBounds(Matrix4x4 trs, Bounds local, out Bounds world, out Quaternion orientation)
     {
         orientation = trs.rotation;
@@ -80,7 +85,9 @@ public static partial class GeometryUtils
         };
     }
 
-    /// <summary>The corners of a box turned about its centre: 0 is the lower end of an axis, 1 the upper.</summary>
+    /// <summary>
+    /// Returns the vertices of a box that is rotated about its centre. In their names, 0 is the lower end of an axis and 1 the upper.
+    /// </summary>
     public static void TransformBounds(Quaternion rotation, Bounds bounds,
         out Vector3 x0y0z0, out Vector3 x1y0z0, out Vector3 x0y1z0, out Vector3 x0y0z1,
         out Vector3 x1y1z0, out Vector3 x1y0z1, out Vector3 x0y1z1, out Vector3 x1y1z1)
@@ -103,10 +110,10 @@ public static partial class GeometryUtils
         return new Vector3(c.x, c.y, c.z);
     }
 
-    /// <summary>In degrees; a little above 0 for equal directions.</summary>
+    /// <summary>Returns degrees; slightly more than 0 for equal directions.</summary>
     public static float Angle(Vector3 from, Vector3 to) => MathF.Acos(Vector3.Dot(Unit(from), Unit(to)) * BELOW_ONE) * Maths.RAD_TO_DEG;
 
-    /// <summary>Negative when the turn goes against the axis, 0 when it goes across it.</summary>
+    /// <summary>Returns degrees; negative for a rotation against the axis, 0 for one at a right angle to it.</summary>
     public static float AngleSigned(Vector3 from, Vector3 to, Vector3 axis)
     {
         float side = Vector3.Dot(axis, Vector3.Cross(from, to));
@@ -118,7 +125,7 @@ public static partial class GeometryUtils
 
     static Vector3 Unit(Vector3 v) => v / v.magnitude;
 
-    /// <summary>In radians, as turns about the fixed axes x, y, z; not the engine's Euler angles.</summary>
+    /// <summary>Returns radians, for rotations about the fixed axes x, y and z. These aren't the engine's Euler angles.</summary>
     public static Vector3 ToEulerAngles(Quaternion q)
     {
         float x = MathF.Atan2(2 * (q.w * q.x + q.y * q.z), 1 - 2 * (q.x * q.x + q.y * q.y));
@@ -126,24 +133,26 @@ public static partial class GeometryUtils
         return new Vector3(x, q.GetEulerY(), z);
     }
 
-    /// <summary>0 when b is 0.</summary>
+    /// <summary>Returns 0 if b is 0.</summary>
     public static double CopySign(double a, double b) => b > 0 ? Math.Abs(a) : b < 0 ? -Math.Abs(a) : 0;
 
-    /// <summary>Touching counts.</summary>
+    /// <summary>True also if they only touch.</summary>
     public static bool CircleAndRectangleOverlap(Vector2 circleCenter, float radius, Vector2 rectangleCenter, Vector2 size)
     {
         Vector2 d = Vector2.Max(Vector2.Abs(circleCenter - rectangleCenter) - Vector2.Abs(size * 0.5f), Vector2.zero);
         return d.sqrMagnitude <= radius * radius;
     }
 
-    /// <summary>The common part; without size where the rectangles only touch, and all zero where they are apart.</summary>
+    /// <summary>
+    /// Returns the common area. Its width or height is 0 if the rectangles only touch, and everything is 0 if they are apart.
+    /// </summary>
     public static Rect Intersect(Rect a, Rect b)
     {
         Vector2 min = Vector2.Max(a.min, b.min), max = Vector2.Min(a.max, b.max);
         return max.x < min.x || max.y < min.y ? default : new Rect(min, max - min);
     }
 
-    /// <summary>Whether the point, dropped onto the triangle's plane, lies in the triangle.</summary>
+    /// <summary>Whether the point, projected onto the triangle's plane, is inside the triangle.</summary>
     public static bool TrangleContans(Vector3 a, Vector3 b, Vector3 c, Vector3 point)
     {
         Vector3 e = b - a, f = c - a, g = point - a;
@@ -152,7 +161,7 @@ public static partial class GeometryUtils
         return weightC >= 0 && weightC <= 1 && weightB >= 0 && weightB <= 1 && weightB + weightC <= 1;
     }
 
-    /// <summary>Of any shape: a way out of it crosses an odd number of edges.</summary>
+    /// <summary>Works for polygons of any shape: a line from an inner point to the outside crosses an odd number of edges.</summary>
     public static bool PolygonContains(List<Vector2> corners, Vector2 point)
     {
         bool isInside = false;
@@ -188,7 +197,7 @@ public static partial class GeometryUtils
         return length == 0 ? a : Vector3.Lerp(a, b, Vector3.Dot(point - a, b - a) / length);
     }
 
-    /// <summary>Where the segment a1 a2 crosses b1 b2.</summary>
+    /// <summary>Finds the intersection of the line segments from a1 to a2 and from b1 to b2.</summary>
     public static bool TryGetSegLineIntersectPoint(Vector2 a1, Vector2 a2, Vector2 b1, Vector2 b2, out Vector2 p)
     {
         Vector2 d = a2 - a1, e = b2 - b1, between = a1 - b1;

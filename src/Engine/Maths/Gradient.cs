@@ -8,16 +8,16 @@ public record struct GradientAlphaKey(float alpha, float time);
 
 public enum GradientMode { Blend, Fixed }
 
-/// <summary>Colours along 0 to 1; opacity has keys of its own. A new one is opaque white.</summary>
+/// <summary>Colours for times from 0 to 1. Opacity has separate keys. A new gradient is opaque white.</summary>
 public sealed class Gradient
 {
     GradientColorKey[] _colorKeys = [new(Color.white, 0), new(Color.white, 1)];
     GradientAlphaKey[] _alphaKeys = [new(1, 0), new(1, 1)];
 
-    /// <summary>Fixed shows the colour of the next key instead of a blend.</summary>
+    /// <summary>Fixed uses the colour of the next key instead of blending.</summary>
     public GradientMode mode;
 
-    /// <summary>Copies; assigning orders the keys by time.</summary>
+    /// <summary>Returns a copy. Assigned keys are sorted by time.</summary>
     public GradientColorKey[] colorKeys { get => (GradientColorKey[])_colorKeys.Clone(); set => SetKeys(value, _alphaKeys); }
     public GradientAlphaKey[] alphaKeys { get => (GradientAlphaKey[])_alphaKeys.Clone(); set => SetKeys(_colorKeys, value); }
 

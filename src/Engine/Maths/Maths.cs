@@ -2,13 +2,15 @@ using System;
 
 namespace Engine;
 
-/// <summary>Functions of single floats. Where an argument of Clamp, Min or Max is no number, the others win.</summary>
+/// <summary>Functions for floats. Clamp, Min and Max ignore arguments that are NaN.</summary>
 public static class Maths
 {
     public const float DEG_TO_RAD = 0.017453292f;
     public const float RAD_TO_DEG = 57.29578f;
 
-    /// <summary>The length of the last frame in seconds, set by the clock: the step of smoothing that names none.</summary>
+    /// <summary>
+    /// Seconds since the last frame, set by <see cref="Time"/>. Used by smoothing functions that aren't given a time step.
+    /// </summary>
     internal static float frameDelta;
 
     public static float Min(float a, float b) => float.MinNumber(a, b);
@@ -17,13 +19,13 @@ public static class Maths
     public static float Clamp01(float value) => Clamp(value, 0, 1);
 
     public static float Lerp(float a, float b, float t) => a + (b - a) * Clamp01(t);
-    /// <summary>Where value lies between a and b, from 0 to 1; 0 when they are the same.</summary>
+    /// <summary>Returns the position of the value between a and b as a fraction from 0 to 1; 0 if a equals b.</summary>
     public static float InverseLerp(float a, float b, float value) => a == b ? 0 : Clamp01((value - a) / (b - a));
-    /// <summary>The remainder that is never negative: -1 in 3 is 2.</summary>
+    /// <summary>Returns the remainder of a division, but never a negative one: -1 and 3 give 2.</summary>
     public static float Repeat(float value, float length) => Clamp(value - MathF.Floor(value / length) * length, 0, length);
     public static float PingPong(float value, float length) => length - MathF.Abs(Repeat(value, length * 2) - length);
 
-    /// <summary>The shortest turn between two angles in degrees, above -180 and up to 180.</summary>
+    /// <summary>Returns the shortest rotation from one angle to the other in degrees, above -180 and up to 180.</summary>
     public static float DeltaAngle(float current, float target)
     {
         float turn = Repeat(target - current, 360);
@@ -33,7 +35,7 @@ public static class Maths
     public static float MoveTowards(float current, float target, float maxDelta) =>
         MathF.Abs(target - current) <= maxDelta ? target : current + MathF.CopySign(1, target - current) * maxDelta;
 
-    /// <summary>A critically damped spring: reaches the target in about smoothTime seconds and never passes it.</summary>
+    /// <summary>Moves like a critically damped spring: reaches the target in about smoothTime seconds and never overshoots.</summary>
     public static float SmoothDamp(float current, float target, ref float currentVelocity,
         float smoothTime, float maxSpeed, float deltaTime)
     {
@@ -44,10 +46,10 @@ public static class Maths
         return result;
     }
 
-    /// <summary>e to the power of -x for the steps of a spring, good to a few thousandths.</summary>
+    /// <summary>Approximates e to the power of -x for damped springs, with an error of a few thousandths.</summary>
     internal static float SpringDecay(float x) => 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
 
-    /// <summary>The angle in degrees between vectors of which the squared lengths and the dot product are known.</summary>
+    /// <summary>Returns the angle in degrees between vectors with these squared lengths and this dot product.</summary>
     internal static float Angle(float lengthSqA, float lengthSqB, float dot)
     {
         float lengths = MathF.Sqrt(lengthSqA * lengthSqB);

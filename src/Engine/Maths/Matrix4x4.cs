@@ -5,8 +5,8 @@ using Native = System.Numerics.Matrix4x4;
 namespace Engine;
 
 /// <summary>
-/// A transformation of column vectors, stored column by column: mRC is row R, column C, and m03, m13, m23 the translation.
-/// The native matrix takes row vectors, so it holds the same bytes transposed in name, and a * b is its b * a.
+/// A transformation of column vectors in column-major order: mRC is row R, column C, and m03, m13, m23 are the translation.
+/// The native matrix is for row vectors. So it has the same memory layout, but its rows are these columns, and a * b is its b * a.
 /// </summary>
 public struct Matrix4x4 : IEquatable<Matrix4x4>
 {
@@ -46,10 +46,10 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
     public readonly float determinant => native.GetDeterminant();
     public readonly Matrix4x4 transpose => new(Native.Transpose(native));
 
-    /// <summary>All zero when there is none.</summary>
+    /// <summary>All elements are zero if the matrix can't be inverted.</summary>
     public readonly Matrix4x4 inverse => Native.Invert(native, out Native result) ? new Matrix4x4(result) : default;
 
-    /// <summary>The length of each axis. A mirrored matrix counts x as negative.</summary>
+    /// <summary>The length of each axis. x is negative if the matrix mirrors.</summary>
     public readonly Vector3 lossyScale
     {
         get
@@ -82,7 +82,7 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
         }
     }
 
-    /// <summary>The edges of a projection: four on the near plane, and the distances of near and far plane.</summary>
+    /// <summary>The edges of a projection: four on the near plane, and the distances of the near and far planes.</summary>
     public struct FrustumPlanes
     {
         public float left, right, bottom, top, zNear, zFar;
@@ -103,7 +103,7 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
 
     static int Checked(int index) => (uint)index < 4 ? index : throw new IndexOutOfRangeException("Invalid matrix index!");
 
-    /// <summary>For projections too: divides by the fourth component.</summary>
+    /// <summary>Divides by the fourth component, so it works for projections too.</summary>
     public readonly Vector3 MultiplyPoint(Vector3 point)
     {
         var p = System.Numerics.Vector4.Transform(point.native, native);
@@ -115,7 +115,7 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
 
     public void SetTRS(Vector3 pos, Quaternion q, Vector3 s) => this = TRS(pos, q, s);
 
-    /// <summary>The plane of the transformed points.</summary>
+    /// <summary>Returns the plane that contains the transformed points of this plane.</summary>
     public readonly Plane TransformPlane(Plane plane)
     {
         Matrix4x4 back = inverse.transpose;
@@ -124,7 +124,7 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
         return new Plane(new Vector3(moved.x, moved.y, moved.z), moved.w / length);
     }
 
-    /// <summary>Whether a position, a rotation and a scale can make this matrix: no shear, no projection.</summary>
+    /// <summary>Whether the matrix consists only of a position, a rotation and a scale, without shear or projection.</summary>
     public readonly bool ValidTRS()
     {
         if (m30 != 0 || m31 != 0 || m32 != 0 || m33 != 1) return false;
@@ -136,7 +136,7 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
     public static Matrix4x4 Inverse(Matrix4x4 m) => m.inverse;
     public static Matrix4x4 Transpose(Matrix4x4 m) => m.transpose;
 
-    /// <summary>The inverse of a matrix without projection; the result stays as it was when there is none.</summary>
+    /// <summary>Inverts a matrix without projection. Returns false and leaves the result unchanged if that isn't possible.</summary>
     public static bool Inverse3DAffine(Matrix4x4 input, ref Matrix4x4 result)
     {
         Vector3 x = input.Axis(0), y = input.Axis(1), z = input.Axis(2);
@@ -166,10 +166,10 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
         return new Matrix4x4(m);
     }
 
-    /// <summary>The place of something at from that looks at to.</summary>
+    /// <summary>Returns the transform of an object at <paramref name="from"/> that looks at <paramref name="to"/>.</summary>
     public static Matrix4x4 LookAt(Vector3 from, Vector3 to, Vector3 up) => TRS(from, Quaternion.LookRotation(to - from, up), Vector3.one);
 
-    /// <summary>Projections take camera space, where the camera looks along negative z, to a depth of -1 (near) to 1 (far).</summary>
+    /// <summary>Projections transform camera space, where the camera looks along negative z, to a depth of -1 (near) to 1 (far).</summary>
     public static Matrix4x4 Frustum(float left, float right, float bottom, float top, float zNear, float zFar)
     {
         float width = right - left, height = top - bottom, depth = zFar - zNear;
@@ -182,7 +182,7 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
 
     public static Matrix4x4 Frustum(FrustumPlanes fp) => Frustum(fp.left, fp.right, fp.bottom, fp.top, fp.zNear, fp.zFar);
 
-    /// <summary>fov is the whole vertical angle in degrees, aspect the width over the height.</summary>
+    /// <summary>The field of view (fov) is vertical and in degrees; aspect is width divided by height.</summary>
     public static Matrix4x4 Perspective(float fov, float aspect, float zNear, float zFar)
     {
         float top = zNear * MathF.Tan(fov * 0.5f * Maths.DEG_TO_RAD);
@@ -202,18 +202,18 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
     public static Matrix4x4 operator *(Matrix4x4 lhs, Matrix4x4 rhs) => new(rhs.native * lhs.native);
     public static Vector4 operator *(Matrix4x4 lhs, Vector4 vector) => new(System.Numerics.Vector4.Transform(vector.native, lhs.native));
 
-    /// <summary>Equal columns, as vectors are equal.</summary>
+    /// <summary>Compares the columns with the tolerance of vectors.</summary>
     public static bool operator ==(Matrix4x4 lhs, Matrix4x4 rhs) =>
         lhs.GetColumn(0) == rhs.GetColumn(0) && lhs.GetColumn(1) == rhs.GetColumn(1)
         && lhs.GetColumn(2) == rhs.GetColumn(2) && lhs.GetColumn(3) == rhs.GetColumn(3);
     public static bool operator !=(Matrix4x4 lhs, Matrix4x4 rhs) => !(lhs == rhs);
 
-    /// <summary>Exactly the same elements, unlike ==, so that it agrees with the hash code.</summary>
+    /// <summary>Compares exactly, unlike ==, to be consistent with the hash code.</summary>
     public readonly bool Equals(Matrix4x4 other) => native.Equals(other.native);
     public override readonly bool Equals(object? other) => other is Matrix4x4 m && Equals(m);
     public override readonly int GetHashCode() => native.GetHashCode();
 
-    /// <summary>Four lines, one a row.</summary>
+    /// <summary>Writes one line per row.</summary>
     public override readonly string ToString() => string.Create(CultureInfo.InvariantCulture,
         $"{m00:F5}\t{m01:F5}\t{m02:F5}\t{m03:F5}\n"
         + $"{m10:F5}\t{m11:F5}\t{m12:F5}\t{m13:F5}\n"

@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace Engine;
 
-/// <summary>All points p with dot(normal, p) + distance = 0; the normal points to the positive side.</summary>
+/// <summary>All points p with dot(normal, p) + distance = 0. The normal points to the positive side.</summary>
 public struct Plane
 {
     Vector3 m_Normal;
@@ -21,7 +21,7 @@ public struct Plane
         m_Distance = -Vector3.Dot(m_Normal, point);
     }
 
-    /// <summary>Through three points, which run clockwise seen from the positive side.</summary>
+    /// <summary>Creates a plane through three points, which are in clockwise order when seen from the positive side.</summary>
     public Plane(Vector3 a, Vector3 b, Vector3 c) : this(Vector3.Cross(b - a, c - a), a) { }
 
     public Vector3 normal { readonly get => m_Normal; set => m_Normal = value; }
@@ -31,7 +31,8 @@ public struct Plane
     public readonly bool GetSide(Vector3 point) => GetDistanceToPoint(point) > 0;
 
     /// <summary>
-    /// Where the ray meets the plane: negative behind its origin, and then false; 0 and false when it runs along the plane.
+    /// Finds the distance along the ray to the plane. Returns false if the plane is behind the ray's origin, with a negative distance, or
+    /// parallel to the ray, with a distance of 0.
     /// </summary>
     public readonly bool Raycast(Ray ray, out float enter)
     {

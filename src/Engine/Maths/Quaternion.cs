@@ -6,10 +6,10 @@ using Native = System.Numerics.Quaternion;
 
 namespace Engine;
 
-/// <summary>A rotation. Angles are in degrees; Euler angles turn about z first, then x, then y.</summary>
+/// <summary>A rotation. Angles are in degrees. Euler angles are applied in the order z, x, y.</summary>
 public struct Quaternion : IEquatable<Quaternion>
 {
-    /// <summary>Rotations whose dot product is above this are the same.</summary>
+    /// <summary>Rotations with a dot product above this count as equal.</summary>
     const float SAME_DOT = 0.999999f;
 
     internal Native native;
@@ -33,7 +33,7 @@ public struct Quaternion : IEquatable<Quaternion>
         }
     }
 
-    /// <summary>Degrees from 0 to 360.</summary>
+    /// <summary>Euler angles in degrees, from 0 to 360.</summary>
     public Vector3 eulerAngles
     {
         readonly get => new(PositiveAngle(ToEuler(normalized)));
@@ -44,7 +44,7 @@ public struct Quaternion : IEquatable<Quaternion>
     public void SetLookRotation(Vector3 view) => this = LookRotation(view);
     public void SetLookRotation(Vector3 view, Vector3 up) => this = LookRotation(view, up);
 
-    /// <summary>The identity turns by 0 about the x axis.</summary>
+    /// <summary>For the identity, the angle is 0 and the axis is x.</summary>
     public readonly void ToAngleAxis(out float angle, out Vector3 axis)
     {
         Native q = normalized.native;
@@ -55,7 +55,9 @@ public struct Quaternion : IEquatable<Quaternion>
         axis = sine > 1e-7f ? new Vector3(side / sine) : Vector3.right;
     }
 
-    /// <summary>Summed in this order, on which == depends near its bound.</summary>
+    /// <summary>
+    /// The order of the sum matters: it changes the rounding, and so the result of == for rotations that are just about equal.
+    /// </summary>
     public static float Dot(Quaternion a, Quaternion b) => a.x * b.x + a.y * b.y + a.z * b.z + a.w * b.w;
 
     public static float Angle(Quaternion a, Quaternion b)
@@ -76,7 +78,7 @@ public struct Quaternion : IEquatable<Quaternion>
     public static Quaternion Euler(float x, float y, float z) =>
         new(Native.CreateFromYawPitchRoll(y * Maths.DEG_TO_RAD, x * Maths.DEG_TO_RAD, z * Maths.DEG_TO_RAD));
 
-    /// <summary>The shortest turn from one direction to the other.</summary>
+    /// <summary>Returns the shortest rotation from one direction to the other.</summary>
     public static Quaternion FromToRotation(Vector3 fromDirection, Vector3 toDirection)
     {
         Vector3 from = fromDirection.normalized, to = toDirection.normalized;
@@ -87,20 +89,22 @@ public struct Quaternion : IEquatable<Quaternion>
             Vector3 cross = Vector3.Cross(from, to);
             return new Quaternion(cross.x, cross.y, cross.z, 1 + dot).normalized;
         }
-        // Half a turn about any axis across the direction.
+        // Opposite directions: half a turn about any axis at a right angle to them.
         Vector3 axis = Vector3.Cross(from, MathF.Abs(from.x) < 0.9f ? Vector3.right : Vector3.up).normalized;
         return new Quaternion(axis.x, axis.y, axis.z, 0);
     }
 
     public static Quaternion Inverse(Quaternion rotation) => new(Native.Inverse(rotation.native));
 
-    /// <summary>The same with the y axis upwards: a turn about y and a tilt, which takes a third of the time.</summary>
+    /// <summary>
+    /// Keeps the y axis upwards. This is a rotation about y and a tilt, which takes a third of the time of the general case.
+    /// </summary>
     public static Quaternion LookRotation(Vector3 forward)
     {
         float x = forward.x, y = forward.y, z = forward.z, length = forward.magnitude, level = MathF.Sqrt(x * x + z * z);
         if (!(length > Vector3.MIN_LENGTH && level > Vector3.MIN_LENGTH * length)) return LookSteeply(forward);
-        // Cosine and sine of half of each turn, but for a common factor.
-        float cosX = length + level, sinX = 0 - y; // never -0
+        // Cosine and sine of half of each angle, except for a common factor.
+        float cosX = length + level, sinX = 0 - y; // 0 - y instead of -y, which could be -0
         bool isAhead = (level + z) * cosX > level * length;
         float larger = isAhead ? level + z : level - z;
         (float cosY, float sinY) = isAhead ? (larger, x) : (x, larger);
@@ -108,11 +112,13 @@ public struct Quaternion : IEquatable<Quaternion>
             * (0.5f / (MathF.Sqrt(length * cosX) * MathF.Sqrt(level * larger))));
     }
 
-    /// <summary>Apart, because the usual way is faster without it.</summary>
+    /// <summary>A separate method, because the common case is faster without this code.</summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     static Quaternion LookSteeply(Vector3 forward) => LookRotation(forward, Vector3.up);
 
-    /// <summary>Turns the z axis to forward and the y axis as near to upwards as it can. No direction gives the identity.</summary>
+    /// <summary>
+    /// Rotates the z axis to forward, and the y axis as close to upwards as possible. Returns the identity if forward is zero.
+    /// </summary>
     public static Quaternion LookRotation(Vector3 forward, Vector3 upwards)
     {
         Vector3 z = forward.normalized;
@@ -122,7 +128,7 @@ public struct Quaternion : IEquatable<Quaternion>
         return FromAxes(x, Vector3.Cross(z, x), z);
     }
 
-    /// <summary>The rotation whose matrix has these columns; they are of unit length and at right angles.</summary>
+    /// <summary>Returns the rotation whose matrix has these columns, which must be unit vectors at right angles.</summary>
     internal static Quaternion FromAxes(Vector3 x, Vector3 y, Vector3 z) => new(Native.CreateFromRotationMatrix(new System.Numerics.Matrix4x4(
         x.x, x.y, x.z, 0, y.x, y.y, y.z, 0, z.x, z.y, z.z, 0, 0, 0, 0, 1)));
 
@@ -132,7 +138,7 @@ public struct Quaternion : IEquatable<Quaternion>
         return angle == 0 ? to : SlerpUnclamped(from, to, MathF.Min(1, maxDegreesDelta / angle));
     }
 
-    /// <summary>The shorter way round, at a speed that is nearly even. Far cheaper than <see cref="Slerp"/>.</summary>
+    /// <summary>Interpolates along the shorter arc at a nearly constant speed. Much faster than <see cref="Slerp"/>.</summary>
     public static Quaternion Lerp(Quaternion a, Quaternion b, float t) => new(Native.Lerp(a.native, b.native, Maths.Clamp01(t)));
 
     public static Quaternion Slerp(Quaternion a, Quaternion b, float t) => SlerpUnclamped(a, b, Maths.Clamp01(t));
@@ -140,7 +146,7 @@ public struct Quaternion : IEquatable<Quaternion>
 
     public static Quaternion operator *(Quaternion lhs, Quaternion rhs) => new(lhs.native * rhs.native);
 
-    /// <summary>Two cross products take two thirds of the time of two quaternion products.</summary>
+    /// <summary>Uses two cross products, because they take two thirds of the time of two quaternion products.</summary>
     public static Vector3 operator *(Quaternion rotation, Vector3 point)
     {
         System.Numerics.Vector3 axis = rotation.native.AsVector128().AsVector3();
@@ -152,12 +158,12 @@ public struct Quaternion : IEquatable<Quaternion>
     public static bool operator !=(Quaternion lhs, Quaternion rhs) => !(lhs == rhs);
 
     /// <summary>
-    /// In radians, from the elements of the rotation's matrix.
-    /// Looking straight up or down leaves one free turn: all of it goes to y.
+    /// Returns radians, calculated from elements of the rotation's matrix. If the rotation looks straight up or down, y and z rotate about
+    /// the same axis (gimbal lock): then y gets all of it, and z is 0.
     /// </summary>
     static System.Numerics.Vector3 ToEuler(Quaternion q)
     {
-        const float STRAIGHT = 5e-4f; // nearer than that, what is left of the other two turns is mostly rounding
+        const float STRAIGHT = 5e-4f; // for a smaller cosine, the angles of y and z would mostly be rounding errors
         float sinX = 2 * (q.w * q.x - q.y * q.z);
         float m10 = 2 * (q.x * q.y + q.w * q.z), m11 = 1 - 2 * (q.x * q.x + q.z * q.z);
         float cosX = MathF.Sqrt(m10 * m10 + m11 * m11);
@@ -168,7 +174,7 @@ public struct Quaternion : IEquatable<Quaternion>
             MathF.Atan2(m10, m11));
     }
 
-    /// <summary>Degrees from 0 to 360, where a rounding error below 0 stays there instead of reading as almost 360.</summary>
+    /// <summary>Returns degrees from 0 to 360. Rounding errors just below 0 stay negative instead of becoming almost 360.</summary>
     static System.Numerics.Vector3 PositiveAngle(System.Numerics.Vector3 radians)
     {
         const float HAIR = 0.005f;
@@ -179,7 +185,7 @@ public struct Quaternion : IEquatable<Quaternion>
         return degrees;
     }
 
-    /// <summary>Exactly the same components, unlike ==, so that it agrees with the hash code.</summary>
+    /// <summary>Compares exactly, unlike ==, to be consistent with the hash code.</summary>
     public readonly bool Equals(Quaternion other) => native.Equals(other.native);
     public override readonly bool Equals(object? other) => other is Quaternion q && Equals(q);
     public override readonly int GetHashCode() => native.GetHashCode();

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>One stream of random numbers (xorshift with the shifts 13, 17 and 5). The state must not be 0.</summary>
+/// <summary>A random number generator (xorshift with the shifts 13, 17 and 5). The state must not be 0.</summary>
 public struct RandomState
 {
     public uint state;
@@ -18,21 +18,21 @@ public struct RandomState
         return drawn;
     }
 
-    /// <summary>From min up to but not including max; min when there is nothing between.</summary>
+    /// <summary>Returns a number from min (inclusive) to max (exclusive); min if the range is empty.</summary>
     public int NextInt(int min, int max) => max <= min ? min : (int)(min + (long)(NextUInt() * (ulong)((long)max - min) >> 32));
 
-    /// <summary>From 0 up to but not including 1.</summary>
+    /// <summary>Returns a number from 0 (inclusive) to 1 (exclusive).</summary>
     public float NextFloat() => (NextUInt() >> 8) * (1f / (1 << 24));
     public float NextFloat(float min, float max) => min + (max - min) * NextFloat();
 
-    /// <summary>From min to max with both ends.</summary>
+    /// <summary>Returns a number from min to max, both inclusive.</summary>
     public float NextFloatInclusive(float min, float max)
     {
         float t = (NextUInt() >> 8) * (1f / ((1 << 24) - 1));
         return min * (1 - t) + max * t;
     }
 
-    /// <summary>Uniform over the disc of radius 1.</summary>
+    /// <summary>Returns a point in the disc of radius 1, uniformly distributed.</summary>
     public Vector2 NextInDisc()
     {
         (float sine, float cosine) = MathF.SinCos(NextFloat() * MathF.Tau);

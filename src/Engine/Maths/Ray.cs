@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>A half-line. Its direction has length 1, or 0 when it was given none.</summary>
+/// <summary>A ray. Its direction is always normalised; zero if it was set to a zero vector.</summary>
 public struct Ray
 {
     Vector3 m_Origin, m_Direction;
@@ -23,7 +23,7 @@ public struct Ray
 
 public static class RayExtensions
 {
-    /// <summary>Whether the ray meets the box in front of its origin; from inside it does.</summary>
+    /// <summary>Whether the ray hits the box. True also if it starts inside.</summary>
     public static bool Intersection(this Ray ray, Bounds aabb)
     {
         Vector3 o = ray.origin, d = ray.direction, min = aabb.min, max = aabb.max;

@@ -1,12 +1,12 @@
 namespace Engine;
 
-/// <summary>Where a ray met a surface.</summary>
+/// <summary>The point where a ray hit a surface.</summary>
 public partial struct RaycastHit
 {
     internal Vector3 m_Point, m_Normal;
     internal uint m_FaceID;
     internal float m_Distance;
-    /// <summary>The weights of the triangle's second and third corner.</summary>
+    /// <summary>Barycentric weights of the triangle's second and third vertices.</summary>
     internal Vector2 m_UV;
     internal int m_Collider;
 

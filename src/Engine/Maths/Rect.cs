@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace Engine;
 
-/// <summary>A rectangle: x and y are its lower corner. A negative size is kept as it is.</summary>
+/// <summary>A rectangle; x and y are its lower corner. A negative size stays negative.</summary>
 public struct Rect : IEquatable<Rect>
 {
     float _x, _y, _width, _height;
@@ -22,7 +22,7 @@ public struct Rect : IEquatable<Rect>
     public static Rect zero => default;
     public static Rect MinMaxRect(float xmin, float ymin, float xmax, float ymax) => new(xmin, ymin, xmax - xmin, ymax - ymin);
 
-    /// <summary>Moves the rectangle; xMin moves one edge.</summary>
+    /// <summary>Setting x moves the whole rectangle, while xMin moves only one edge.</summary>
     public float x { readonly get => _x; set => _x = value; }
     public float y { readonly get => _y; set => _y = value; }
     public float width { readonly get => _width; set => _width = value; }
@@ -75,7 +75,7 @@ public struct Rect : IEquatable<Rect>
 
     public void Set(float x, float y, float width, float height) => this = new Rect(x, y, width, height);
 
-    /// <summary>The lower edges belong to the rectangle, the upper ones don't.</summary>
+    /// <summary>Points on the lower edges are inside, those on the upper edges aren't.</summary>
     public readonly bool Contains(Vector2 point) => point.x >= _x && point.x < xMax && point.y >= _y && point.y < yMax;
     public readonly bool Contains(Vector3 point) => Contains(point.xy());
     public readonly bool Contains(Vector3 point, bool allowInverse) =>

@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>A rectangle of cells. Its edges are in order even where the size is negative.</summary>
+/// <summary>A rectangle of cells. Its minimum and maximum are in order even if the size is negative.</summary>
 public struct RectInt : IEquatable<RectInt>
 {
     int _x, _y, _width, _height;
@@ -65,12 +65,12 @@ public struct RectInt : IEquatable<RectInt>
 
     public void SetMinMax(Vector2Int minPosition, Vector2Int maxPosition) => this = new RectInt(minPosition, maxPosition - minPosition);
 
-    /// <summary>The lower edges belong to the rectangle, the upper ones don't.</summary>
+    /// <summary>Cells on the lower edges are inside, those on the upper edges aren't.</summary>
     public readonly bool Contains(Vector2Int position) =>
         position.x >= xMin && position.y >= yMin && position.x < xMax && position.y < yMax;
     public readonly bool Overlaps(RectInt other) => other.xMin < xMax && other.xMax > xMin && other.yMin < yMax && other.yMax > yMin;
 
-    /// <summary>Every cell, row by row from the lowest.</summary>
+    /// <summary>All cells, row by row, the lowest row first.</summary>
     public readonly PositionEnumerator allPositionsWithin => new(this);
 
     public struct PositionEnumerator

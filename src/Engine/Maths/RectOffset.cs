@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>The space left free at each edge. Whoever holds the same offset sees it change.</summary>
+/// <summary>Space at each edge of a rectangle. A class, so changes are visible to all who share the object.</summary>
 public class RectOffset
 {
     public RectOffset() { }

@@ -3,7 +3,9 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>A smooth path through knots. Positions run from 0 to 1 along its length; it is measured again when it was changed.</summary>
+/// <summary>
+/// A smooth path through knots. Parameters from 0 to 1 are fractions of its length, which is measured again after changes.
+/// </summary>
 public sealed class Spline
 {
     BezierKnot[] _knots = [];
@@ -12,7 +14,7 @@ public sealed class Spline
     CurveLength[] _lengths = [];
     Vector3[] _ups = [];
     float _length;
-    /// <summary>What it was last measured in.</summary>
+    /// <summary>The last matrix that <see cref="LengthIn"/> was called with, and the result.</summary>
     (Matrix4x4 space, float length)? _elsewhere;
 
     public Spline() { }
@@ -23,7 +25,7 @@ public sealed class Spline
         _closed = closed;
     }
 
-    /// <summary>Assigning keeps the array: to change a knot, assign again.</summary>
+    /// <summary>The array isn't copied. After changing a knot in it, assign it again.</summary>
     public BezierKnot[] Knots
     {
         get => _knots;
@@ -34,7 +36,7 @@ public sealed class Spline
         }
     }
 
-    /// <summary>Leads from the last knot back to the first.</summary>
+    /// <summary>Whether a curve leads from the last knot back to the first.</summary>
     public bool Closed
     {
         get => _closed;
@@ -47,7 +49,7 @@ public sealed class Spline
 
     public float Length => Tables.Length;
 
-    /// <summary>As long as a matrix makes it. It is measured once for each.</summary>
+    /// <summary>Returns the length of the spline when it is transformed by a matrix. The result for the last matrix is cached.</summary>
     public float LengthIn(Matrix4x4 space)
     {
         if (_elsewhere is not { } last || last.space != space) _elsewhere = last = (space, Transform(space).Length);

@@ -3,9 +3,9 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// A measured spline, read where its tables lie: in arrays or in native memory. Positions run from 0 to 1 along its whole length.
-/// Curve i leads from knot i to the next and owns entries SAMPLES * i onward of lengths and ups.
-/// The last one leads back to the first knot and counts only when the spline is closed.
+/// A measured spline, whose tables are in arrays or in native memory. Parameters from 0 to 1 are fractions of its whole length.
+/// Curve i leads from knot i to the next one. Its entries in Lengths and Ups start at SAMPLES * i.
+/// The last curve leads back to the first knot, and is used only if the spline is closed.
 /// </summary>
 public readonly ref struct SplineTables
 {
@@ -43,13 +43,13 @@ public readonly ref struct SplineTables
         return length;
     }
 
-    /// <summary>Infinite when there are no knots; so is the tangent.</summary>
+    /// <summary>Returns an infinite vector if there are no knots; <see cref="EvaluateTangent"/> does the same.</summary>
     public Vector3 EvaluatePosition(float t) =>
         Curves.IsEmpty ? Vector3.one * float.PositiveInfinity : Curves[Locate(t, out float at)].EvaluatePosition(at);
     public Vector3 EvaluateTangent(float t) =>
         Curves.IsEmpty ? Vector3.one * float.PositiveInfinity : Curves[Locate(t, out float at)].EvaluateTangent(at);
 
-    /// <summary>Both for the price of one search.</summary>
+    /// <summary>Calculates both with a single search.</summary>
     public void Evaluate(float t, out Vector3 position, out Vector3 tangent)
     {
         if (Curves.IsEmpty) position = tangent = Vector3.one * float.PositiveInfinity;
@@ -65,7 +65,7 @@ public readonly ref struct SplineTables
         return Vector3.LerpUnclamped(ups[low], ups[low + 1], step - low);
     }
 
-    /// <summary>The curve at a part of the whole length, and the parameter there.</summary>
+    /// <summary>Finds the curve at a fraction of the whole length, and the curve's parameter there.</summary>
     int Locate(float t, out float curveT)
     {
         curveT = 0;
@@ -82,7 +82,7 @@ public readonly ref struct SplineTables
             }
             left -= lengths[^1].Distance;
         }
-        curveT = 1; // rounding at the very end
+        curveT = 1; // reached only because of rounding errors at the very end
         return count - 1;
     }
 

@@ -47,7 +47,7 @@ public struct Vector2 : IEquatable<Vector2>
 
     public static Vector2 Normalize(Vector2 value) => value.normalized;
     public static float Dot(Vector2 a, Vector2 b) => Native.Dot(a.native, b.native);
-    /// <summary>Positive when b lies to the left of a.</summary>
+    /// <summary>Positive if b is to the left of a.</summary>
     public static float Cross(Vector2 a, Vector2 b) => a.x * b.y - a.y * b.x;
     public static float Distance(Vector2 a, Vector2 b) => Native.Distance(a.native, b.native);
     public static Vector2 Max(Vector2 a, Vector2 b) => new(Native.MaxNumber(a.native, b.native));
@@ -72,10 +72,10 @@ public struct Vector2 : IEquatable<Vector2>
     /// <summary>The angle between two directions in degrees, 0 to 180.</summary>
     public static float Angle(Vector2 from, Vector2 to) => Maths.Angle(from.sqrMagnitude, to.sqrMagnitude, Dot(from, to));
 
-    /// <summary>The same, negative when the turn from one to the other is clockwise.</summary>
+    /// <summary>Like <see cref="Angle"/>, but negative if the rotation from one to the other is clockwise.</summary>
     public static float SignedAngle(Vector2 from, Vector2 to) => Cross(from, to) < 0 ? -Angle(from, to) : Angle(from, to);
 
-    /// <summary>Exactly the same components, unlike ==, so that it agrees with the hash code.</summary>
+    /// <summary>Compares exactly, unlike ==, to be consistent with the hash code.</summary>
     public readonly bool Equals(Vector2 other) => native.Equals(other.native);
     public override readonly bool Equals(object? other) => other is Vector2 v && Equals(v);
     public override readonly int GetHashCode() => native.GetHashCode();

@@ -7,9 +7,9 @@ namespace Engine;
 /// <summary>A point or direction in space: x right, y up, z forward.</summary>
 public struct Vector3 : IEquatable<Vector3>
 {
-    /// <summary>Vectors nearer than 0.00001 are equal; this is its square in single precision.</summary>
+    /// <summary>Vectors that are closer than 0.00001 count as equal; this is the square of that distance in single precision.</summary>
     internal const float EQUAL_DISTANCE_SQ = 9.99999944e-11f;
-    /// <summary>Shorter vectors have no direction.</summary>
+    /// <summary>Vectors up to this length have no direction: they are normalised to zero.</summary>
     internal const float MIN_LENGTH = 0.00001f;
 
     internal Native native;
@@ -43,7 +43,9 @@ public struct Vector3 : IEquatable<Vector3>
         }
     }
 
-    /// <summary>The same for whatever isn't quite zero: what is found from a small triangle is short, but right.</summary>
+    /// <summary>
+    /// Like <see cref="normalized"/>, but for all vectors except zero: normals of small triangles are short, but correct.
+    /// </summary>
     internal readonly Vector3 direction => native.Length() is > 0 and var length ? new Vector3(native / length) : default;
 
     public readonly bool AlmostZero() => native.LengthSquared() < 0.0001f * 0.0001f;
@@ -91,11 +93,11 @@ public struct Vector3 : IEquatable<Vector3>
     /// <summary>The angle between two directions in degrees, 0 to 180.</summary>
     public static float Angle(Vector3 from, Vector3 to) => Maths.Angle(from.sqrMagnitude, to.sqrMagnitude, Dot(from, to));
 
-    /// <summary>The same, negative when the turn from one to the other goes against the axis.</summary>
+    /// <summary>Like <see cref="Angle"/>, but negative if the rotation from one to the other is against the axis.</summary>
     public static float SignedAngle(Vector3 from, Vector3 to, Vector3 axis) =>
         Dot(axis, Cross(from, to)) < 0 ? -Angle(from, to) : Angle(from, to);
 
-    /// <summary>Turns the direction evenly from one to the other while the length changes evenly.</summary>
+    /// <summary>Interpolates direction and length, each at a constant speed.</summary>
     public static Vector3 Slerp(Vector3 a, Vector3 b, float t)
     {
         t = Maths.Clamp01(t);
@@ -107,8 +109,8 @@ public struct Vector3 : IEquatable<Vector3>
     }
 
     /// <summary>
-    /// Turns current toward target by at most an angle and changes its length by at most an amount.
-    /// A negative angle turns away, up to the opposite direction.
+    /// Rotates current towards target by at most maxRadiansDelta, and changes its length by at most maxMagnitudeDelta.
+    /// A negative angle rotates it away from target, at most to the opposite direction.
     /// </summary>
     public static Vector3 RotateTowards(Vector3 current, Vector3 target, float maxRadiansDelta, float maxMagnitudeDelta)
     {
@@ -120,11 +122,11 @@ public struct Vector3 : IEquatable<Vector3>
         return maxRadiansDelta >= angle ? to * length : Turn(from, to, MathF.Max(maxRadiansDelta, angle - MathF.PI)) * length;
     }
 
-    /// <summary>The unit vector from, turned by an angle in the plane that it spans with to.</summary>
+    /// <summary>Rotates the unit vector <paramref name="from"/> by an angle in the plane that both vectors span.</summary>
     static Vector3 Turn(Vector3 from, Vector3 to, float angle)
     {
         Vector3 side = (to - from * Dot(from, to)).normalized;
-        if (side.sqrMagnitude == 0) // same or opposite directions span no plane: any will do
+        if (side.sqrMagnitude == 0) // equal or opposite directions don't span a plane, so any plane is fine
             side = Cross(from, MathF.Abs(from.y) < 0.9f ? up : right).normalized;
         return from * MathF.Cos(angle) + side * MathF.Sin(angle);
     }
@@ -135,7 +137,7 @@ public struct Vector3 : IEquatable<Vector3>
     public static Vector3 SmoothDamp(Vector3 current, Vector3 target, ref Vector3 currentVelocity, float smoothTime, float maxSpeed) =>
         SmoothDamp(current, target, ref currentVelocity, smoothTime, maxSpeed, Maths.frameDelta);
 
-    /// <summary>A critically damped spring: reaches the target in about smoothTime seconds and never passes it.</summary>
+    /// <summary>Moves like a critically damped spring: reaches the target in about smoothTime seconds and never overshoots.</summary>
     public static Vector3 SmoothDamp(Vector3 current, Vector3 target, ref Vector3 currentVelocity,
         float smoothTime, float maxSpeed, float deltaTime)
     {
@@ -154,7 +156,7 @@ public struct Vector3 : IEquatable<Vector3>
         return result;
     }
 
-    /// <summary>Exactly the same components, unlike ==, so that it agrees with the hash code.</summary>
+    /// <summary>Compares exactly, unlike ==, to be consistent with the hash code.</summary>
     public readonly bool Equals(Vector3 other) => native.Equals(other.native);
     public override readonly bool Equals(object? other) => other is Vector3 v && Equals(v);
     public override readonly int GetHashCode() => native.GetHashCode();

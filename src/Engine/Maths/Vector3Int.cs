@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>Three whole numbers. Arithmetic wraps around.</summary>
+/// <summary>Three integers. Arithmetic wraps around.</summary>
 public struct Vector3Int : IEquatable<Vector3Int>
 {
     public int x, y, z;

@@ -4,7 +4,7 @@ using Native = System.Numerics.Vector4;
 
 namespace Engine;
 
-/// <summary>Four floats: a point with its weight, a tangent, shader parameters.</summary>
+/// <summary>Four floats: a point with a weight, a tangent, or shader parameters.</summary>
 public struct Vector4 : IEquatable<Vector4>
 {
     internal Native native;
@@ -51,7 +51,7 @@ public struct Vector4 : IEquatable<Vector4>
     public static Vector4 Lerp(Vector4 a, Vector4 b, float t) => LerpUnclamped(a, b, Maths.Clamp01(t));
     public static Vector4 LerpUnclamped(Vector4 a, Vector4 b, float t) => new(a.native + (b.native - a.native) * t);
 
-    /// <summary>Exactly the same components, unlike ==, so that it agrees with the hash code.</summary>
+    /// <summary>Compares exactly, unlike ==, to be consistent with the hash code.</summary>
     public readonly bool Equals(Vector4 other) => native.Equals(other.native);
     public override readonly bool Equals(object? other) => other is Vector4 v && Equals(v);
     public override readonly int GetHashCode() => native.GetHashCode();

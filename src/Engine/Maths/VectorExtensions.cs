@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>Widening a plane's vector to space: the names tell where x and y go.</summary>
+/// <summary>Conversions to 3D vectors. The names say which components x and y become.</summary>
 public static class Vector2Extensions
 {
     public static Vector3 xy(this Vector2 v, float z = 0) => new(v.x, v.y, z);
@@ -10,7 +10,7 @@ public static class Vector2Extensions
     public static Vector3 yz(this Vector2 v, float x = 0) => new(x, v.x, v.y);
 }
 
-/// <summary>Picking components.</summary>
+/// <summary>Selects components.</summary>
 public static class Vector3Extensions
 {
     public static Vector2 xy(this Vector3 v) => new(v.x, v.y);
@@ -19,7 +19,7 @@ public static class Vector3Extensions
     public static Vector4 xyzw(this Vector3 v, float w) => new(v.x, v.y, v.z, w);
 }
 
-/// <summary>Components by number; 0 is x.</summary>
+/// <summary>Access to components by index; 0 is x.</summary>
 public static class VectorAxes
 {
     public static float At(this Vector2 v, int axis) => axis == 0 ? v.x : v.y;
@@ -32,13 +32,13 @@ public static class VectorAxes
 public static class Vector2IntExtensions
 {
     public static Vector2 ToVector2(this Vector2Int v) => new(v.x, v.y);
-    /// <summary>As jobs take it, which is as it stands.</summary>
+    /// <summary>Returns the vector unchanged. Exists for code that converts vectors for jobs.</summary>
     public static Vector2Int ToInt2(this Vector2Int v) => v;
 }
 
 public static class QuaternionExtensions
 {
-    /// <summary>In radians, from -π/2 to π/2.</summary>
+    /// <summary>Returns radians from -π/2 to π/2.</summary>
     public static float GetEulerY(this Quaternion q)
     {
         float sine = 2 * (q.w * q.y - q.z * q.x);
