@@ -26,8 +26,7 @@ static class CurveFrames
     /// <summary>Returns zero if the curve starts in the direction of its up vector.</summary>
     static Vector3 UpVector(BezierCurve curve, float t, Vector3 startUp, Vector3 endUp)
     {
-        // Without tangents, the curve is a straight line, but its derivative is zero at the ends. So move the control points along the
-        // line.
+        // Without tangents the curve is a straight line, but its derivative is zero at the ends: place the control points on the line.
         Vector3 third = (curve.P3 - curve.P0) / 3;
         if (AlmostZero((curve.P1 - curve.P0).magnitude)) curve.P1 = curve.P0 + third;
         if (AlmostZero((curve.P2 - curve.P3).magnitude)) curve.P2 = curve.P3 - third;

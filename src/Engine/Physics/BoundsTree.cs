@@ -3,20 +3,20 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Things by the boxes around them, in a balanced tree, so that a ray or a box meets only what is near it.
-/// The tree keeps each box a little larger than asked, and a thing that moves within that costs nothing.
+/// Stores items by their bounding boxes in a balanced tree, so that searches with a ray or a box only visit items nearby.
+/// The tree enlarges each box by a margin, so an item that moves within it needs no update.
 /// </summary>
 sealed class BoundsTree<T>(float margin)
 {
-    /// <summary>What a search calls for each thing whose box it meets, in no order.</summary>
+    /// <summary>Called by a search for each item whose box it hits, in no particular order.</summary>
     public interface IVisitor
     {
-        /// <returns>How far the ray still has to look; no matter to other searches.</returns>
+        /// <returns>The distance up to which the ray is still searched; ignored by other searches.</returns>
         float Visit(T item, float distance);
     }
 
     const int NONE = -1;
-    /// <summary>A balanced tree of all things that memory can hold isn't as high.</summary>
+    /// <summary>More than the height of a balanced tree of all items that fit into memory.</summary>
     const int MAX_HEIGHT = 64;
 
     struct Node
@@ -29,7 +29,7 @@ sealed class BoundsTree<T>(float margin)
     Node[] _nodes = new Node[64];
     int _root = NONE, _free = NONE, _count;
 
-    /// <summary>All things at once: that is faster than one after the other.</summary>
+    /// <summary>Adds all items together, which is faster than one after the other.</summary>
     public BoundsTree(float margin, ReadOnlySpan<T> items, ReadOnlySpan<Bounds> boxes) : this(margin)
     {
         if (items.Length == 0) return;
@@ -44,7 +44,7 @@ sealed class BoundsTree<T>(float margin)
         _root = Join(leaves, new float[items.Length]);
     }
 
-    /// <returns>The place by which it is moved and removed.</returns>
+    /// <returns>The item's index for <see cref="Move"/> and <see cref="Remove"/>.</returns>
     public int Add(T item, in Bounds bounds)
     {
         int leaf = Take();
@@ -70,11 +70,11 @@ sealed class BoundsTree<T>(float margin)
         Free(leaf);
     }
 
-    /// <param name="direction">Of any length; distances count in it.</param>
+    /// <param name="direction">Can have any length; distances are multiples of it.</param>
     public void Cast<TVisitor>(Vector3 origin, Vector3 direction, float distance, ref TVisitor visitor) where TVisitor : struct, IVisitor
     {
         if (_root == NONE) return;
-        distance = MathF.Min(distance, float.MaxValue); // boxes that the ray misses are further away
+        distance = MathF.Min(distance, float.MaxValue); // less than infinity, which Enter returns for boxes that the ray misses
         Vector3 inverse = new(1 / direction.x, 1 / direction.y, 1 / direction.z);
         Span<(int node, float enter)> open = stackalloc (int, float)[MAX_HEIGHT];
         int count = 1;
@@ -89,7 +89,7 @@ sealed class BoundsTree<T>(float margin)
                 distance = visitor.Visit(node.item, distance);
                 continue;
             }
-            // The nearer one first: what it meets may spare the other.
+            // Visits the nearer child first: if the ray hits something there, the other one may be too far away.
             (int node, float enter) near = (node.left, Enter(_nodes[node.left], origin, inverse));
             (int node, float enter) far = (node.right, Enter(_nodes[node.right], origin, inverse));
             if (near.enter > far.enter) (near, far) = (far, near);
@@ -98,10 +98,10 @@ sealed class BoundsTree<T>(float margin)
         }
     }
 
-    /// <summary>How far the box is away on the ray; infinite when the ray misses it.</summary>
+    /// <summary>Returns the distance at which the ray enters the box; infinity if the ray misses it.</summary>
     static float Enter(in Node node, Vector3 origin, Vector3 inverse)
     {
-        // A ray within a side's plane makes numbers that are none here; the smaller and larger of two pass over those.
+        // If the ray is in the plane of one of the box's faces, this can result in NaN, which Vector3.Min and Max ignore.
         Vector3 a = Vector3.Scale(node.min - origin, inverse), b = Vector3.Scale(node.max - origin, inverse);
         Vector3 near = Vector3.Min(a, b), far = Vector3.Max(a, b);
         float enter = MathF.Max(MathF.Max(near.x, near.y), MathF.Max(near.z, 0)), leave = MathF.Min(far.x, MathF.Min(far.y, far.z));
@@ -159,8 +159,8 @@ sealed class BoundsTree<T>(float margin)
         _free = node;
     }
 
-    /// <summary>Halves them where they reach furthest, and each half again.</summary>
-    /// <param name="keys">Room for as many numbers.</param>
+    /// <summary>Builds a subtree: splits the leaves in half along the axis where they extend furthest, and each half again.</summary>
+    /// <param name="keys">A buffer of the same length as the leaves.</param>
     int Join(Span<int> leaves, Span<float> keys)
     {
         if (leaves.Length == 1) return leaves[0];
@@ -178,7 +178,7 @@ sealed class BoundsTree<T>(float margin)
         return branch;
     }
 
-    /// <summary>Puts those with the smallest keys in front, in no order, so many as are asked for.</summary>
+    /// <summary>Moves the given number of leaves with the smallest keys to the front, in no particular order (quickselect).</summary>
     static void Split(Span<float> keys, Span<int> leaves, int count)
     {
         int low = 0, high = keys.Length - 1;
@@ -202,7 +202,7 @@ sealed class BoundsTree<T>(float margin)
         }
     }
 
-    /// <summary>Hangs a leaf beside the node that makes the boxes above grow least.</summary>
+    /// <summary>Inserts a leaf beside the node where it enlarges the boxes of the ancestors least.</summary>
     void Insert(int leaf)
     {
         if (_root == NONE)
@@ -250,7 +250,7 @@ sealed class BoundsTree<T>(float margin)
         else _nodes[parent].right = node;
     }
 
-    /// <summary>Puts boxes and heights right from here up, and the balance.</summary>
+    /// <summary>Updates boxes and heights from this node up to the root, and rebalances the tree.</summary>
     void Settle(int node)
     {
         for (; node != NONE; node = _nodes[node].parent)
@@ -262,7 +262,7 @@ sealed class BoundsTree<T>(float margin)
         }
     }
 
-    /// <summary>A node that is too deep takes the place of its parent, which takes over its shallower child.</summary>
+    /// <summary>Rotates the tree: a node that is too deep replaces its parent, which takes over the node's shallower child.</summary>
     int Lift(int node, int parent)
     {
         int left = _nodes[node].left, right = _nodes[node].right;
@@ -290,7 +290,7 @@ sealed class BoundsTree<T>(float margin)
         return _nodes[node].height == 0 ? together : together - Surface(_nodes[node], _nodes[node]);
     }
 
-    /// <summary>Half the surface of the box around both.</summary>
+    /// <summary>Returns half the surface area of the box around both nodes.</summary>
     static float Surface(in Node a, in Node b)
     {
         Vector3 size = Vector3.Max(a.max, b.max) - Vector3.Min(a.min, b.min);

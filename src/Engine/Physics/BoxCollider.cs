@@ -3,14 +3,14 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>A box that turns and stretches with its object.</summary>
+/// <summary>A box that is rotated and scaled with its object.</summary>
 [Stored]
 public sealed partial class BoxCollider : Collider
 {
     [Stored] Vector3 _center;
     [Stored] Vector3 _size = Vector3.one;
 
-    /// <summary>In the object's own space, like the size.</summary>
+    /// <summary>In the object's local space, like the size.</summary>
     public Vector3 center
     {
         get => _center;
@@ -38,7 +38,7 @@ public sealed partial class BoxCollider : Collider
 
     internal override bool Meet(in Ray ray, float maxDistance, ref RaycastHit hit)
     {
-        // A direction that keeps the world's length in it keeps the world's distances.
+        // The direction isn't normalised in local space, so distances along the ray are those of world space.
         Vector3 origin = toLocal.MultiplyPoint3x4(ray.origin) - _center, direction = toLocal.MultiplyVector(ray.direction);
         Vector3 extents = Extents;
         float near = float.NegativeInfinity, far = float.PositiveInfinity;
@@ -67,7 +67,7 @@ public sealed partial class BoxCollider : Collider
         return toWorld.MultiplyPoint3x4(nearest + _center);
     }
 
-    /// <summary>Turned below an uneven scale, its sides aren't at right angles.</summary>
+    /// <summary>Whether the box has no right angles, because its object is rotated and has a parent with a non-uniform scale.</summary>
     bool IsSlanted
     {
         get

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>A shape that rays and triggers meet. It follows its transform; nothing pushes it.</summary>
+/// <summary>A shape that rays and triggers can hit. It follows its transform; there are no physical forces.</summary>
 [Stored]
 public abstract partial class Collider : Component
 {
@@ -13,25 +13,25 @@ public abstract partial class Collider : Component
     uint _seenStamp;
     bool _isReshaped = true;
 
-    /// <summary>Place in the tree of those that are on.</summary>
+    /// <summary>Index in the tree of enabled colliders; -1 if it isn't there.</summary>
     internal int leaf = -1;
-    /// <summary>Waits for its new place in the tree.</summary>
+    /// <summary>Whether its position in the tree must be updated.</summary>
     internal bool isMoved;
-    /// <summary>Waits for the next look at what triggers touch.</summary>
+    /// <summary>Whether its contacts must be checked again, see <see cref="TriggerContacts"/>.</summary>
     internal bool isNews;
-    /// <summary>What it is in contact with.</summary>
+    /// <summary>The colliders that it is in contact with. One of the two is a trigger.</summary>
     internal readonly List<Collider> touching = [];
 
-    /// <summary>How the shape stands in the world, once it is up to date.</summary>
+    /// <summary>Matrices between the shape's local space and world space; valid after <see cref="BringUpToDate"/>.</summary>
     private protected Matrix4x4 toWorld, toLocal;
     private protected Bounds worldBounds;
 
     protected Collider() => _onMoved = MarkChanged;
 
-    /// <summary>Whether rays and triggers meet it.</summary>
+    /// <summary>Whether rays and triggers can hit the collider.</summary>
     public bool enabled { get => isEnabledSelf; set => isEnabledSelf = value; }
 
-    /// <summary>A trigger tells the components beside it what comes and goes, see <see cref="ITriggerListener"/>.</summary>
+    /// <summary>A trigger's contacts are reported to the components on both objects, see <see cref="ITriggerListener"/>.</summary>
     public bool isTrigger
     {
         get => _isTrigger;
@@ -42,7 +42,7 @@ public abstract partial class Collider : Component
         }
     }
 
-    /// <summary>The box around it in the world.</summary>
+    /// <summary>The axis-aligned bounds in world space.</summary>
     public Bounds bounds
     {
         get
@@ -52,17 +52,19 @@ public abstract partial class Collider : Component
         }
     }
 
-    /// <summary>The body that it belongs to: on its own object or the nearest one above.</summary>
+    /// <summary>The body that the collider belongs to: on its own object or on the nearest ancestor that has one.</summary>
     public Rigidbody? body => GetComponentInParent<Rigidbody>(includeInactive: true);
 
-    /// <summary>The point of the collider nearest to a point in the world: that point itself when it lies within.</summary>
+    /// <summary>
+    /// Returns the point of the collider that is nearest to a position in world space: the position itself if it is inside.
+    /// </summary>
     public Vector3 ClosestPoint(Vector3 position)
     {
         BringUpToDate();
         return FindClosest(position);
     }
 
-    /// <summary>Tests a ray against this collider alone. A ray that begins within a shape doesn't meet it.</summary>
+    /// <summary>Tests a ray against this collider only. A ray that starts inside the shape doesn't hit it.</summary>
     public bool Raycast(Ray ray, out RaycastHit hitInfo, float maxDistance)
     {
         hitInfo = default;
@@ -71,13 +73,15 @@ public abstract partial class Collider : Component
         return Meet(ray, maxDistance, ref hitInfo);
     }
 
-    /// <summary>For a ray whose distances count in the world.</summary>
+    /// <summary>Tests a ray in world space.</summary>
     internal abstract bool Meet(in Ray ray, float maxDistance, ref RaycastHit hit);
     internal abstract Vector3 FindClosest(Vector3 position);
-    /// <summary>Sets <see cref="worldBounds"/>, and what else the shape keeps.</summary>
+    /// <summary>Updates <see cref="worldBounds"/> and other cached data of the shape.</summary>
     private protected abstract void Place();
 
-    /// <summary>Adds the shape's convex parts that may reach into the bounds. Spheres have none: they go by distances.</summary>
+    /// <summary>
+    /// Adds the shape's convex parts that may overlap the bounds. Spheres have none, because they are tested by distance.
+    /// </summary>
     internal virtual void GetParts(in Bounds near, List<ConvexPart> parts) { }
 
     internal void BringUpToDate()
@@ -111,10 +115,10 @@ public abstract partial class Collider : Component
         return true;
     }
 
-    /// <summary>Right under uneven scales too.</summary>
+    /// <summary>Correct also for non-uniform scales.</summary>
     private protected Vector3 ToWorldNormal(Vector3 local) => toLocal.transpose.MultiplyVector(local).direction;
 
-    /// <summary>A hit knows its collider by the number.</summary>
+    /// <summary>Registers the collider by its id, because hits only store that.</summary>
     private protected override void OnIdGiven(int id) => ColliderList.Name(id, this);
 
     protected override void OnEnable()

@@ -3,21 +3,21 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// All colliders that are on. Those that move or change say so once; the next search gives them their new places in the tree.
+/// All enabled colliders. Those that move or change are registered once, and the next search updates their positions in the tree.
 /// </summary>
 static class ColliderList
 {
-    /// <summary>In units: how far a collider goes before its place in the tree changes.</summary>
+    /// <summary>Distance in world space that a collider can move before its position in the tree changes.</summary>
     const float MARGIN = 0.1f;
 
     static readonly Dictionary<int, Collider> s_byId = [];
     static readonly List<Collider> s_moved = [];
     static BoundsTree<Collider> s_tree = new(MARGIN);
 
-    /// <summary>What is new since the last look at the triggers.</summary>
+    /// <summary>Colliders that were enabled, moved or changed since the last check for contacts with triggers.</summary>
     public static readonly List<Collider> news = [];
 
-    /// <summary>With every collider where it stands now.</summary>
+    /// <summary>The tree with the current bounds of all colliders.</summary>
     public static BoundsTree<Collider> tree
     {
         get
@@ -35,7 +35,7 @@ static class ColliderList
 
     public static void Remove(Collider collider)
     {
-        if (collider.leaf < 0) return; // it failed to come on
+        if (collider.leaf < 0) return; // adding it has failed
         s_tree.Remove(collider.leaf);
         collider.leaf = -1;
     }

@@ -3,12 +3,15 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>A box of any slant or a triangle, to find out whether two overlap: they don't where an axis shows a gap between them.</summary>
+/// <summary>
+/// A box of any slant, or a triangle, for overlap tests.
+/// Two parts don't overlap if there is an axis along which they are apart (separating axis theorem).
+/// </summary>
 readonly struct ConvexPart
 {
     /// <summary>
-    /// A box reaches from its middle by each side both ways.
-    /// A triangle has its first corner at the middle, and two sides lead to the others.
+    /// For a box: the centre, and half of each side.
+    /// For a triangle: the first vertex, the edges from there to the two others, and the third edge.
     /// </summary>
     readonly Vector3 _middle, _x, _y, _z;
     readonly bool _isTriangle;
@@ -20,7 +23,7 @@ readonly struct ConvexPart
         _isTriangle = isTriangle;
     }
 
-    /// <summary>A point of it.</summary>
+    /// <summary>A point of the part: a box's centre or a triangle's first vertex.</summary>
     public Vector3 middle => _middle;
 
     public static ConvexPart Box(Vector3 middle, Vector3 x, Vector3 y, Vector3 z) => new(middle, x, y, z, false);

@@ -1,21 +1,21 @@
 namespace Engine;
 
-/// <summary>An area in the plane of x and y.</summary>
+/// <summary>An area in the xy plane.</summary>
 [Stored]
 public abstract partial class FlatCollider : Behaviour
 {
-    /// <summary>The point of the area nearest to a point in the world: that point itself when it lies within.</summary>
+    /// <summary>Returns the point of the area that is nearest to a position in world space: the position itself if it is inside.</summary>
     public abstract Vector2 ClosestPoint(Vector2 position);
 
-    /// <summary>For shapes that were changed in place.</summary>
+    /// <summary>To be called after the shape was modified in place.</summary>
     public virtual void MarkChanged() { }
 }
 
-/// <summary>An area inside an outline.</summary>
+/// <summary>An area inside a polygon.</summary>
 [Stored]
 public sealed partial class FlatPolygon : FlatCollider
 {
-    /// <summary>In the object's space.</summary>
+    /// <summary>Vertices in the object's local space.</summary>
     public Vector2[] points = [];
 
     public override Vector2 ClosestPoint(Vector2 position)

@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>The front faces of a mesh. A mesh that changes later is taken over when it is assigned again.</summary>
+/// <summary>Collides with the front faces of a mesh. If the mesh changes later, it must be assigned again.</summary>
 [Stored]
 public sealed partial class MeshCollider : Collider
 {
@@ -21,7 +21,7 @@ public sealed partial class MeshCollider : Collider
         }
     }
 
-    /// <summary>Whether the mesh is closed and bulges outward everywhere, so that there are points within it.</summary>
+    /// <summary>Whether the mesh is closed and convex, so that points can be inside it.</summary>
     public bool convex
     {
         get => _convex;
@@ -51,7 +51,7 @@ public sealed partial class MeshCollider : Collider
         return true;
     }
 
-    /// <summary>The texture coordinate of a point of a triangle. Zero when the mesh has none.</summary>
+    /// <summary>Returns the texture coordinates at a point of a triangle; zero if the mesh has none.</summary>
     internal Vector2 GetTextureCoord(int triangle, Vector3 weights, int channel)
     {
         BringUpToDate();
@@ -71,7 +71,7 @@ public sealed partial class MeshCollider : Collider
     {
         if (_shape == null || _shape.triangleCount == 0) return toWorld.GetPosition();
         Vector3 closest = default;
-        float least = float.PositiveInfinity, outward = toWorld.determinant < 0 ? -1 : 1; // a mirrored mesh is turned inside out
+        float least = float.PositiveInfinity, outward = toWorld.determinant < 0 ? -1 : 1; // in a mirrored mesh, the faces point inwards
         bool isWithin = _convex;
         for (int i = 0; i < _shape.triangleCount; i++)
         {

@@ -4,17 +4,17 @@ using System.Runtime.CompilerServices;
 
 namespace Engine;
 
-/// <summary>A mesh's triangles, ready to be searched. Colliders with the same mesh share one.</summary>
+/// <summary>A mesh's triangles, prepared for searches. Colliders with the same mesh share it.</summary>
 sealed class MeshShape
 {
-    /// <summary>In parts of the mesh's size.</summary>
+    /// <summary>As a fraction of the mesh's size.</summary>
     const float MARGIN = 1e-4f;
 
     static readonly ConditionalWeakTable<Mesh, MeshShape> s_all = [];
 
     public readonly Bounds bounds;
     readonly BoundsTree<int> _tree;
-    /// <summary>Three for each triangle: where they stand, and their numbers in the mesh.</summary>
+    /// <summary>Three for each triangle: positions, and vertex indices in the mesh.</summary>
     readonly Vector3[] _corners;
     readonly int[] _vertices;
     readonly int _version;
@@ -38,7 +38,7 @@ sealed class MeshShape
 
     public int triangleCount => _corners.Length / 3;
 
-    /// <summary>The mesh as it is now.</summary>
+    /// <summary>Returns the shape of the mesh in its current state.</summary>
     public static MeshShape Of(Mesh mesh)
     {
         if (s_all.TryGetValue(mesh, out MeshShape? known) && known._version == mesh.shapeVersion) return known;
@@ -50,10 +50,10 @@ sealed class MeshShape
     public (Vector3 a, Vector3 b, Vector3 c) GetTriangle(int index) =>
         (_corners[index * 3], _corners[index * 3 + 1], _corners[index * 3 + 2]);
 
-    /// <summary>The number in the mesh of a triangle's corner.</summary>
+    /// <summary>Returns the index in the mesh of a triangle's vertex.</summary>
     public int GetVertex(int triangle, int corner) => _vertices[triangle * 3 + corner];
 
-    /// <summary>The nearest front face on the way, or -1.</summary>
+    /// <summary>Finds the nearest front face that the ray hits. Returns -1 if there is none.</summary>
     public int Cast(Vector3 origin, Vector3 direction, float maxDistance, out float distance, out Vector2 weights)
     {
         var search = new Nearest { corners = _corners, origin = origin, direction = direction, triangle = -1 };

@@ -1,15 +1,15 @@
 namespace Engine;
 
 /// <summary>
-/// Rays through the scene.
-/// They meet colliders that are on, triggers too, where these stand at the moment; those that begin within a shape don't meet it.
+/// Raycasts against the scene. They hit enabled colliders, including triggers, at their current positions.
+/// A ray that starts inside a shape doesn't hit it.
 /// </summary>
 public static class Physics
 {
     public const int ALL_LAYERS = -1;
 
-    /// <summary>The nearest collider on the way.</summary>
-    /// <param name="layerMask">A bit for each layer of scene objects.</param>
+    /// <summary>Finds the nearest collider that the ray hits.</summary>
+    /// <param name="layerMask">A bit for each layer of scene objects that the ray can hit.</param>
     public static bool Raycast(Ray ray, out RaycastHit hit, float maxDistance = float.PositiveInfinity, int layerMask = ALL_LAYERS)
     {
         var search = new Nearest { ray = ray, layers = layerMask };
@@ -18,8 +18,10 @@ public static class Physics
         return search.isHit;
     }
 
-    /// <summary>All colliders on the way, from near to far; when the array is too short, the nearest.</summary>
-    /// <returns>How many the array holds now.</returns>
+    /// <summary>
+    /// Finds all colliders that the ray hits, sorted by distance. If the array is too short, it contains the nearest ones.
+    /// </summary>
+    /// <returns>The number of hits in the array.</returns>
     public static int RaycastAll(Ray ray, RaycastHit[] hits, float maxDistance = float.PositiveInfinity, int layerMask = ALL_LAYERS)
     {
         if (hits.Length == 0) return 0;

@@ -1,13 +1,13 @@
 namespace Engine;
 
-/// <summary>Makes one body of the colliders on its object and below. Nothing moves it but the game: there are no forces.</summary>
+/// <summary>Combines the colliders on its object and its descendants into one body. There are no forces: only the game moves it.</summary>
 [Stored]
 public sealed partial class Rigidbody : Component
 {
-    /// <summary>Kept for scripts; without forces all bodies are.</summary>
+    /// <summary>Has no effect, because without forces all bodies are kinematic. Exists for scripts.</summary>
     public bool isKinematic;
 }
 
-/// <summary>A body made of joined parts. Hits can name one; as there are no joints it is only known by its object.</summary>
+/// <summary>A body made of connected parts. Joints aren't simulated, so it only serves to find its object from a hit.</summary>
 [Stored]
 public sealed partial class ArticulationBody : Component;

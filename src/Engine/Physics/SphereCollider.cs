@@ -2,14 +2,14 @@ using System;
 
 namespace Engine;
 
-/// <summary>A sphere. It stays round: the largest scale of an axis counts for all.</summary>
+/// <summary>A sphere. It stays round even if its object has a non-uniform scale: the largest scale of any axis is used.</summary>
 [Stored]
 public sealed partial class SphereCollider : Collider
 {
     [Stored] Vector3 _center;
     [Stored] float _radius = 0.5f;
 
-    /// <summary>In the object's own space, like the radius.</summary>
+    /// <summary>In the object's local space, like the radius.</summary>
     public Vector3 center
     {
         get => _center;
@@ -46,8 +46,8 @@ public sealed partial class SphereCollider : Collider
     {
         Vector3 toCenter = worldBounds.center - ray.origin;
         float r = worldRadius, along = Vector3.Dot(toCenter, ray.direction), outside = toCenter.sqrMagnitude - r * r;
-        // The distance from the centre to the ray, taken as a vector:
-        // the difference of two large squares would lose small spheres far away.
+        // The distance from the centre to the ray is calculated as a vector, because the difference of two large squares would be too
+        // inaccurate for small spheres far away.
         float aside = r * r - (toCenter - ray.direction * along).sqrMagnitude;
         if (outside < 0 || along < 0 || aside < 0) return false;
         float distance = MathF.Max(along - MathF.Sqrt(aside), 0);

@@ -4,9 +4,9 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// For components beside a collider, or beside the body that it belongs to: another one came into contact with it or left.
-/// One of the two is a trigger.
-/// A collider that is switched off or destroyed leaves, so it may be gone when the notice comes; its object is told apart.
+/// Notifies a component on the same object as a collider, or as the collider's body, when another collider touches that collider or no
+/// longer does. One of the two is a trigger. A collider that is disabled or destroyed ends its contacts, so it may already be destroyed
+/// when the listener is notified. That is why its object is passed separately.
 /// </summary>
 public interface ITriggerListener
 {
@@ -14,7 +14,7 @@ public interface ITriggerListener
     void OnLeft(Collider other, SceneObject otherObject);
 }
 
-/// <summary>Which colliders touch triggers. Once a frame it looks at those that have changed since the last one.</summary>
+/// <summary>Finds colliders that touch triggers. Once per frame, it checks the colliders that have changed since the last frame.</summary>
 static class TriggerContacts
 {
     readonly record struct Contact(Collider a, Collider b);
@@ -23,14 +23,14 @@ static class TriggerContacts
 
     public static void Notify()
     {
-        _ = ColliderList.tree; // news are complete then
+        _ = ColliderList.tree; // completes ColliderList.news
         FindLeft();
         FindEntered();
         foreach (Contact contact in s_left) Tell(contact, isEntering: false);
         s_left.Clear();
         foreach (Contact contact in s_entered)
         {
-            // The notices before this one may have switched one of them off.
+            // Listeners that were called before may have disabled one of the colliders.
             if (contact.a.leaf < 0 || contact.b.leaf < 0) continue;
             s_contacts.Add(contact);
             contact.a.touching.Add(contact.b);
@@ -85,14 +85,14 @@ static class TriggerContacts
 
         public readonly float Visit(Collider other, float distance)
         {
-            // Two that are both new meet twice.
+            // If both have changed, the search finds the pair twice.
             bool isSeen = other.isNews && other.leaf < collider.leaf;
             if (!isSeen && !AreTouching(collider, other) && AreInContact(collider, other)) s_entered.Add(new Contact(collider, other));
             return distance;
         }
     }
 
-    /// <summary>Each knows the other, and a large area knows many.</summary>
+    /// <summary>Searches the shorter of the two lists, because a large area can touch many colliders.</summary>
     static bool AreTouching(Collider a, Collider b) =>
         a.touching.Count < b.touching.Count ? a.touching.Contains(b) : b.touching.Contains(a);
 
@@ -115,7 +115,7 @@ static class TriggerContacts
         return result;
     }
 
-    /// <summary>Whether something lies within a closed mesh and meets none of its faces.</summary>
+    /// <summary>Whether a convex mesh contains the parts completely, so that they don't touch any of its faces.</summary>
     static bool Holds(Collider collider, List<ConvexPart> parts) =>
         collider is MeshCollider { convex: true } && parts.Count > 0 && collider.FindClosest(parts[0].middle) == parts[0].middle;
 
