@@ -15,14 +15,14 @@ sealed unsafe class ArchetypeData
 
     public readonly int index;
     public readonly int[] types;
-    public readonly Place* places;
+    public readonly ColumnOffsets* offsets;
     public readonly List<nint> chunks = [];
     /// <summary>Archetypes with one component type more or less, by that type. Filled when first needed.</summary>
     public readonly Dictionary<int, ArchetypeData> with = [], without = [];
     /// <summary>Whether its entities have cleanup components, which outlive them.</summary>
     public readonly bool hasCleanup;
     /// <summary>The archetype that its entities change to when they are destroyed; null until first needed.</summary>
-    public ArchetypeData? remains;
+    public ArchetypeData? whenDestroyed;
 
     readonly int _capacity, _bytes, _entities;
     /// <summary>An empty chunk, kept for reuse so that a stable number of entities allocates nothing.</summary>
@@ -32,8 +32,8 @@ sealed unsafe class ArchetypeData
     {
         this.index = index;
         this.types = types;
-        places = (Place*)NativeMemory.Alloc(ComponentTypes.MAX, (nuint)sizeof(Place));
-        new Span<Place>(places, ComponentTypes.MAX).Fill(new Place { data = -1, bits = -1 });
+        offsets = (ColumnOffsets*)NativeMemory.Alloc(ComponentTypes.MAX, (nuint)sizeof(ColumnOffsets));
+        new Span<ColumnOffsets>(offsets, ComponentTypes.MAX).Fill(new ColumnOffsets { data = -1, bits = -1 });
 
         int row = sizeof(Entity);
         foreach (int type in types)
@@ -49,13 +49,13 @@ sealed unsafe class ArchetypeData
         foreach (int type in types)
         {
             if (!ComponentTypes.isEnableable[type]) continue;
-            places[type].bits = at;
+            offsets[type].bits = at;
             at += ChunkData.MAX_ROWS / 8;
         }
         foreach (int type in types)
         {
             at = Align(at, 32);
-            places[type].data = at;
+            offsets[type].data = at;
             at += ComponentTypes.size[type] * _capacity;
         }
         // Tags take no space, but references to them may point to the byte after the last column.
@@ -65,7 +65,7 @@ sealed unsafe class ArchetypeData
     static int Align(int at, int to) => (at + to - 1) & -to;
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public bool Has(int type) => places[type].data >= 0;
+    public bool Has(int type) => offsets[type].data >= 0;
 
     /// <summary>Adds a row at the end. Its component values aren't initialised.</summary>
     public ChunkData* Append(Entity entity, out int row)
@@ -84,7 +84,7 @@ sealed unsafe class ArchetypeData
         if (block != 0) return block;
         Allocator allocator = Allocator.Persistent;
         var chunk = (ChunkData*)NativeHeap.Allocate(_bytes, ref allocator, clear: false, nameof(ArchetypeData));
-        *chunk = new ChunkData { archetype = index, places = places, entities = _entities };
+        *chunk = new ChunkData { archetype = index, offsets = offsets, entities = _entities };
         return (nint)chunk;
     }
 
@@ -113,7 +113,7 @@ sealed unsafe class ArchetypeData
     {
         int size = ComponentTypes.size[type];
         if (size != 0) Unsafe.CopyBlockUnaligned(ChunkData.Value(to, type, toRow), ChunkData.Value(from, type, fromRow), (uint)size);
-        if (to->places[type].bits >= 0) ChunkData.SetEnabled(to, type, toRow, ChunkData.IsEnabled(from, type, fromRow));
+        if (to->offsets[type].bits >= 0) ChunkData.SetEnabled(to, type, toRow, ChunkData.IsEnabled(from, type, fromRow));
     }
 
     /// <summary>Sets the component to zero and enables it.</summary>
@@ -121,14 +121,14 @@ sealed unsafe class ArchetypeData
     {
         int size = ComponentTypes.size[type];
         if (size != 0) Unsafe.InitBlockUnaligned(ChunkData.Value(chunk, type, row), 0, (uint)size);
-        if (chunk->places[type].bits >= 0) ChunkData.SetEnabled(chunk, type, row, true);
+        if (chunk->offsets[type].bits >= 0) ChunkData.SetEnabled(chunk, type, row, true);
     }
 
     public void Free()
     {
         foreach (nint chunk in chunks) NativeHeap.Free((void*)chunk, Allocator.Persistent);
         NativeHeap.Free((void*)_spare, Allocator.Persistent);
-        NativeMemory.Free(places);
+        NativeMemory.Free(offsets);
         chunks.Clear();
     }
 }

@@ -51,7 +51,7 @@ public readonly struct Blob<T> : IDisposable, IEquatable<Blob<T>> where T : clas
         get
         {
             (T? value, int version) = s_slots[_slot];
-            return value is not null && version == _version ? value : WhenGone();
+            return value is not null && version == _version ? value : EmptyOrThrow();
         }
     }
 
@@ -66,7 +66,8 @@ public readonly struct Blob<T> : IDisposable, IEquatable<Blob<T>> where T : clas
         }
     }
 
-    static T WhenGone() => s_empty ?? throw new InvalidOperationException($"This blob of {typeof(T).Name} was never made or is disposed");
+    static T EmptyOrThrow() =>
+        s_empty ?? throw new InvalidOperationException($"This blob of {typeof(T).Name} was never made or is disposed");
 
     public bool Equals(Blob<T> other) => _slot == other._slot && _version == other._version;
     public override bool Equals(object? other) => other is Blob<T> blob && Equals(blob);

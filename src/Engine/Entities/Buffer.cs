@@ -25,14 +25,14 @@ unsafe struct BufferHead
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static void Grow(BufferHead* head, int needed, int elementSize)
     {
-        if (needed > head->capacity) Move(head, needed, elementSize);
+        if (needed > head->capacity) Reallocate(head, needed, elementSize);
     }
 
     /// <summary>
     /// A separate method, because one that contains a native call is slower to enter, and <see cref="Grow"/> is called often.
     /// </summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
-    static void Move(BufferHead* head, int needed, int elementSize)
+    static void Reallocate(BufferHead* head, int needed, int elementSize)
     {
         long least = Math.Max(FIRST_ITEMS, FIRST_BYTES / elementSize);
         int capacity = (int)Math.Max(needed, Math.Min(Math.Max(least, head->capacity * 2L), Array.MaxLength));
@@ -85,7 +85,7 @@ public readonly unsafe ref struct Buffer<T> where T : unmanaged, IBufferElement
         get
         {
             Check();
-            if ((uint)index >= (uint)_head->length) NativeArray<T>.ThrowOutside(index, _head->length);
+            if ((uint)index >= (uint)_head->length) NativeArray<T>.ThrowOutOfRange(index, _head->length);
             return ref ((T*)_head->items)[index];
         }
     }
@@ -101,10 +101,10 @@ public readonly unsafe ref struct Buffer<T> where T : unmanaged, IBufferElement
     public void Add(in T value)
     {
         T added = value; // the value may be an element of this buffer, which Grow can move
-        int place = Length;
-        BufferHead.Grow(_head, place + 1, sizeof(T));
-        ((T*)_head->items)[place] = added;
-        _head->length = place + 1;
+        int index = Length;
+        BufferHead.Grow(_head, index + 1, sizeof(T));
+        ((T*)_head->items)[index] = added;
+        _head->length = index + 1;
     }
 
     public void AddRange(ReadOnlySpan<T> values)
@@ -116,7 +116,7 @@ public readonly unsafe ref struct Buffer<T> where T : unmanaged, IBufferElement
 
     public void Insert(int index, in T value)
     {
-        if ((uint)index > (uint)Length) NativeArray<T>.ThrowOutside(index, Length + 1);
+        if ((uint)index > (uint)Length) NativeArray<T>.ThrowOutOfRange(index, Length + 1);
         T added = value;
         Resize(Length + 1, clear: false);
         Span<T> items = AsSpan();

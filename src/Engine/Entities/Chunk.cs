@@ -53,7 +53,7 @@ public readonly unsafe ref struct Chunk
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public ReadOnlySpan<T> Read<T>() where T : unmanaged, IComponent
     {
-        JobOrder.Touch(_data, TypeIndex<T>.Value, JobOrder.Access.Read);
+        DependencyChecker.RecordAccess(_data, TypeIndex<T>.Value, DependencyChecker.Access.Read);
         return Column<T>();
     }
 
@@ -61,7 +61,7 @@ public readonly unsafe ref struct Chunk
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public Span<T> Write<T>() where T : unmanaged, IComponent
     {
-        JobOrder.Touch(_data, TypeIndex<T>.Value, JobOrder.Access.Write);
+        DependencyChecker.RecordAccess(_data, TypeIndex<T>.Value, DependencyChecker.Access.Write);
         return Column<T>();
     }
 

@@ -5,7 +5,7 @@ namespace Engine.Entities;
 /// <summary>
 /// Where an archetype's chunks store the data of a component type, in bytes from the start of the chunk; -1 if they don't.
 /// </summary>
-struct Place
+struct ColumnOffsets
 {
     public int data;
     /// <summary>A bit for each row: whether the component is enabled. -1 if the type isn't enableable.</summary>
@@ -24,29 +24,29 @@ unsafe struct ChunkData
     public int count;
     public int archetype;
     /// <summary>Indexed by the number of the component type.</summary>
-    public Place* places;
+    public ColumnOffsets* offsets;
     public int entities;
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static Entity* Entities(ChunkData* chunk) => (Entity*)((byte*)chunk + chunk->entities);
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static bool Has(ChunkData* chunk, int type) => chunk->places[type].data >= 0;
+    public static bool Has(ChunkData* chunk, int type) => chunk->offsets[type].data >= 0;
 
     /// <summary>Returns the address of the component's value in the first row.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static byte* Column(ChunkData* chunk, int type) => (byte*)chunk + chunk->places[type].data;
+    public static byte* Column(ChunkData* chunk, int type) => (byte*)chunk + chunk->offsets[type].data;
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static byte* Value(ChunkData* chunk, int type, int row) =>
-        (byte*)chunk + chunk->places[type].data + row * ComponentTypes.size[type];
+        (byte*)chunk + chunk->offsets[type].data + row * ComponentTypes.size[type];
 
     /// <summary>Returns null if the type isn't enableable.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static ulong* Bits(ChunkData* chunk, int type)
     {
-        int place = chunk->places[type].bits;
-        return place < 0 ? null : (ulong*)((byte*)chunk + place);
+        int offset = chunk->offsets[type].bits;
+        return offset < 0 ? null : (ulong*)((byte*)chunk + offset);
     }
 
     /// <summary>Always true if the type isn't enableable.</summary>
@@ -57,11 +57,11 @@ unsafe struct ChunkData
     }
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
-    public static void SetEnabled(ChunkData* chunk, int type, int row, bool isOn)
+    public static void SetEnabled(ChunkData* chunk, int type, int row, bool isEnabled)
     {
         ulong* word = Bits(chunk, type) + (row >> 6);
         ulong bit = 1ul << (row & 63);
-        if (isOn) *word |= bit;
+        if (isEnabled) *word |= bit;
         else *word &= ~bit;
     }
 }

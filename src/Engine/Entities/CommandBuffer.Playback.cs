@@ -43,7 +43,7 @@ public sealed unsafe partial class CommandBuffer
             }
         }
         Clear();
-        isLent = false;
+        isInUse = false;
     }
 
     void CollectRuns()
@@ -82,7 +82,7 @@ public sealed unsafe partial class CommandBuffer
                 return at + first->length;
             // These don't change the archetype, so there is nothing to combine with the following commands.
             case CommandKind.Set or CommandKind.Enable or CommandKind.Disable or CommandKind.Append:
-                if (_world.table.Find(entity) is var there && there != null) ApplyValue(stream, first, there);
+                if (_world.table.Find(entity) is var target && target != null) ApplyValue(stream, first, target);
                 return at + first->length;
         }
 
@@ -90,10 +90,10 @@ public sealed unsafe partial class CommandBuffer
         if (isNew) at += first->length;
         EntityRecord* record = _world.table.Find(entity);
         ArchetypeData? archetype = null;
-        int[] off = [];
+        int[] disabled = [];
         Entity template = isCopy ? *(Entity*)(first + 1) : default;
         if (isCopy) archetype = _world.ArchetypeOfCopy(template);
-        else if (isNew && *(int*)(first + 1) is < 0 and int kind) (archetype, off) = _world.KindAt(~kind);
+        else if (isNew && *(int*)(first + 1) is < 0 and int kind) (archetype, disabled) = _world.KindAt(~kind);
         else if (isNew) archetype = _world.archetypes[*(int*)(first + 1)];
         else if (record != null) archetype = _world.archetypes[record->chunk->archetype];
         byte* next = at;
@@ -115,12 +115,12 @@ public sealed unsafe partial class CommandBuffer
             return next;
         }
 
-        if (isCopy) _world.PlaceCopy(entity, template, archetype);
-        else if (isNew) _world.PlaceNew(entity, archetype);
+        if (isCopy) _world.AddCopy(entity, template, archetype);
+        else if (isNew) _world.AddNew(entity, archetype);
         else _world.Move(entity, archetype);
         record = _world.table.Find(entity);
         if (record == null) return next;
-        foreach (int type in off) ChunkData.SetEnabled(record->chunk, type, record->row, false);
+        foreach (int type in disabled) ChunkData.SetEnabled(record->chunk, type, record->row, false);
         for (; at < next; at += ((Command*)at)->length) ApplyValue(stream, (Command*)at, record);
         return next;
     }
@@ -138,7 +138,7 @@ public sealed unsafe partial class CommandBuffer
         if (command->isNew)
         {
             // If the component was removed and added again, the row still has its old value.
-            _world.Drop(chunk, record->row, type);
+            _world.FreeValue(chunk, record->row, type);
             ArchetypeData.ClearValue(chunk, record->row, type);
         }
         switch (command->kind)

@@ -16,7 +16,7 @@ public sealed unsafe partial class CommandBuffer : IDisposable
     readonly CommandStream[] _streams = new CommandStream[Worker.Count];
     readonly List<CommandRun> _runs = [];
     /// <summary>Whether the buffer is in use, so <see cref="World.Commands"/> must not return it.</summary>
-    internal bool isLent;
+    internal bool isInUse;
 
     internal CommandBuffer(World world)
     {
@@ -54,10 +54,10 @@ public sealed unsafe partial class CommandBuffer : IDisposable
     public void Destroy(Entity entity) => Write(CommandKind.Destroy, 0, entity);
 
     /// <summary>Destroys all entities that match the query during playback.</summary>
-    public void Destroy(Query query) => stream.Write(new Command { kind = CommandKind.DestroyAll, size = stream.Keep(query) });
+    public void Destroy(Query query) => stream.Write(new Command { kind = CommandKind.DestroyAll, size = stream.StoreObject(query) });
 
     public void SetName(Entity entity, string name) =>
-        stream.Write(new Command { kind = CommandKind.Name, entity = entity, size = stream.Keep(name) });
+        stream.Write(new Command { kind = CommandKind.Name, entity = entity, size = stream.StoreObject(name) });
 
     /// <summary>Adds the component, or sets its value if the entity already has it.</summary>
     public void Add<T>(Entity entity, in T value = default!) where T : IComponent => Write(CommandKind.Add, entity, value);
@@ -93,6 +93,6 @@ public sealed unsafe partial class CommandBuffer : IDisposable
             byte* data = Write(kind, type, entity, size);
             if (size != 0) Unsafe.WriteUnaligned(data, value);
         }
-        else stream.Write(new Command { kind = kind, type = (short)type, entity = entity, size = stream.Keep(value) });
+        else stream.Write(new Command { kind = kind, type = (short)type, entity = entity, size = stream.StoreObject(value) });
     }
 }

@@ -65,7 +65,7 @@ sealed unsafe class CommandStream
     }
 
     /// <summary>Stores an object for a command. Returns the <see cref="Command.size"/> that refers to it.</summary>
-    public int Keep(object? value)
+    public int StoreObject(object? value)
     {
         objects.Add(value);
         return -objects.Count;

@@ -11,15 +11,15 @@ public sealed class EntityKind
 {
     static readonly List<EntityKind> s_kinds = [];
 
-    internal readonly Type[] parts, off;
+    internal readonly Type[] types, disabled;
     internal readonly int index;
 
-    public EntityKind(params Type[] parts) : this(parts, []) { }
+    public EntityKind(params Type[] types) : this(types, []) { }
 
-    EntityKind(Type[] parts, Type[] off)
+    EntityKind(Type[] types, Type[] disabled)
     {
-        this.parts = parts;
-        this.off = off;
+        this.types = types;
+        this.disabled = disabled;
         lock (s_kinds)
         {
             index = s_kinds.Count;
@@ -28,10 +28,10 @@ public sealed class EntityKind
     }
 
     /// <summary>Returns a kind with more components.</summary>
-    public EntityKind With(params ReadOnlySpan<Type> parts) => new([.. this.parts, .. parts], off);
+    public EntityKind With(params ReadOnlySpan<Type> types) => new([.. this.types, .. types], disabled);
 
     /// <summary>Returns a kind with more components, which are disabled at first.</summary>
-    public EntityKind WithOff(params ReadOnlySpan<Type> parts) => new([.. this.parts, .. parts], [.. off, .. parts]);
+    public EntityKind WithOff(params ReadOnlySpan<Type> types) => new([.. this.types, .. types], [.. disabled, .. types]);
 
     internal static EntityKind At(int index)
     {

@@ -62,7 +62,7 @@ public readonly unsafe ref struct EntityRow
     public bool TryGet<T>(out T value) where T : unmanaged, IComponent
     {
         bool has = Has<T>();
-        if (has) JobOrder.Touch(_record->chunk, TypeIndex<T>.Value, JobOrder.Access.Read);
+        if (has) DependencyChecker.RecordAccess(_record->chunk, TypeIndex<T>.Value, DependencyChecker.Access.Read);
         value = has && !TypeIndex<T>.isTag ? Column<T>()[_record->row] : default;
         return has;
     }
@@ -81,7 +81,7 @@ public readonly unsafe ref struct EntityRow
     public ref T Get<T>() where T : unmanaged, IComponent
     {
         if (!Has<T>()) ThrowMissing<T>(_entity);
-        JobOrder.Touch(_record->chunk, TypeIndex<T>.Value, JobOrder.Access.Reference);
+        DependencyChecker.RecordAccess(_record->chunk, TypeIndex<T>.Value, DependencyChecker.Access.Reference);
         return ref Column<T>()[TypeIndex<T>.isTag ? 0 : _record->row];
     }
 

@@ -49,16 +49,16 @@ sealed unsafe class EntityTable
     /// Like <see cref="Reserve"/>, but only for the main thread while no jobs run.
     /// So it needs no interlocked operation, which would wait for all earlier writes.
     /// </summary>
-    public Entity Take()
+    public Entity Allocate()
     {
         if (_free.TryPop(out int index)) return new Entity(index, records[index].version);
-        Settle();
+        AddReserved();
         Grow(count + 1, version: 1);
         return new Entity(count - 1, 1);
     }
 
     /// <summary>Adds records for the entities that were reserved beyond the end of the table.</summary>
-    public void Settle()
+    public void AddReserved()
     {
         if (_reservableCount >= 0) return;
         Grow(count - _reservableCount, RESERVED);

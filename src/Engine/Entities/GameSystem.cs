@@ -8,7 +8,7 @@ namespace Engine.Entities;
 /// </summary>
 public abstract class GameSystem
 {
-    readonly List<Query> _needs = [];
+    readonly List<Query> _requiredQueries = [];
     internal SystemGroup? parent;
     bool _isRunning;
 
@@ -39,10 +39,10 @@ public abstract class GameSystem
     protected virtual void OnDestroy() { }
 
     /// <summary>Skips updates while no entity matches the query. With several queries, each of them must match an entity.</summary>
-    protected void RunWhileAny(Query query) => _needs.Add(query);
+    protected void RunWhileAny(Query query) => _requiredQueries.Add(query);
 
     /// <summary>Skips updates while no entity has this component. Entities of systems count, too.</summary>
-    protected void RunWhile<T>() where T : IComponent => RunWhileAny(World.Holders<T>());
+    protected void RunWhile<T>() where T : IComponent => RunWhileAny(World.QueryWith<T>());
 
     internal void Create(World world)
     {
@@ -80,7 +80,7 @@ public abstract class GameSystem
     bool CanRun()
     {
         if (!Enabled) return false;
-        foreach (Query query in _needs)
+        foreach (Query query in _requiredQueries)
             if (query.IsEmpty) return false;
         return true;
     }

@@ -39,7 +39,7 @@ public static class ChunkJobExtensions
         int parts = Worker.Count * 2;
         node.batch = Math.Min(node.length, Math.Max(batch, (node.length + parts - 1) / parts));
         JobHandle handle = JobSystem.Schedule(node, (node.length + node.batch - 1) / node.batch, after);
-        query.world.Watch(handle);
+        query.world.TrackJob(handle);
         return handle;
     }
 
@@ -61,15 +61,15 @@ public static class ChunkJobExtensions
         {
             T own = job;
             // Read only once, because other workers write to memory next to these fields.
-            Query asked = query!;
-            nint[] all = chunks;
-            int[] before = firsts;
-            long place = sequence;
+            Query ownQuery = query!;
+            nint[] ownChunks = chunks;
+            int[] ownFirsts = firsts;
+            long firstSequence = sequence;
             int end = Math.Min(length, (index + 1) * batch);
             for (int i = index * batch; i < end; i++)
             {
-                Worker.Sequence = place + i;
-                own.Execute(new Chunk(asked, (ChunkData*)all[i], i, before[i]));
+                Worker.Sequence = firstSequence + i;
+                own.Execute(new Chunk(ownQuery, (ChunkData*)ownChunks[i], i, ownFirsts[i]));
             }
         }
 

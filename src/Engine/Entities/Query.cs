@@ -27,10 +27,10 @@ public sealed unsafe class Query
         _on = Array.FindAll(terms.all, static type => ComponentTypes.isEnableable[type]);
         _off = Array.FindAll([.. terms.none, .. terms.disabled], static type => ComponentTypes.isEnableable[type]);
         _any = Array.Exists(terms.any, static type => ComponentTypes.isEnableable[type]) ? terms.any : [];
-        foreach (ArchetypeData archetype in world.archetypes) Meet(archetype);
+        foreach (ArchetypeData archetype in world.archetypes) AddArchetype(archetype);
     }
 
-    internal void Meet(ArchetypeData archetype)
+    internal void AddArchetype(ArchetypeData archetype)
     {
         if (archetype.index >= _matches.Length) Array.Resize(ref _matches, Math.Max(archetype.index + 1, _matches.Length * 2));
         _matches[archetype.index] = terms.Match(archetype);

@@ -22,10 +22,10 @@ sealed class QueryTerms
     public bool Match(ArchetypeData archetype)
     {
         return HasAll(archetype, all) && HasAll(archetype, disabled) && HasAll(archetype, present)
-            && (any.Length == 0 || HasOne(archetype, any, butEnableable: false))
-            && !HasOne(archetype, none, butEnableable: true) && !HasOne(archetype, absent, butEnableable: false)
-            && (!archetype.Has(TypeIndex<Template>.Value) || Names(TypeIndex<Template>.Value))
-            && (includesSystems || !archetype.Has(TypeIndex<SystemEntity>.Value) || Names(TypeIndex<SystemEntity>.Value));
+            && (any.Length == 0 || HasOne(archetype, any, ignoresEnableable: false))
+            && !HasOne(archetype, none, ignoresEnableable: true) && !HasOne(archetype, absent, ignoresEnableable: false)
+            && (!archetype.Has(TypeIndex<Template>.Value) || Includes(TypeIndex<Template>.Value))
+            && (includesSystems || !archetype.Has(TypeIndex<SystemEntity>.Value) || Includes(TypeIndex<SystemEntity>.Value));
     }
 
     static bool HasAll(ArchetypeData archetype, int[] types)
@@ -35,14 +35,14 @@ sealed class QueryTerms
         return true;
     }
 
-    static bool HasOne(ArchetypeData archetype, int[] types, bool butEnableable)
+    static bool HasOne(ArchetypeData archetype, int[] types, bool ignoresEnableable)
     {
         foreach (int type in types)
-            if (archetype.Has(type) && !(butEnableable && ComponentTypes.isEnableable[type])) return true;
+            if (archetype.Has(type) && !(ignoresEnableable && ComponentTypes.isEnableable[type])) return true;
         return false;
     }
 
-    bool Names(int marker) => Array.IndexOf(all, marker) >= 0 || Array.IndexOf(any, marker) >= 0 || Array.IndexOf(present, marker) >= 0;
+    bool Includes(int marker) => Array.IndexOf(all, marker) >= 0 || Array.IndexOf(any, marker) >= 0 || Array.IndexOf(present, marker) >= 0;
 
     public bool IsSame(QueryTerms other) =>
         includesSystems == other.includesSystems

@@ -77,10 +77,10 @@ public abstract class SystemGroup : GameSystem
     /// <summary>Adds what a system's attributes demand. In this group, that applies to the member which contains the system.</summary>
     void CollectOrder(GameSystem system, GameSystem member, Dictionary<GameSystem, HashSet<GameSystem>> waitsFor)
     {
-        foreach (OrderAttribute wish in system.GetType().GetCustomAttributes<OrderAttribute>())
+        foreach (OrderAttribute rule in system.GetType().GetCustomAttributes<OrderAttribute>())
         {
-            if (World.FindSystem(wish.Other) is not { } named || MemberWith(named) is not { } other || other == member) continue;
-            if (wish.IsAfter) waitsFor[member].Add(other);
+            if (World.FindSystem(rule.Other) is not { } named || MemberWith(named) is not { } other || other == member) continue;
+            if (rule.IsAfter) waitsFor[member].Add(other);
             else waitsFor[other].Add(member);
         }
         if (system is SystemGroup group)

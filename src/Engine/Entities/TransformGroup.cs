@@ -21,12 +21,12 @@ public sealed class LocalToWorldSystem : GameSystem
     protected override void OnUpdate()
     {
         // These jobs can run at the same time: both only read transforms, and they write the matrices of different entities.
-        JobHandle roots = _roots.ScheduleParallel(new Place());
-        JobHandle children = _children.ScheduleParallel(new PlaceBelow { entities = World.Entities });
+        JobHandle roots = _roots.ScheduleParallel(new UpdateRoots());
+        JobHandle children = _children.ScheduleParallel(new UpdateChildren { entities = World.Entities });
         Dependency = JobHandle.Combine(roots, children);
     }
 
-    struct Place : IChunkJob
+    struct UpdateRoots : IChunkJob
     {
         public readonly void Execute(in Chunk chunk)
         {
@@ -36,7 +36,7 @@ public sealed class LocalToWorldSystem : GameSystem
         }
     }
 
-    struct PlaceBelow : IChunkJob
+    struct UpdateChildren : IChunkJob
     {
         /// <summary>Limits the loop if an entity is its own ancestor.</summary>
         const int MAX_DEPTH = 64;
@@ -46,27 +46,27 @@ public sealed class LocalToWorldSystem : GameSystem
         public readonly void Execute(in Chunk chunk)
         {
             ReadOnlySpan<LocalTransform> own = chunk.Read<LocalTransform>();
-            ReadOnlySpan<Parent> above = chunk.Read<Parent>();
+            ReadOnlySpan<Parent> parents = chunk.Read<Parent>();
             Span<LocalToWorld> matrices = chunk.Write<LocalToWorld>();
             foreach (int i in chunk)
             {
                 Matrix4x4 matrix = own[i].ToMatrix();
-                Parent parent = above[i];
-                bool isLost = false;
+                Parent parent = parents[i];
+                bool isParentDestroyed = false;
                 for (int depth = 0; depth < MAX_DEPTH; depth++)
                 {
                     EntityRow other = entities[parent.Value];
                     if (!other.TryGet(out LocalTransform pose))
                     {
                         // Reading this matrix is safe, because neither job writes matrices of entities without a transform.
-                        if (other.TryGet(out LocalToWorld top)) matrix = top.Value * matrix;
-                        else isLost = parent.Value != Entity.Null && !other.IsAlive;
+                        if (other.TryGet(out LocalToWorld parentMatrix)) matrix = parentMatrix.Value * matrix;
+                        else isParentDestroyed = parent.Value != Entity.Null && !other.IsAlive;
                         break;
                     }
                     matrix = pose.ToMatrix() * matrix;
                     if (!other.TryGet(out parent)) break;
                 }
-                if (!isLost) matrices[i].Value = matrix;
+                if (!isParentDestroyed) matrices[i].Value = matrix;
             }
         }
     }

@@ -11,16 +11,16 @@ public sealed partial class World
     public CommandBuffer Commands()
     {
         // Takes the first free buffer, so that a caller gets the same one in each frame, which is large enough already.
-        CommandBuffer? buffer = _commandBuffers.Find(static made => !made.isLent);
+        CommandBuffer? buffer = _commandBuffers.Find(static made => !made.isInUse);
         if (buffer is null) _commandBuffers.Add(buffer = new CommandBuffer(this));
-        buffer.isLent = true;
+        buffer.isInUse = true;
         return buffer;
     }
 
     internal void BeginPlayback()
     {
         BeginChange();
-        table.Settle();
+        table.AddReserved();
     }
 
     void FreeCommands()

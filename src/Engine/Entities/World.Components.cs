@@ -52,7 +52,7 @@ public sealed unsafe partial class World
     bool Change(Entity entity, int type, bool isAdded)
     {
         BeginChange();
-        table.Settle();
+        table.AddReserved();
         ArchetypeData archetype = archetypes[Find(entity)->chunk->archetype];
         ArchetypeData changed = isAdded ? With(archetype, type) : Without(archetype, type);
         Move(entity, changed);

@@ -10,8 +10,8 @@ public sealed unsafe partial class World
     public Entity Create(Archetype archetype, string? name = null)
     {
         BeginChange();
-        Entity entity = table.Take();
-        PlaceNew(entity, archetypes[archetype.index]);
+        Entity entity = table.Allocate();
+        AddNew(entity, archetypes[archetype.index]);
         if (name is not null) table.SetName(entity.Index, name);
         return entity;
     }
@@ -26,8 +26,8 @@ public sealed unsafe partial class World
     {
         BeginChange();
         ArchetypeData archetype = ArchetypeOfCopy(template) ?? throw new ArgumentException($"{template} doesn't exist");
-        Entity entity = table.Take();
-        PlaceCopy(entity, template, archetype);
+        Entity entity = table.Allocate();
+        AddCopy(entity, template, archetype);
         return entity;
     }
 
@@ -37,7 +37,7 @@ public sealed unsafe partial class World
     public void Destroy(Entity entity)
     {
         BeginChange();
-        table.Settle();
+        table.AddReserved();
         DestroyNow(entity);
     }
 
@@ -62,7 +62,7 @@ public sealed unsafe partial class World
         table.SetName(entity.Index, name);
     }
 
-    internal void PlaceNew(Entity entity, ArchetypeData archetype)
+    internal void AddNew(Entity entity, ArchetypeData archetype)
     {
         ChunkData* chunk = archetype.Append(entity, out int row);
         foreach (int type in archetype.types) ArchetypeData.ClearValue(chunk, row, type);
@@ -77,22 +77,22 @@ public sealed unsafe partial class World
         : null;
 
     /// <param name="to">Archetype of the new entity. It may have more or fewer components than the template.</param>
-    internal void PlaceCopy(Entity entity, Entity template, ArchetypeData to)
+    internal void AddCopy(Entity entity, Entity template, ArchetypeData to)
     {
         EntityRecord* source = Find(template);
         ChunkData* chunk = to.Append(entity, out int row);
         // Append may have resized the list of chunks, but the template's chunk hasn't moved.
         foreach (int type in to.types)
         {
-            bool isKnown = ChunkData.Has(source->chunk, type);
-            if (isKnown && ComponentTypes.kind[type] == ComponentKind.Plain)
+            bool isCopied = ChunkData.Has(source->chunk, type);
+            if (isCopied && ComponentTypes.kind[type] == ComponentKind.Plain)
             {
                 ArchetypeData.CopyValue(source->chunk, source->row, chunk, row, type);
                 continue;
             }
             ArchetypeData.ClearValue(chunk, row, type);
-            if (!isKnown) continue;
-            if (chunk->places[type].bits >= 0)
+            if (!isCopied) continue;
+            if (chunk->offsets[type].bits >= 0)
                 ChunkData.SetEnabled(chunk, type, row, ChunkData.IsEnabled(source->chunk, type, source->row));
             byte* original = ChunkData.Value(source->chunk, type, source->row), copy = ChunkData.Value(chunk, type, row);
             if (ComponentTypes.kind[type] == ComponentKind.Buffer)
@@ -113,13 +113,13 @@ public sealed unsafe partial class World
         EntityRecord* record = table.Find(entity);
         if (record == null) return;
         ArchetypeData archetype = archetypes[record->chunk->archetype];
-        if (RemainsOf(archetype) is { } remains)
+        if (ArchetypeWhenDestroyed(archetype) is { } kept)
         {
-            Move(entity, remains);
+            Move(entity, kept);
             return;
         }
-        foreach (int type in archetype.types) Drop(record->chunk, record->row, type);
-        TakeRow(archetype, record->chunk, record->row);
+        foreach (int type in archetype.types) FreeValue(record->chunk, record->row, type);
+        RemoveRow(archetype, record->chunk, record->row);
         table.Release(entity.Index);
     }
 
@@ -139,16 +139,16 @@ public sealed unsafe partial class World
             if (from.Has(type)) ArchetypeData.CopyValue(chunk, row, newChunk, newRow, type);
             else ArchetypeData.ClearValue(newChunk, newRow, type);
         foreach (int type in from.types)
-            if (!to.Has(type)) Drop(chunk, row, type);
-        TakeRow(from, chunk, row);
+            if (!to.Has(type)) FreeValue(chunk, row, type);
+        RemoveRow(from, chunk, row);
         record->chunk = newChunk;
         record->row = newRow;
         if (to.types.Length != 1 || to.types[0] != TypeIndex<Dead>.Value) return;
-        TakeRow(to, newChunk, newRow);
+        RemoveRow(to, newChunk, newRow);
         table.Release(entity.Index);
     }
 
-    void TakeRow(ArchetypeData archetype, ChunkData* chunk, int row)
+    void RemoveRow(ArchetypeData archetype, ChunkData* chunk, int row)
     {
         Entity moved = archetype.RemoveUnordered(chunk, row);
         if (moved == Entity.Null) return;
@@ -157,7 +157,7 @@ public sealed unsafe partial class World
     }
 
     /// <summary>Frees what a component owns outside its row.</summary>
-    internal void Drop(ChunkData* chunk, int row, int type)
+    internal void FreeValue(ChunkData* chunk, int row, int type)
     {
         if (ComponentTypes.kind[type] == ComponentKind.Plain) return;
         byte* value = ChunkData.Value(chunk, type, row);
@@ -165,25 +165,25 @@ public sealed unsafe partial class World
         else managed.Release(*(int*)value);
     }
 
-    void DropAll(ArchetypeData archetype)
+    void FreeBuffers(ArchetypeData archetype)
     {
         foreach (int type in archetype.types)
             if (ComponentTypes.kind[type] == ComponentKind.Buffer)
                 foreach (nint chunk in archetype.chunks)
-                    for (int row = 0; row < ((ChunkData*)chunk)->count; row++) Drop((ChunkData*)chunk, row, type);
+                    for (int row = 0; row < ((ChunkData*)chunk)->count; row++) FreeValue((ChunkData*)chunk, row, type);
     }
 
     /// <summary>Returns the archetype that entities change to when they are destroyed; null if they are removed immediately.</summary>
-    ArchetypeData? RemainsOf(ArchetypeData archetype)
+    ArchetypeData? ArchetypeWhenDestroyed(ArchetypeData archetype)
     {
-        if (!archetype.hasCleanup || archetype.remains is not null) return archetype.remains;
+        if (!archetype.hasCleanup || archetype.whenDestroyed is not null) return archetype.whenDestroyed;
         int dead = TypeIndex<Dead>.Value;
-        if (archetype.Has(dead)) return archetype.remains = archetype;
+        if (archetype.Has(dead)) return archetype.whenDestroyed = archetype;
         List<int> kept = [];
         foreach (int type in archetype.types)
             if (ComponentTypes.isCleanup[type]) kept.Add(type);
         kept.Add(dead);
-        return archetype.remains = FindArchetype([.. kept]);
+        return archetype.whenDestroyed = FindArchetype([.. kept]);
     }
 
     /// <summary>Throws if the entity doesn't exist.</summary>

@@ -43,7 +43,7 @@ public sealed partial class World
             if (types.SequenceEqual(known.types)) return known;
         var archetype = new ArchetypeData(archetypes.Count, types.ToArray());
         archetypes.Add(archetype);
-        foreach (Query query in _queries) query.Meet(archetype);
+        foreach (Query query in _queries) query.AddArchetype(archetype);
         return archetype;
     }
 
@@ -53,7 +53,7 @@ public sealed partial class World
         if (index >= _kinds.Length) Array.Resize(ref _kinds, index + 8);
         if (_kinds[index].archetype is not null) return _kinds[index];
         EntityKind kind = EntityKind.At(index);
-        return _kinds[index] = (archetypes[Archetype(kind.parts).index], Array.ConvertAll(kind.off, ComponentTypes.IndexOf));
+        return _kinds[index] = (archetypes[Archetype(kind.types).index], Array.ConvertAll(kind.disabled, ComponentTypes.IndexOf));
     }
 
     /// <summary>
@@ -85,12 +85,12 @@ public sealed partial class World
     /// </summary>
     public ref T Singleton<T>() where T : IComponent => ref Get<T>(SingletonEntity<T>());
 
-    public bool HasSingleton<T>() where T : IComponent => !Holders<T>().IsEmpty;
+    public bool HasSingleton<T>() where T : IComponent => !QueryWith<T>().IsEmpty;
 
     public Entity SingletonEntity<T>() where T : IComponent
     {
         Entity found = default;
-        foreach (Chunk chunk in Holders<T>())
+        foreach (Chunk chunk in QueryWith<T>())
             foreach (int i in chunk)
             {
                 if (found != Entity.Null) throw new InvalidOperationException($"More than one entity has {typeof(T).Name}");
@@ -99,7 +99,7 @@ public sealed partial class World
         return found != Entity.Null ? found : throw new InvalidOperationException($"No entity has {typeof(T).Name}");
     }
 
-    internal Query Holders<T>()
+    internal Query QueryWith<T>()
     {
         int type = TypeIndex<T>.Value;
         if (type >= _singletons.Length) Array.Resize(ref _singletons, Math.Max(type + 1, _singletons.Length * 2));

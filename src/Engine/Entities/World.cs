@@ -52,7 +52,7 @@ public sealed partial class World : IDisposable
         IsCreated = false;
         foreach (ArchetypeData archetype in archetypes)
         {
-            DropAll(archetype);
+            FreeBuffers(archetype);
             archetype.Free();
         }
         archetypes.Clear();
@@ -60,13 +60,13 @@ public sealed partial class World : IDisposable
     }
 
     /// <summary>Remembers a job that works on chunks, so that <see cref="CompleteJobs"/> waits for it.</summary>
-    internal void Watch(JobHandle job)
+    internal void TrackJob(JobHandle job)
     {
         if (_jobs.Count == _jobs.Capacity)
             _jobs.RemoveAll(static known =>
             {
                 bool isDone = JobSystem.IsDone(known);
-                if (isDone) JobOrder.End(known); // CompleteJobs won't wait for it any more
+                if (isDone) DependencyChecker.MarkDone(known); // CompleteJobs won't wait for it any more
                 return isDone;
             });
         _jobs.Add(job);
@@ -98,9 +98,9 @@ public sealed partial class World : IDisposable
     }
 
     [Conditional("DEBUG")]
-    internal void CheckStructure(int seen)
+    internal void CheckStructure(int expected)
     {
-        if (seen != structure)
+        if (expected != structure)
             throw new InvalidOperationException(
                 "This was fetched before entities were made, changed in their components or destroyed: fetch it again");
     }

@@ -11,8 +11,8 @@ namespace Engine;
 sealed unsafe class FrameMemory
 {
     const int PAGE = 256 << 10, ALIGNMENT = 64;
-    /// <summary>If the pages exceed KEPT bytes, they shrink after PATIENCE frames in a row that used less than a quarter of them.</summary>
-    const int KEPT = 4 << 20, PATIENCE = 32;
+    /// <summary>Pages of more than KEPT_BYTES shrink after SHRINK_DELAY frames in a row that used less than a quarter of them.</summary>
+    const int KEPT_BYTES = 4 << 20, SHRINK_DELAY = 32;
 
     /// <summary>The calling thread's memory. Only the main thread and the workers have one; null on other threads.</summary>
     [ThreadStatic] public static FrameMemory? current;
@@ -20,10 +20,10 @@ sealed unsafe class FrameMemory
     readonly List<nint> _pages = [];
     byte* _next;
     /// <summary>Free bytes in the last page, and bytes allocated in this frame.</summary>
-    long _left, _taken;
+    long _free, _used;
     /// <summary>Number of frames in a row that used less than a quarter of the memory, and the most bytes that one of them used.</summary>
-    int _calm;
-    long _most;
+    int _lowFrames;
+    long _lowFramesPeak;
 
     /// <summary>Size of all pages in bytes.</summary>
     public long size { get; private set; }
@@ -31,11 +31,11 @@ sealed unsafe class FrameMemory
     public void* Allocate(long bytes)
     {
         bytes = (Math.Max(bytes, 1) + ALIGNMENT - 1) & -ALIGNMENT;
-        if (bytes > _left) AddPage(Math.Max(PAGE, bytes));
+        if (bytes > _free) AddPage(Math.Max(PAGE, bytes));
         void* block = _next;
         _next += bytes;
-        _left -= bytes;
-        _taken += bytes;
+        _free -= bytes;
+        _used += bytes;
         return block;
     }
 
@@ -43,7 +43,7 @@ sealed unsafe class FrameMemory
     {
         _next = (byte*)NativeMemory.AlignedAlloc((nuint)bytes, ALIGNMENT);
         _pages.Add((nint)_next);
-        _left = bytes;
+        _free = bytes;
         size += bytes;
     }
 
@@ -52,10 +52,10 @@ sealed unsafe class FrameMemory
     /// </summary>
     public void Clear()
     {
-        (_calm, _most) = size > KEPT && _taken < size / 4 ? (_calm + 1, Math.Max(_most, _taken)) : (0, 0);
-        if (_pages.Count > 1 || _calm == PATIENCE)
+        (_lowFrames, _lowFramesPeak) = size > KEPT_BYTES && _used < size / 4 ? (_lowFrames + 1, Math.Max(_lowFramesPeak, _used)) : (0, 0);
+        if (_pages.Count > 1 || _lowFrames == SHRINK_DELAY)
         {
-            long needed = Math.Max(Math.Max(_most, _taken), PAGE);
+            long needed = Math.Max(Math.Max(_lowFramesPeak, _used), PAGE);
             Free();
             AddPage((long)BitOperations.RoundUpToPowerOf2((ulong)needed));
         }
@@ -64,10 +64,10 @@ sealed unsafe class FrameMemory
             _next = (byte*)_pages[0];
 #if DEBUG
             // Makes the use of a freed temporary block fail reliably, not just now and then.
-            NativeMemory.Fill(_next, (nuint)_taken, 0xCD);
+            NativeMemory.Fill(_next, (nuint)_used, 0xCD);
 #endif
-            _left = size;
-            _taken = 0;
+            _free = size;
+            _used = 0;
         }
     }
 
@@ -75,7 +75,7 @@ sealed unsafe class FrameMemory
     {
         foreach (nint page in _pages) NativeMemory.AlignedFree((void*)page);
         _pages.Clear();
-        _left = _taken = _most = size = 0;
-        _calm = 0;
+        _free = _used = _lowFramesPeak = size = 0;
+        _lowFrames = 0;
     }
 }

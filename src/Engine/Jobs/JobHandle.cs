@@ -11,7 +11,7 @@ public readonly struct JobHandle
     internal JobHandle(JobNode node) => (this.node, version) = (node, node.version);
 
     /// <summary>Whether the job is done. Never blocks.</summary>
-    public bool IsCompleted => JobSystem.IsDone(this, helps: true);
+    public bool IsCompleted => JobSystem.IsDone(this, isPolling: true);
 
     /// <summary>Waits for the job and runs other jobs meanwhile. Rethrows the exception of the job or of one that it depended on.</summary>
     public void Complete() => JobSystem.Complete(this);

@@ -19,31 +19,31 @@ abstract class JobNode
     /// <summary>Number of parts that different workers can run.</summary>
     public int batches;
     /// <summary>Number of unfinished jobs that this one depends on.</summary>
-    public int waits;
+    public int openDependencies;
     public JobNode? nextReady;
-    public readonly List<JobNode> followers = [];
+    public readonly List<JobNode> dependents = [];
     public ExceptionDispatchInfo? failure;
     public volatile bool isBusy;
 
     /// <summary>
     /// Counters that workers write while others read the fields above, so each has a cache line of its own:
-    /// the number of unfinished batches, then each worker's <see cref="ShareOf"/>.
+    /// the number of unfinished batches, then each worker's <see cref="RangeOf"/>.
     /// </summary>
     readonly long[] _counts = new long[(Worker.Count + 2) * LINE];
-    int _shareCount;
+    int _rangeCount;
 
-    public ref long left => ref _counts[LINE];
+    public ref long remaining => ref _counts[LINE];
 
     /// <summary>
     /// The range of a worker's batches that aren't taken yet: the first one in the upper 32 bits, the exclusive end in the lower 32.
     /// </summary>
-    ref long ShareOf(int worker) => ref _counts[(worker + 2) * LINE];
+    ref long RangeOf(int worker) => ref _counts[(worker + 2) * LINE];
 
-    public void Deal(int batches)
+    public void SplitBatches(int batches)
     {
-        left = this.batches = batches;
-        _shareCount = Math.Min(batches, Worker.Count);
-        for (long i = 0; i < _shareCount; i++) ShareOf((int)i) = i * batches / _shareCount << 32 | (i + 1) * batches / _shareCount;
+        remaining = this.batches = batches;
+        _rangeCount = Math.Min(batches, Worker.Count);
+        for (long i = 0; i < _rangeCount; i++) RangeOf((int)i) = i * batches / _rangeCount << 32 | (i + 1) * batches / _rangeCount;
     }
 
     /// <summary>
@@ -52,16 +52,16 @@ abstract class JobNode
     /// </summary>
     public bool TryTake(out int batch)
     {
-        for (int i = 0; i < _shareCount; i++)
+        for (int i = 0; i < _rangeCount; i++)
         {
-            ref long share = ref ShareOf((Worker.Index + i) % _shareCount);
-            long seen = Volatile.Read(ref share);
-            while (CountOf(seen) > 0)
+            ref long range = ref RangeOf((Worker.Index + i) % _rangeCount);
+            long expected = Volatile.Read(ref range);
+            while (CountOf(expected) > 0)
             {
-                batch = i == 0 ? (int)(seen >> 32) : (int)seen - 1;
-                long found = Interlocked.CompareExchange(ref share, i == 0 ? seen + (1L << 32) : seen - 1, seen);
-                if (found == seen) return true;
-                seen = found;
+                batch = i == 0 ? (int)(expected >> 32) : (int)expected - 1;
+                long found = Interlocked.CompareExchange(ref range, i == 0 ? expected + (1L << 32) : expected - 1, expected);
+                if (found == expected) return true;
+                expected = found;
             }
         }
         batch = -1;
@@ -71,11 +71,11 @@ abstract class JobNode
     public int CountUntaken()
     {
         int count = 0;
-        for (int i = 0; i < _shareCount; i++) count += CountOf(Volatile.Read(ref ShareOf(i)));
+        for (int i = 0; i < _rangeCount; i++) count += CountOf(Volatile.Read(ref RangeOf(i)));
         return count;
     }
 
-    static int CountOf(long share) => (int)share - (int)(share >> 32);
+    static int CountOf(long range) => (int)range - (int)(range >> 32);
 
     public abstract void Run(int batch);
 
@@ -85,7 +85,7 @@ abstract class JobNode
     public void Release()
     {
         Clear();
-        followers.Clear();
+        dependents.Clear();
         failure = null;
         isBusy = false;
     }
@@ -95,14 +95,14 @@ abstract class JobNode
 abstract class JobNode<TSelf> : JobNode where TSelf : JobNode<TSelf>, new()
 {
     static readonly List<TSelf> s_pool = [];
-    static int s_last;
+    static int s_lastRented;
 
     /// <summary>Returns a free node. Main thread only.</summary>
     public static TSelf Rent()
     {
         // The next node in the pool is the one that was rented longest ago. If it is still in use, most others are too.
-        if (++s_last >= s_pool.Count) s_last = 0;
-        if (s_pool.Count > 0 && !s_pool[s_last].isBusy) return s_pool[s_last];
+        if (++s_lastRented >= s_pool.Count) s_lastRented = 0;
+        if (s_pool.Count > 0 && !s_pool[s_lastRented].isBusy) return s_pool[s_lastRented];
         var node = new TSelf();
         s_pool.Add(node);
         return node;

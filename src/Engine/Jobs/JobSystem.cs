@@ -20,19 +20,19 @@ static class JobSystem
     /// <summary>After this many checks, an idle worker lets other threads use its processor between checks.</summary>
     const int BUSY_ROUNDS = 50;
     /// <summary>Microseconds that a sleeping worker needs to wake up. The main thread finishes small jobs alone in less time.</summary>
-    const int WAKING = 30;
+    const int WAKE_MICROSECONDS = 30;
 
     static readonly Lock s_gate = new();
     static readonly List<(JobHandle Job, ExceptionDispatchInfo Failure)> s_failures = [];
     static readonly FrameMemory[] s_memories = new FrameMemory[Worker.Count];
     static Thread[] s_threads = [];
     static SemaphoreSlim s_wake = new(0);
-    static JobNode? s_first, s_last;
+    static JobNode? s_firstReady, s_lastReady;
     /// <summary>Number of sleeping workers that haven't been woken yet.</summary>
-    static int s_parked;
+    static int s_sleeping;
     /// <summary>Number of scheduled jobs that aren't done.</summary>
-    static int s_open;
-    static volatile bool s_stops;
+    static int s_unfinished;
+    static volatile bool s_isStopping;
 
     /// <summary>Makes the calling thread the main thread.</summary>
     public static void Start()
@@ -40,8 +40,8 @@ static class JobSystem
         if (s_threads.Length > 0) throw new InvalidOperationException("The workers run already");
         for (int i = 0; i < s_memories.Length; i++) s_memories[i] = new FrameMemory();
         FrameMemory.current = s_memories[0];
-        s_stops = false;
-        s_parked = 0;
+        s_isStopping = false;
+        s_sleeping = 0;
         s_wake = new SemaphoreSlim(0);
         s_threads = new Thread[Worker.Count - 1];
         for (int i = 0; i < s_threads.Length; i++)
@@ -55,7 +55,7 @@ static class JobSystem
     public static void Stop()
     {
         EndFrame();
-        s_stops = true;
+        s_isStopping = true;
         s_wake.Release(s_threads.Length);
         foreach (Thread thread in s_threads) thread.Join();
         s_threads = [];
@@ -72,7 +72,7 @@ static class JobSystem
         while (s_failures.Count > 0)
         {
             ExceptionDispatchInfo failure = s_failures[0].Failure;
-            Forget(failure);
+            RemoveFailure(failure);
             Log.Exception("Jobs", failure.SourceException);
         }
     }
@@ -84,22 +84,22 @@ static class JobSystem
         var handle = new JobHandle(node);
         lock (s_gate)
         {
-            Follow(node, after);
-            if (node.waits == 0) MakeReady(node);
+            AddDependency(node, after);
+            if (node.openDependencies == 0) MakeReady(node);
         }
-        if (node.waits == 0 && batches > 1) Wake();
+        if (node.openDependencies == 0 && batches > 1) Wake();
         return handle;
     }
 
     public static JobHandle Combine(ReadOnlySpan<JobHandle> handles)
     {
-        Meeting node = Meeting.Rent();
+        CombinedNode node = CombinedNode.Rent();
         Prepare(node, 0);
         var handle = new JobHandle(node);
         lock (s_gate)
         {
-            foreach (JobHandle job in handles) Follow(node, job);
-            if (node.waits == 0) MakeReady(node);
+            foreach (JobHandle job in handles) AddDependency(node, job);
+            if (node.openDependencies == 0) MakeReady(node);
         }
         return handle;
     }
@@ -107,35 +107,35 @@ static class JobSystem
     static void Prepare(JobNode node, int batches)
     {
         node.isBusy = true;
-        Interlocked.Increment(ref s_open);
-        node.Deal(batches);
-        node.waits = 0;
+        Interlocked.Increment(ref s_unfinished);
+        node.SplitBatches(batches);
+        node.openDependencies = 0;
         // The main thread's own work after this is numbered after the job.
         node.sequence = Worker.Sequence + 1;
         Worker.Sequence += node.length + 1;
-        JobOrder.Begin(node);
+        DependencyChecker.Begin(node);
     }
 
-    static void Follow(JobNode node, JobHandle after)
+    static void AddDependency(JobNode node, JobHandle after)
     {
-        JobOrder.Follow(after);
+        DependencyChecker.AddDependency(after);
         if (!IsDone(after))
         {
-            node.waits++;
-            after.node!.followers.Add(node);
+            node.openDependencies++;
+            after.node!.dependents.Add(node);
         }
         else if (s_failures.Count > 0) node.failure ??= FindFailure(after);
     }
 
-    public static bool IsDone(JobHandle job, bool helps = false)
+    public static bool IsDone(JobHandle job, bool isPolling = false)
     {
         if (job.node is null || Volatile.Read(ref job.node.version) != job.version)
         {
-            if (helps) JobOrder.End(job);
+            if (isPolling) DependencyChecker.MarkDone(job);
             return true;
         }
         // Scheduling a job with a single batch wakes no worker. Without this, code that only polls IsCompleted would wait forever.
-        if (helps) Wake();
+        if (isPolling) Wake();
         return false;
     }
 
@@ -143,12 +143,12 @@ static class JobSystem
     public static void Wait(JobHandle job)
     {
         if (IsDone(job)) return;
-        long own = Worker.Sequence, start = Stopwatch.GetTimestamp();
+        long ownSequence = Worker.Sequence, start = Stopwatch.GetTimestamp();
         var wait = new SpinWait();
         while (!IsDone(job))
-            if (Share(start)) wait = new SpinWait();
+            if (RunOneBatch(start)) wait = new SpinWait();
             else wait.SpinOnce(sleep1Threshold: -1);
-        Worker.Sequence = own;
+        Worker.Sequence = ownSequence;
     }
 
     /// <summary>
@@ -157,11 +157,11 @@ static class JobSystem
     public static void WaitForAll()
     {
         if (!isMainThread) return;
-        long own = Worker.Sequence, start = Stopwatch.GetTimestamp();
-        while (Volatile.Read(ref s_open) > 0)
-            if (!Share(start)) Thread.Yield();
-        Worker.Sequence = own;
-        JobOrder.EndAll();
+        long ownSequence = Worker.Sequence, start = Stopwatch.GetTimestamp();
+        while (Volatile.Read(ref s_unfinished) > 0)
+            if (!RunOneBatch(start)) Thread.Yield();
+        Worker.Sequence = ownSequence;
+        DependencyChecker.LogConflicts();
     }
 
     public static void Complete(JobHandle job)
@@ -169,12 +169,12 @@ static class JobSystem
         Wait(job);
         // Also if the job was done already, so that the numbers are the same in each run.
         Worker.Sequence++;
-        JobOrder.End(job);
+        DependencyChecker.MarkDone(job);
         if (s_failures.Count == 0) return;
         ExceptionDispatchInfo? failure;
         lock (s_gate) failure = FindFailure(job);
         if (failure is null) return;
-        Forget(failure);
+        RemoveFailure(failure);
         failure.Throw();
     }
 
@@ -184,17 +184,17 @@ static class JobSystem
     /// Whether there is work for another thread besides this one. In a chain of jobs only one can run at a time, and a worker that wakes up
     /// for it would only get in the way.
     /// </summary>
-    static bool hasMore => Volatile.Read(ref s_first) is { } next && (next.nextReady is not null || next.CountUntaken() > 1);
+    static bool hasMore => Volatile.Read(ref s_firstReady) is { } next && (next.nextReady is not null || next.CountUntaken() > 1);
 
     /// <summary>
     /// Runs one batch on the waiting main thread; returns false if there is none.
     /// Wakes a worker if the jobs turn out to take longer than waking one does.
     /// </summary>
-    static bool Share(long start)
+    static bool RunOneBatch(long start)
     {
-        if (!Help()) return false;
+        if (!TryRunBatches()) return false;
         // hasMore reads cache lines that workers write to, so it is only evaluated while a worker sleeps.
-        if (Volatile.Read(ref s_parked) > 0 && hasMore && Stopwatch.GetElapsedTime(start).TotalMicroseconds > WAKING) Wake();
+        if (Volatile.Read(ref s_sleeping) > 0 && hasMore && Stopwatch.GetElapsedTime(start).TotalMicroseconds > WAKE_MICROSECONDS) Wake();
         return true;
     }
 
@@ -203,9 +203,9 @@ static class JobSystem
         Worker.Index = index;
         FrameMemory.current = s_memories[index];
         int idle = 0;
-        while (!s_stops)
+        while (!s_isStopping)
         {
-            if (Help())
+            if (TryRunBatches())
             {
                 idle = 0;
                 continue;
@@ -218,8 +218,8 @@ static class JobSystem
             }
             // Counted as sleeping before the last check for work: a thread that adds work after this check sees the sleeping worker and
             // wakes it.
-            Interlocked.Increment(ref s_parked);
-            if (Volatile.Read(ref s_first) is null && !s_stops || Unpark(1) == 0) s_wake.Wait();
+            Interlocked.Increment(ref s_sleeping);
+            if (Volatile.Read(ref s_firstReady) is null && !s_isStopping || ClaimSleeping(1) == 0) s_wake.Wait();
             if (hasMore) Wake(2);
             idle = 0;
         }
@@ -232,7 +232,7 @@ static class JobSystem
     static void Wake(int workers = 1)
     {
         Interlocked.MemoryBarrier();
-        workers = Unpark(workers);
+        workers = ClaimSleeping(workers);
         if (workers > 0) s_wake.Release(workers);
     }
 
@@ -240,29 +240,29 @@ static class JobSystem
     /// Removes up to this many workers from the count of sleeping ones, so that no other thread wakes the same worker again for nothing.
     /// Returns how many were removed.
     /// </summary>
-    static int Unpark(int workers)
+    static int ClaimSleeping(int workers)
     {
         while (true)
         {
-            int parked = Volatile.Read(ref s_parked), called = Math.Min(parked, workers);
-            if (called == 0 || Interlocked.CompareExchange(ref s_parked, parked - called, parked) == parked) return called;
+            int sleeping = Volatile.Read(ref s_sleeping), claimed = Math.Min(sleeping, workers);
+            if (claimed == 0 || Interlocked.CompareExchange(ref s_sleeping, sleeping - claimed, sleeping) == sleeping) return claimed;
         }
     }
 
     /// <summary>Runs a part of the first job that has any left. Returns false if there is nothing to do.</summary>
-    static bool Help()
+    static bool TryRunBatches()
     {
-        if (Volatile.Read(ref s_first) is null) return false;
+        if (Volatile.Read(ref s_firstReady) is null) return false;
         JobNode node;
         int batch, done = 0;
         lock (s_gate)
         {
             while (true)
             {
-                if (s_first is null) return false;
-                node = s_first;
+                if (s_firstReady is null) return false;
+                node = s_firstReady;
                 if (node.TryTake(out batch)) break;
-                PassOver(node);
+                RemoveFirst(node);
             }
         }
         do
@@ -278,10 +278,10 @@ static class JobSystem
             }
             done++;
         }
-        // The job can't end before these batches are subtracted from `left`, so taking more of them needs no lock.
+        // The job can't end before these batches are subtracted from `remaining`, so taking more of them needs no lock.
         // The main thread takes only one, and then checks whether the job that it waits for is done.
         while (Worker.Index != 0 && node.TryTake(out batch));
-        if (Interlocked.Add(ref node.left, -done) > 0) return true;
+        if (Interlocked.Add(ref node.remaining, -done) > 0) return true;
         int ready;
         lock (s_gate) ready = Finish(node);
         if (ready > 1) Wake();
@@ -292,16 +292,16 @@ static class JobSystem
     static int MakeReady(JobNode node)
     {
         if (node.batches == 0) return Finish(node);
-        if (s_first is null) s_first = node;
-        else s_last!.nextReady = node;
-        s_last = node;
+        if (s_firstReady is null) s_firstReady = node;
+        else s_lastReady!.nextReady = node;
+        s_lastReady = node;
         return node.batches;
     }
 
     /// <summary>Removes the first job from the queue, because all its batches are taken.</summary>
-    static void PassOver(JobNode first)
+    static void RemoveFirst(JobNode first)
     {
-        s_first = first.nextReady;
+        s_firstReady = first.nextReady;
         first.nextReady = null;
     }
 
@@ -311,17 +311,17 @@ static class JobSystem
     /// </summary>
     static int Finish(JobNode node)
     {
-        if (node == s_first) PassOver(node);
+        if (node == s_firstReady) RemoveFirst(node);
         if (node.failure is not null) s_failures.Add((new JobHandle(node), node.failure));
         int ready = 0;
-        foreach (JobNode follower in node.followers)
+        foreach (JobNode dependent in node.dependents)
         {
-            follower.failure ??= node.failure;
-            if (--follower.waits == 0) ready += MakeReady(follower);
+            dependent.failure ??= node.failure;
+            if (--dependent.openDependencies == 0) ready += MakeReady(dependent);
         }
         Volatile.Write(ref node.version, node.version + 1);
         node.Release();
-        Interlocked.Decrement(ref s_open);
+        Interlocked.Decrement(ref s_unfinished);
         return ready;
     }
 
@@ -332,7 +332,7 @@ static class JobSystem
         return null;
     }
 
-    static void Forget(ExceptionDispatchInfo failure)
+    static void RemoveFailure(ExceptionDispatchInfo failure)
     {
         lock (s_gate)
             for (int i = s_failures.Count - 1; i >= 0; i--)
@@ -340,7 +340,7 @@ static class JobSystem
     }
 
     /// <summary>A node without work of its own: it is done when all jobs that it depends on are.</summary>
-    sealed class Meeting : JobNode<Meeting>
+    sealed class CombinedNode : JobNode<CombinedNode>
     {
         public override void Run(int batch) { }
         protected override void Clear() { }

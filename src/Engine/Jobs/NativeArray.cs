@@ -39,7 +39,7 @@ public unsafe struct NativeArray<T> : IDisposable where T : unmanaged
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         get
         {
-            if ((uint)index >= (uint)_length) ThrowOutside(index, _length);
+            if ((uint)index >= (uint)_length) ThrowOutOfRange(index, _length);
             return ref _items[index];
         }
     }
@@ -66,6 +66,6 @@ public unsafe struct NativeArray<T> : IDisposable where T : unmanaged
         this = default;
     }
 
-    internal static void ThrowOutside(int index, int length) =>
+    internal static void ThrowOutOfRange(int index, int length) =>
         throw new ArgumentOutOfRangeException(nameof(index), index, $"There are {length} elements");
 }

@@ -58,8 +58,8 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
     /// <summary>Returns false and changes nothing if the key exists already.</summary>
     public readonly bool TryAdd(TKey key, in TValue value)
     {
-        ref TValue place = ref GetOrAdd(key, out bool isNew);
-        if (isNew) place = value;
+        ref TValue added = ref GetOrAdd(key, out bool isNew);
+        if (isNew) added = value;
         return isNew;
     }
 

@@ -19,7 +19,7 @@ static unsafe class NativeHeap
     /// The C library's number of the option, and the size in bytes from which a block counts as large. That is more than the buffers which
     /// a software driver allocates in every frame, because returning those to the system would slow it down.
     /// </summary>
-    const int MMAP_THRESHOLD = -3, LARGE = 2 << 20;
+    const int MMAP_THRESHOLD = -3, LARGE_BLOCK = 2 << 20;
 
     static readonly Dictionary<nint, (string File, int Line, long Bytes, int Thread)> s_living = [];
 
@@ -29,7 +29,7 @@ static unsafe class NativeHeap
     /// </summary>
     public static void ReturnLargeBlocks()
     {
-        if (OperatingSystem.IsLinux()) SetOption(MMAP_THRESHOLD, LARGE);
+        if (OperatingSystem.IsLinux()) SetOption(MMAP_THRESHOLD, LARGE_BLOCK);
     }
 
     /// <param name="allocator">Changed to <see cref="Allocator.Job"/> if a temporary block isn't possible on this thread.</param>
@@ -56,7 +56,7 @@ static unsafe class NativeHeap
     public static void Free(void* block, Allocator allocator)
     {
         if (block == null || allocator is Allocator.Temporary or Allocator.None) return;
-        Forget((nint)block);
+        Unregister((nint)block);
         NativeMemory.AlignedFree(block);
     }
 
@@ -94,7 +94,7 @@ static unsafe class NativeHeap
     }
 
     [Conditional("DEBUG")]
-    static void Forget(nint block)
+    static void Unregister(nint block)
     {
         lock (s_living)
             if (!s_living.Remove(block))

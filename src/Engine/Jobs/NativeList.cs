@@ -51,7 +51,7 @@ public unsafe struct NativeList<T> : IDisposable where T : unmanaged
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
         get
         {
-            if ((uint)index >= (uint)_head->length) NativeArray<T>.ThrowOutside(index, _head->length);
+            if ((uint)index >= (uint)_head->length) NativeArray<T>.ThrowOutOfRange(index, _head->length);
             return ref _head->items[index];
         }
     }

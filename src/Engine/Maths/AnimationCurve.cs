@@ -26,7 +26,7 @@ public sealed class AnimationCurve
 
     public CurveWrap beforeStart, afterEnd;
 
-    public AnimationCurve(params Keyframe[] keys) => _keys = Ordered(keys);
+    public AnimationCurve(params Keyframe[] keys) => _keys = Sorted(keys);
 
     public static AnimationCurve Constant(float timeStart, float timeEnd, float value) => Linear(timeStart, value, timeEnd, value);
 
@@ -43,9 +43,9 @@ public sealed class AnimationCurve
     public Keyframe this[int index] => _keys[index];
 
     /// <summary>Returns a copy. Assigned keys are sorted by time.</summary>
-    public Keyframe[] keys { get => (Keyframe[])_keys.Clone(); set => _keys = Ordered(value); }
+    public Keyframe[] keys { get => (Keyframe[])_keys.Clone(); set => _keys = Sorted(value); }
 
-    static Keyframe[] Ordered(Keyframe[] keys)
+    static Keyframe[] Sorted(Keyframe[] keys)
     {
         var ordered = (Keyframe[])keys.Clone();
         for (int i = 1; i < ordered.Length; i++) // stable, and fast because keys are mostly sorted already
@@ -74,7 +74,7 @@ public sealed class AnimationCurve
             if (keys[middle].time <= time) low = middle;
             else high = middle;
         }
-        return Between(keys[low], keys[high], time);
+        return Interpolate(keys[low], keys[high], time);
     }
 
     float Wrap(float time, float start, float end)
@@ -88,7 +88,7 @@ public sealed class AnimationCurve
         };
     }
 
-    static float Between(in Keyframe from, in Keyframe to, float time)
+    static float Interpolate(in Keyframe from, in Keyframe to, float time)
     {
         if (float.IsInfinity(from.outTangent) || float.IsInfinity(to.inTangent)) return from.value;
         float span = to.time - from.time, t = (time - from.time) / span, t2 = t * t, t3 = t2 * t;

@@ -26,21 +26,21 @@ public struct BezierKnot
     internal static BezierKnot[] Through(Vector3[] points)
     {
         if (points.Length == 0) throw new ArgumentException("A way takes a point at least");
-        List<Vector3> way = [];
+        List<Vector3> path = [];
         foreach (Vector3 point in points)
-            if (way.Count == 0 || point != way[^1]) way.Add(point); // repeated points would make a corner
-        bool isRing = way.Count > 2 && way[0] == way[^1];
-        var knots = new BezierKnot[way.Count];
+            if (path.Count == 0 || point != path[^1]) path.Add(point); // repeated points would make a corner
+        bool isLoop = path.Count > 2 && path[0] == path[^1];
+        var knots = new BezierKnot[path.Count];
         for (int i = 0; i < knots.Length; i++)
         {
-            Vector3 before = i > 0 ? way[i - 1] : isRing ? way[^2] : way[0];
-            Vector3 after = i + 1 < way.Count ? way[i + 1] : isRing ? way[1] : way[^1];
+            Vector3 before = i > 0 ? path[i - 1] : isLoop ? path[^2] : path[0];
+            Vector3 after = i + 1 < path.Count ? path[i + 1] : isLoop ? path[1] : path[^1];
             // Splits the tangent by the distances to both neighbours. With equal halves, the path would overshoot where two points are
             // close together.
-            float ahead = (after - way[i]).magnitude, back = (way[i] - before).magnitude;
-            float share = ahead / MathF.Max(ahead + back, float.Epsilon);
+            float ahead = (after - path[i]).magnitude, back = (path[i] - before).magnitude;
+            float outFraction = ahead / MathF.Max(ahead + back, float.Epsilon);
             Vector3 slope = (after - before) / 3;
-            knots[i] = new BezierKnot(way[i], slope * (share - 1), slope * share, Quaternion.identity);
+            knots[i] = new BezierKnot(path[i], slope * (outFraction - 1), slope * outFraction, Quaternion.identity);
         }
         return knots;
     }
@@ -88,9 +88,9 @@ public struct BezierCurve
     {
         t = Maths.Clamp01(t);
         Vector3 a = Vector3.LerpUnclamped(P0, P1, t), b = Vector3.LerpUnclamped(P1, P2, t), c = Vector3.LerpUnclamped(P2, P3, t);
-        Vector3 start = Vector3.LerpUnclamped(a, b, t), way = Vector3.LerpUnclamped(b, c, t) - start;
-        position = start + way * t;
-        tangent = way * 3;
+        Vector3 start = Vector3.LerpUnclamped(a, b, t), chord = Vector3.LerpUnclamped(b, c, t) - start;
+        position = start + chord * t;
+        tangent = chord * 3;
     }
 
     /// <summary>Fills a length table: measures the curve as line segments between even steps of the parameter.</summary>

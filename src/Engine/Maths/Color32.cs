@@ -20,8 +20,8 @@ public struct Color32 : IEquatable<Color32>
     /// <summary>Clamps each channel to 0 to 1, and rounds it to the nearest byte value.</summary>
     public static implicit operator Color32(Color c)
     {
-        Vector128<float> shares = Vector128.Clamp(c.native.AsVector128(), Vector128<float>.Zero, Vector128<float>.One);
-        Vector128<int> channels = Vector128.ConvertToInt32(Vector128.Round(shares * 255));
+        Vector128<float> clamped = Vector128.Clamp(c.native.AsVector128(), Vector128<float>.Zero, Vector128<float>.One);
+        Vector128<int> channels = Vector128.ConvertToInt32(Vector128.Round(clamped * 255));
         uint bytes = Vector128.Narrow(Vector128.Narrow(channels, channels).AsUInt16(), default).AsUInt32().ToScalar();
         return Unsafe.BitCast<uint, Color32>(bytes);
     }

@@ -47,17 +47,17 @@ static class CurveFrames
             if (from <= t && t <= to) up = Vector3.Slerp(normals[i - 1], normals[i], (t - from) / STEP);
         }
 
-        float missing = AngleBetween(normals[^1], endUp);
-        if (missing == 0) return up;
+        float remaining = AngleBetween(normals[^1], endUp);
+        if (remaining == 0) return up;
         Vector3 axis = Unit(frame.tangent);
-        if (AngleBetween(Turned(endUp, axis, missing), normals[^1]) > AngleBetween(Turned(endUp, axis, -missing), normals[^1]))
-            missing = -missing;
+        if (AngleBetween(Rotated(endUp, axis, remaining), normals[^1]) > AngleBetween(Rotated(endUp, axis, -remaining), normals[^1]))
+            remaining = -remaining;
 
         from = 0;
         to = STEP;
         for (int i = 1; i < FRAMES; i++, from = to, to += STEP)
         {
-            normals[i] = Turned(normals[i], Unit(curve.EvaluateTangent(to)), -(missing * to));
+            normals[i] = Rotated(normals[i], Unit(curve.EvaluateTangent(to)), -(remaining * to));
             if (from <= t && t <= to) return Vector3.Slerp(normals[i - 1], normals[i], (t - from) / STEP);
         }
         return endUp;
@@ -66,15 +66,15 @@ static class CurveFrames
     static Frame Next(in BezierCurve curve, in Frame last, float t)
     {
         var next = new Frame { origin = curve.EvaluatePosition(t), tangent = curve.EvaluateTangent(t) };
-        Vector3 way = next.origin - last.origin;
-        Vector3 binormal = Reflected(last.binormal, way), turn = next.tangent - Reflected(last.tangent, way);
-        next.binormal = Unit(Reflected(binormal, turn));
+        Vector3 step = next.origin - last.origin;
+        Vector3 binormal = Reflected(last.binormal, step), difference = next.tangent - Reflected(last.tangent, step);
+        next.binormal = Unit(Reflected(binormal, difference));
         next.normal = Unit(Vector3.Cross(next.binormal, next.tangent));
         return next;
     }
 
     static Vector3 Reflected(Vector3 v, Vector3 across) => v - across * (2 / across.sqrMagnitude * Vector3.Dot(across, v));
-    static Vector3 Turned(Vector3 v, Vector3 axis, float radians) => Quaternion.AngleAxis(radians * Maths.RAD_TO_DEG, axis) * v;
+    static Vector3 Rotated(Vector3 v, Vector3 axis, float radians) => Quaternion.AngleAxis(radians * Maths.RAD_TO_DEG, axis) * v;
     static float AngleBetween(Vector3 a, Vector3 b) => MathF.Acos(Maths.Clamp(Vector3.Dot(a, b), -1, 1));
     static Vector3 Unit(Vector3 v) => v / v.magnitude;
     static bool AlmostZero(float length) => length < 0.0008f;

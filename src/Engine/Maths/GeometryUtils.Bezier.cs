@@ -21,8 +21,8 @@ public static partial class GeometryUtils
     {
         float d = -pa + 3 * pb - 3 * pc + pd, a = 3 * pa - 6 * pb + 3 * pc, b = 3 * pb - 3 * pa, c = pa;
         // A coefficient this small is a rounding error of 0, and dividing by it would give wrong roots.
-        float none = 1e-6f * (MathF.Abs(pa) + MathF.Abs(pb) + MathF.Abs(pc) + MathF.Abs(pd));
-        if (MathF.Abs(d) <= none) return MathF.Abs(a) <= none ? LinearRoot(b, c) : QuadraticRoot(a, b, c);
+        float negligible = 1e-6f * (MathF.Abs(pa) + MathF.Abs(pb) + MathF.Abs(pc) + MathF.Abs(pd));
+        if (MathF.Abs(d) <= negligible) return MathF.Abs(a) <= negligible ? LinearRoot(b, c) : QuadraticRoot(a, b, c);
 
         a /= d;
         b /= d;

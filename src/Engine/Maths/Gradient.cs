@@ -36,14 +36,14 @@ public sealed class Gradient
         int next = 0;
         while (next < _colorKeys.Length - 1 && _colorKeys[next].time < time) next++;
         GradientColorKey to = _colorKeys[next], from = _colorKeys[Math.Max(next - 1, 0)];
-        Color color = Color.Lerp(from.color, to.color, Part(from.time, to.time, time));
+        Color color = Color.Lerp(from.color, to.color, Fraction(from.time, to.time, time));
 
         next = 0;
         while (next < _alphaKeys.Length - 1 && _alphaKeys[next].time < time) next++;
         GradientAlphaKey toAlpha = _alphaKeys[next], fromAlpha = _alphaKeys[Math.Max(next - 1, 0)];
-        color.a = Maths.Lerp(fromAlpha.alpha, toAlpha.alpha, Part(fromAlpha.time, toAlpha.time, time));
+        color.a = Maths.Lerp(fromAlpha.alpha, toAlpha.alpha, Fraction(fromAlpha.time, toAlpha.time, time));
         return color;
     }
 
-    float Part(float from, float to, float time) => mode == GradientMode.Fixed || from == to ? 1 : Maths.InverseLerp(from, to, time);
+    float Fraction(float from, float to, float time) => mode == GradientMode.Fixed || from == to ? 1 : Maths.InverseLerp(from, to, time);
 }

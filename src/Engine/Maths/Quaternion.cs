@@ -163,11 +163,11 @@ public struct Quaternion : IEquatable<Quaternion>
     /// </summary>
     static System.Numerics.Vector3 ToEuler(Quaternion q)
     {
-        const float STRAIGHT = 5e-4f; // for a smaller cosine, the angles of y and z would mostly be rounding errors
+        const float MIN_COSINE = 5e-4f; // for a smaller cosine, the angles of y and z would mostly be rounding errors
         float sinX = 2 * (q.w * q.x - q.y * q.z);
         float m10 = 2 * (q.x * q.y + q.w * q.z), m11 = 1 - 2 * (q.x * q.x + q.z * q.z);
         float cosX = MathF.Sqrt(m10 * m10 + m11 * m11);
-        if (cosX < STRAIGHT)
+        if (cosX < MIN_COSINE)
             return new(MathF.CopySign(MathF.PI / 2, sinX), MathF.Atan2(2 * (q.w * q.y - q.x * q.z), 1 - 2 * (q.y * q.y + q.z * q.z)), 0);
         return new(MathF.Atan2(sinX, cosX),
             MathF.Atan2(2 * (q.x * q.z + q.w * q.y), 1 - 2 * (q.x * q.x + q.y * q.y)),
@@ -177,11 +177,11 @@ public struct Quaternion : IEquatable<Quaternion>
     /// <summary>Returns degrees from 0 to 360. Rounding errors just below 0 stay negative instead of becoming almost 360.</summary>
     static System.Numerics.Vector3 PositiveAngle(System.Numerics.Vector3 radians)
     {
-        const float HAIR = 0.005f;
+        const float TOLERANCE = 0.005f;
         System.Numerics.Vector3 degrees = radians * Maths.RAD_TO_DEG;
-        if (degrees.X < -HAIR) degrees.X += 360;
-        if (degrees.Y < -HAIR) degrees.Y += 360;
-        if (degrees.Z < -HAIR) degrees.Z += 360;
+        if (degrees.X < -TOLERANCE) degrees.X += 360;
+        if (degrees.Y < -TOLERANCE) degrees.Y += 360;
+        if (degrees.Z < -TOLERANCE) degrees.Z += 360;
         return degrees;
     }
 

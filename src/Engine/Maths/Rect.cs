@@ -79,14 +79,16 @@ public struct Rect : IEquatable<Rect>
     public readonly bool Contains(Vector2 point) => point.x >= _x && point.x < xMax && point.y >= _y && point.y < yMax;
     public readonly bool Contains(Vector3 point) => Contains(point.xy());
     public readonly bool Contains(Vector3 point, bool allowInverse) =>
-        allowInverse ? Covers(_x, _width, point.x) && Covers(_y, _height, point.y) : Contains(point);
+        allowInverse ? IsWithin(_x, _width, point.x) && IsWithin(_y, _height, point.y) : Contains(point);
 
-    static bool Covers(float start, float size, float at) => size < 0 ? at > start + size && at <= start : at >= start && at < start + size;
+    static bool IsWithin(float start, float size, float at) =>
+        size < 0 ? at > start + size && at <= start : at >= start && at < start + size;
 
     public readonly bool Overlaps(Rect other) => other.xMax > _x && other._x < xMax && other.yMax > _y && other._y < yMax;
-    public readonly bool Overlaps(Rect other, bool allowInverse) => allowInverse ? Ordered().Overlaps(other.Ordered()) : Overlaps(other);
+    public readonly bool Overlaps(Rect other, bool allowInverse) =>
+        allowInverse ? Normalized().Overlaps(other.Normalized()) : Overlaps(other);
 
-    readonly Rect Ordered()
+    readonly Rect Normalized()
     {
         Rect r = this;
         if (r.xMax < r._x) (r._x, r._width) = (r._x + r._width, -r._width);

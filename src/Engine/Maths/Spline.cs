@@ -15,7 +15,7 @@ public sealed class Spline
     Vector3[] _ups = [];
     float _length;
     /// <summary>The last matrix that <see cref="LengthIn"/> was called with, and the result.</summary>
-    (Matrix4x4 space, float length)? _elsewhere;
+    (Matrix4x4 space, float length)? _lastLengthIn;
 
     public Spline() { }
 
@@ -32,7 +32,7 @@ public sealed class Spline
         set
         {
             _knots = value;
-            Forget();
+            ClearMeasurements();
         }
     }
 
@@ -43,7 +43,7 @@ public sealed class Spline
         set
         {
             _closed = value;
-            Forget();
+            ClearMeasurements();
         }
     }
 
@@ -52,7 +52,7 @@ public sealed class Spline
     /// <summary>Returns the length of the spline when it is transformed by a matrix. The result for the last matrix is cached.</summary>
     public float LengthIn(Matrix4x4 space)
     {
-        if (_elsewhere is not { } last || last.space != space) _elsewhere = last = (space, Transform(space).Length);
+        if (_lastLengthIn is not { } last || last.space != space) _lastLengthIn = last = (space, Transform(space).Length);
         return last.length;
     }
 
@@ -71,10 +71,10 @@ public sealed class Spline
         }
     }
 
-    void Forget()
+    void ClearMeasurements()
     {
         _curves = null;
-        _elsewhere = null;
+        _lastLengthIn = null;
     }
 
     void Measure()

@@ -73,9 +73,9 @@ public struct Vector3 : IEquatable<Vector3>
 
     public static Vector3 MoveTowards(Vector3 current, Vector3 target, float step)
     {
-        Native way = target.native - current.native;
-        float distance = way.Length();
-        return distance == 0 || distance <= step ? target : new Vector3(current.native + way / distance * step);
+        Native offset = target.native - current.native;
+        float distance = offset.Length();
+        return distance == 0 || distance <= step ? target : new Vector3(current.native + offset / distance * step);
     }
 
     public static Vector3 ClampMagnitude(Vector3 vector, float maxLength)
@@ -105,7 +105,7 @@ public struct Vector3 : IEquatable<Vector3>
         if (lengthA <= MIN_LENGTH || lengthB <= MIN_LENGTH) return LerpUnclamped(a, b, t);
         Vector3 from = a / lengthA, to = b / lengthB;
         float angle = Angle(from, to) * Maths.DEG_TO_RAD;
-        return Turn(from, to, angle * t) * (lengthA + (lengthB - lengthA) * t);
+        return RotateInPlane(from, to, angle * t) * (lengthA + (lengthB - lengthA) * t);
     }
 
     /// <summary>
@@ -119,11 +119,11 @@ public struct Vector3 : IEquatable<Vector3>
         Vector3 from = current / currentLength, to = target / targetLength;
         float angle = Angle(from, to) * Maths.DEG_TO_RAD;
         float length = Maths.MoveTowards(currentLength, targetLength, maxMagnitudeDelta);
-        return maxRadiansDelta >= angle ? to * length : Turn(from, to, MathF.Max(maxRadiansDelta, angle - MathF.PI)) * length;
+        return maxRadiansDelta >= angle ? to * length : RotateInPlane(from, to, MathF.Max(maxRadiansDelta, angle - MathF.PI)) * length;
     }
 
     /// <summary>Rotates the unit vector <paramref name="from"/> by an angle in the plane that both vectors span.</summary>
-    static Vector3 Turn(Vector3 from, Vector3 to, float angle)
+    static Vector3 RotateInPlane(Vector3 from, Vector3 to, float angle)
     {
         Vector3 side = (to - from * Dot(from, to)).normalized;
         if (side.sqrMagnitude == 0) // equal or opposite directions don't span a plane, so any plane is fine

@@ -37,17 +37,17 @@ sealed class BoundsTree<T>(float margin)
         var leaves = new int[items.Length];
         for (int i = 0; i < items.Length; i++)
         {
-            leaves[i] = Take();
+            leaves[i] = AllocateNode();
             _nodes[leaves[i]].item = items[i];
             SetBox(ref _nodes[leaves[i]], boxes[i]);
         }
-        _root = Join(leaves, new float[items.Length]);
+        _root = Build(leaves, new float[items.Length]);
     }
 
     /// <returns>The item's index for <see cref="Move"/> and <see cref="Remove"/>.</returns>
     public int Add(T item, in Bounds bounds)
     {
-        int leaf = Take();
+        int leaf = AllocateNode();
         ref Node node = ref _nodes[leaf];
         node.item = item;
         SetBox(ref node, bounds);
@@ -67,7 +67,7 @@ sealed class BoundsTree<T>(float margin)
     public void Remove(int leaf)
     {
         Detach(leaf);
-        Free(leaf);
+        FreeNode(leaf);
     }
 
     /// <param name="direction">Can have any length; distances are multiples of it.</param>
@@ -135,12 +135,12 @@ sealed class BoundsTree<T>(float margin)
 
     void SetBox(ref Node node, in Bounds bounds)
     {
-        var room = new Vector3(margin, margin, margin);
-        node.min = bounds.min - room;
-        node.max = bounds.max + room;
+        var extra = new Vector3(margin, margin, margin);
+        node.min = bounds.min - extra;
+        node.max = bounds.max + extra;
     }
 
-    int Take()
+    int AllocateNode()
     {
         int node = _free;
         if (node != NONE) _free = _nodes[node].parent;
@@ -153,7 +153,7 @@ sealed class BoundsTree<T>(float margin)
         return node;
     }
 
-    void Free(int node)
+    void FreeNode(int node)
     {
         _nodes[node] = new Node { parent = _free };
         _free = node;
@@ -161,7 +161,7 @@ sealed class BoundsTree<T>(float margin)
 
     /// <summary>Builds a subtree: splits the leaves in half along the axis where they extend furthest, and each half again.</summary>
     /// <param name="keys">A buffer of the same length as the leaves.</param>
-    int Join(Span<int> leaves, Span<float> keys)
+    int Build(Span<int> leaves, Span<float> keys)
     {
         if (leaves.Length == 1) return leaves[0];
         Vector3 min = _nodes[leaves[0]].min, max = _nodes[leaves[0]].max;
@@ -169,9 +169,9 @@ sealed class BoundsTree<T>(float margin)
         Vector3 size = max - min;
         Vector3 axis = size.x >= size.y && size.x >= size.z ? Vector3.right : size.y >= size.z ? Vector3.up : Vector3.forward;
         for (int i = 0; i < leaves.Length; i++) keys[i] = Vector3.Dot(_nodes[leaves[i]].min + _nodes[leaves[i]].max, axis);
-        int half = leaves.Length / 2, branch = Take();
-        Split(keys, leaves, half);
-        int left = Join(leaves[..half], keys[..half]), right = Join(leaves[half..], keys[half..]);
+        int half = leaves.Length / 2, branch = AllocateNode();
+        MoveSmallestToFront(keys, leaves, half);
+        int left = Build(leaves[..half], keys[..half]), right = Build(leaves[half..], keys[half..]);
         (_nodes[branch].left, _nodes[branch].right) = (left, right);
         _nodes[left].parent = _nodes[right].parent = branch;
         Refit(branch);
@@ -179,7 +179,7 @@ sealed class BoundsTree<T>(float margin)
     }
 
     /// <summary>Moves the given number of leaves with the smallest keys to the front, in no particular order (quickselect).</summary>
-    static void Split(Span<float> keys, Span<int> leaves, int count)
+    static void MoveSmallestToFront(Span<float> keys, Span<int> leaves, int count)
     {
         int low = 0, high = keys.Length - 1;
         while (low < high)
@@ -220,12 +220,12 @@ sealed class BoundsTree<T>(float margin)
             if (2 * together < left && 2 * together < right) break;
             sibling = left < right ? node.left : node.right;
         }
-        int above = _nodes[sibling].parent, branch = Take();
+        int above = _nodes[sibling].parent, branch = AllocateNode();
         _nodes[branch].left = sibling;
         _nodes[branch].right = leaf;
         _nodes[sibling].parent = _nodes[leaf].parent = branch;
         Replace(above, sibling, branch);
-        Settle(branch);
+        Rebalance(branch);
     }
 
     void Detach(int leaf)
@@ -238,8 +238,8 @@ sealed class BoundsTree<T>(float margin)
         }
         int above = _nodes[branch].parent, sibling = _nodes[branch].left == leaf ? _nodes[branch].right : _nodes[branch].left;
         Replace(above, branch, sibling);
-        Free(branch);
-        Settle(above);
+        FreeNode(branch);
+        Rebalance(above);
     }
 
     void Replace(int parent, int old, int node)
@@ -251,19 +251,19 @@ sealed class BoundsTree<T>(float margin)
     }
 
     /// <summary>Updates boxes and heights from this node up to the root, and rebalances the tree.</summary>
-    void Settle(int node)
+    void Rebalance(int node)
     {
         for (; node != NONE; node = _nodes[node].parent)
         {
-            int left = _nodes[node].left, right = _nodes[node].right, slant = _nodes[right].height - _nodes[left].height;
-            if (slant > 1) node = Lift(right, node);
-            else if (slant < -1) node = Lift(left, node);
+            int left = _nodes[node].left, right = _nodes[node].right, balance = _nodes[right].height - _nodes[left].height;
+            if (balance > 1) node = Rotate(right, node);
+            else if (balance < -1) node = Rotate(left, node);
             else Refit(node);
         }
     }
 
     /// <summary>Rotates the tree: a node that is too deep replaces its parent, which takes over the node's shallower child.</summary>
-    int Lift(int node, int parent)
+    int Rotate(int node, int parent)
     {
         int left = _nodes[node].left, right = _nodes[node].right;
         (int deep, int shallow) = _nodes[left].height > _nodes[right].height ? (left, right) : (right, left);

@@ -33,23 +33,23 @@ public sealed partial class BoxCollider : Collider
 
     Vector3 Extents => Vector3.Abs(_size) * 0.5f;
 
-    private protected override void Place() =>
+    private protected override void UpdateShape() =>
         worldBounds = GeometryUtils.TransformBounds(toWorld, new Bounds(_center, Vector3.Abs(_size)));
 
-    internal override bool Meet(in Ray ray, float maxDistance, ref RaycastHit hit)
+    internal override bool Intersect(in Ray ray, float maxDistance, ref RaycastHit hit)
     {
         // The direction isn't normalised in local space, so distances along the ray are those of world space.
         Vector3 origin = toLocal.MultiplyPoint3x4(ray.origin) - _center, direction = toLocal.MultiplyVector(ray.direction);
         Vector3 extents = Extents;
         float near = float.NegativeInfinity, far = float.PositiveInfinity;
         Vector3 side = default;
-        if (!Cut(origin.x, direction.x, extents.x, Vector3.right, ref near, ref far, ref side)
-            || !Cut(origin.y, direction.y, extents.y, Vector3.up, ref near, ref far, ref side)
-            || !Cut(origin.z, direction.z, extents.z, Vector3.forward, ref near, ref far, ref side)) return false;
+        if (!ClipAxis(origin.x, direction.x, extents.x, Vector3.right, ref near, ref far, ref side)
+            || !ClipAxis(origin.y, direction.y, extents.y, Vector3.up, ref near, ref far, ref side)
+            || !ClipAxis(origin.z, direction.z, extents.z, Vector3.forward, ref near, ref far, ref side)) return false;
         return near <= far && near >= 0 && near <= maxDistance && SetHit(ref hit, ray, near, ToWorldNormal(side));
     }
 
-    static bool Cut(float origin, float direction, float extent, Vector3 axis, ref float near, ref float far, ref Vector3 side)
+    static bool ClipAxis(float origin, float direction, float extent, Vector3 axis, ref float near, ref float far, ref Vector3 side)
     {
         if (direction == 0) return MathF.Abs(origin) <= extent;
         float toward = MathF.Sign(direction), enter = (-toward * extent - origin) / direction;
@@ -80,13 +80,13 @@ public sealed partial class BoxCollider : Collider
     Vector3 FindOnFaces(Vector3 position, Vector3 extents)
     {
         Vector3 center = toWorld.MultiplyPoint3x4(_center), closest = default;
-        float least = float.PositiveInfinity;
+        float leastDistance = float.PositiveInfinity;
         for (int i = 0; i < 3; i++)
         {
             int j = (i + 1) % 3, k = (i + 2) % 3;
-            Vector3 way = toWorld.Axis(i) * extents.At(i), a = toWorld.Axis(j) * extents.At(j), b = toWorld.Axis(k) * extents.At(k);
-            CompareFace(center + way, a, b);
-            CompareFace(center - way, a, b);
+            Vector3 toFace = toWorld.Axis(i) * extents.At(i), a = toWorld.Axis(j) * extents.At(j), b = toWorld.Axis(k) * extents.At(k);
+            CompareFace(center + toFace, a, b);
+            CompareFace(center - toFace, a, b);
         }
         return closest;
 
@@ -99,7 +99,7 @@ public sealed partial class BoxCollider : Collider
         void Compare(Vector3 point)
         {
             float distance = (point - position).sqrMagnitude;
-            if (distance < least) (closest, least) = (point, distance);
+            if (distance < leastDistance) (closest, leastDistance) = (point, distance);
         }
     }
 

@@ -10,19 +10,19 @@ public abstract partial class Collider : Component
     [Stored] bool _isTrigger;
 
     readonly Action _onMoved;
-    uint _seenStamp;
+    uint _lastStamp;
     bool _isReshaped = true;
 
     /// <summary>Index in the tree of enabled colliders; -1 if it isn't there.</summary>
     internal int leaf = -1;
     /// <summary>Whether its position in the tree must be updated.</summary>
-    internal bool isMoved;
+    internal bool needsTreeUpdate;
     /// <summary>Whether its contacts must be checked again, see <see cref="TriggerContacts"/>.</summary>
-    internal bool isNews;
+    internal bool needsContactCheck;
     /// <summary>The colliders that it is in contact with. One of the two is a trigger.</summary>
     internal readonly List<Collider> touching = [];
 
-    /// <summary>Matrices between the shape's local space and world space; valid after <see cref="BringUpToDate"/>.</summary>
+    /// <summary>Matrices between the shape's local space and world space; valid after <see cref="Refresh"/>.</summary>
     private protected Matrix4x4 toWorld, toLocal;
     private protected Bounds worldBounds;
 
@@ -47,7 +47,7 @@ public abstract partial class Collider : Component
     {
         get
         {
-            BringUpToDate();
+            Refresh();
             return worldBounds;
         }
     }
@@ -60,7 +60,7 @@ public abstract partial class Collider : Component
     /// </summary>
     public Vector3 ClosestPoint(Vector3 position)
     {
-        BringUpToDate();
+        Refresh();
         return FindClosest(position);
     }
 
@@ -69,26 +69,26 @@ public abstract partial class Collider : Component
     {
         hitInfo = default;
         if (!isActiveAndEnabled) return false;
-        BringUpToDate();
-        return Meet(ray, maxDistance, ref hitInfo);
+        Refresh();
+        return Intersect(ray, maxDistance, ref hitInfo);
     }
 
     /// <summary>Tests a ray in world space.</summary>
-    internal abstract bool Meet(in Ray ray, float maxDistance, ref RaycastHit hit);
+    internal abstract bool Intersect(in Ray ray, float maxDistance, ref RaycastHit hit);
     internal abstract Vector3 FindClosest(Vector3 position);
     /// <summary>Updates <see cref="worldBounds"/> and other cached data of the shape.</summary>
-    private protected abstract void Place();
+    private protected abstract void UpdateShape();
 
     /// <summary>
     /// Adds the shape's convex parts that may overlap the bounds. Spheres have none, because they are tested by distance.
     /// </summary>
     internal virtual void GetParts(in Bounds near, List<ConvexPart> parts) { }
 
-    internal void BringUpToDate()
+    internal void Refresh()
     {
         uint stamp = transform.changeStamp;
-        if (stamp == _seenStamp && !_isReshaped) return;
-        _seenStamp = stamp;
+        if (stamp == _lastStamp && !_isReshaped) return;
+        _lastStamp = stamp;
         _isReshaped = false;
         toWorld = owner.rawTransform.LocalToWorld;
         if (!Matrix4x4.Inverse3DAffine(toWorld, ref toLocal))
@@ -96,7 +96,7 @@ public abstract partial class Collider : Component
             toWorld = owner.rawTransform.FindSheet(1e-4f);
             if (!Matrix4x4.Inverse3DAffine(toWorld, ref toLocal)) toLocal = default;
         }
-        Place();
+        UpdateShape();
     }
 
     private protected void MarkReshaped()
@@ -119,7 +119,7 @@ public abstract partial class Collider : Component
     private protected Vector3 ToWorldNormal(Vector3 local) => toLocal.transpose.MultiplyVector(local).direction;
 
     /// <summary>Registers the collider by its id, because hits only store that.</summary>
-    private protected override void OnIdGiven(int id) => ColliderList.Name(id, this);
+    private protected override void OnIdGiven(int id) => ColliderList.Register(id, this);
 
     protected override void OnEnable()
     {
@@ -135,7 +135,7 @@ public abstract partial class Collider : Component
 
     protected override void OnDestroy()
     {
-        if (hasId) ColliderList.Forget(this);
+        if (hasId) ColliderList.Unregister(this);
     }
 
     void MarkChanged() => ColliderList.MarkChanged(this);

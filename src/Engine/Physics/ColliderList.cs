@@ -15,14 +15,14 @@ static class ColliderList
     static BoundsTree<Collider> s_tree = new(MARGIN);
 
     /// <summary>Colliders that were enabled, moved or changed since the last check for contacts with triggers.</summary>
-    public static readonly List<Collider> news = [];
+    public static readonly List<Collider> changed = [];
 
     /// <summary>The tree with the current bounds of all colliders.</summary>
     public static BoundsTree<Collider> tree
     {
         get
         {
-            if (s_moved.Count > 0) BringUpToDate();
+            if (s_moved.Count > 0) UpdateTree();
             return s_tree;
         }
     }
@@ -30,7 +30,7 @@ static class ColliderList
     public static void Add(Collider collider)
     {
         collider.leaf = s_tree.Add(collider, collider.bounds);
-        MarkNews(collider);
+        RequestContactCheck(collider);
     }
 
     public static void Remove(Collider collider)
@@ -42,39 +42,39 @@ static class ColliderList
 
     public static void MarkChanged(Collider collider)
     {
-        if (collider.isMoved || collider.leaf < 0) return;
-        collider.isMoved = true;
+        if (collider.needsTreeUpdate || collider.leaf < 0) return;
+        collider.needsTreeUpdate = true;
         s_moved.Add(collider);
     }
 
-    public static void Name(int id, Collider collider) => s_byId[id] = collider;
-    public static void Forget(Collider collider) => s_byId.Remove(collider.instanceId);
+    public static void Register(int id, Collider collider) => s_byId[id] = collider;
+    public static void Unregister(Collider collider) => s_byId.Remove(collider.instanceId);
     public static Collider? Find(int id) => s_byId.TryGetValue(id, out Collider? collider) && collider != null ? collider : null;
 
     public static void Reset()
     {
         s_byId.Clear();
         s_moved.Clear();
-        news.Clear();
+        changed.Clear();
         s_tree = new BoundsTree<Collider>(MARGIN);
     }
 
-    static void BringUpToDate()
+    static void UpdateTree()
     {
         foreach (Collider collider in s_moved)
         {
-            collider.isMoved = false;
+            collider.needsTreeUpdate = false;
             if (collider.leaf < 0) continue;
             s_tree.Move(collider.leaf, collider.bounds);
-            MarkNews(collider);
+            RequestContactCheck(collider);
         }
         s_moved.Clear();
     }
 
-    static void MarkNews(Collider collider)
+    static void RequestContactCheck(Collider collider)
     {
-        if (collider.isNews) return;
-        collider.isNews = true;
-        news.Add(collider);
+        if (collider.needsContactCheck) return;
+        collider.needsContactCheck = true;
+        changed.Add(collider);
     }
 }

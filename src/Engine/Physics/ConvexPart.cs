@@ -53,16 +53,16 @@ readonly struct ConvexPart
 
     static bool HasGap(Vector3 axis, in ConvexPart a, in ConvexPart b)
     {
-        (float min, float max) = a.Along(axis);
-        (float otherMin, float otherMax) = b.Along(axis);
+        (float min, float max) = a.Project(axis);
+        (float otherMin, float otherMax) = b.Project(axis);
         return min > otherMax || max < otherMin;
     }
 
-    (float min, float max) Along(Vector3 axis)
+    (float min, float max) Project(Vector3 axis)
     {
         float middle = Vector3.Dot(_middle, axis), x = Vector3.Dot(_x, axis), y = Vector3.Dot(_y, axis);
         if (_isTriangle) return (middle + MathF.Min(0, MathF.Min(x, y)), middle + MathF.Max(0, MathF.Max(x, y)));
-        float reach = MathF.Abs(x) + MathF.Abs(y) + MathF.Abs(Vector3.Dot(_z, axis));
-        return (middle - reach, middle + reach);
+        float extent = MathF.Abs(x) + MathF.Abs(y) + MathF.Abs(Vector3.Dot(_z, axis));
+        return (middle - extent, middle + extent);
     }
 }

@@ -26,9 +26,9 @@ public sealed partial class FlatPolygon : FlatCollider
         Vector2 from = points.Length > 0 ? InWorld(points[^1]) : position;
         foreach (Vector2 point in points)
         {
-            Vector2 to = InWorld(point), way = to - from, offset = position - from;
-            if (from.y > position.y != to.y > position.y && position.x < from.x + way.x * offset.y / way.y) isInside = !isInside;
-            Vector2 near = from + way * Maths.Clamp01(Vector2.Dot(offset, way) / System.MathF.Max(way.sqrMagnitude, 1e-12f));
+            Vector2 to = InWorld(point), edge = to - from, offset = position - from;
+            if (from.y > position.y != to.y > position.y && position.x < from.x + edge.x * offset.y / edge.y) isInside = !isInside;
+            Vector2 near = from + edge * Maths.Clamp01(Vector2.Dot(offset, edge) / System.MathF.Max(edge.sqrMagnitude, 1e-12f));
             if ((near - position).sqrMagnitude < least) (nearest, least) = (near, (near - position).sqrMagnitude);
             from = to;
         }
@@ -37,7 +37,7 @@ public sealed partial class FlatPolygon : FlatCollider
 
     Vector2 InWorld(Vector2 point)
     {
-        Vector3 place = transform.TransformPoint(new Vector3(point.x, point.y, 0));
-        return new Vector2(place.x, place.y);
+        Vector3 world = transform.TransformPoint(new Vector3(point.x, point.y, 0));
+        return new Vector2(world.x, world.y);
     }
 }

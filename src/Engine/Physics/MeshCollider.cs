@@ -32,13 +32,13 @@ public sealed partial class MeshCollider : Collider
         }
     }
 
-    private protected override void Place()
+    private protected override void UpdateShape()
     {
         _shape = _sharedMesh == null ? null : MeshShape.Of(_sharedMesh);
         worldBounds = GeometryUtils.TransformBounds(toWorld, _shape?.bounds ?? default);
     }
 
-    internal override bool Meet(in Ray ray, float maxDistance, ref RaycastHit hit)
+    internal override bool Intersect(in Ray ray, float maxDistance, ref RaycastHit hit)
     {
         if (_shape == null) return false;
         int triangle = _shape.Cast(toLocal.MultiplyPoint3x4(ray.origin), toLocal.MultiplyVector(ray.direction),
@@ -54,7 +54,7 @@ public sealed partial class MeshCollider : Collider
     /// <summary>Returns the texture coordinates at a point of a triangle; zero if the mesh has none.</summary>
     internal Vector2 GetTextureCoord(int triangle, Vector3 weights, int channel)
     {
-        BringUpToDate();
+        Refresh();
         if (_shape == null || (uint)triangle >= (uint)_shape.triangleCount
             || _sharedMesh!.GetCoordinates(channel) is not { Length: > 0 } uv)
             return default;

@@ -90,14 +90,14 @@ sealed class MeshShape
         public float Visit(int item, float limit)
         {
             Vector3 a = corners[item * 3], ab = corners[item * 3 + 1] - a, ac = corners[item * 3 + 2] - a;
-            Vector3 normal = Vector3.Cross(ab, ac), toOrigin = origin - a, turned = Vector3.Cross(toOrigin, direction);
+            Vector3 normal = Vector3.Cross(ab, ac), toOrigin = origin - a, moment = Vector3.Cross(toOrigin, direction);
             float facing = -Vector3.Dot(direction, normal);
             if (!(facing > 0)) return limit;
-            float u = Vector3.Dot(ac, turned) / facing, v = -Vector3.Dot(ab, turned) / facing;
-            float along = Vector3.Dot(toOrigin, normal) / facing;
-            if (u < 0 || v < 0 || u + v > 1 || along < 0 || along > limit) return limit;
-            (triangle, distance, weights) = (item, along, new Vector2(u, v));
-            return along;
+            float u = Vector3.Dot(ac, moment) / facing, v = -Vector3.Dot(ab, moment) / facing;
+            float hitDistance = Vector3.Dot(toOrigin, normal) / facing;
+            if (u < 0 || v < 0 || u + v > 1 || hitDistance < 0 || hitDistance > limit) return limit;
+            (triangle, distance, weights) = (item, hitDistance, new Vector2(u, v));
+            return hitDistance;
         }
     }
 }

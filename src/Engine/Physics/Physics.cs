@@ -36,8 +36,8 @@ public static class Physics
         TriggerContacts.Reset();
     }
 
-    static bool Meets(Collider collider, in Ray ray, float distance, int layers, ref RaycastHit hit) =>
-        (layers >> collider.owner.layer & 1) != 0 && collider.Meet(ray, distance, ref hit);
+    static bool Intersects(Collider collider, in Ray ray, float distance, int layers, ref RaycastHit hit) =>
+        (layers >> collider.owner.layer & 1) != 0 && collider.Intersect(ray, distance, ref hit);
 
     struct Nearest : BoundsTree<Collider>.IVisitor
     {
@@ -48,7 +48,7 @@ public static class Physics
 
         public float Visit(Collider collider, float distance)
         {
-            if (!Meets(collider, ray, distance, layers, ref hit)) return distance;
+            if (!Intersects(collider, ray, distance, layers, ref hit)) return distance;
             isHit = true;
             return hit.m_Distance;
         }
@@ -63,10 +63,10 @@ public static class Physics
         public float Visit(Collider collider, float distance)
         {
             RaycastHit hit = default;
-            if (!Meets(collider, ray, distance, layers, ref hit)) return distance;
-            int place = count < hits.Length ? count++ : count - 1;
-            for (; place > 0 && hits[place - 1].m_Distance > hit.m_Distance; place--) hits[place] = hits[place - 1];
-            hits[place] = hit;
+            if (!Intersects(collider, ray, distance, layers, ref hit)) return distance;
+            int index = count < hits.Length ? count++ : count - 1;
+            for (; index > 0 && hits[index - 1].m_Distance > hit.m_Distance; index--) hits[index] = hits[index - 1];
+            hits[index] = hit;
             return count == hits.Length ? hits[^1].m_Distance : distance;
         }
     }

@@ -32,7 +32,7 @@ public sealed partial class SphereCollider : Collider
 
     internal float worldRadius => worldBounds.extents.x;
 
-    private protected override void Place()
+    private protected override void UpdateShape()
     {
         float x = toWorld.MultiplyVector(Vector3.right).magnitude;
         float y = toWorld.MultiplyVector(Vector3.up).magnitude;
@@ -42,22 +42,22 @@ public sealed partial class SphereCollider : Collider
         worldBounds = new Bounds { center = toWorld.MultiplyPoint3x4(_center), extents = new Vector3(r, r, r) };
     }
 
-    internal override bool Meet(in Ray ray, float maxDistance, ref RaycastHit hit)
+    internal override bool Intersect(in Ray ray, float maxDistance, ref RaycastHit hit)
     {
         Vector3 toCenter = worldBounds.center - ray.origin;
-        float r = worldRadius, along = Vector3.Dot(toCenter, ray.direction), outside = toCenter.sqrMagnitude - r * r;
+        float r = worldRadius, along = Vector3.Dot(toCenter, ray.direction), outsideSq = toCenter.sqrMagnitude - r * r;
         // The distance from the centre to the ray is calculated as a vector, because the difference of two large squares would be too
         // inaccurate for small spheres far away.
-        float aside = r * r - (toCenter - ray.direction * along).sqrMagnitude;
-        if (outside < 0 || along < 0 || aside < 0) return false;
-        float distance = MathF.Max(along - MathF.Sqrt(aside), 0);
+        float halfChordSq = r * r - (toCenter - ray.direction * along).sqrMagnitude;
+        if (outsideSq < 0 || along < 0 || halfChordSq < 0) return false;
+        float distance = MathF.Max(along - MathF.Sqrt(halfChordSq), 0);
         return distance <= maxDistance && SetHit(ref hit, ray, distance, (ray.GetPoint(distance) - worldBounds.center).normalized);
     }
 
     internal override Vector3 FindClosest(Vector3 position)
     {
-        Vector3 way = position - worldBounds.center;
-        float distance = way.magnitude;
-        return distance <= worldRadius ? position : worldBounds.center + way * (worldRadius / distance);
+        Vector3 offset = position - worldBounds.center;
+        float distance = offset.magnitude;
+        return distance <= worldRadius ? position : worldBounds.center + offset * (worldRadius / distance);
     }
 }

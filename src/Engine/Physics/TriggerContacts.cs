@@ -23,10 +23,10 @@ static class TriggerContacts
 
     public static void Notify()
     {
-        _ = ColliderList.tree; // completes ColliderList.news
+        _ = ColliderList.tree; // completes ColliderList.changed
         FindLeft();
         FindEntered();
-        foreach (Contact contact in s_left) Tell(contact, isEntering: false);
+        foreach (Contact contact in s_left) Report(contact, isEntering: false);
         s_left.Clear();
         foreach (Contact contact in s_entered)
         {
@@ -35,7 +35,7 @@ static class TriggerContacts
             s_contacts.Add(contact);
             contact.a.touching.Add(contact.b);
             contact.b.touching.Add(contact.a);
-            Tell(contact, isEntering: true);
+            Report(contact, isEntering: true);
         }
         s_entered.Clear();
     }
@@ -54,7 +54,7 @@ static class TriggerContacts
         {
             Contact contact = s_contacts[i];
             (Collider a, Collider b) = contact;
-            if (a.leaf >= 0 && b.leaf >= 0 && (!a.isNews && !b.isNews || AreInContact(a, b)))
+            if (a.leaf >= 0 && b.leaf >= 0 && (!a.needsContactCheck && !b.needsContactCheck || AreInContact(a, b)))
             {
                 s_contacts[kept++] = contact;
                 continue;
@@ -68,15 +68,15 @@ static class TriggerContacts
 
     static void FindEntered()
     {
-        List<Collider> news = ColliderList.news;
-        foreach (Collider collider in news)
+        List<Collider> changed = ColliderList.changed;
+        foreach (Collider collider in changed)
         {
             if (collider.leaf < 0) continue;
             var search = new Search { collider = collider };
             ColliderList.tree.Overlap(collider.bounds, ref search);
         }
-        foreach (Collider collider in news) collider.isNews = false;
-        news.Clear();
+        foreach (Collider collider in changed) collider.needsContactCheck = false;
+        changed.Clear();
     }
 
     struct Search : BoundsTree<Collider>.IVisitor
@@ -86,8 +86,8 @@ static class TriggerContacts
         public readonly float Visit(Collider other, float distance)
         {
             // If both have changed, the search finds the pair twice.
-            bool isSeen = other.isNews && other.leaf < collider.leaf;
-            if (!isSeen && !AreTouching(collider, other) && AreInContact(collider, other)) s_entered.Add(new Contact(collider, other));
+            bool isDuplicate = other.needsContactCheck && other.leaf < collider.leaf;
+            if (!isDuplicate && !AreTouching(collider, other) && AreInContact(collider, other)) s_entered.Add(new Contact(collider, other));
             return distance;
         }
     }
@@ -104,43 +104,43 @@ static class TriggerContacts
     static bool Touch(Collider a, Collider b)
     {
         if (!a.bounds.Intersects(b.bounds)) return false;
-        if (a is SphereCollider sphere) return Reaches(sphere, b);
-        if (b is SphereCollider other) return Reaches(other, a);
+        if (a is SphereCollider sphere) return Overlaps(sphere, b);
+        if (b is SphereCollider other) return Overlaps(other, a);
         List<ConvexPart> parts = Scratch<ConvexPart>.Rent(), others = Scratch<ConvexPart>.Rent();
         a.GetParts(b.bounds, parts);
         b.GetParts(a.bounds, others);
-        bool result = ConvexPart.AnyOverlap(parts, others) || Holds(a, others) || Holds(b, parts);
+        bool result = ConvexPart.AnyOverlap(parts, others) || ContainsParts(a, others) || ContainsParts(b, parts);
         Scratch<ConvexPart>.Return(parts);
         Scratch<ConvexPart>.Return(others);
         return result;
     }
 
     /// <summary>Whether a convex mesh contains the parts completely, so that they don't touch any of its faces.</summary>
-    static bool Holds(Collider collider, List<ConvexPart> parts) =>
+    static bool ContainsParts(Collider collider, List<ConvexPart> parts) =>
         collider is MeshCollider { convex: true } && parts.Count > 0 && collider.FindClosest(parts[0].middle) == parts[0].middle;
 
-    static bool Reaches(SphereCollider sphere, Collider other)
+    static bool Overlaps(SphereCollider sphere, Collider other)
     {
         Vector3 center = sphere.bounds.center;
         return (other.FindClosest(center) - center).sqrMagnitude <= sphere.worldRadius * sphere.worldRadius;
     }
 
-    static void Tell(in Contact contact, bool isEntering)
+    static void Report(in Contact contact, bool isEntering)
     {
-        Tell(contact.a, contact.b, isEntering);
-        Tell(contact.b, contact.a, isEntering);
+        Report(contact.a, contact.b, isEntering);
+        Report(contact.b, contact.a, isEntering);
     }
 
-    static void Tell(Collider collider, Collider other, bool isEntering)
+    static void Report(Collider collider, Collider other, bool isEntering)
     {
         if (collider.owner.isDestroyed) return;
-        TellComponents(collider.owner, other, isEntering);
+        ReportToComponents(collider.owner, other, isEntering);
         if (!collider.owner.isDestroyed && collider.owner.GetComponentInParent<Rigidbody>(true) is { } body
             && !ReferenceEquals(body.owner, collider.owner))
-            TellComponents(body.owner, other, isEntering);
+            ReportToComponents(body.owner, other, isEntering);
     }
 
-    static void TellComponents(SceneObject listeners, Collider other, bool isEntering)
+    static void ReportToComponents(SceneObject listeners, Collider other, bool isEntering)
     {
         List<ITriggerListener> all = Scratch<ITriggerListener>.Rent();
         listeners.GetComponents(all);

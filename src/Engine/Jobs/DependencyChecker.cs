@@ -2,7 +2,7 @@ using System;
 using System.Collections.Generic;
 using System.Diagnostics;
 using Engine.Entities;
-using Touched = (nint Chunk, int Type, Engine.JobOrder.Access Access, long Piece);
+using ChunkAccess = (nint Chunk, int Type, Engine.DependencyChecker.Access Access, long Piece);
 
 namespace Engine;
 
@@ -12,7 +12,7 @@ namespace Engine;
 /// dependency too. Only declared dependencies count, not the actual timing: small jobs usually run one after the other, which would hide
 /// the mistake. Buffers and <see cref="World.Get"/> aren't tracked, because their callers may read or write.
 /// </summary>
-static unsafe class JobOrder
+static unsafe class DependencyChecker
 {
     /// <summary>A reference counts as writing, except between batches of the same job: these may write to different fields.</summary>
     public enum Access { Write, Reference, Read }
@@ -26,10 +26,10 @@ static unsafe class JobOrder
     /// <summary>Which jobs wait for which, directly or through others; indices in <see cref="s_jobs"/>.</summary>
     static readonly HashSet<(int Later, int Earlier)> s_waits = [];
     /// <summary>The jobs that the main thread has waited for, with the number of its first piece of work after that.</summary>
-    static readonly Dictionary<int, long> s_ends = [];
+    static readonly Dictionary<int, long> s_completedBefore = [];
     /// <summary>Accesses to chunks, by worker.</summary>
-    static readonly HashSet<Touched>[] s_touched = Array.ConvertAll(new int[Worker.Count], static _ => new HashSet<Touched>());
-    static readonly List<Touched> s_all = [];
+    static readonly HashSet<ChunkAccess>[] s_accesses = Array.ConvertAll(new int[Worker.Count], static _ => new HashSet<ChunkAccess>());
+    static readonly List<ChunkAccess> s_sorted = [];
 
     [Conditional("DEBUG")]
     public static void Begin(JobNode node) =>
@@ -37,7 +37,7 @@ static unsafe class JobOrder
 
     /// <summary>Records that the job scheduled last waits for this one.</summary>
     [Conditional("DEBUG")]
-    public static void Follow(JobHandle earlier)
+    public static void AddDependency(JobHandle earlier)
     {
         int found = Find(earlier);
         for (int i = 0; i <= found; i++)
@@ -46,67 +46,67 @@ static unsafe class JobOrder
 
     /// <summary>Records that the main thread knows that this job is done, and so are all jobs that it waited for.</summary>
     [Conditional("DEBUG")]
-    public static void End(JobHandle job)
+    public static void MarkDone(JobHandle job)
     {
         int found = JobSystem.isMainThread ? Find(job) : -1;
         for (int i = 0; i <= found; i++)
-            if (i == found || s_waits.Contains((found, i))) s_ends.TryAdd(i, Worker.Sequence);
-        if (found >= 0 && s_ends.Count == s_jobs.Count) EndAll();
+            if (i == found || s_waits.Contains((found, i))) s_completedBefore.TryAdd(i, Worker.Sequence);
+        if (found >= 0 && s_completedBefore.Count == s_jobs.Count) LogConflicts();
     }
 
     /// <summary>Records that the current piece of work uses a component type of a chunk.</summary>
     [Conditional("DEBUG")]
-    public static void Touch(ChunkData* chunk, int type, Access access)
+    public static void RecordAccess(ChunkData* chunk, int type, Access access)
     {
         if (FrameMemory.current is null || s_jobs.Count == 0 || ComponentTypes.size[type] == 0 || !ChunkData.Has(chunk, type)) return;
-        s_touched[Worker.Index].Add(((nint)chunk, type, access, Worker.Sequence));
+        s_accesses[Worker.Index].Add(((nint)chunk, type, access, Worker.Sequence));
     }
 
     /// <summary>Logs all missing dependencies. Called when no job is left.</summary>
     [Conditional("DEBUG")]
-    public static void EndAll()
+    public static void LogConflicts()
     {
-        foreach (HashSet<Touched> touched in s_touched)
+        foreach (HashSet<ChunkAccess> accesses in s_accesses)
         {
-            s_all.AddRange(touched);
-            touched.Clear();
+            s_sorted.AddRange(accesses);
+            accesses.Clear();
         }
-        s_all.Sort(); // by chunk and type, writes before reads
-        HashSet<string>? told = null;
-        for (int i = 0; i < s_all.Count; i++)
-            for (int j = i + 1; j < s_all.Count && s_all[i].Access != Access.Read; j++)
+        s_sorted.Sort(); // by chunk and type, writes before reads
+        HashSet<string>? logged = null;
+        for (int i = 0; i < s_sorted.Count; i++)
+            for (int j = i + 1; j < s_sorted.Count && s_sorted[i].Access != Access.Read; j++)
             {
-                Touched a = s_all[i], b = s_all[j];
+                ChunkAccess a = s_sorted[i], b = s_sorted[j];
                 if (a.Chunk != b.Chunk || a.Type != b.Type) break;
                 if (AreInOrder(a, b)) continue;
                 string line = $"{NameOf(a)} writes {ComponentTypes.Name(a.Type)} and {NameOf(b)} {(b.Access == Access.Read ? "reads" : "writes")} it, "
                     + (JobOf(a) == JobOf(b) ? "but its parts run side by side" : "but neither waits for the other's JobHandle");
-                if ((told ??= []).Add(line)) Log.Error("Jobs", line);
+                if ((logged ??= []).Add(line)) Log.Error("Jobs", line);
             }
-        s_all.Clear();
-        s_ends.Clear();
+        s_sorted.Clear();
+        s_completedBefore.Clear();
         s_waits.Clear();
         s_jobs.Clear();
     }
 
-    static bool AreInOrder(in Touched a, in Touched b)
+    static bool AreInOrder(in ChunkAccess a, in ChunkAccess b)
     {
         if (a.Piece > b.Piece) return AreInOrder(b, a);
         int earlier = JobOf(a), later = JobOf(b);
-        if (earlier < 0 || s_ends.TryGetValue(earlier, out long end) && end <= b.Piece) return true;
+        if (earlier < 0 || s_completedBefore.TryGetValue(earlier, out long end) && end <= b.Piece) return true;
         if (earlier != later) return s_waits.Contains((later, earlier));
         return a.Piece == b.Piece || !s_jobs[earlier].IsParallel || a.Access == Access.Reference || b.Access == Access.Reference;
     }
 
-    static string NameOf(in Touched touched) =>
-        JobOf(touched) is >= 0 and int job ? s_jobs[job].Node.GetType().GenericTypeArguments[^1].ToString() : "the main thread";
+    static string NameOf(in ChunkAccess access) =>
+        JobOf(access) is >= 0 and int job ? s_jobs[job].Node.GetType().GenericTypeArguments[^1].ToString() : "the main thread";
 
     /// <summary>Returns the index of the job that made the access; -1 if the main thread did, outside of jobs.</summary>
-    static int JobOf(in Touched touched)
+    static int JobOf(in ChunkAccess access)
     {
         int job = s_jobs.Count - 1;
-        while (job >= 0 && s_jobs[job].First > touched.Piece) job--;
-        return job >= 0 && touched.Piece < s_jobs[job].End ? job : -1;
+        while (job >= 0 && s_jobs[job].First > access.Piece) job--;
+        return job >= 0 && access.Piece < s_jobs[job].End ? job : -1;
     }
 
     static int Find(JobHandle job)
