@@ -67,7 +67,7 @@ public readonly struct Blob<T> : IDisposable, IEquatable<Blob<T>> where T : clas
     }
 
     static T EmptyOrThrow() =>
-        s_empty ?? throw new InvalidOperationException($"This blob of {typeof(T).Name} was never made or is disposed");
+        s_empty ?? throw new InvalidOperationException($"This blob of {typeof(T).Name} was never created or is disposed");
 
     public bool Equals(Blob<T> other) => _slot == other._slot && _version == other._version;
     public override bool Equals(object? other) => other is Blob<T> blob && Equals(blob);

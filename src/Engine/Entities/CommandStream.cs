@@ -48,7 +48,7 @@ sealed unsafe class CommandStream
         long sequence = Worker.Sequence;
         if (sequence != _sequence)
         {
-            if (FrameMemory.current is null) throw new InvalidOperationException("Only the main thread and jobs record commands");
+            if (FrameMemory.current is null) throw new InvalidOperationException("Only the main thread and jobs can record commands");
             if (sequence != _sequence + 1 || runs.Count == 0) runs.Add(new CommandRun(sequence, this, length));
             _sequence = sequence;
         }

@@ -33,7 +33,7 @@ static class ComponentTypes
         {
             if (s_indices.TryGetValue(type, out int index)) return index;
             index = s_indices.Count + 1;
-            if (index == MAX) throw new InvalidOperationException($"There is room for {MAX - 1} component types");
+            if (index == MAX) throw new InvalidOperationException($"{type} is one component type too many: the maximum is {MAX - 1}");
             Describe(type, index);
             s_indices.Add(type, index);
             return index;
@@ -43,10 +43,11 @@ static class ComponentTypes
     static unsafe void Describe(Type type, int index)
     {
         bool isManaged = typeof(IManagedComponent).IsAssignableFrom(type), isBuffer = typeof(IBufferElement).IsAssignableFrom(type);
-        if (!isBuffer && !typeof(IComponent).IsAssignableFrom(type)) throw new ArgumentException($"{type} is no component");
-        if (isManaged == type.IsValueType) throw new ArgumentException($"{type}: a managed component is a class, any other one a struct");
+        if (!isBuffer && !typeof(IComponent).IsAssignableFrom(type))
+            throw new ArgumentException($"{type} is neither a component nor a buffer element");
+        if (isManaged == type.IsValueType) throw new ArgumentException($"{type}: managed components must be classes, all others structs");
         if (!isManaged && HoldsReferences(type))
-            throw new ArgumentException($"{type} holds references: a component that isn't managed is made of plain values");
+            throw new ArgumentException($"{type} contains references, which only managed components can do");
         s_types[index] = type;
         kind[index] = isManaged ? ComponentKind.Managed : isBuffer ? ComponentKind.Buffer : ComponentKind.Plain;
         bool isEmpty = type.GetFields(BindingFlags.Instance | BindingFlags.Public | BindingFlags.NonPublic).Length == 0;

@@ -66,7 +66,7 @@ public abstract class SystemGroup : GameSystem
             foreach (GameSystem member in left)
                 if (waitsFor[member].Count == 0 && (next is null || Rank(member) < Rank(next))) next = member;
             if (next is null)
-                throw new InvalidOperationException($"{GetType().Name} has no order: {string.Join(", ", left)} wait for one another");
+                throw new InvalidOperationException($"{GetType().Name} can't order {string.Join(", ", left)}: each must run after another");
             left.Remove(next);
             order.Add(next);
             foreach (HashSet<GameSystem> others in waitsFor.Values) others.Remove(next);

@@ -92,7 +92,7 @@ public sealed partial class World : IDisposable
         foreach (JobHandle job in _jobs)
             if (!job.IsCompleted)
                 throw new InvalidOperationException(
-                    "Entities can't be made, changed in their components or destroyed while jobs work on them: "
+                    "Entities can't be created or destroyed, or get or lose components, while jobs work on them: "
                     + "complete the jobs first, or use a command buffer");
         _jobs.Clear();
     }
@@ -102,6 +102,6 @@ public sealed partial class World : IDisposable
     {
         if (expected != structure)
             throw new InvalidOperationException(
-                "This was fetched before entities were made, changed in their components or destroyed: fetch it again");
+                "This reference is invalid, because entities were created or destroyed, or got or lost components: fetch it again");
     }
 }

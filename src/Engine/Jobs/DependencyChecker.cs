@@ -79,8 +79,9 @@ static unsafe class DependencyChecker
                 ChunkAccess a = s_sorted[i], b = s_sorted[j];
                 if (a.Chunk != b.Chunk || a.Type != b.Type) break;
                 if (AreInOrder(a, b)) continue;
-                string line = $"{NameOf(a)} writes {ComponentTypes.Name(a.Type)} and {NameOf(b)} {(b.Access == Access.Read ? "reads" : "writes")} it, "
-                    + (JobOf(a) == JobOf(b) ? "but its parts run side by side" : "but neither waits for the other's JobHandle");
+                string line = $"{NameOf(a)} writes {ComponentTypes.Name(a.Type)} and {NameOf(b)} "
+                    + (b.Access == Access.Read ? "reads it, " : "writes it, ")
+                    + (JobOf(a) == JobOf(b) ? "but its batches run in parallel" : "but neither waits for the other's JobHandle");
                 if ((logged ??= []).Add(line)) Log.Error("Jobs", line);
             }
         s_sorted.Clear();

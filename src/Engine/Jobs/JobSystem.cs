@@ -37,7 +37,7 @@ static class JobSystem
     /// <summary>Makes the calling thread the main thread.</summary>
     public static void Start()
     {
-        if (s_threads.Length > 0) throw new InvalidOperationException("The workers run already");
+        if (s_threads.Length > 0) throw new InvalidOperationException("The job system is already running");
         for (int i = 0; i < s_memories.Length; i++) s_memories[i] = new FrameMemory();
         FrameMemory.current = s_memories[0];
         s_isStopping = false;
@@ -79,7 +79,7 @@ static class JobSystem
 
     public static JobHandle Schedule(JobNode node, int batches, JobHandle after)
     {
-        if (!isMainThread) throw new InvalidOperationException("Jobs are scheduled on the main thread, after the engine's start");
+        if (!isMainThread) throw new InvalidOperationException("Jobs can only be scheduled on the main thread while the engine runs");
         Prepare(node, batches);
         var handle = new JobHandle(node);
         lock (s_gate)

@@ -67,5 +67,5 @@ public unsafe struct NativeArray<T> : IDisposable where T : unmanaged
     }
 
     internal static void ThrowOutOfRange(int index, int length) =>
-        throw new ArgumentOutOfRangeException(nameof(index), index, $"There are {length} elements");
+        throw new ArgumentOutOfRangeException(nameof(index), index, $"The length is {length}");
 }

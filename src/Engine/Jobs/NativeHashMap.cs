@@ -42,7 +42,7 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
     /// <summary>Throws if a key to read is missing.</summary>
     public readonly TValue this[TKey key]
     {
-        get => TryGetValue(key, out TValue value) ? value : throw new KeyNotFoundException($"The key {key} isn't there");
+        get => TryGetValue(key, out TValue value) ? value : throw new KeyNotFoundException($"The map has no key {key}");
         set => GetOrAdd(key, out _) = value;
     }
 

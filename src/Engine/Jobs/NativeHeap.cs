@@ -82,7 +82,8 @@ static unsafe class NativeHeap
         lock (s_living)
         {
             foreach ((string file, int line, long bytes, _) in s_living.Values)
-                if (file.Length > 0) Log.Error("Memory", $"{bytes} bytes were never freed, made by {Path.GetFileName(file)} line {line}");
+                if (file.Length > 0)
+                    Log.Error("Memory", $"{bytes} bytes were never freed, allocated in {Path.GetFileName(file)} line {line}");
             return s_living.Count > 0;
         }
     }

@@ -25,7 +25,7 @@ public struct BezierKnot
     /// </summary>
     internal static BezierKnot[] Through(Vector3[] points)
     {
-        if (points.Length == 0) throw new ArgumentException("A way takes a point at least");
+        if (points.Length == 0) throw new ArgumentException("A path needs at least one point");
         List<Vector3> path = [];
         foreach (Vector3 point in points)
             if (path.Count == 0 || point != path[^1]) path.Add(point); // repeated points would make a corner

@@ -89,7 +89,7 @@ public class MisuseTests
     [Theory]
     [InlineData("nobody waits", "Rise writes Height and .*Look reads it")]
     [InlineData("the main thread reads", "Rise writes Height and the main thread reads it")]
-    [InlineData("one meets itself", "Rise writes Height and .*Rise reads it, but its parts run side by side")]
+    [InlineData("one meets itself", "Rise writes Height and .*Rise reads it, but its batches run in parallel")]
     [InlineData("one waits", null)]
     [InlineData("one waits through others", null)]
     [InlineData("the main thread waits", null)]
@@ -128,7 +128,7 @@ public class MisuseTests
     public void Only_plain_values_lie_in_chunks() => TestEngine.Run(() =>
     {
         using var world = new World("test");
-        Assert.Contains("holds references", Assert.Throws<ArgumentException>(() => world.Archetype(typeof(WithReference))).Message);
+        Assert.Contains("contains references", Assert.Throws<ArgumentException>(() => world.Archetype(typeof(WithReference))).Message);
         Assert.Throws<ArgumentException>(() => world.Archetype(typeof(int)));
         world.Archetype(typeof(Text));
     });

@@ -130,7 +130,7 @@ public class NativeContainerTests
         NativeArray<int> copy = forgotten;
         using var lines = new LogLines();
         Assert.True(NativeHeap.ReportLeaks());
-        Assert.Contains(lines, line => line.Contains("40 bytes were never freed, made by NativeContainerTests.cs"));
+        Assert.Contains(lines, line => line.Contains("40 bytes were never freed, allocated in NativeContainerTests.cs"));
         forgotten.Dispose();
         Assert.Throws<InvalidOperationException>(copy.Dispose);
     }

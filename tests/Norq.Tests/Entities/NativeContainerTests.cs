@@ -64,7 +64,7 @@ public class NativeContainerTests
         ];
         using var lines = new LogLines();
         NativeHeap.ReportLeaks();
-        Assert.Equal(forgotten.Sum(one => one.Blocks), lines.Count(line => line.Contains("made by NativeContainerTests.cs")));
+        Assert.Equal(forgotten.Sum(one => one.Blocks), lines.Count(line => line.Contains("allocated in NativeContainerTests.cs")));
         foreach ((IDisposable container, _) in forgotten) container.Dispose();
     }
 #endif
