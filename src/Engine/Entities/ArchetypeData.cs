@@ -21,7 +21,7 @@ sealed unsafe class ArchetypeData
     public readonly Dictionary<int, ArchetypeData> with = [], without = [];
     /// <summary>Whether its entities have cleanup components, which outlive them.</summary>
     public readonly bool hasCleanup;
-    /// <summary>The archetype that its entities change to when they are destroyed; null until first needed.</summary>
+    /// <summary>The archetype that its entities change to when destroyed; null until needed, and without cleanup components.</summary>
     public ArchetypeData? whenDestroyed;
 
     readonly int _capacity, _bytes, _entities;
