@@ -5,8 +5,8 @@ using Engine;
 namespace Norq.Lua;
 
 /// <summary>
-/// Gives a scene object the behaviour of a Lua table, whose functions Update and LateUpdate run every frame. A function is looked up once
-/// an attachment. Errors of scripts are logged, and the frame goes on; one that comes again and again is told once and then counted.
+/// Calls the functions Update and LateUpdate of a Lua table every frame. Functions are looked up only once after each <see cref="Attach"/>.
+/// Errors of scripts are logged, and the frame continues. If an error repeats, only its count is logged: at 10, 100, 1,000 and 10,000.
 /// </summary>
 public class Behaviour : Engine.Behaviour
 {
@@ -38,7 +38,7 @@ public class Behaviour : Engine.Behaviour
         Detach();
     }
 
-    /// <summary>Calls the table's function of this name with the table.</summary>
+    /// <summary>Calls the table's function of this name with the table as argument. Does nothing if there is no such function.</summary>
     public void Invoke(string name)
     {
         try
@@ -51,7 +51,7 @@ public class Behaviour : Engine.Behaviour
         }
     }
 
-    /// <summary>The same with a second argument.</summary>
+    /// <summary>Calls the function with the table and a second argument.</summary>
     public void Invoke<T>(string name, T argument)
     {
         try
@@ -68,14 +68,14 @@ public class Behaviour : Engine.Behaviour
 
     void Count(Exception error)
     {
-        string text = error.Message.Split('\n')[0]; // the trace below it may change
-        if (_errors.Count == 100) _errors.Clear(); // texts with changing numbers in them
+        string text = error.Message.Split('\n')[0]; // the traceback after the first line may differ
+        if (_errors.Count == 100) _errors.Clear(); // errors whose texts contain changing numbers would fill the memory
         int count = _errors[text] = _errors.GetValueOrDefault(text) + 1;
         if (count == 1) LogError(this, error);
         else if (count is 10 or 100 or 1000 or 10_000) Log.Error(this == null ? "" : name, $"{text} ({count} times)");
     }
 
-    /// <summary>With the function, the table lies on the stack.</summary>
+    /// <summary>Finds a function and pushes the table as its first argument. Pushes nothing if it returns false.</summary>
     bool TryPush(string name, out nint L, out LuaFunction? function)
     {
         function = null;
@@ -90,7 +90,7 @@ public class Behaviour : Engine.Behaviour
     public static string FormatException(Exception error) =>
         $"{error.Message}\nLua (at {(error as LuaException)?.Position ?? "<no source>"})\n{error.StackTrace}";
 
-    /// <summary>The script may have destroyed the object before it failed.</summary>
+    /// <summary>Logs a script's error. The script may have destroyed the component's object before it failed.</summary>
     internal static void LogError(Component component, Exception error) =>
         Log.Error(component == null ? "" : component.name, FormatException(error));
 }

@@ -4,13 +4,13 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// Reads packed tables of game configuration onto the Lua stack: one row table for each row, under the value of its first column.
+/// Reads packed tables of game configuration. The resulting Lua table has one table per row, under the value of the row's first column.
 /// <code>
-/// "nqblt"  columns:varint  { kind:byte  name }  rows:varint  { cells in column order }
-/// STR      length:varint, UTF-8 bytes (names too)
+/// "nqblt"  columns:varint  { type:byte  name }  rows:varint  { cells in column order }
+/// STR      length:varint, UTF-8 bytes (also for names)
 /// INT      varint
-/// FLOAT    varint, thousandths
-/// varint   7 bits a byte, lowest first, high bit = another byte follows
+/// FLOAT    varint, in thousandths
+/// varint   7 bits per byte, lowest first, high bit = another byte follows
 /// </code>
 /// </summary>
 public static class BinaryLuaTable
@@ -24,7 +24,7 @@ public static class BinaryLuaTable
 
     public static bool Is(ReadOnlySpan<byte> bytes) => bytes.StartsWith(MAGIC_NUMBERS);
 
-    /// <summary>0 with the table pushed, or -1 with a text that says what is corrupted.</summary>
+    /// <summary>Returns 0 and pushes the table, or returns -1 and pushes an error message with the chunk's name.</summary>
     public static int Load(nint L, byte[]? bytes, string chunkName)
     {
         int height = lua_gettop(L);
@@ -39,7 +39,7 @@ public static class BinaryLuaTable
         if (!Is(data)) return false;
         data = data[MAGIC_NUMBERS.Length..];
 
-        // Counts are checked against the bytes that are left, so a damaged file can't ask for more memory than its size warrants.
+        // Counts are checked against the number of remaining bytes, so that a damaged file can't make us allocate huge tables.
         if (!TryRead(ref data, out long columnCount) || (int)columnCount <= 0 || (int)columnCount > data.Length / 2) return false;
         int columns = (int)columnCount;
         if (lua_checkstack(L, columns + 8) == 0) return false;

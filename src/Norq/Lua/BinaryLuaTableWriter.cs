@@ -4,13 +4,13 @@ using static Norq.Lua.BinaryLuaTable;
 
 namespace Norq.Lua;
 
-/// <summary>Writes what <see cref="BinaryLuaTable"/> reads: cells are added row by row, in column order.</summary>
+/// <summary>Writes tables in the format of <see cref="BinaryLuaTable"/>. Cells are added row by row, in the order of the columns.</summary>
 public sealed class BinaryLuaTableWriter(params (string name, Token kind)[] columns)
 {
     readonly MemoryStream _cells = new();
     int _count;
 
-    /// <summary>The kind of the next cell.</summary>
+    /// <summary>The type of the next cell.</summary>
     public Token Kind => columns[_count % columns.Length].kind;
 
     public void AddStr(string value)
@@ -21,13 +21,13 @@ public sealed class BinaryLuaTableWriter(params (string name, Token kind)[] colu
 
     public void AddInt(long value)
     {
-        // The format has no sign.
+        // The format can't store negative numbers.
         ArgumentOutOfRangeException.ThrowIfNegative(value);
         Next(Token.INT);
         new BinaryWriter(_cells).Write7BitEncodedInt64(value);
     }
 
-    /// <summary>Cells keep three decimals; more would be lost without a word.</summary>
+    /// <summary>The format stores three decimals. Throws if the value has more, instead of rounding it.</summary>
     public void AddFloat(decimal value)
     {
         decimal thousandths = value * (decimal)PRECISION;

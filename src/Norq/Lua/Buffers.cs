@@ -7,7 +7,7 @@ using Norq.Utils;
 namespace Norq.Lua;
 
 /// <summary>
-/// The process-wide numbering of the types that cross into Lua, and scratch objects of each thread for moving texts and bytes.
+/// Process-wide indices of the types that scripts can use, and per-thread scratch buffers for passing strings and bytes.
 /// </summary>
 public static class Buffers
 {
@@ -27,7 +27,7 @@ public static class Buffers
         public static readonly int Value = GetTypeIndex(typeof(T));
     }
 
-    /// <summary>Indices are dense from 0 in order of first request and never change, also not when the Lua state is replaced.</summary>
+    /// <summary>Indices count from 0 in the order of first requests. They never change, even if the Lua state is replaced.</summary>
     public static int GetTypeIndex(Type type)
     {
         lock (s_types)
@@ -55,8 +55,8 @@ public static class Buffers
     }
 
     /// <summary>
-    /// The thread's scratch array of at least this length, valid until the thread asks again.
-    /// It grows by doubling up to a page, then by whole pages.
+    /// Returns this thread's scratch array with at least this length. Its content is valid until the thread's next call.
+    /// The array grows by doubling up to one page, then by whole pages.
     /// </summary>
     public static byte[] Get(int length)
     {
@@ -72,7 +72,7 @@ public static class Buffers
 
     public static StringBuilder GetStrBuilder() => t_builder ??= new StringBuilder();
 
-    /// <summary>The text of the UTF-8 bytes, shared with earlier calls of this thread for the same bytes.</summary>
+    /// <summary>Decodes UTF-8 bytes. Returns a cached string if this thread has recently decoded the same bytes.</summary>
     public static string GetInternStr(ReadOnlySpan<byte> bytes)
     {
         LruCache<UInt128, string> strings = t_strings ??= new LruCache<UInt128, string>(Context.MAX_INTERN_STR_CACHE_CAPACITY);
@@ -85,7 +85,7 @@ public static class Buffers
         return text;
     }
 
-    /// <summary>Two multiplied lanes with a seed of this process, so that nobody can prepare texts that are taken for each other.</summary>
+    /// <summary>A 128-bit hash with a random seed per process, so that nobody can craft strings that collide.</summary>
     static UInt128 Hash(ReadOnlySpan<byte> bytes)
     {
         ulong low = s_seed ^ (ulong)bytes.Length, high = ~s_seed;

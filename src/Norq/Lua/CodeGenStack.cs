@@ -6,10 +6,12 @@ using Norq.Utils;
 
 namespace Norq.Lua;
 
-/// <summary>The short way of the generated wrappers for values that cross as typed tables: no registry, no boxing.</summary>
+/// <summary>A fast path for the generated bindings: converts values that are passed as typed tables, without lookups or boxing.</summary>
 public static class CodeGenStack
 {
-    /// <summary>Every type that crosses this way, but for typed handles. A subsystem with such a type adds its line here.</summary>
+    /// <summary>
+    /// The serializers of all types that are passed as typed tables, except <see cref="Handle{Tag}"/>. New types are added here.
+    /// </summary>
     static readonly Dictionary<Type, Serializer> s_serializers = new()
     {
         [typeof(Vector2)] = new Vector2Serializer(),
@@ -32,7 +34,7 @@ public static class CodeGenStack
         public static readonly Serializer<T> Serializer = SerializerOf<T>() ?? throw new LuaException($"{typeof(T)} has no serializer.");
     }
 
-    /// <summary>For <see cref="UserDataCache.Serializable"/> when the type is registered.</summary>
+    /// <summary>Returns the serializer for <see cref="UserDataCache.Serializable"/>; null if the type has none.</summary>
     public static Serializer<T>? SerializerOf<T>()
     {
         Type type = typeof(T);
@@ -42,7 +44,7 @@ public static class CodeGenStack
         return (Serializer<T>?)serializer;
     }
 
-    /// <summary>Raises unless the value is a table of exactly this type.</summary>
+    /// <summary>Throws unless the value is a table of exactly this type.</summary>
     public static void CheckUserdata<T>(nint L, int index, out T value)
     {
         UserDataCache.Assert<T>(L, index);
@@ -57,6 +59,6 @@ public static class CodeGenStack
 
     public static void PushUserdata<T>(nint L, T value) => Of<T>.Serializer.Push(L, value, Buffers.GetTypeIndex<T>());
 
-    /// <summary>Overwrites the table in place, so that every reference to it sees the change.</summary>
+    /// <summary>Overwrites the table in place, so that all references to it see the change.</summary>
     public static void SetUserdata<T>(nint L, int index, T value) => Of<T>.Serializer.Set(L, index, value);
 }

@@ -5,12 +5,12 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-// Scripts and packed tables come through the file loader alone. Only source text is accepted: Lua doesn't verify compiled code.
+// Scripts and packed tables are read only by the file loader. Compiled Lua code is refused, because Lua doesn't verify it.
 public sealed unsafe partial class Context
 {
     public LuaFunction Load(string text, string chunkName)
     {
-        // Not in the thread's scratch array: compiling can run finalizers, which use that too.
+        // Not in the thread's scratch array: compiling can run finalizers, which use that array, too.
         byte[] bytes = Encoding.UTF8.GetBytes(text);
         return Load(bytes, bytes.Length, chunkName);
     }
@@ -24,7 +24,9 @@ public sealed unsafe partial class Context
         return chunk;
     }
 
-    /// <summary>Compiles the text and forgets it, for tools. An error begins with the chunk's name and the line.</summary>
+    /// <summary>
+    /// Compiles the text without keeping the result, for tools. An error's message begins with the chunk's name and the line.
+    /// </summary>
     public static void CheckSyntax(ReadOnlySpan<byte> text, string chunkName)
     {
         nint L = luaL_newstate();
@@ -66,7 +68,10 @@ public sealed unsafe partial class Context
         init.Call(_l, 3, 0);
     }
 
-    /// <summary>As when the player closes the window: the frame is finished, and everybody hears of the end. Then the program returns the code.</summary>
+    /// <summary>
+    /// Replaces os.exit. Ends the program as if the player had closed the window: the current frame is completed and the game is shut down
+    /// normally. The process then exits with the given code.
+    /// </summary>
     static int Exit(nint L)
     {
         Environment.ExitCode = lua_type(L, 1) switch
@@ -79,7 +84,7 @@ public sealed unsafe partial class Context
         return 0;
     }
 
-    /// <summary>The only searcher behind require.</summary>
+    /// <summary>Finds modules for require, as its only searcher.</summary>
     int SearchFile(nint L)
     {
         string path = ModulePath(Stack.CheckStr(L, 1) ?? "", ".lua");
@@ -96,7 +101,7 @@ public sealed unsafe partial class Context
         return 1;
     }
 
-    /// <summary>"ui.main.lua" is "ui/main".</summary>
+    /// <summary>Converts a module's name to a path: "ui.main.lua" to "ui/main".</summary>
     static string ModulePath(string name, params ReadOnlySpan<string> extensions)
     {
         foreach (string extension in extensions)
@@ -108,7 +113,7 @@ public sealed unsafe partial class Context
         return name.Replace('.', '/');
     }
 
-    /// <summary>Pushes the compiled chunk.</summary>
+    /// <summary>Compiles the text and pushes the chunk.</summary>
     static void LoadBuffer(nint L, ReadOnlySpan<byte> bytes, string chunkName)
     {
         byte[] name = Encoding.UTF8.GetBytes(chunkName + '\0');

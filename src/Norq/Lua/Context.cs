@@ -10,26 +10,26 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// One Lua state and all that lives until its owner disposes it. All Lua work runs on the main thread, the scripts' own finalizers too.
-/// Objects that refer to a disposed context find its state gone and do nothing.
+/// A Lua state and everything that lives as long as it. All Lua code runs on the main thread, including finalizers of scripts.
+/// Objects that still refer to a disposed context find that its state is 0, and do nothing.
 /// </summary>
 public sealed unsafe partial class Context : IDisposable
 {
     public const int MAX_INTERN_STR_LENGTH = 64;
     public const int MAX_INTERN_STR_CACHE_CAPACITY = 512;
 
-    /// <summary>What every new state gets before any script runs, in this order.</summary>
+    /// <summary>Registrations that run in this order for each new state, before any script.</summary>
     public static readonly List<Action<Context>> Registrations =
         [NativeUtils.Bind, AreaOfInterestExtensions.Bind, InterestObjectQuery.Bind];
 
-    /// <summary>The file of a module path, or none, and the name under which its code is compiled.</summary>
+    /// <summary>Returns the content of a module's file, or null if there is none, and the name for the compiled chunk.</summary>
     public delegate byte[]? FileLoader(string path, out string chunkName);
 
     readonly FileLoader _loader;
     nint _l;
     GCHandle _self;
 
-    /// <summary>The state; 0 once disposed.</summary>
+    /// <summary>The Lua state; 0 after the context was disposed.</summary>
     public nint L => _l;
     public UserDataCache Userdata { get; }
     public LuaVariableCache VariableCache { get; } = new();
@@ -37,7 +37,7 @@ public sealed unsafe partial class Context : IDisposable
 
     internal int RunningCalls;
 
-    // Registry references of the prelude's functions.
+    // Registry references of the functions that the prelude returns.
     internal int RaiserReference { get; }
     internal int ErrHandlerReference { get; }
     internal int GetFieldReference { get; }
@@ -49,7 +49,7 @@ public sealed unsafe partial class Context : IDisposable
         nint L = _l = luaL_newstate();
         if (L == 0) throw new OutOfMemoryException("No memory for a Lua state.");
 
-        // Lua leaves room for a pointer in front of each state and copies it to its coroutines.
+        // Lua reserves space for a pointer in front of each state, and copies that pointer to new coroutines.
         _self = GCHandle.Alloc(this);
         ((nint*)L)[-1] = GCHandle.ToIntPtr(_self);
         try
@@ -77,11 +77,11 @@ public sealed unsafe partial class Context : IDisposable
         }
     }
 
-    /// <summary>The context of a state or one of its coroutines.</summary>
+    /// <summary>Returns the context of a Lua state or of one of its coroutines.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static Context FromIntPtr(nint L) => Unsafe.As<Context>(GCHandle.FromIntPtr(((nint*)L)[-1]).Target!);
 
-    /// <summary>Once a frame: frees dropped references and checks that nobody left values on the stack.</summary>
+    /// <summary>Called once per frame. Frees released references and checks that no values were left on the stack.</summary>
     public void OnUpdate()
     {
         if (_l == 0) return;
@@ -91,8 +91,8 @@ public sealed unsafe partial class Context : IDisposable
     }
 
     /// <summary>
-    /// Frees whatever scripts have dropped. By itself Lua passes over what is older until its own memory has doubled, and a picture takes
-    /// only a few bytes of that.
+    /// Runs a full garbage collection. On its own, Lua collects old objects only after its memory has doubled, and a userdata for a texture
+    /// counts there with only a few bytes.
     /// </summary>
     public void Collect()
     {
@@ -112,12 +112,12 @@ public sealed unsafe partial class Context : IDisposable
     {
         if (_l == 0) return;
         if (RunningCalls > 0) throw new InvalidOperationException("A Lua state can't be closed from a script that runs in it.");
-        lua_close(_l); // runs the finalizers of all userdata, which still look this context up
+        lua_close(_l); // runs the finalizers of all userdata, which still need this context
         _l = 0;
         _self.Free();
     }
 
-    /// <summary>Registers a type whose members are written by hand.</summary>
+    /// <summary>Registers a type with hand-written bindings.</summary>
     internal void Bind(Type type, UserDataCache.UserDataBinder members)
     {
         UserData.Builder builder = new(this, type, type.Name, serializable: false);
@@ -138,7 +138,8 @@ public sealed unsafe partial class Context : IDisposable
     }
 
     /// <summary>
-    /// Nothing that we call can get here. If it does, managed frames were about to be jumped over, and the process can't go on.
+    /// Called for a Lua error outside a protected call, which should be impossible. Lua would then jump over managed frames, so the process
+    /// has to end.
     /// </summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int AtPanic(nint L)
@@ -148,6 +149,6 @@ public sealed unsafe partial class Context : IDisposable
     }
 }
 
-/// <summary>Marks the class that registers the generated bindings with a context.</summary>
+/// <summary>Marks the class that registers the generated bindings.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class CodeGenIndexAttribute : Attribute;

@@ -2,7 +2,7 @@ using System;
 
 namespace Norq.Lua;
 
-/// <summary>Calls a Lua function with the scene object when that is destroyed. The script owns the function's container.</summary>
+/// <summary>Calls a Lua function with the scene object when the object is destroyed. The script owns the function's container.</summary>
 public class DestroyHandler : Engine.Behaviour
 {
     LuaFunctionContainer? _context;
@@ -10,7 +10,7 @@ public class DestroyHandler : Engine.Behaviour
     public void Attach(LuaFunctionContainer? context)
     {
         _context = context;
-        CreateNow(); // the object may never be shown
+        CreateNow(); // otherwise OnDestroy wouldn't be called if the object was never active
     }
 
     public void Detach() => _context = null;

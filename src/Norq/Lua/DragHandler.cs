@@ -5,7 +5,8 @@ using Engine.UI;
 namespace Norq.Lua;
 
 /// <summary>
-/// Calls the table's OnDrag through a drag, which a touch with its phase tells about. A scroll view around it still scrolls.
+/// Calls the table's OnDrag when a drag begins, moves and ends, with a touch in the matching phase. Also forwards the drag to an enclosing
+/// scroll view, which would otherwise not scroll.
 /// </summary>
 public class DragHandler : Behaviour, IBeginDragHandler, IDragHandler, IEndDragHandler
 {
@@ -15,7 +16,7 @@ public class DragHandler : Behaviour, IBeginDragHandler, IDragHandler, IEndDragH
 
     public void OnBeginDrag(PointerEventData eventData)
     {
-        // A pool may have brought it into another list.
+        // The object may have moved to another list since, because lists take their items from a pool.
         if (_scrollRect is not null) _scrollRect = GetComponentInParent<ScrollRect>() ?? _scrollRect;
         Invoke("OnDrag", PointerHandler.ToTouch(eventData, TouchPhase.Began));
         if (_scrollRect != null) _scrollRect.OnBeginDrag(eventData);

@@ -3,7 +3,8 @@ using System;
 namespace Norq.Lua;
 
 /// <summary>
-/// Marks a type of the game that scripts reach, and what of it besides its members. A note for readers: the declarations decide.
+/// Documents that scripts can use a type, and whether that includes constructors, extension methods and events. Has no effect:
+/// the bindings are generated from the .api files.
 /// </summary>
 [AttributeUsage(AttributeTargets.All)]
 public sealed class ExportToLuaAttribute(bool ctor = true, bool extensions = true, bool events = true) : Attribute
@@ -11,6 +12,6 @@ public sealed class ExportToLuaAttribute(bool ctor = true, bool extensions = tru
     public readonly bool ctor = ctor, extensions = extensions, events = events;
 }
 
-/// <summary>Marks a class whose Bind registers hand-written members with a context.</summary>
+/// <summary>Marks a class whose Bind method registers hand-written bindings.</summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class CustomExportToLuaAttribute : Attribute;

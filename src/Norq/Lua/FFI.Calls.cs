@@ -4,11 +4,12 @@ using System.Runtime.InteropServices;
 
 namespace Norq.Lua;
 
-// How Lua calls managed functions, and how their errors get back to it.
+// Calls from Lua to managed functions, and how their exceptions become Lua errors.
 public static unsafe partial class FFI
 {
     /// <summary>
-    /// Pushes a Lua function that calls the managed one. All of them share one native entry, whose upvalue is the function's address.
+    /// Pushes a Lua function that calls the managed one. All these functions share the same native entry point, with the address in an
+    /// upvalue.
     /// </summary>
     public static void luaNQ_pushfunc(nint L, delegate*<nint, int> function)
     {
@@ -16,7 +17,10 @@ public static unsafe partial class FFI
         lua_pushcclosure(L, &Dispatch, 1);
     }
 
-    /// <summary>Raises the value on top in the Lua caller of the running native function, which must return this result at once.</summary>
+    /// <summary>
+    /// Raises the top value as an error in the script that called the running managed function. That function must immediately return the
+    /// result.
+    /// </summary>
     public static int luaNQ_error(nint L)
     {
         lua_rotate(L, 1, 1);
@@ -24,7 +28,9 @@ public static unsafe partial class FFI
         return RaiseWhenReturned(L, null);
     }
 
-    /// <summary>In place of a bad argument's number: the system failed, and the script wants to know in which of its lines.</summary>
+    /// <summary>
+    /// Passed instead of an argument's number if the function failed for another reason. The script's line is then added to the error.
+    /// </summary>
     const int NO_ARGUMENT = 0;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
@@ -52,8 +58,8 @@ public static unsafe partial class FFI
     }
 
     /// <summary>
-    /// Nothing raises here. The error value at index 1 goes into a to-be-closed slot; Lua closes the slot when the managed frame is gone,
-    /// and the slot's __close, a piece of Lua code, raises the error.
+    /// Puts the error value at index 1 into a to-be-closed slot, without raising anything yet. Lua closes the slot after the managed
+    /// function has returned. The slot's __close metamethod, which is Lua code, then raises the error without jumping over managed frames.
     /// </summary>
     static int RaiseWhenReturned(nint L, int? argument)
     {
@@ -71,7 +77,9 @@ public static unsafe partial class FFI
         return 0;
     }
 
-    /// <summary>Lua code that runs errors and metamethods for managed code. Its argument is the context's mark.</summary>
+    /// <summary>
+    /// Lua code that raises errors, handles them and runs metamethods for managed code. Its argument is the Lua state as a light userdata.
+    /// </summary>
     internal const string PRELUDE = """
         local context = ...
         _G["%CONTEXT%"] = context

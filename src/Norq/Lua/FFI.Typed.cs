@@ -2,22 +2,22 @@ using System.Runtime.InteropServices;
 
 namespace Norq.Lua;
 
-// Typed userdata and typed value tables. Both carry their type's index: a userdata in its block, a table in its metatable,
-// under a key that scripts can't make.
+// Userdata and typed tables. Both store the index of their type: a userdata in its memory block, a table in its metatable,
+// under a light userdata key that scripts can't create.
 public static unsafe partial class FFI
 {
-    /// <summary>What a userdata of ours holds. No userdata of the standard libraries has this size.</summary>
+    /// <summary>Memory block of the userdata that we create. No userdata of Lua's standard libraries has the same size.</summary>
     [StructLayout(LayoutKind.Sequential)]
     internal struct Userdata
     {
         public int Id, TypeIndex;
-        /// <summary>Tells the owners of an id apart; 0 for function userdata, whose ids are counted on their own.</summary>
+        /// <summary>Distinguishes successive owners of an id. 0 for functions, whose ids are numbered separately.</summary>
         public int Generation;
     }
 
     static void* TypeKey => (void*)0x4E51;
 
-    /// <summary>Takes the type table and, on top, the instance metatable.</summary>
+    /// <summary>Registers a type. Expects the type table and, on top of it, the instance metatable on the stack, and pops both.</summary>
     public static void luaNQ_register_type(nint L, int typeIndex)
     {
         lua_pushinteger(L, typeIndex);
@@ -33,8 +33,8 @@ public static unsafe partial class FFI
     }
 
     /// <summary>
-    /// Pushes a userdata of the type. Its maker writes the id and the generation: making it can run finalizers,
-    /// so ids are handed out afterwards.
+    /// Pushes a new userdata of the type. The caller must set the id and the generation afterwards, because creating a userdata can run
+    /// finalizers, which release ids.
     /// </summary>
     internal static Userdata* luaNQ_newuserdata(nint L, int typeIndex)
     {
@@ -44,11 +44,11 @@ public static unsafe partial class FFI
         return block;
     }
 
-    /// <summary>The block of a userdata of ours, else null.</summary>
+    /// <summary>Returns the memory block of a userdata that we created; null for other values.</summary>
     internal static Userdata* luaNQ_touserdata(nint L, int index) =>
         lua_rawlen(L, index) == (ulong)sizeof(Userdata) ? (Userdata*)lua_touserdata(L, index) : null;
 
-    /// <summary>0 when the value carries a registered type index. Never raises.</summary>
+    /// <summary>Returns 0 if the value has a registered type index, else 1. Never raises.</summary>
     public static int luaNQ_checktindex(nint L, int index, out int typeIndex)
     {
         typeIndex = -1;
@@ -69,7 +69,7 @@ public static unsafe partial class FFI
         return 0;
     }
 
-    /// <summary>Pushes a table of the type with the numbers in slots 1 to count.</summary>
+    /// <summary>Pushes a typed table with the numbers in slots 1 to count.</summary>
     public static void luaNQ_createtable(nint L, int typeIndex, int count, in Slots slots)
     {
         lua_createtable(L, count, 0);
@@ -86,7 +86,7 @@ public static unsafe partial class FFI
         }
     }
 
-    /// <summary>Reads the slots of a table; what is no number reads as 0.</summary>
+    /// <summary>Reads the slots of a table. Values that aren't numbers are read as 0.</summary>
     public static void luaNQ_checktable(nint L, int index, int count, out Slots slots)
     {
         slots = new Slots(Get(L, index, 1), Get(L, index, 2), count > 2 ? Get(L, index, 3) : 0, count > 3 ? Get(L, index, 4) : 0);
@@ -100,7 +100,7 @@ public static unsafe partial class FFI
         }
     }
 
-    /// <summary>Overwrites the slots in place, so that whoever holds the table sees the change.</summary>
+    /// <summary>Overwrites the slots in place, so that all references to the table see the change.</summary>
     public static void luaNQ_settable(nint L, int index, int count, in Slots slots)
     {
         lua_pushvalue(L, index);
@@ -112,7 +112,7 @@ public static unsafe partial class FFI
 
         static void Set(nint L, int slot, double value)
         {
-            // A script may have emptied the slot and so given it back: filling it again allocates.
+            // If a script has set the slot to nil, Lua may have freed it. Then writing it allocates.
             bool exists = lua_rawgeti(L, -1, slot) != Types.NIL;
             lua_settop(L, -2);
             lua_pushnumber(L, value);

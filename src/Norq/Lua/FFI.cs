@@ -6,9 +6,10 @@ using System.Runtime.InteropServices;
 namespace Norq.Lua;
 
 /// <summary>
-/// The Lua 5.4 library, as far as managed code may call it. Lua raises errors by a jump, which must never cross a managed frame:
-/// functions that can raise on ordinary input (lua_error, luaL_check*, lua_getfield, lua_callk ...) are missing on purpose.
-/// What can raise runs in Lua code below <see cref="lua_pcallk"/>; an error leaves managed code through <see cref="luaNQ_error"/>.
+/// The functions of the Lua 5.4 library that are safe to call from managed code. Lua raises errors with longjmp, which must never cross a
+/// managed frame. So functions that can raise on ordinary input (lua_error, luaL_check*, lua_getfield, lua_callk ...) are left out on
+/// purpose.
+/// Code that can raise runs as Lua code inside <see cref="lua_pcallk"/>. Managed code raises errors with <see cref="luaNQ_error"/>.
 /// </summary>
 public static unsafe partial class FFI
 {
@@ -17,15 +18,15 @@ public static unsafe partial class FFI
     public const int REGISTRY = -1001000;
     public const int UPVALUE_1 = REGISTRY - 1;
 
-    /// <summary>The registry's slot of the table of globals.</summary>
+    /// <summary>Key of the table of globals in the registry.</summary>
     public const int GLOBALS = 2;
 
     const string LIBRARY = "lua54";
 
-    // Without a switch of the collector's mode (1.5 ns instead of 8): only functions that never allocate, run Lua code or raise.
-    // Any other one could run a finalizer, which enters managed code, and that ends the process.
+    // SuppressGCTransition makes a call take 1.5 ns instead of 8. It is only allowed for functions that never allocate, run Lua code or
+    // raise: others could run a finalizer, which calls managed code, and .NET would then abort the process.
     [DllImport(LIBRARY), SuppressGCTransition] public static extern int lua_gettop(nint L);
-    [DllImport(LIBRARY), SuppressGCTransition] public static extern void lua_settop(nint L, int index); // no to-be-closed slot may lie above
+    [DllImport(LIBRARY), SuppressGCTransition] public static extern void lua_settop(nint L, int index); // never across a to-be-closed slot
     [DllImport(LIBRARY), SuppressGCTransition] public static extern Types lua_type(nint L, int index);
     [DllImport(LIBRARY), SuppressGCTransition] public static extern void* lua_touserdata(nint L, int index);
     [DllImport(LIBRARY), SuppressGCTransition] public static extern ulong lua_rawlen(nint L, int index);
@@ -46,15 +47,15 @@ public static unsafe partial class FFI
     [DllImport(LIBRARY), SuppressGCTransition] public static extern int lua_getmetatable(nint L, int index);
     [DllImport(LIBRARY), SuppressGCTransition] public static extern int lua_setmetatable(nint L, int index);
 
-    /// <summary>lua_rawseti into a slot that the table was made with, which allocates nothing.</summary>
+    /// <summary>lua_rawseti for an array slot that the table was created with, so it allocates nothing.</summary>
     [DllImport(LIBRARY, EntryPoint = "lua_rawseti"), SuppressGCTransition] public static extern void lua_setslot(nint L, int index, long key);
 
-    /// <summary>lua_tolstring of a value that is a string already: a number would be converted, which allocates.</summary>
+    /// <summary>lua_tolstring for values that are strings. A number would be converted to a string, which allocates.</summary>
     [DllImport(LIBRARY, EntryPoint = "lua_tolstring"), SuppressGCTransition] public static extern byte* lua_stringbytes(nint L, int index, nuint* length);
 
     [DllImport(LIBRARY)] public static extern byte* lua_tolstring(nint L, int index, nuint* length);
     [DllImport(LIBRARY)] public static extern byte* lua_pushlstring(nint L, byte* bytes, nuint length);
-    [DllImport(LIBRARY)] public static extern void lua_rawset(nint L, int index); // raises when the key is nil or not-a-number: never let it be
+    [DllImport(LIBRARY)] public static extern void lua_rawset(nint L, int index); // raises for a nil or NaN key: callers must avoid it
     [DllImport(LIBRARY)] public static extern void lua_rawseti(nint L, int index, long key);
     [DllImport(LIBRARY)] public static extern void lua_rawsetp(nint L, int index, void* key);
     [DllImport(LIBRARY)] public static extern void lua_createtable(nint L, int arraySlots, int hashSlots);
@@ -73,10 +74,10 @@ public static unsafe partial class FFI
 
     public static void lua_pop(nint L, int count) => lua_settop(L, -count - 1);
 
-    /// <summary>Moves the value on top to the index, below what lies there.</summary>
+    /// <summary>Moves the top value to the index and shifts up the values from there on.</summary>
     public static void lua_insert(nint L, int index) => lua_rotate(L, index, 1);
 
-    /// <summary>Moves the value on top into the index, over what lies there.</summary>
+    /// <summary>Pops the top value and overwrites the value at the index with it.</summary>
     public static void lua_replace(nint L, int index)
     {
         lua_copy(L, -1, index);

@@ -5,14 +5,14 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// Remembers, weakly, the delegate made for a Lua function, so that the same function gives the same delegate again and
-/// a listener can be removed. A function may have one for each delegate type. Whoever calls the delegate keeps it alive.
+/// Caches the delegates made for Lua functions, so that the same function always gives the same delegate and scripts can remove a listener.
+/// A function can have one delegate per delegate type. The cache holds them weakly: whoever uses a delegate keeps it alive.
 /// </summary>
 public sealed class LuaDelegationCache
 {
     readonly int _registry; // a Lua table with weak keys: function -> id
     readonly Dictionary<(int id, Type type), WeakReference<Delegate>> _delegations = [];
-    readonly Queue<(int id, Type type)> _toCheck = []; // each entry once
+    readonly Queue<(int id, Type type)> _toCheck = []; // each key once
     int _id = 1;
 
     internal LuaDelegationCache(nint L) => _registry = Utils.CreateWeakTable(L, "k");
@@ -27,12 +27,12 @@ public sealed class LuaDelegationCache
         TDelegate made = make(LuaFunction.Check(L, index));
         if (weak == null) _toCheck.Enqueue((id, typeof(TDelegate)));
         _delegations[(id, typeof(TDelegate))] = new WeakReference<Delegate>(made);
-        Advance(); // so that many new ones in a frame don't pile up
+        Advance(); // twice, so that the cache shrinks even if many delegates are made in a frame
         Advance();
         return made;
     }
 
-    /// <summary>Once a frame: looks at the next entry and forgets it when its delegate is gone.</summary>
+    /// <summary>Called once per frame. Checks the next entry, and removes it if its delegate was collected.</summary>
     public void Advance()
     {
         if (!_toCheck.TryDequeue(out (int, Type) entry)) return;
@@ -40,7 +40,7 @@ public sealed class LuaDelegationCache
         else _delegations.Remove(entry);
     }
 
-    /// <summary>The id of the function on top, which is popped. It stays with the function while that lives.</summary>
+    /// <summary>Pops the function on top and returns its id, which stays the same while the function is alive.</summary>
     int PopId(nint L)
     {
         lua_rawgeti(L, REGISTRY, _registry);

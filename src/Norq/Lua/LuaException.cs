@@ -3,13 +3,13 @@ using System.Text.RegularExpressions;
 
 namespace Norq.Lua;
 
-/// <summary>An error of a script, with its Lua traceback, or of a conversion between scripts and the system.</summary>
+/// <summary>An error in a script, with its Lua traceback, or an error when a value is converted between Lua and C#.</summary>
 public partial class LuaException(string? message) : Exception(message)
 {
-    /// <summary>The script and line in front of the message, as in "Main:12"; none when the error isn't a script's.</summary>
+    /// <summary>The script and line at the start of the message, such as "Main:12"; null if the error isn't from a script.</summary>
     public string? Position => PositionPattern().Match(Message) is { Success: true } match ? match.Groups[1].Value : null;
 
-    /// <summary>With a Lua traceback the places in the system that it has passed say nothing more.</summary>
+    /// <summary>Omits the C# stack trace if the message has a Lua traceback, because it would add nothing useful.</summary>
     public override string ToString() => Message.Contains("\nstack traceback:\n") ? $"{GetType().FullName}: {Message}" : base.ToString();
 
     [GeneratedRegex(@"\A(.*?:\d+): ")]
@@ -17,7 +17,8 @@ public partial class LuaException(string? message) : Exception(message)
 }
 
 /// <summary>
-/// A bad argument of a native function. The script sees Lua's own text for it, with the function's name and the line of the call.
+/// A wrong argument to a function that Lua called. The script gets Lua's usual "bad argument" message, with the function's name and the
+/// line of the call.
 /// </summary>
 public sealed class LuaArgumentException(int argument, string message) : LuaException(message)
 {

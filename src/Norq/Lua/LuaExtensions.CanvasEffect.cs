@@ -9,8 +9,8 @@ public static partial class LuaExtensions
     static readonly List<InterfaceEffect> s_canvasEffects = [];
 
     /// <summary>
-    /// Sets the tone and colour effects on and below a component's object, inactive ones included.
-    /// Values that change nothing switch them off.
+    /// Sets the tone and colour effects of the component's object and all its descendants, including inactive ones.
+    /// Disables the effects if the values would change nothing.
     /// </summary>
     public static void SetCanvasEffect(Component component, int mode, float factor, int colorMode, float colorFactor)
     {

@@ -5,17 +5,17 @@ using Norq.Archive;
 
 namespace Norq;
 
-// Pictures from the web, kept beside the downloaded content under the hash of their address.
+// Images from the web, stored with the downloaded content under the hash of their address.
 public static partial class LuaExtensions
 {
-    /// <summary>Null when it wasn't kept, or isn't a picture.</summary>
+    /// <summary>Returns null if the image wasn't stored or can't be decoded.</summary>
     public static Texture2D? ReadWebTextureFromLocal(string uri)
     {
         string path = ArchiveManifest.GetExternPathFromHashValue(ArchiveManifest.GetHashValue(uri));
         return File.Exists(path) ? Platform.Decode(File.ReadAllBytes(path)) : null;
     }
 
-    /// <summary>Never over a file of the game, whatever the address.</summary>
+    /// <summary>Throws if the address has the same hash as a file of the game, which would be overwritten.</summary>
     public static void WriteWebTextureToLocal(string uri, Texture2D texture)
     {
         ulong hash = ArchiveManifest.GetHashValue(uri);

@@ -5,19 +5,20 @@ using Text;
 
 namespace Norq;
 
-// Layers, materials, rays and lines.
+// Layers, materials, raycasts and line renderers.
 public static partial class LuaExtensions
 {
-    /// <summary>Stops a debugger that looks at the program.</summary>
+    /// <summary>Pauses the program if a debugger is attached.</summary>
     public static void Break() => Debug.Break();
 
-    /// <summary>-1 when there is none of that name.</summary>
+    /// <summary>Returns -1 if there is no layer of this name.</summary>
     public static int GetLayer(string name) => Layers.Find(name);
 
     public static void SetCullingMask(Transform transform, string layer) => SetCullingMask(transform, GetLayer(layer));
 
     /// <summary>
-    /// Puts all that is drawn on and below an object on a layer, also what is inactive. Cameras there see this layer alone.
+    /// Moves all renderers and virtual cameras of the object and its descendants to a layer, including inactive ones.
+    /// Cameras among them render only this layer.
     /// </summary>
     public static void SetCullingMask(Transform transform, int layer)
     {
@@ -27,16 +28,18 @@ public static partial class LuaExtensions
         foreach (Rig.VirtualCamera camera in transform.GetComponentsInChildren<Rig.VirtualCamera>(true)) camera.sceneObject.layer = layer;
     }
 
-    /// <summary>Which decals reach all that is drawn on and below an object.</summary>
+    /// <summary>
+    /// Sets the rendering layer of all renderers of the object and its descendants. It decides which decals are projected onto them.
+    /// </summary>
     public static void SetRenderingLayer(Transform transform, int layer)
     {
         foreach (Renderer renderer in transform.GetComponentsInChildren<Renderer>(true)) renderer.renderingLayerMask = 1u << layer;
     }
 
-    /// <summary>Only an editor has that.</summary>
+    /// <summary>Does nothing: only an editor has a scene view.</summary>
     public static void SetCanvasSceneViewPickingEnabled(SceneObject? thing, bool isEnabled) { }
 
-    /// <summary>Adds a material to the renderer's own ones, or takes the first such away.</summary>
+    /// <summary>Adds a material to the renderer's own copies of its materials, or removes its first occurrence.</summary>
     public static void ModifyMaterials(Renderer renderer, Material? material, bool isAdd) =>
         renderer.materials = Modified(renderer, renderer.materials, material, isAdd);
     public static void ModifySharedMaterials(Renderer renderer, Material? material, bool isAdd) =>
@@ -50,14 +53,14 @@ public static partial class LuaExtensions
         return [.. list];
     }
 
-    /// <summary>What lies below a place. Scripts were written for that, whatever direction they give.</summary>
+    /// <summary>Always casts straight down from the origin. Existing scripts depend on the direction being ignored.</summary>
     public static RaycastHit Raycast(Vector3 origin, Vector3 direction)
     {
         Physics.Raycast(new Ray(origin, Vector3.down), out RaycastHit hit);
         return hit;
     }
 
-    /// <summary>Puts a point in front of a line's others.</summary>
+    /// <summary>Inserts a point at the start of the line.</summary>
     public static void InsertAtFirstToLineRender(LineRenderer line, Vector3 pos)
     {
         var points = new Vector3[line.positionCount + 1];
@@ -67,7 +70,7 @@ public static partial class LuaExtensions
         line.SetPositions(points);
     }
 
-    /// <summary>The lower right corner of the last character, in the world; zero for an empty text.</summary>
+    /// <summary>Returns the world position of the last character's lower right corner; zero for an empty text.</summary>
     public static Vector3 GetLastTextCharacterWorldPos(RichTextUI text) =>
         text.TryGetCharacterRect(text.characterCount - 1, out Rect rect)
             ? text.transform.TransformPoint(new Vector3(rect.xMax, rect.y, 0)) : default;

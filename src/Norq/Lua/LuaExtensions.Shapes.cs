@@ -5,15 +5,15 @@ using Engine;
 
 namespace Norq;
 
-// Small meshes around their middle, in x and y, for footprints on building ground.
+// Small meshes in the x-y plane, centred on the origin. They mark the footprint of buildings.
 public static partial class LuaExtensions
 {
-    /// <summary>More cells than any map has would only take the machine's memory.</summary>
+    /// <summary>Larger than any map. Limits the memory that a wrong size could take.</summary>
     const int MOST_CELLS = 512;
     const float CELL = 0.25f;
 
-    /// <summary>A square field of tiles that fades towards its rim.</summary>
-    /// <param name="size">In cells.</param>
+    /// <summary>Replaces the filter's mesh by a square grid of tiles that fades towards its edges.</summary>
+    /// <param name="size">Side length in cells.</param>
     public static void SetRectangleMesh(MeshFilter meshFilter, int size)
     {
         const float tile = 0.15f, pitch = 0.17f;
@@ -37,8 +37,8 @@ public static partial class LuaExtensions
         mesh.RecalculateBounds();
     }
 
-    /// <summary>The lines between the cells of a square.</summary>
-    /// <param name="size">In cells.</param>
+    /// <summary>Replaces the filter's mesh by the inner grid lines of a square of cells.</summary>
+    /// <param name="size">Side length in cells.</param>
     public static void SetRectangleLineMesh(MeshFilter meshFilter, int size)
     {
         const float gap = 0.01f;

@@ -9,7 +9,7 @@ namespace Norq;
 // Timelines, animators and virtual cameras.
 public static partial class LuaExtensions
 {
-    /// <summary>Of the first clip whose name contains the text, in seconds; 0 when there is none.</summary>
+    /// <summary>Returns the length in seconds of the first clip whose name contains the text; 0 if there is none.</summary>
     public static float GetAnimationLenByName(Animator animator, string? name)
     {
         foreach (AnimationClip clip in animator.runtimeAnimatorController?.animationClips ?? [])
@@ -21,8 +21,8 @@ public static partial class LuaExtensions
 
     public static void SetPlayableSpeed(PlayableDirector director, float speed) => director.playableGraph.SetSpeed(speed);
 
-    /// <summary>Gives a track another object of the kind that it has.</summary>
-    /// <param name="index">From 0.</param>
+    /// <summary>Binds another object to a track. It must have the same type as the one that is bound now.</summary>
+    /// <param name="index">Index of the track, from 0.</param>
     public static void SetBinding(PlayableDirector director, int index, Engine.Object? target)
     {
         if (director.playableAsset is not TimelineAsset timeline) return;
@@ -39,11 +39,11 @@ public static partial class LuaExtensions
     }
 
     /// <summary>
-    /// All event tracks of the director's timeline tell it what they pass, from the next playing on.
-    /// Directors that share a timeline, as copies do, share who hears it: the bound transform tells them apart.
-    /// A timeline from a <see cref="TimelineList"/> is the director's from <see cref="TimelineList.SetAsset(string)"/> on.
+    /// Sets the callback for the events of all event tracks in the director's timeline. Takes effect the next time the timeline starts.
+    /// Directors that share a timeline, such as copies, also share the callback, which can distinguish them by the bound transform.
+    /// For a timeline in a <see cref="TimelineList"/>, call <see cref="TimelineList.SetAsset(string)"/> first.
     /// </summary>
-    /// <param name="monitor">Gets the bound transform, the label, the data and a time; null for nobody.</param>
+    /// <param name="monitor">Receives the bound transform, the event's label and data, and a time. Null removes the callback.</param>
     public static void SetTimelineEventTrackMonitor(PlayableDirector? director, Action<Transform?, string?, string?, double>? monitor)
     {
         if (director == null || director!.playableAsset is not TimelineAsset timeline) return;
@@ -51,7 +51,7 @@ public static partial class LuaExtensions
             if (track is EventTrack events) events.SetMonitor(monitor);
     }
 
-    /// <summary>Lets a timeline's tracks for cameras lead this one.</summary>
+    /// <summary>Binds all camera tracks of the director's timeline to this brain, which then shows their virtual cameras.</summary>
     public static void BindingRigBrain(PlayableDirector director, Brain? brain)
     {
         if (director.playableAsset is not TimelineAsset timeline) throw new InvalidOperationException($"{director.name} has no timeline");
@@ -59,10 +59,10 @@ public static partial class LuaExtensions
             if (track is CameraTrack) director.SetGenericBinding(track, brain);
     }
 
-    /// <summary>Shakes what the map's camera shows. False when that can't shake.</summary>
+    /// <summary>Shakes the map's camera. Returns false if its current view can't shake.</summary>
     public static bool RigTryShake(float amplitude, float duration) => Framework.Camera.Shake(amplitude, duration);
 
-    /// <summary>The virtual camera sees what the camera sees.</summary>
+    /// <summary>Gives the virtual camera the position, rotation, field of view and clip planes of the camera.</summary>
     public static void SyncVirtualCamera(Camera camera, VirtualCamera virtualCamera)
     {
         virtualCamera.lens.fieldOfView = camera.fieldOfView;

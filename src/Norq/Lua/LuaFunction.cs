@@ -15,8 +15,8 @@ public sealed class LuaFunction : LuaVariable
     public static LuaFunction? TryCheck(nint L, int index) => Stack.IsNil(L, index) ? null : Check(L, index);
 
     /// <summary>
-    /// Calls the function with the arguments on top of the stack and leaves the results in their place. The one way from the
-    /// system into scripts: a script's error becomes a <see cref="LuaException"/> with its traceback, and the arguments are gone.
+    /// Calls the function with the topmost stack values as arguments, and replaces them with the results. All calls from C# into scripts go
+    /// through this method. A script's error is thrown as a <see cref="LuaException"/> with its traceback, after the arguments were popped.
     /// </summary>
     public void Call(nint L, int arguments, int results)
     {

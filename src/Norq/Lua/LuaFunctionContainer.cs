@@ -2,7 +2,7 @@ using System;
 
 namespace Norq.Lua;
 
-/// <summary>Owns a reference to a Lua value, so that scripts can decide when it is released.</summary>
+/// <summary>Owns a reference to a Lua value, so that a script can release it explicitly.</summary>
 public class LuaVariableContainer<T>(T variable) : IDisposable where T : LuaVariable
 {
     public T? Variable { get; set; } = variable;

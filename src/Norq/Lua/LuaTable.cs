@@ -10,7 +10,7 @@ public sealed class LuaTable : LuaVariable
         return new LuaTable(L, index);
     }
 
-    /// <summary>The function in the field of this name; null for none.</summary>
+    /// <summary>Returns the function in the field of this name, or null if the field is nil.</summary>
     public LuaFunction? FindFunction(string name)
     {
         nint L = Ctx.L;

@@ -4,13 +4,14 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// Keeps a Lua value alive by a reference in the state's registry. It may be dropped on any thread:
-/// the context frees the reference at its next update.
+/// Holds a registry reference to a Lua value, which keeps the value alive. May be disposed or finalized on any thread:
+/// the context frees the reference in its next update.
 /// </summary>
 public abstract class LuaVariable : IDisposable, IEquatable<LuaVariable>
 {
     /// <summary>
-    /// A guess at the bytes that Lua keeps for a reference. .NET's collector sees a small object, and would leave a hundred thousand of them.
+    /// Estimated bytes that Lua keeps for each reference. Without this memory pressure, .NET's garbage collector would see only a small
+    /// object, and could leave a hundred thousand of them uncollected.
     /// </summary>
     const int WEIGHT = 4096;
 
@@ -19,7 +20,7 @@ public abstract class LuaVariable : IDisposable, IEquatable<LuaVariable>
     /// <summary>0 once released.</summary>
     public int Reference { get; private set; }
 
-    /// <summary>Takes a reference to the value at the index, which stays where it is.</summary>
+    /// <summary>Creates a reference to the value at the index. The value stays on the stack.</summary>
     protected LuaVariable(nint L, int index)
     {
         Ctx = Context.FromIntPtr(L);
@@ -30,7 +31,7 @@ public abstract class LuaVariable : IDisposable, IEquatable<LuaVariable>
 
     ~LuaVariable() => Dispose(false);
 
-    /// <summary>Pushes the value; nothing when there is no state or the reference was released.</summary>
+    /// <summary>Pushes the value. Pushes nothing if L is 0 or the reference was released.</summary>
     public virtual void Push(nint L)
     {
         if (L != 0 && Reference != 0) lua_rawgeti(L, REGISTRY, Reference);

@@ -2,7 +2,7 @@ using System.Collections.Generic;
 
 namespace Norq.Lua;
 
-/// <summary>References that were dropped, on any thread, and wait to be freed on the thread of the Lua state.</summary>
+/// <summary>Collects references that were released on any thread, until they are freed on the thread of the Lua state.</summary>
 public sealed class LuaVariableCache
 {
     readonly List<int> _refs = [];

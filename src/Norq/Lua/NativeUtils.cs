@@ -6,11 +6,11 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-/// <summary>Script functions that no bound type offers: tests of objects, the log, and lists as Lua tables.</summary>
+/// <summary>Script functions that belong to no bound type: object checks, logging, and conversion of lists to Lua tables.</summary>
 [CustomExportToLua]
 public static unsafe class NativeUtils
 {
-    /// <summary>Scripts pass its one instance in the place of an out argument.</summary>
+    /// <summary>Type of the placeholder that scripts pass for an out argument.</summary>
     public sealed class ParameterIsOut;
 
     static readonly ParameterIsOut s_ParameterIsOut = new();
@@ -29,14 +29,14 @@ public static unsafe class NativeUtils
         .StaticMethod("ToString", &ToString)
         .StaticProperty("IsOut", &IsOut, null);
 
-    /// <summary>True also for a destroyed object.</summary>
+    /// <summary>Also true for a destroyed object.</summary>
     static int IsNull(nint L)
     {
         Stack.PushBoolean(L, Stack.IsNil(L, 1) || Stack.CheckUserdata<Object>(L, 1) == null);
         return 1;
     }
 
-    /// <summary>A test, no conversion: whether the object is of the type.</summary>
+    /// <summary>Returns whether the object is of the type. Despite its name, it doesn't convert anything.</summary>
     static int As(nint L)
     {
         Stack.PushBoolean(L, !Stack.IsNil(L, 1)
@@ -56,7 +56,7 @@ public static unsafe class NativeUtils
 
     static int Write(nint L, LogLevel level)
     {
-        StringBuilder line = new(); // not the thread's builder: a value's "__tostring" may print, too
+        StringBuilder line = new(); // not the thread's shared builder: a value's "__tostring" may print, too
         for (int i = 1, count = Stack.Count(L); i <= count; i++)
         {
             if (i > 1) line.Append("    ");
@@ -66,7 +66,10 @@ public static unsafe class NativeUtils
         return 0;
     }
 
-    /// <summary>The named components of an object, and its interface rectangle as "transform"; nothing when it has no such list.</summary>
+    /// <summary>
+    /// Returns a table of the object's components by their names in its <see cref="ComponentReferenceTable"/>, with its RectTransform as
+    /// "transform". Returns nothing if the object has no such component.
+    /// </summary>
     static int GetReferenceTable(nint L)
     {
         if (Stack.Count(L) != 1 || !Stack.IsUserdata<Component>(L, 1))
@@ -123,7 +126,7 @@ public static unsafe class NativeUtils
         }
     }
 
-    /// <summary>Of the last argument.</summary>
+    /// <summary>Converts the last argument.</summary>
     static int ToString(nint L)
     {
         Stack.PushStr(L, Stack.CheckReferenceUserdata<object>(L, Math.Max(Stack.Count(L), 1)).ToString());

@@ -4,7 +4,8 @@ using Engine.EventSystems;
 namespace Norq.Lua;
 
 /// <summary>
-/// Calls the table's OnTouch when a pointer goes down, up or away. A drag, a pointer that leaves and a press that was taken away cancel the touch.
+/// Calls the table's OnTouch when a pointer is pressed on the object, released, or leaves it. The touch is cancelled if the pointer leaves,
+/// if it was dragged, or if the press was cancelled.
 /// </summary>
 public class PointerHandler : Behaviour, IPointerDownHandler, IPointerUpHandler, IPointerAwayHandler
 {
@@ -17,7 +18,7 @@ public class PointerHandler : Behaviour, IPointerDownHandler, IPointerUpHandler,
         Invoke("OnTouch", ToTouch(eventData, isCancelled ? TouchPhase.Canceled : TouchPhase.Ended));
     }
 
-    /// <summary>A mouse that is a touch has the number by which scripts find it among the others.</summary>
+    /// <summary>If the mouse counts as a touch, uses that touch's id, so that scripts can find it among the other touches.</summary>
     internal static Touch ToTouch(PointerEventData eventData, TouchPhase phase) => new()
     {
         fingerId = eventData.pointerId == Pointer.MOUSE ? Input.mouseTouchId : eventData.pointerId,

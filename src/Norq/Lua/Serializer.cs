@@ -2,14 +2,14 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-/// <summary>Carries a small value into Lua as a typed table of 2 to 4 numbers, and back.</summary>
+/// <summary>Converts a small value to a typed Lua table of 2 to 4 numbers, and back.</summary>
 public abstract class Serializer
 {
     public abstract object CheckBoxed(nint L, int index);
     public abstract void PushBoxed(nint L, object value, int typeIndex);
 }
 
-/// <summary>A type's serializer says only which number lies in which slot.</summary>
+/// <summary>Subclasses define which number is stored in which slot.</summary>
 public abstract class Serializer<T>(int count) : Serializer
 {
     protected abstract Slots ToSlots(T value);
@@ -28,7 +28,7 @@ public abstract class Serializer<T>(int count) : Serializer
     public override void PushBoxed(nint L, object value, int typeIndex) => Push(L, (T)value, typeIndex);
 }
 
-/// <summary>The numbers of a typed table. They are doubles, so that integers cross exactly.</summary>
+/// <summary>The numbers of a typed table. Doubles represent all 32-bit integers exactly.</summary>
 public struct Slots(double x, double y, double z = 0, double w = 0)
 {
     public double x = x, y = y, z = z, w = w;

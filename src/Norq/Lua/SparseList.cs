@@ -2,7 +2,7 @@ using System;
 
 namespace Norq.Lua;
 
-/// <summary>A list by index that gives the empty value where nothing was written.</summary>
+/// <summary>A list that returns the default value for indices that were never set.</summary>
 struct SparseList<T>
 {
     T[] _items;

@@ -3,13 +3,13 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-// Array arguments: a plain Lua table, an array that came from the system, or nil.
+// Array arguments: a plain Lua table, a userdata that holds a C# array, or nil.
 public static unsafe partial class Stack
 {
-    /// <summary>A table that carries no type of ours.</summary>
+    /// <summary>Whether the value is a table without a bound type.</summary>
     public static bool IsPlainTable(nint L, int index) => IsLuaTable(L, index) && !IsType(L, index);
 
-    /// <summary>Elements are read one at a time, so that a table of any length needs one free stack slot.</summary>
+    /// <summary>Reads one element at a time, so that tables of any length need only one free stack slot.</summary>
     public static T[]? CheckArray<T>(nint L, int index, Func<nint, int, T> check)
     {
         if (!IsPlainTable(L, index)) return CheckReferenceOrNil<T[]>(L, index);
@@ -31,6 +31,6 @@ public static unsafe partial class Stack
         return array;
     }
 
-    /// <summary>Bytes may also come as a string.</summary>
+    /// <summary>Also accepts a string.</summary>
     public static byte[]? CheckByteArray(nint L, int index) => IsStr(L, index) ? CheckBuffer(L, index) : CheckArray(L, index, CheckByte);
 }

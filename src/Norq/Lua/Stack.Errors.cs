@@ -3,24 +3,28 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-// Errors with Lua's own texts, and calls whose errors stay inside.
+// Errors with the same texts as Lua's own, and protected calls.
 public static unsafe partial class Stack
 {
-    /// <summary>Raises the text as it is in the calling script. The native function returns this result at once.</summary>
+    /// <summary>
+    /// Raises the unchanged text as an error in the calling script. The running function must immediately return the result.
+    /// </summary>
     public static int Raise(nint L, string message)
     {
         PushStr(L, message);
         return luaNQ_error(L);
     }
 
-    /// <summary>As <see cref="Raise"/>, with the argument's text form (or "nil" when that is empty) in place of {0}.</summary>
+    /// <summary>
+    /// Like <see cref="Raise"/>, but replaces {0} with the text of the argument at the index, or "nil" if that text is empty.
+    /// </summary>
     public static int BadArgument(nint L, int index, string format)
     {
         TryGetStr(L, index, out string? text);
         return Raise(L, format.Replace("{0}", string.IsNullOrEmpty(text) ? "nil" : text));
     }
 
-    /// <summary>Pushes t[name] with t at the index, metamethods included.</summary>
+    /// <summary>Pushes the field of this name of the value at the index. Respects metamethods.</summary>
     public static void GetField(nint L, int index, string name)
     {
         lua_pushvalue(L, index);
@@ -30,7 +34,7 @@ public static unsafe partial class Stack
         Call(L, 2, 1);
     }
 
-    /// <summary>A protected call without a traceback, for the context's own helpers.</summary>
+    /// <summary>A protected call without a traceback, for this namespace's own Lua functions.</summary>
     internal static void Call(nint L, int arguments, int results)
     {
         if (lua_pcallk(L, arguments, results, 0, 0, 0) != 0) throw PopError(L);
@@ -38,7 +42,7 @@ public static unsafe partial class Stack
 
     internal static LuaException PopError(nint L)
     {
-        string message = CheckStr(L, -1) ?? ""; // an error value that is no text has none
+        string message = CheckStr(L, -1) ?? ""; // null if the error value isn't a string or number
         lua_pop(L, 1);
         return new LuaException(message);
     }
@@ -49,8 +53,8 @@ public static unsafe partial class Stack
     }
 
     /// <summary>
-    /// What a member can't do without. Scripts know a missing object as a null reference;
-    /// any other kind of value where a string belongs reads as none, too.
+    /// Returns a required argument, or throws if it is null. For missing objects scripts expect a null reference error.
+    /// A string is also null if the argument is a value of another type, which gives a type error.
     /// </summary>
     public static T Needed<T>(nint L, int index, T? value, string name) where T : class
     {

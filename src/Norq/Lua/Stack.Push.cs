@@ -9,7 +9,7 @@ public static unsafe partial class Stack
     public static void PushNil(nint L) => lua_pushnil(L);
     public static void PushBoolean(nint L, bool value) => lua_pushboolean(L, value ? 1 : 0);
 
-    // These arrive as Lua floats, 2 as 2.0.
+    // Lua gets these as floats, even if they are whole numbers: 2 becomes 2.0.
     public static void PushFloat(nint L, float value) => lua_pushnumber(L, value);
     public static void PushDouble(nint L, double value) => lua_pushnumber(L, value);
 
@@ -21,7 +21,7 @@ public static unsafe partial class Stack
     public static void PushUInt32(nint L, uint value) => lua_pushinteger(L, value);
     public static void PushInt64(nint L, long value) => lua_pushinteger(L, value);
 
-    /// <summary>Lua has no unsigned integers: values from 2^63 up appear negative.</summary>
+    /// <summary>Lua has no unsigned integers: values of 2^63 and more become negative.</summary>
     public static void PushUInt64(nint L, ulong value) => lua_pushinteger(L, (long)value);
 
     public static void PushStr(nint L, string? text)
@@ -44,7 +44,7 @@ public static unsafe partial class Stack
 
     public static void PushUserdata<T>(nint L, T value) => Context.FromIntPtr(L).Userdata.Push(L, value);
 
-    /// <summary>An engine object; nil when there is none or it is destroyed.</summary>
+    /// <summary>Pushes an engine object; nil if it is null or destroyed.</summary>
     public static void PushObject(nint L, Object? value)
     {
         if (value == null) lua_pushnil(L);
@@ -57,7 +57,7 @@ public static unsafe partial class Stack
         else value.Push(L);
     }
 
-    /// <summary>Writes a changed copy back into the Lua value that it was read from.</summary>
+    /// <summary>Writes a changed value back into the Lua value that it was read from.</summary>
     public static void SetUserdata<T>(nint L, int index, T value) where T : struct => Context.FromIntPtr(L).Userdata.Set(L, index, value);
 
     public static void Pop(nint L, int count) => lua_pop(L, count);

@@ -7,20 +7,20 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// The one place where the system's values and Lua's are converted. A native function gets the raw state L, reads its arguments
-/// from index 1 on, pushes its results and returns their number; it fails by throwing.
+/// Converts values between C# and Lua. Functions that Lua calls get the Lua state L, read their arguments from index 1 on, push their
+/// results and return the number of results. They report errors by throwing.
 /// </summary>
 public static unsafe partial class Stack
 {
     public static int Count(nint L) => lua_gettop(L);
 
-    /// <summary>Makes room for this many values and a few more.</summary>
+    /// <summary>Makes sure that this many values can be pushed, and 20 more.</summary>
     public static void Reserve(nint L, int count)
     {
         if (lua_checkstack(L, count + 20) == 0) throw new LuaException("stack overflow");
     }
 
-    // Tests. Only IsUserdata raises, for a plain table. An absent argument is not nil.
+    // Type checks. Only IsUserdata can throw: for a table or userdata without a bound type. A missing argument doesn't count as nil.
 
     public static bool IsNil(nint L, int index) => lua_type(L, index) == Types.NIL;
     public static bool IsBoolean(nint L, int index) => lua_type(L, index) == Types.BOOLEAN;
@@ -31,7 +31,7 @@ public static unsafe partial class Stack
     public static bool IsLuaTable(nint L, int index) => lua_type(L, index) == Types.TABLE;
     public static bool IsLuaFunction(nint L, int index) => lua_type(L, index) == Types.FUNCTION;
 
-    /// <summary>A bound type, a typed value table or a userdata.</summary>
+    /// <summary>Whether the value is the table of a bound type, a typed table or a userdata of ours.</summary>
     public static bool IsType(nint L, int index) => luaNQ_checktindex(L, index, out _) == 0;
 
     public static bool IsUserdata<T>(nint L, int index) => lua_type(L, index) switch
@@ -41,7 +41,7 @@ public static unsafe partial class Stack
         _ => false,
     };
 
-    // Reads.
+    // Reading values.
 
     public static Type CheckType(nint L, int index)
     {
@@ -50,7 +50,7 @@ public static unsafe partial class Stack
         return Buffers.GetType(typeIndex);
     }
 
-    /// <summary>False for nil, false and an absent argument only.</summary>
+    /// <summary>Returns false only for nil, false and a missing argument.</summary>
     public static bool CheckBoolean(nint L, int index) => lua_toboolean(L, index) != 0;
 
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
@@ -80,7 +80,9 @@ public static unsafe partial class Stack
         throw isInteger != 0 ? new LuaArgumentException(index, "number has no integer representation") : TypeError(L, index, "number");
     }
 
-    /// <summary>The text of a string or a number, none for any other value. A number becomes a string in its place, as in Lua.</summary>
+    /// <summary>
+    /// Returns the text of a string or number, or null for other values. Like in Lua, this turns a number on the stack into a string.
+    /// </summary>
     public static string? CheckStr(nint L, int index)
     {
         ReadOnlySpan<byte> bytes = StringBytes(L, index, out bool isString);
@@ -89,7 +91,7 @@ public static unsafe partial class Stack
         return bytes.Length < Context.MAX_INTERN_STR_LENGTH ? Buffers.GetInternStr(bytes) : Encoding.UTF8.GetString(bytes);
     }
 
-    /// <summary>The text that Lua's tostring gives for any value, "__tostring" included.</summary>
+    /// <summary>Converts any value to text as Lua's tostring does, including "__tostring".</summary>
     public static bool TryGetStr(nint L, int index, out string? text)
     {
         if (lua_type(L, index) is Types.STRING)
@@ -113,7 +115,7 @@ public static unsafe partial class Stack
         return isString ? bytes.ToArray() : null;
     }
 
-    /// <summary>A copy in the thread's scratch array, valid until that is used again.</summary>
+    /// <summary>Copies a string into the thread's scratch array. The slice is valid until that array is used again.</summary>
     public static StrSlice CheckStrSlice(nint L, int index)
     {
         ReadOnlySpan<byte> bytes = StringBytes(L, index, out _);
@@ -126,11 +128,11 @@ public static unsafe partial class Stack
     public static LuaFunction CheckLuaFunction(nint L, int index) => LuaFunction.Check(L, index);
     public static LuaTable CheckLuaTable(nint L, int index) => LuaTable.Check(L, index);
 
-    /// <summary>An object; nil is refused.</summary>
+    /// <summary>Returns the object at the index. Throws for nil.</summary>
     public static T CheckReferenceUserdata<T>(nint L, int index) where T : class =>
         Context.FromIntPtr(L).Userdata.CheckReference<T>(L, index);
 
-    /// <summary>An object, or none for nil.</summary>
+    /// <summary>Returns the object at the index, or null for nil.</summary>
     public static T? CheckReferenceOrNil<T>(nint L, int index) where T : class =>
         lua_type(L, index) == Types.NIL ? null : CheckReferenceUserdata<T>(L, index);
 
@@ -138,8 +140,8 @@ public static unsafe partial class Stack
     public static T CheckUserdata<T>(nint L, int index) => Context.FromIntPtr(L).Userdata.Check<T>(L, index);
 
     /// <summary>
-    /// A delegate for a Lua function (the one made earlier for the same function and delegate type,
-    /// while it lives), none for nil, or a delegate that came from the system.
+    /// Returns a delegate that calls the Lua function at the index; the same one as before if that still exists.
+    /// Also accepts nil and userdata of C# delegates.
     /// </summary>
     public static TDelegate? CheckDelegate<TDelegate>(nint L, int index, Func<LuaFunction, TDelegate> make) where TDelegate : Delegate
     {
@@ -147,7 +149,7 @@ public static unsafe partial class Stack
         return Context.FromIntPtr(L).DelegationCache.GetOrMake(L, index, make);
     }
 
-    /// <summary>The bytes of a string where Lua holds them: valid while the value stays on the stack.</summary>
+    /// <summary>Returns the bytes of a string in Lua's own memory. They are valid while the value is on the stack.</summary>
     static ReadOnlySpan<byte> StringBytes(nint L, int index, out bool isString)
     {
         nuint length = 0;

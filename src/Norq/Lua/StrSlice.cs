@@ -3,7 +3,7 @@ using System.Text;
 
 namespace Norq.Lua;
 
-/// <summary>A view of UTF-8 bytes without making a text.</summary>
+/// <summary>A range of UTF-8 bytes that is decoded only on demand.</summary>
 public readonly struct StrSlice
 {
     public readonly byte[]? bytes;

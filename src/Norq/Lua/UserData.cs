@@ -5,8 +5,8 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// A type in one Lua state. Scripts name its type table, whose metatable holds the static members; every userdata or typed
-/// table of the type carries the instance metatable, which holds the others. The three are kept by registry references.
+/// A C# type in one Lua state, as registry references to three tables: the type table that scripts see under the type's name, that table's
+/// metatable with the static members, and the metatable with the instance members, which all userdata and typed tables of the type share.
 /// </summary>
 public sealed class UserData
 {
@@ -32,8 +32,8 @@ public sealed class UserData
     public required int InstanceMetatableRef { get; init; }
 
     /// <summary>
-    /// Builds the three tables of a type, which lie on top of the stack meanwhile: type table, its metatable, instance metatable.
-    /// Copies of a builder address the same tables. A member added later replaces one of the same name.
+    /// Builds the three tables of a type. Until <see cref="Build"/> they are on top of the stack: type table, its metatable, instance
+    /// metatable. Copies of a builder refer to the same tables. A member replaces an earlier one of the same name.
     /// </summary>
     public readonly unsafe struct Builder
     {
@@ -69,7 +69,7 @@ public sealed class UserData
 
         public Builder StaticMethod(string name, delegate*<nint, int> function) => Function(TYPE_METATABLE, name, function);
 
-        /// <summary>The same function in both metatables, so that object:Name(...) and Type.Name(object, ...) are one call.</summary>
+        /// <summary>Adds the function to both metatables, so that object:Name(...) and Type.Name(object, ...) do the same.</summary>
         public Builder Method(string name, delegate*<nint, int> function)
         {
             Stack.PushStr(_l, name);
@@ -86,13 +86,13 @@ public sealed class UserData
         public Builder StaticProperty(string name, delegate*<nint, int> getter, delegate*<nint, int> setter) =>
             Accessors(TYPE_METATABLE, name, getter, setter);
 
-        /// <summary>A field of a typed table: scripts reach its slot without a call, so the accessors aren't kept.</summary>
+        /// <summary>Adds a field of a typed table. Scripts access its slot directly, so the accessors aren't used.</summary>
         public Builder SerializedProperty(string name, int slot, delegate*<nint, int> getter, delegate*<nint, int> setter) =>
             Integer(INSTANCE_METATABLE, name, slot);
 
         public Builder Enumeration(string name, long value) => Integer(TYPE_METATABLE, name, value);
 
-        /// <summary>Takes the tables from the stack.</summary>
+        /// <summary>Pops the three tables and keeps references to them.</summary>
         public UserData Build()
         {
             _cache.CompleteMetatables(_l, _serializable);

@@ -4,10 +4,10 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-// Lua values back into the system's.
+// Conversion of Lua values to C# values.
 public sealed unsafe partial class UserDataCache
 {
-    /// <summary>The object of this type at the index.</summary>
+    /// <summary>Returns the object of type T at the index; throws if there is none.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public T CheckReference<T>(nint L, int index) where T : class
     {
@@ -24,7 +24,7 @@ public sealed unsafe partial class UserDataCache
         throw ReferenceMismatch(L, index, typeof(T));
     }
 
-    /// <summary>A typed table or the copy that a userdata owns.</summary>
+    /// <summary>Reads a value type from a typed table or from the copy that a userdata owns.</summary>
     public T CheckValue<T>(nint L, int index) where T : struct
     {
         if (TryCheckTable(L, index, out T value)) return value;
@@ -33,7 +33,7 @@ public sealed unsafe partial class UserDataCache
         throw lua_type(L, index) == Types.USERDATA ? Undefined(typeof(T).Name) : Mismatch(L, index, typeof(T));
     }
 
-    /// <summary>Any of the forms, where T may be an object's type or a value's.</summary>
+    /// <summary>Reads a typed table, a copied value or an object. T can be a class or a value type.</summary>
     public T Check<T>(nint L, int index)
     {
         if (TryCheckTable(L, index, out T value)) return value;
@@ -45,7 +45,7 @@ public sealed unsafe partial class UserDataCache
         return fits ? (T)held : throw Expected(typeof(T).Name, held.GetType().Name);
     }
 
-    /// <summary>Raises unless the value is a table of exactly this type.</summary>
+    /// <summary>Throws unless the value is a table of exactly this type.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static void Assert<T>(nint L, int index)
     {
@@ -54,7 +54,7 @@ public sealed unsafe partial class UserDataCache
             throw Mismatch(L, index, typeof(T));
     }
 
-    /// <summary>Writes a changed copy back into the Lua value.</summary>
+    /// <summary>Writes a changed value back into its typed table or userdata.</summary>
     public void Set<T>(nint L, int index, T value) where T : struct
     {
         string name = typeof(T).Name;
@@ -72,14 +72,14 @@ public sealed unsafe partial class UserDataCache
                 if (!_slots[block->Id].IsCopy)
                     throw new LuaException($"makes no sense to set the value of reference userdata ({held.GetType().Name}).");
                 if (held is not T) throw Expected(held.GetType().Name, name);
-                Unsafe.Unbox<T>(held) = value; // the box is ours alone
+                Unsafe.Unbox<T>(held) = value; // no one else has a reference to this box
                 break;
             default:
                 throw Expected(name, lua_type(L, index).ToString());
         }
     }
 
-    /// <summary>The text form of an object or a value; none for anything else.</summary>
+    /// <summary>Returns the result of ToString for an object or a value; null for other Lua values.</summary>
     public string? CheckUserdataToStr(nint L, int index)
     {
         if (lua_type(L, index) == Types.TABLE)

@@ -4,14 +4,14 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// A function bound to an object that Lua calls: it gets the raw state and returns the number of results that it left there.
+/// A C# function that Lua can call, as a delegate. It gets the Lua state, pushes its results and returns their number.
 /// </summary>
 public delegate int NativeFunctionPtr(nint L);
 
-// Functions bound to an object cross as callable userdata, and the native metamethods.
+// Delegates that Lua can call, passed as userdata with "__call", and the metamethods written in C#.
 public sealed unsafe partial class UserDataCache
 {
-    readonly int _nativeFunctionRegistry; // a Lua table: function id -> userdata. It is strong, so function ids are never reused.
+    readonly int _nativeFunctionRegistry; // a Lua table: function id -> userdata. It isn't weak, so function ids are never reused.
     readonly List<NativeFunctionPtr> _nativeFunctionPtrs = [];
     readonly Dictionary<NativeFunctionPtr, int> _nativeFunctionPtrIds = new(ReferenceEqualityComparer.Instance);
 

@@ -7,8 +7,8 @@ public sealed unsafe partial class UserDataCache
     readonly Prelude _prelude;
 
     /// <summary>
-    /// The metamethods of types and namespaces, made once for a state. Each Lua chunk returns a maker:
-    /// a metatable gets functions of its own that hold its members, sorted by kind, which halves the cost of a member access.
+    /// The metamethods of types and namespaces, compiled once per state. Each Lua chunk returns a factory, which creates separate functions
+    /// for each metatable. These hold its members sorted by kind in upvalues, which halves the cost of a member access.
     /// </summary>
     internal sealed class Prelude
     {
@@ -45,7 +45,7 @@ public sealed unsafe partial class UserDataCache
             ToStr = Utils.CreateLuaFunction(context, TO_STRING, "metamethod-tostring");
         }
 
-        /// <summary>Gives the metatable on top, whose members are complete, the functions that read and write them.</summary>
+        /// <summary>Adds __index and __newindex to the metatable on top. It must already have all its members.</summary>
         public void SetAccess(nint L, LuaFunction index, LuaFunction newIndex)
         {
             lua_pushvalue(L, -1);
@@ -54,7 +54,7 @@ public sealed unsafe partial class UserDataCache
             _setAccess.Call(L, 3, 0);
         }
 
-        /// <summary>Sets metatable[name], with the metatable on top, to a function that looks only at the metatable itself.</summary>
+        /// <summary>Calls the factory with the metatable on top, and stores the function that it returns as metatable[name].</summary>
         public static void SetMade(nint L, string name, LuaFunction maker)
         {
             lua_pushvalue(L, -1);
@@ -62,9 +62,9 @@ public sealed unsafe partial class UserDataCache
             SetField(L, name);
         }
 
-        // A property is a table {getter, setter} among the members; a number is a field's slot in a typed table.
-        // Methods are looked up where they lie: scripts may put others in their place. Properties are as they were at the start,
-        // for looking there first makes reading one 40 % slower; scripts that want others replace __index.
+        // In the members, a table {getter, setter} is a property, and a number is a field's slot in a typed table. Methods are looked up in
+        // the metatable at each access, so scripts can replace them there. Properties are copied when the type is registered, because a
+        // lookup in the metatable would make reading them 40 % slower. To replace a property, scripts replace __index.
         const string SET_ACCESS = """
             local pairs, type = pairs, type
             local function nothing() end
@@ -170,10 +170,10 @@ public sealed unsafe partial class UserDataCache
             """;
     }
 
-    /// <summary>table[name] = the value on top, with the table below it. The table has no metatable of its own.</summary>
+    /// <summary>Pops the top value and stores it as table[name] in the table below it, which must have no metatable.</summary>
     internal static void SetField(nint L, string? name)
     {
-        Stack.PushStr(L, name ?? ""); // nil as a key would raise
+        Stack.PushStr(L, name ?? ""); // raises if the key is nil
         lua_insert(L, -2);
         lua_rawset(L, -3);
     }

@@ -4,17 +4,19 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-// The types of the state, under their names, and the tables that carry their members.
+// Registration of types and namespaces under their names, and the metatables with their members.
 public sealed unsafe partial class UserDataCache
 {
-    /// <summary>Adds a type's own members to a builder. Kept for types derived from it that were never registered.</summary>
+    /// <summary>
+    /// Adds a type's own members to a builder. Kept after registration, because unregistered derived types get these members, too.
+    /// </summary>
     public delegate void UserDataBinder(UserData.Builder builder);
 
     SparseList<UserData> _types;
     readonly Dictionary<Type, UserDataBinder> _binders = [];
     readonly Dictionary<string, Namespace> _namespaces = [];
 
-    /// <summary>Registers a built type: in its namespace, and in its declaring type when that is there already.</summary>
+    /// <summary>Registers a built type in its namespace and, if that is registered already, in its declaring type.</summary>
     public UserDataCache Bind(UserData type, UserDataBinder binder)
     {
         nint L = _context.L;
@@ -33,7 +35,7 @@ public sealed unsafe partial class UserDataCache
         return this;
     }
 
-    /// <summary>Publishes a registered type under a second name.</summary>
+    /// <summary>Makes a registered type available under a second name.</summary>
     public UserDataCache Also<T>(string name)
     {
         lua_rawgeti(_context.L, REGISTRY, _types[Buffers.GetTypeIndex<T>()]!.TypeRef);
@@ -42,8 +44,8 @@ public sealed unsafe partial class UserDataCache
     }
 
     /// <summary>
-    /// Gives an unregistered type the members of its registered bases and interfaces: nearer bases win over farther ones,
-    /// interfaces over bases.
+    /// Gives an unregistered type the members of its registered base types and interfaces. Where names collide, nearer base types take
+    /// precedence over farther ones, and interfaces over base types.
     /// </summary>
     void Inject(nint L, Type type, int typeIndex)
     {
@@ -70,7 +72,9 @@ public sealed unsafe partial class UserDataCache
         luaNQ_register_type(L, typeIndex);
     }
 
-    /// <summary>Stores the table on top under its name: in the namespace, made with its parents when needed, or as a global.</summary>
+    /// <summary>
+    /// Pops the top table and stores it by name: in the namespace, which is created if needed, or as a global if there is none.
+    /// </summary>
     void Publish(nint L, string? space, string name)
     {
         lua_rawgeti(L, REGISTRY, string.IsNullOrEmpty(space) ? GLOBALS : GetOrCreateNS(space).NsMetatableRef);
@@ -79,7 +83,7 @@ public sealed unsafe partial class UserDataCache
         lua_pop(L, 1);
     }
 
-    /// <summary>The read-only table behind a dotted name, as in Norq.Lua.</summary>
+    /// <summary>Returns the read-only table for a dotted name such as Norq.Lua.</summary>
     internal Namespace GetOrCreateNS(string fullName)
     {
         if (_namespaces.TryGetValue(fullName, out Namespace made)) return made;
@@ -97,7 +101,7 @@ public sealed unsafe partial class UserDataCache
         return made;
     }
 
-    // Each fills the metatable on top of the stack.
+    // The Init methods fill the metatable on top of the stack.
 
     internal void InitMetatable(nint L, Type type)
     {
@@ -133,7 +137,7 @@ public sealed unsafe partial class UserDataCache
         Prelude.SetMade(L, "__tostring", _prelude.ToStr);
     }
 
-    /// <summary>Called with the three tables of a type on top, when all members are in them.</summary>
+    /// <summary>Called with the three tables of a type on top of the stack, after all members were added.</summary>
     internal void CompleteMetatables(nint L, bool serializable)
     {
         if (serializable) _prelude.SetAccess(L, _prelude.SerializableValueIndex, _prelude.SerializableValueNewIndex);
@@ -144,5 +148,5 @@ public sealed unsafe partial class UserDataCache
     }
 }
 
-/// <summary>A namespace's members lie in the metatable of the empty table that scripts see.</summary>
+/// <summary>The members of a namespace are in the metatable of the empty table that scripts see.</summary>
 readonly record struct Namespace(string Name, int NsMetatableRef);

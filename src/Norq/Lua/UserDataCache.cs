@@ -6,15 +6,15 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// How the system's objects cross into one Lua state and back. An object becomes a userdata with an id, the same one as long as that lives;
-/// a small value with a serializer becomes a typed table of numbers; any other value becomes a userdata that owns a copy.
+/// Converts C# values for one Lua state and back. An object becomes a userdata with an id, and stays the same userdata while that is alive.
+/// A small value type with a serializer becomes a typed table of numbers. Any other value type becomes a userdata that owns a copy.
 /// </summary>
 public sealed unsafe partial class UserDataCache
 {
     struct Slot
     {
-        public object? Value; // the object, or the boxed copy of a value; none while the id is free
-        public int Generation; // counts the owners of the id, so a late release or a stale userdata can't touch the next one
+        public object? Value; // the object, or the boxed copy of a value; null while the id is free
+        public int Generation; // changes with each owner of the id, so that a late release or a stale userdata can't affect the next owner
         public bool IsCopy;
     }
 
@@ -40,14 +40,14 @@ public sealed unsafe partial class UserDataCache
     internal void SetInstanceMetatable(int typeIndex, int reference) => _instanceMetatables.Set(typeIndex, reference);
     internal int InstanceMetatable(int typeIndex) => _instanceMetatables[typeIndex];
 
-    /// <summary>Registers how values of the type cross as typed tables. Without a serializer they cross as copies.</summary>
+    /// <summary>Registers the serializer that passes values of this type as typed tables. Without one they are passed as copies.</summary>
     public UserDataCache Serializable<T>(Serializer<T>? serializer)
     {
         if (serializer != null) _valueSerializers.Set(Buffers.GetTypeIndex<T>(), serializer);
         return this;
     }
 
-    /// <summary>Values of this type cross as copies also when they come boxed. Nothing to do for objects.</summary>
+    /// <summary>Makes boxed values of this type cross as copies, like unboxed ones. Does nothing for classes.</summary>
     public UserDataCache NonStatic<T>()
     {
         if (typeof(T).IsValueType && _copiedValues[Buffers.GetTypeIndex<T>()] == null)
@@ -106,7 +106,8 @@ public sealed unsafe partial class UserDataCache
     }
 
     /// <summary>
-    /// Pushes the living userdata of an object. When Lua has collected it but not yet finalized it, the object's old id is released here.
+    /// Pushes the existing userdata of an object. If Lua has collected the userdata but not finalized it yet, releases its id and returns
+    /// false.
     /// </summary>
     bool TryPushKnown(nint L, object value)
     {
@@ -128,7 +129,7 @@ public sealed unsafe partial class UserDataCache
         Inject(L, type, typeIndex);
         Userdata* block = luaNQ_newuserdata(L, typeIndex);
 
-        // That may have run finalizers, and a script's finalizer may have pushed this very object.
+        // Creating the userdata may have run finalizers, and a script's finalizer may have pushed this very object.
         if (!isCopy && TryPushKnown(L, value))
         {
             lua_remove(L, -2);
@@ -148,7 +149,7 @@ public sealed unsafe partial class UserDataCache
         lua_pop(L, 1);
     }
 
-    /// <summary>The id freed last comes first, so that ids stay dense.</summary>
+    /// <summary>Reuses the most recently released id first.</summary>
     int AllocId()
     {
         if (_handles.TryPop(out int id)) return id;
@@ -168,7 +169,7 @@ public sealed unsafe partial class UserDataCache
         _handles.Push(id);
     }
 
-    /// <summary>Releases the id of a userdata, unless the id has another owner by now.</summary>
+    /// <summary>Releases the id of a userdata, unless it already belongs to another one.</summary>
     public void Release(nint L, int index)
     {
         Userdata* block = luaNQ_touserdata(L, index);

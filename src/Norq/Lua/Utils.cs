@@ -2,7 +2,7 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-/// <summary>Makes values that live as long as the state; each operation returns a registry reference.</summary>
+/// <summary>Creates Lua values that live as long as the state. Most methods return a registry reference.</summary>
 static unsafe class Utils
 {
     public static int CreateTable(nint L)
@@ -11,7 +11,7 @@ static unsafe class Utils
         return luaL_ref(L, REGISTRY);
     }
 
-    /// <summary>Mode "k": weak keys, "v": weak values.</summary>
+    /// <param name="mode">"k" for weak keys, "v" for weak values.</param>
     public static int CreateWeakTable(nint L, string mode)
     {
         lua_createtable(L, 0, 0);
@@ -28,7 +28,7 @@ static unsafe class Utils
         return luaL_ref(L, REGISTRY);
     }
 
-    /// <summary>Runs the chunk once and keeps the function that it returns.</summary>
+    /// <summary>Runs the chunk once and returns the function that it returns.</summary>
     public static LuaFunction CreateLuaFunction(Context context, string chunk, string chunkName)
     {
         using LuaFunction loaded = context.Load(chunk, chunkName);

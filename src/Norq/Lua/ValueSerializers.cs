@@ -4,7 +4,7 @@ using Norq.Utils;
 
 namespace Norq.Lua;
 
-// The slots of each type's table. Scripts and stored scripts rely on them.
+// Order of the numbers in each type's table. Scripts depend on it, including those in stored content.
 
 public sealed class Vector2Serializer() : Serializer<Vector2>(2)
 {
@@ -55,7 +55,7 @@ public sealed class Color32Serializer() : Serializer<Color32>(4)
         new(Numbers.ToByte(s.x), Numbers.ToByte(s.y), Numbers.ToByte(s.z), Numbers.ToByte(s.w));
 }
 
-/// <summary>A rectangle travels as its bounds: xMin, xMax, yMin, yMax.</summary>
+/// <summary>A rectangle is passed as xMin, xMax, yMin, yMax.</summary>
 public sealed class RectSerializer() : Serializer<Rect>(4)
 {
     protected override Slots ToSlots(Rect r) => new(r.x, r.x + r.width, r.y, r.y + r.height);
