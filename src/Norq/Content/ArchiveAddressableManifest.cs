@@ -5,20 +5,20 @@ using System.IO;
 
 namespace Norq.Archive;
 
-/// <summary>One asset that can be asked for by name.</summary>
+/// <summary>An asset that can be requested by name.</summary>
 public struct ArchiveAddressableManifestItem
 {
-    /// <summary>The bundle file that holds it.</summary>
+    /// <summary>Hash of the bundle file that contains the asset.</summary>
     public ulong archive;
-    /// <summary>Its name inside the bundle.</summary>
+    /// <summary>The asset's name inside the bundle.</summary>
     public string address;
-    /// <summary>The name it is asked for by.</summary>
+    /// <summary>The name by which the asset is requested.</summary>
     public string addressable;
-    /// <summary>Another name for it; empty for none.</summary>
+    /// <summary>An alternative name; empty if there is none.</summary>
     public string aliase;
 }
 
-/// <summary>Finds the bundle of an asset by the asset's name. Of two with one name the later counts.</summary>
+/// <summary>Finds the bundle of an asset by the asset's name. If a name occurs twice, the later entry is used.</summary>
 public sealed class ArchiveAddressableManifest : ArchiveUtils.ISerializable
 {
     public ArchiveAddressableManifestItem[] items = [];

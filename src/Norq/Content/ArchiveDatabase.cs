@@ -7,13 +7,13 @@ using Norq.Utils.Encoding;
 
 namespace Norq.Archive;
 
-/// <summary>What a file held when it was last read through.</summary>
-/// <param name="time">Its last change, in seconds from 1970 on the local clock.</param>
+/// <summary>The checksum of a file when it was last read.</summary>
+/// <param name="time">The file's last modification, in seconds since 1970 in local time.</param>
 public readonly record struct ArchiveChecksum(ulong name, int time, int checksum);
 
 /// <summary>
-/// Remembers the checksums of content files, so that a check reads only those that changed. Downloaded copies ("external") and copies out
-/// of the application package ("internal") have a table each; a packaged file that was never copied is judged by the packaged manifest.
+/// Caches the checksums of content files, so that a check reads only files that changed. Downloaded files ("external") and files copied
+/// from the application package ("internal") have separate tables. Packaged files that weren't copied are checked by the packaged manifest.
 /// </summary>
 public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
 {
@@ -25,22 +25,22 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
 
     public static ArchiveDatabase Create() => new();
 
-    /// <summary>Is the local copy the one that the manifest asks for? Repairing reads the file whatever is known of it.</summary>
+    /// <summary>Returns whether the local file matches the manifest. For a repair the file is read even if its checksum is known.</summary>
     public bool IsMatch(in ArchiveManifestItem item, bool needRepair)
     {
-        // A downloaded copy is the one that gets loaded, so it is the one to judge, also when a killed download left it without an entry.
+        // If there is a downloaded file, it is checked, because the game loads it first. A killed process may have left no entry for it.
         bool downloaded = HasDownloaded(item.uuid) || GetFileInfo(item, isInternal: false).Exists;
         if (!downloaded && !needRepair) return IsPackaged(item);
         Side side = downloaded ? _external : _internal;
         if (needRepair) side.checksums.Remove(item.uuid);
         if (IsIntact(item, side)) return true;
-        // A new application brings its own: the older download would be loaded in its place.
+        // A new application version may contain the file. The older download is deleted, because the game would load it instead.
         return downloaded && !needRepair && IsPackaged(item) && DeleteDownloaded(item);
     }
 
     public bool HasDownloaded(ulong uuid) => _external.checksums.ContainsKey(uuid);
 
-    /// <summary>Records that the item's file has just been written.</summary>
+    /// <summary>Stores the checksum of an item's file that was just written.</summary>
     public void Update(in ArchiveManifestItem item, FileInfo file, bool isInternal)
     {
         Side side = isInternal ? _internal : _external;
@@ -48,7 +48,7 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
         side.files[item.uuid] = file;
     }
 
-    /// <summary>The file as it was first seen, until <see cref="Update"/> brings another.</summary>
+    /// <summary>Returns cached file information, until <see cref="Update"/> replaces it.</summary>
     public FileInfo GetFileInfo(in ArchiveManifestItem item, bool isInternal)
     {
         Side side = isInternal ? _internal : _external;
@@ -56,7 +56,7 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
         return file;
     }
 
-    /// <summary>The manifest inside the application package, if there is one.</summary>
+    /// <summary>The manifest in the application package; null if there is none.</summary>
     public ArchiveManifest? internalManifest
     {
         get
@@ -138,7 +138,9 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
         }
     }
 
-    /// <summary>A table of an older layout is left empty and costs a check of its files; one that names a file twice is an error.</summary>
+    /// <summary>
+    /// Reads a table. A table in an older format is left empty, so its files will be read again. Throws if a file occurs twice.
+    /// </summary>
     static void Read(BinaryReader reader, Dictionary<ulong, ArchiveChecksum> checksums, string table)
     {
         ArchiveChecksum[] entries;

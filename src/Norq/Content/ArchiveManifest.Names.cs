@@ -4,8 +4,8 @@ using Norq.Utils.Encoding;
 
 namespace Norq.Archive;
 
-// Where content lies. A file is known by the hash of its content name, compared and hashed exactly as written: 16 hexadecimal digits
-// name it on disk and on the file server, the same 8 bytes are its key.
+// Names and paths of content files. A file is identified by the hash of its content name, which is case-sensitive. The hash as 16
+// hexadecimal digits is the name on disk and on the file server; its 8 bytes are the file's key.
 public sealed partial class ArchiveManifest
 {
     public static string ARCHIVE_MANIFEST_NAME { get; set; } = "ArchiveManifest";
@@ -15,15 +15,15 @@ public sealed partial class ArchiveManifest
     public static string APP_UPDATER_NAME { get; set; } = "updater.exe";
 
     public static string PERSISTENT_DATA_PATH { get; set; } = Platform.persistentDataPath;
-    /// <summary>Downloaded files.</summary>
+    /// <summary>Folder of downloaded files.</summary>
     public static string ARCHIVE_DATA_EXTERN_PATH { get; set; } = Path.Combine(PERSISTENT_DATA_PATH, "ExternArchiveData");
-    /// <summary>Files copied out of the application package.</summary>
+    /// <summary>Folder of files copied from the application package.</summary>
     public static string ARCHIVE_DATA_PATH { get; set; } = Path.Combine(PERSISTENT_DATA_PATH, "ArchiveData");
 
     public static ulong GetHashValue(string name) => Fnv1a64.GetHashValue(name);
     public static string GetFileNameFromHashValue(ulong hash) => hash.ToString("X16");
 
-    /// <summary>The hash, its most significant byte first.</summary>
+    /// <summary>Returns the 8 bytes of the hash, most significant first.</summary>
     public static byte[] GetPasswordFromHashValue(ulong hash)
     {
         var key = new byte[sizeof(ulong)];
@@ -31,14 +31,17 @@ public sealed partial class ArchiveManifest
         return key;
     }
 
-    // The same two for a content name.
+    // The same for a content name.
     public static string GetFileName(string name) => GetFileNameFromHashValue(GetHashValue(name));
     public static byte[] GetPassword(string name) => GetPasswordFromHashValue(GetHashValue(name));
 
     public static string GetInternPathFromHashValue(ulong hash) => Path.Combine(ARCHIVE_DATA_PATH, GetFileNameFromHashValue(hash));
     public static string GetExternPathFromHashValue(ulong hash) => Path.Combine(ARCHIVE_DATA_EXTERN_PATH, GetFileNameFromHashValue(hash));
 
-    /// <summary>The downloaded copy, else the packaged one, fetched from the package if need be. There may be neither.</summary>
+    /// <summary>
+    /// Returns the path of the downloaded file, or else of the packaged one. That is copied from the package first if necessary, and may
+    /// not exist.
+    /// </summary>
     public static string GetValidPathFromHashValue(ulong hash)
     {
         string path = GetExternPathFromHashValue(hash);
@@ -56,6 +59,6 @@ public sealed partial class ArchiveManifest
     public static string GetRemotePathFromHashValue(string remote, ulong hash) =>
         remote.Length == 0 || remote.EndsWith('/') ? remote + GetFileNameFromHashValue(hash) : $"{remote}/{GetFileNameFromHashValue(hash)}";
 
-    /// <summary>The platform's folder on the file server; none for an unknown one.</summary>
+    /// <summary>Returns the platform's folder on the file server; null if the platform is unknown.</summary>
     public static string? GetPlatformIdentifier(string platform) => Platform.GetIdentifier(platform);
 }

@@ -4,16 +4,17 @@ using System.IO;
 
 namespace Norq.Archive;
 
-/// <summary>One content file.</summary>
+/// <summary>A content file.</summary>
 public record struct ArchiveManifestItem
 {
     /// <summary>The hash of <see cref="name"/>.</summary>
     public ulong uuid;
     public string name;
-    /// <summary>Adler-32 of the file as stored.</summary>
+    /// <summary>Adler-32 checksum of the stored file.</summary>
     public int checksum;
     /// <summary>
-    /// The file's run in <see cref="ArchiveManifest.dependencies"/>: all bundles that must be loaded with it, theirs included.
+    /// Index of the file's first entry in <see cref="ArchiveManifest.dependencies"/>. These are all bundles that must be loaded with it,
+    /// including indirect dependencies.
     /// </summary>
     public int dependencies;
     public int dependenciesLen;
@@ -25,7 +26,7 @@ public record struct ArchiveManifestItem
 public sealed partial class ArchiveManifest : ArchiveUtils.ISerializable
 {
     public ArchiveManifestItem[] items = [];
-    /// <summary>Positions in <see cref="items"/>.</summary>
+    /// <summary>Indices into <see cref="items"/>.</summary>
     public int[] dependencies = [];
     public int version;
     public int minorVersion;
@@ -34,7 +35,7 @@ public sealed partial class ArchiveManifest : ArchiveUtils.ISerializable
     public bool TryGetIndex(ulong hash, out int index) => _locators.TryGetValue(hash, out index);
     public bool Contains(ulong hash) => _locators.ContainsKey(hash);
 
-    /// <summary>The list of a folder's content files, if there is one.</summary>
+    /// <summary>Loads the manifest of a folder; null if there is none or it can't be read.</summary>
     public static ArchiveManifest? Load(string folder) =>
         ArchiveUtils.Load<ArchiveManifest>(Path.Combine(folder, GetFileName(ARCHIVE_MANIFEST_NAME)), GetPassword(ARCHIVE_MANIFEST_NAME));
 

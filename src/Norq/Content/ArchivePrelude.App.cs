@@ -7,17 +7,17 @@ using Norq.Utils.Encoding;
 
 namespace Norq.Archive;
 
-// The application's own files, for desktops without a store: what changed is collected in a folder, with a packed program that puts it in place.
+// Self-update on desktops without an app store: changed files are collected in a folder, together with a program that installs them.
 public sealed partial class ArchivePrelude
 {
     static readonly string s_packedUpdater = Path.ChangeExtension(ArchiveManifest.APP_UPDATER_NAME, ".zip");
 
-    /// <summary>Where the program is installed.</summary>
+    /// <summary>The folder where the program is installed.</summary>
     public static string appRootPath => Path.GetFullPath(Path.Combine(ApplicationPackage.Folder, ".."));
     public static string appUpdatePath => Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, "update_data");
     static ulong appManifestName => ArchiveManifest.GetHashValue(ArchiveManifest.APP_MANIFEST_NAME);
 
-    /// <summary>The list of the installed files, if there is one.</summary>
+    /// <summary>Loads the manifest of the installed files; null if there is none.</summary>
     public static ArchiveManifest? LoadAppManifest() =>
         ArchiveUtils.Load<ArchiveManifest>(
             Path.Combine(appRootPath, ArchiveManifest.APP_MANIFEST_NAME), ArchiveManifest.GetPassword(ArchiveManifest.APP_MANIFEST_NAME));
@@ -35,7 +35,7 @@ public sealed partial class ArchivePrelude
         return new(ctx, RunGetAppRemoteManifest(fileserver, ctx), false);
     }
 
-    /// <summary>Lists what changed since the installed version and isn't in the update folder yet.</summary>
+    /// <summary>Lists the files that changed since the installed version and aren't in the update folder yet.</summary>
     public Runnable<GetAppBrokenFilesCtx> GetAppBrokenFiles(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest)
     {
         var ctx = new GetAppBrokenFilesCtx();
@@ -50,7 +50,7 @@ public sealed partial class ArchivePrelude
         return new(ctx, RunTransfers(destination, files, alreadyDownloadSize, ctx), false);
     }
 
-    /// <summary>Unpacks the updater if whoever publishes content has signed it. True when there is one.</summary>
+    /// <summary>Unpacks the updater if it is signed by the content's publisher. Returns whether there is an unpacked updater.</summary>
     public bool PrepareUpdateExecute()
     {
         string packed = Path.Combine(appUpdatePath, s_packedUpdater), signature = packed + SIGNATURE;
@@ -59,7 +59,7 @@ public sealed partial class ArchivePrelude
         return File.Exists(Path.Combine(appUpdatePath, ArchiveManifest.APP_UPDATER_NAME));
     }
 
-    /// <summary>Nothing here starts the updater.</summary>
+    /// <summary>Always false: this program doesn't start the updater.</summary>
     public bool ProcessUpdateExecute() => false;
 
     IEnumerator<Status> RunGetAppRemoteManifest(string fileserver, GetAppRemoteManifestCtx ctx)
@@ -111,7 +111,9 @@ public sealed partial class ArchivePrelude
         Log.Warning(TAG, $"add update file num {ctx.files.Count} size {ctx.size / 1048576} MB");
     }
 
-    /// <summary>The names come from a server: one that leads out of the folder is refused.</summary>
+    /// <summary>
+    /// Returns a file's path in the update folder. Throws if the name, which comes from a server, leads out of that folder.
+    /// </summary>
     static string AppPathOf(string name) =>
         Files.PathInside(appUpdatePath, name.Replace('\\', '/')) ?? throw new InvalidDataException($"\"{name}\" leads out of the update's folder.");
 }

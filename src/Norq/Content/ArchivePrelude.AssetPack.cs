@@ -6,29 +6,29 @@ using Norq.PlatformServices;
 
 namespace Norq.Archive;
 
-// Content that the phone's store delivers beside the application: waited for, then copied into the content folder. Without it the game downloads the
-// same files, so this never fails, it only gives up.
+// Content that the phone's app store delivers separately from the application. It is awaited, then copied into the content folder.
+// This never fails, it only gives up: without this content, the game downloads the same files.
 public sealed partial class ArchivePrelude
 {
     const float MAX_PACK_DOWNLOAD = 20, MAX_PACK_TRANSFER = 10;
 
     public sealed class UpdateAABCtx
     {
-        /// <summary>The store's own word for what it does; then "extract", and "extract_success" or "extract_fail".</summary>
+        /// <summary>The status that the store reports; later "extract", and finally "extract_success" or "extract_fail".</summary>
         public string? status = "init";
         public long downloadSize, totalSize;
-        /// <summary>Files.</summary>
+        /// <summary>Number of extracted files.</summary>
         public int extractComplete;
         public long extractTotal;
     }
 
-    /// <summary>What the store has told.</summary>
+    /// <summary>State of the delivery, as reported by the store.</summary>
     sealed class Pack(UpdateAABCtx ctx)
     {
         public string path = "";
         public bool isDone;
         public int transferPercent = -1;
-        /// <summary>Seconds without a new percentage.</summary>
+        /// <summary>Seconds since the percentage last changed.</summary>
         public float transferTime;
 
         public void OnChanged(string? key, string? data)
@@ -76,7 +76,7 @@ public sealed partial class ArchivePrelude
         }
     }
 
-    /// <param name="name">The pack's, in the store.</param>
+    /// <param name="name">The pack's name in the store.</param>
     public Runnable<UpdateAABCtx> DownloadAndExtractAABFiles(string name, string extractPath)
     {
         var ctx = new UpdateAABCtx();
@@ -92,7 +92,7 @@ public sealed partial class ArchivePrelude
         int frame = 0;
         while (!pack.isDone)
         {
-            float seconds = frame == Time.frameCount ? 0 : Time.unscaledDeltaTime; // this comes by many times in a frame
+            float seconds = frame == Time.frameCount ? 0 : Time.unscaledDeltaTime; // the loop may run many times per frame
             frame = Time.frameCount;
             string? status = ctx.status;
             pack.transferTime = status == "transferring" ? pack.transferTime + seconds : 0;

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Norq.Archive;
 
-// What comes of each step.
+// The results of the operations.
 public sealed partial class ArchivePrelude
 {
     public enum UpdateFilesStatus { SUCCESS, TIMEOUT, MISMATCH, EXCEPTION }
@@ -15,23 +15,23 @@ public sealed partial class ArchivePrelude
 
     public class CheckFilesCtx
     {
-        /// <summary>All files are there and intact.</summary>
+        /// <summary>Whether all files exist and are intact.</summary>
         public bool completeness;
     }
 
     public class GetRemoteManifestCtx
     {
         public ArchiveManifest? manifest;
-        /// <summary>Why it couldn't be written.</summary>
+        /// <summary>Why the manifest couldn't be written; null if there was no error.</summary>
         public Exception? exception;
     }
 
     public class GetBrokenFilesCtx
     {
         public List<ArchiveManifestItem> files = [];
-        /// <summary>Of these files.</summary>
+        /// <summary>Total size of these files in bytes.</summary>
         public long size;
-        /// <summary>What earlier runs have downloaded already.</summary>
+        /// <summary>Bytes that earlier runs have already downloaded.</summary>
         public long lastCompleteSize;
 
         internal void Add(in ArchiveManifestItem item)
@@ -46,15 +46,15 @@ public sealed partial class ArchivePrelude
         public UpdateFilesStatus status;
         /// <summary>The file that failed.</summary>
         public ArchiveManifestItem file;
-        /// <summary>Of what came in its place.</summary>
+        /// <summary>Checksum of the data that was received instead of the file.</summary>
         public int checksum;
-        /// <summary>Why it couldn't be written.</summary>
+        /// <summary>Why the file couldn't be written; null if there was no error.</summary>
         public Exception? exception;
     }
 
     public class GetRemoteFileCtx
     {
-        /// <summary>None when no attempt succeeded.</summary>
+        /// <summary>Null if no attempt succeeded.</summary>
         public byte[]? bytes;
         public int checksum;
     }

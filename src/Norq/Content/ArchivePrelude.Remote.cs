@@ -8,21 +8,23 @@ using Norq.Networking;
 
 namespace Norq.Archive;
 
-// Files of the server, one at a time.
+// Downloads of single files.
 public sealed partial class ArchivePrelude
 {
-    /// <summary>Beside a signed file lies one with this ending: an ECDSA signature of its SHA-256, as "openssl dgst -sha256 -sign" makes it.</summary>
+    /// <summary>
+    /// Extension of a signed file's signature, which is stored beside it: ECDSA of the SHA-256 hash, as from "openssl dgst -sha256 -sign".
+    /// </summary>
     const string SIGNATURE = ".sig";
 
-    /// <param name="uri">With slashes or backslashes.</param>
-    /// <param name="sizeLimit">A longer file isn't the one that was asked for.</param>
+    /// <param name="uri">May contain slashes or backslashes.</param>
+    /// <param name="sizeLimit">In bytes. Longer files are refused.</param>
     public Runnable<GetRemoteFileCtx> GetRemoteFile(string uri, int retryTimes, int sizeLimit = NetworkPacket.MAX_SIZE)
     {
         var ctx = new GetRemoteFileCtx();
         return new(ctx, RunGetRemoteFile(uri, retryTimes, sizeLimit, ctx), false);
     }
 
-    /// <summary>Downloads the current manifest and keeps it.</summary>
+    /// <summary>Downloads the current manifest and stores it.</summary>
     public Runnable<GetRemoteManifestCtx> GetRemoteManifest(string fileserver)
     {
         var ctx = new GetRemoteManifestCtx();
@@ -49,8 +51,8 @@ public sealed partial class ArchivePrelude
         return RunGetManifest(uri, s_manifestName, ArchiveManifest.GetExternPathFromHashValue(s_manifestName), "", ctx);
     }
 
-    /// <param name="path">Where it is kept.</param>
-    /// <param name="kind">What the log calls it besides "manifest".</param>
+    /// <param name="path">Where the manifest is stored.</param>
+    /// <param name="kind">Prefix of "manifest" in log messages.</param>
     IEnumerator<Status> RunGetManifest(string uri, ulong name, string path, string kind, GetRemoteManifestCtx ctx)
     {
         using Runnable<GetRemoteFileCtx> file = GetRemoteFile(uri, MAX_REQUEST_RETRY_TIMES);
@@ -79,7 +81,7 @@ public sealed partial class ArchivePrelude
             }
     }
 
-    /// <summary>Also where a folder lies in the file's place.</summary>
+    /// <summary>Writes a file. If there is a folder at its path, deletes that first.</summary>
     static void Store(string path, byte[] bytes)
     {
         if (Directory.Exists(path)) Directory.Delete(path, recursive: true);
@@ -87,16 +89,16 @@ public sealed partial class ArchivePrelude
     }
 
     /// <summary>
-    /// Content holds scripts, and a server that nobody has vouched for says where it lies. So nobody on the way may change it: plain HTTP is for this
-    /// machine and for the file server that a developer has set.
+    /// Content includes scripts, and its address comes from a server that isn't authenticated. So the connection must prevent tampering:
+    /// plain HTTP is only allowed for this machine, and for the file server that a developer has set.
     /// </summary>
     static bool IsSafe(string uri) =>
         Uri.TryCreate(uri, UriKind.Absolute, out Uri? parsed) && (parsed.Scheme == "https" || parsed.Scheme == "http" &&
             (parsed.IsLoopback || Framework.GetOverrideFileServer(out string developer) && uri.StartsWith(developer + "/", StringComparison.Ordinal)));
 
     /// <summary>
-    /// The public key of whoever publishes content, as in a PEM file without its first and last line.
-    /// Without one signatures aren't asked for.
+    /// The public key of the content's publisher, as in a PEM file without its first and last line.
+    /// If it isn't set, manifests need no signature, and updaters are always refused.
     /// </summary>
     static string? contentKey => Settings.Get("contentKey");
 

@@ -9,7 +9,7 @@ namespace Norq.Archive;
 
 public sealed partial class ArchivePrelude
 {
-    /// <summary>What the background has to say: done on the main thread by the step that waits for it.</summary>
+    /// <summary>Callbacks from background threads. The main thread runs them while it advances the operation that waits for them.</summary>
     readonly ConcurrentQueue<Action> _news = new();
 
     void HearNews()
@@ -17,8 +17,8 @@ public sealed partial class ArchivePrelude
         while (_news.TryDequeue(out Action? one)) one();
     }
 
-    /// <summary>A file of the server that is loaded in the background.</summary>
-    /// <param name="item">Its size is the most that it may have.</param>
+    /// <summary>A file that is downloaded from the server in the background.</summary>
+    /// <param name="item">The file. Its size is also the maximum that is accepted.</param>
     sealed class RemoteFile(ArchivePrelude owner, string uri, ArchiveManifestItem item) : IDisposable
     {
         WebRequest? _request;
@@ -27,10 +27,10 @@ public sealed partial class ArchivePrelude
 
         public readonly ArchiveManifestItem item = item;
 
-        /// <summary>From 0 to 1. Another attempt doesn't fall behind.</summary>
+        /// <summary>From 0 to 1. Doesn't decrease when another attempt starts.</summary>
         public float progress => _progress = Math.Max(_progress, _request?.progress ?? 0);
 
-        /// <summary>Of this attempt.</summary>
+        /// <summary>Bytes received in the current attempt.</summary>
         public int receivedBytes => _request?.receivedBytes ?? 0;
 
         public void Dispose()

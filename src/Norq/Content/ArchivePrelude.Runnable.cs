@@ -7,23 +7,23 @@ namespace Norq.Archive;
 
 public sealed partial class ArchivePrelude
 {
-    /// <summary>How far a step is.</summary>
-    /// <param name="name">The hash of the file it works on; 0 for none.</param>
+    /// <summary>Progress of an operation.</summary>
+    /// <param name="name">Hash of the file that is being processed; 0 for none.</param>
     /// <param name="progress">From 0 to 1.</param>
-    /// <param name="minorProgress">The same for the part it works on.</param>
+    /// <param name="minorProgress">Progress of the current part, from 0 to 1.</param>
     public readonly record struct Status(ulong name, float progress, float minorProgress = 0)
     {
-        /// <summary>The progress of a step that is a part of something longer.</summary>
+        /// <summary>Maps the progress to a range of a longer operation.</summary>
         public Status Scale(float src, float dst) => this with { progress = src + (dst - src) * progress };
     }
 
-    /// <summary>A step under way, and what came of it when it has ended.</summary>
+    /// <summary>A running operation, with its result once it has ended.</summary>
     public sealed class Runnable<T> : IEnumerator<Status>
     {
         readonly IEnumerator<Status> _task;
         readonly T _ctx;
 
-        /// <param name="isBudgeted">Does as much in one advance as fits into a frame.</param>
+        /// <param name="isBudgeted">Whether each call of <see cref="MoveNext"/> does as much work as fits into a frame.</param>
         public Runnable(T ctx, IEnumerator<Status> task, bool isBudgeted) => (_ctx, _task) = (ctx, isBudgeted ? Runnable.Wrapper(task, MAX_FRAME_DELTA) : task);
 
         public T Ctx => _ctx;
@@ -37,7 +37,7 @@ public sealed partial class ArchivePrelude
 
     public static class Runnable
     {
-        /// <summary>Goes on until so many seconds are over, and at least one step.</summary>
+        /// <summary>Advances the task repeatedly until this many seconds have passed, but at least once, before it yields.</summary>
         public static IEnumerator<Status> Wrapper(IEnumerator<Status> task, float seconds)
         {
             using (task)

@@ -8,28 +8,33 @@ namespace Norq.Archive;
 
 public sealed partial class ArchivePrelude
 {
-    /// <summary>Where files come from and go to.</summary>
-    /// <param name="Kind">What the log calls them besides "file".</param>
-    /// <param name="OnWritten">Gets each file with the bytes written so far.</param>
+    /// <summary>Source and target paths of downloads.</summary>
+    /// <param name="Kind">Prefix of "file" in log messages.</param>
+    /// <param name="OnWritten">Called with each written file and the total number of bytes written so far.</param>
     sealed record Destination(
         string Kind, Func<ArchiveManifestItem, string> UriOf, Func<ArchiveManifestItem, string> PathOf,
         Action<ArchiveManifestItem, long>? OnWritten);
 
-    /// <summary>Files on their way, all in the background: loaded, compared with the manifest and written. The main thread hears what became of each.</summary>
+    /// <summary>
+    /// Downloads files in the background, compares them with the manifest and writes them. Notifies the main thread of each result.
+    /// </summary>
     sealed class Transfers : IDisposable
     {
         readonly ArchivePrelude _owner;
         readonly Destination _destination;
         readonly List<ArchiveManifestItem> _files;
         readonly Action<UpdateFilesCtx> _onEnd;
-        /// <summary>Those that are being written leave room for requests, but they stand in memory.</summary>
+        /// <summary>
+        /// The current file of each worker. There are more workers than requests, because files that are being written don't count as
+        /// requests. Their number is limited, because these files are kept in memory.
+        /// </summary>
         readonly RemoteFile?[] _underWay = new RemoteFile?[2 * MAX_REQUESTS];
         readonly SemaphoreSlim _requests = new(MAX_REQUESTS);
         readonly Task _all;
         int _next;
         volatile bool _isStopped;
 
-        /// <param name="onEnd">On the main thread, for each file.</param>
+        /// <param name="onEnd">Called on the main thread for each file.</param>
         public Transfers(ArchivePrelude owner, Destination destination, List<ArchiveManifestItem> files, Action<UpdateFilesCtx> onEnd)
         {
             (_owner, _destination, _files, _onEnd) = (owner, destination, files, onEnd);
@@ -43,8 +48,8 @@ public sealed partial class ArchivePrelude
         }
 
         /// <summary>
-        /// Of the files that aren't done the bytes that count and those that the requests under way have received;
-        /// the first of these files, and how far it is.
+        /// Returns the progress of the files that aren't complete yet: the bytes that count as done, the bytes that the current requests
+        /// have received, and the first of these files with its own progress.
         /// </summary>
         public (long done, long received, ArchiveManifestItem first, float progress) Look()
         {
@@ -60,7 +65,7 @@ public sealed partial class ArchivePrelude
             return (done, received, first?.item ?? default, first?.progress ?? 0);
         }
 
-        /// <summary>Ends requests. What is being written is still written to its end.</summary>
+        /// <summary>Cancels the requests. Files that are already being written are completed first.</summary>
         public void Dispose()
         {
             _isStopped = true;
@@ -68,7 +73,7 @@ public sealed partial class ArchivePrelude
             {
                 foreach (RemoteFile? file in _underWay) file?.Dispose();
             }
-            while (!_all.Wait(10)); // one that was just beginning hears it the next time
+            while (!_all.Wait(10)); // a request that was just starting is cancelled in the next pass
         }
 
         async Task Run(int lane)
@@ -97,7 +102,7 @@ public sealed partial class ArchivePrelude
                 else Write(end, loaded.bytes);
                 _owner._news.Enqueue(() =>
                 {
-                    // From here on it counts as done. The lane may have begun its next file already.
+                    // From now on the file counts as complete. The worker may have started its next file already.
                     Interlocked.CompareExchange(ref _underWay[lane], null, remote);
                     _onEnd(end);
                 });
@@ -121,13 +126,13 @@ public sealed partial class ArchivePrelude
         }
     }
 
-    /// <summary>Tells when nothing has been heard for too long.</summary>
+    /// <summary>Detects that no data was received for too long.</summary>
     struct Silence(double limit)
     {
         long _heard = -1;
         double _since;
 
-        /// <param name="heard">A count that grows with whatever is heard.</param>
+        /// <param name="heard">A number that increases whenever data is received.</param>
         public bool IsTooLong(long heard)
         {
             double now = Time.realtimeSinceStartupAsDouble;

@@ -5,10 +5,10 @@ using Engine;
 
 namespace Norq.Archive;
 
-// Downloads of many files side by side. Each is checked against the manifest before it takes the place of an older one.
+// Parallel downloads of many files. Each file is checked against the manifest before it replaces an older one.
 public sealed partial class ArchivePrelude
 {
-    /// <summary>Downloads files into the folder that stands in front of the package.</summary>
+    /// <summary>Downloads files into the folder that has priority over the application package.</summary>
     public Runnable<UpdateFilesCtx> UpdateFiles(string fileserver, ArchiveManifest manifest, List<ArchiveManifestItem> files)
     {
         var ctx = new UpdateFilesCtx();
@@ -33,7 +33,7 @@ public sealed partial class ArchivePrelude
         }
     }
 
-    /// <summary>Saved once a second, so that a run that is killed loses no more.</summary>
+    /// <summary>Records a written file. Saves at most once per second, so a process that is killed loses no more than that.</summary>
     void Record(ArchiveManifestItem item, long completeSize)
     {
         _database.Update(item, new FileInfo(ArchiveManifest.GetExternPathFromHashValue(item.uuid)), isInternal: false);
@@ -43,14 +43,14 @@ public sealed partial class ArchivePrelude
         SaveDatabase();
     }
 
-    /// <param name="complete">Bytes that count as done already.</param>
+    /// <param name="complete">Number of bytes that already count as done.</param>
     IEnumerator<Status> RunTransfers(Destination destination, List<ArchiveManifestItem> files, long complete, UpdateFilesCtx ctx)
     {
         long total = complete;
         foreach (ArchiveManifestItem item in files) total += item.size;
         int left = files.Count;
         float progress = 0;
-        // A request that gets nothing more is tried again first.
+        // One second longer than the timeout of a request, so that a stalled request is retried first.
         var silence = new Silence(requestTimeout + 1);
         using var transfers = new Transfers(this, destination, files, OnEnd);
         try
@@ -60,7 +60,8 @@ public sealed partial class ArchivePrelude
                 HearNews();
                 if (left == 0 || ctx.status != UpdateFilesStatus.SUCCESS) yield break;
                 (long done, long received, ArchiveManifestItem first, float part) = transfers.Look();
-                if (silence.IsTooLong(received + complete)) // progress stands still in a second attempt, and where no length is told
+                // Not the progress: it doesn't change during a second attempt, or if the length is unknown.
+                if (silence.IsTooLong(received + complete))
                 {
                     Log.Warning(TAG, $"Failed to update {destination.Kind}files due to TIMEOUT.");
                     (ctx.status, ctx.file) = (UpdateFilesStatus.TIMEOUT, first);

@@ -7,19 +7,19 @@ using Engine;
 namespace Norq.Archive;
 
 /// <summary>
-/// Brings the content files on the device in line with a manifest, before any script runs. Each operation is a step that its caller advances once a
-/// frame: which files are broken, what the server has, then the downloads. What a run got done is done, however it ended.
+/// Updates the content files on the device to match a manifest, before any script runs: finds broken files, gets the server's manifest, and
+/// downloads files. Callers advance each operation once per frame. Work that was completed is kept, however the operation ends.
 /// </summary>
 public sealed partial class ArchivePrelude
 {
     const string TAG = "ArchivePrelude";
-    /// <summary>Bytes that updates have written which didn't come to their end: a later one begins its progress there.</summary>
+    /// <summary>Bytes downloaded by earlier updates that didn't finish. The progress of the next update starts there.</summary>
     const string LAST_COMPLETE_SIZE = "AP_GET_REMOTE_FILES_LAST_COMPLETE_SIZE";
 
-    /// <summary>Seconds of a frame that a step may take.</summary>
+    /// <summary>Seconds per frame that an operation may take.</summary>
     public const float MAX_FRAME_DELTA = 0.033f;
     public const int MAX_REQUESTS = 5, MAX_REQUEST_RETRY_TIMES = 5, MAX_WRITE_RETRY_TIMES = 5;
-    /// <summary>Seconds without a byte after which a request, or a whole update, is given up.</summary>
+    /// <summary>Seconds without received data after which a request, or the whole update, is cancelled.</summary>
     public const float MAX_REQUEST_TIMEOUT = 30;
 
     static readonly ulong s_manifestName = ArchiveManifest.GetHashValue(ArchiveManifest.ARCHIVE_MANIFEST_NAME);
@@ -29,7 +29,7 @@ public sealed partial class ArchivePrelude
     readonly ArchiveDatabase _database;
     double _savedAt;
 
-    /// <summary>For tests, which can't wait that long.</summary>
+    /// <summary>In seconds. Tests set a shorter time.</summary>
     internal double requestTimeout { get; set; } = MAX_REQUEST_TIMEOUT;
 
     public ArchivePrelude()
@@ -47,15 +47,15 @@ public sealed partial class ArchivePrelude
         return new(ctx, RunCheckManifests(ctx), true);
     }
 
-    /// <summary>Looks at each file until one is missing or broken.</summary>
-    /// <param name="needRepair">Reads them all, whatever is known of them.</param>
+    /// <summary>Checks the files until one is missing or broken.</summary>
+    /// <param name="needRepair">Whether to read all files, even if their checksums are known.</param>
     public Runnable<CheckFilesCtx> CheckFiles(ArchiveManifest manifest, bool needRepair)
     {
         var ctx = new CheckFilesCtx();
         return new(ctx, RunCheckFiles(manifest, needRepair, ctx), true);
     }
 
-    /// <summary>Lists what must be downloaded, and deletes what the new manifest has no more.</summary>
+    /// <summary>Lists the files to download, and deletes those that the new manifest no longer contains.</summary>
     public Runnable<GetBrokenFilesCtx> GetBrokenFiles(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest, bool needRepair)
     {
         var ctx = new GetBrokenFilesCtx();
@@ -117,7 +117,9 @@ public sealed partial class ArchivePrelude
         ctx.lastCompleteSize = lastCompleteSize;
     }
 
-    /// <summary>Downloads that are listed no more, and half files. Scripts keep their pictures beside them.</summary>
+    /// <summary>
+    /// Finds downloads that are no longer listed, and incomplete files. Other files are kept: scripts store images in the same folder.
+    /// </summary>
     FileInfo[] FindDropped(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest) =>
         Array.FindAll(FilesIn(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH), file =>
         {
@@ -125,7 +127,7 @@ public sealed partial class ArchivePrelude
             return IsHalf(file) || !manifest.Contains(uuid) && (lastVersionManifest?.Contains(uuid) == true || _database.HasDownloaded(uuid));
         });
 
-    /// <summary>Removes what a killed run left in a folder. Nobody may be writing there.</summary>
+    /// <summary>Deletes incomplete files in a folder, left by a process that was killed. Nothing may be writing there.</summary>
     public static void DeleteHalves(string folder)
     {
         foreach (FileInfo file in FilesIn(folder))
@@ -134,7 +136,9 @@ public sealed partial class ArchivePrelude
 
     static FileInfo[] FilesIn(string folder) => Directory.Exists(folder) ? new DirectoryInfo(folder).GetFiles() : [];
 
-    /// <summary>Whether it was being written when a run was killed: whole files are named by their hash alone.</summary>
+    /// <summary>
+    /// Whether the process was killed while it wrote the file. The names of complete files are only their hash, without a dot.
+    /// </summary>
     static bool IsHalf(FileInfo file) => file.Name.Contains('.');
 
     static ulong HashOf(FileInfo file) => ulong.TryParse(file.Name, NumberStyles.HexNumber, CultureInfo.InvariantCulture, out ulong uuid) ? uuid : 0;

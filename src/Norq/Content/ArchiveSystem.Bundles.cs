@@ -6,45 +6,49 @@ using Norq.Utils;
 
 namespace Norq.Archive;
 
-// A bundle is held by the requests for its assets and by the bundles that need it. One that nobody holds is parked:
-// it stays loaded until the estimated memory of all bundles reaches the budget, and is then the first to go if it was let go first.
+// Bundles are reference-counted: requests for assets and dependent bundles hold references. A bundle without references is parked: it stays
+// loaded until the estimated memory of all bundles reaches the budget. Then the bundles that were parked first are unloaded first.
 public sealed partial class ArchiveSystem
 {
-    /// <summary>Frames that a parked bundle stays at least, because what is released is often asked for again at once.</summary>
+    /// <summary>
+    /// Number of frames for which a parked bundle stays at least, because released assets are often requested again soon.
+    /// </summary>
     const int MAX_UNLOAD_DELAY_FRAMES = 4;
 
     const int SMALL_DEVICE = 4096; // MB of memory
     const long SMALL_CACHE = 0x60000000, LARGE_CACHE = 0x80000000;
-    /// <summary>Of the device's memory, at most.</summary>
+    /// <summary>Maximum fraction of the device's memory.</summary>
     const double CACHE_SHARE = 0.375;
 
     struct ContentBundleArchive
     {
-        /// <summary>Requests and bundles that hold it.</summary>
+        /// <summary>Number of requests and bundles that hold a reference to this bundle.</summary>
         public int Rc;
-        /// <summary>Only the requests.</summary>
+        /// <summary>Number of requests among them.</summary>
         public int Users;
-        /// <summary>Why it can't be loaded. It isn't tried again.</summary>
+        /// <summary>Why the bundle can't be loaded; it isn't tried again. Null if there was no error.</summary>
         public string? Error;
-        /// <summary>It holds the bundles it needs, as long as it is asked for, and then while it is parked.</summary>
+        /// <summary>
+        /// Whether the bundle holds references to its dependencies: while there are requests for it, and then while it is parked.
+        /// </summary>
         public bool Dependencies;
         public Bundle? ContentBundle;
     }
 
-    /// <param name="frame">When it was let go.</param>
+    /// <param name="frame">The frame in which the bundle was parked.</param>
     readonly record struct LruNode(int index, int frame);
 
-    /// <summary>One for each item of the manifest.</summary>
+    /// <summary>Parallel to the manifest's items.</summary>
     ContentBundleArchive[] _bundles = [];
     readonly Dictionary<int, BundleLoad> _loads = [];
     readonly List<int> _finished = [];
     readonly LinkedList<LruNode> _lru = [];
     readonly Dictionary<int, LinkedListNode<LruNode>> _lruEntries = [];
-    /// <summary>Templates that were handed out, with their bundles.</summary>
+    /// <summary>Templates that were handed out, with the indices of their bundles.</summary>
     readonly Dictionary<SceneObject, int> _templates = [];
     long _estimateMemSize, _maxMemSize;
 
-    /// <param name="fraction">Of the device's memory, which limits the bytes; 0 for no such limit.</param>
+    /// <param name="fraction">Fraction of the device's memory that also limits the bytes; 0 for no such limit.</param>
     public void SetCacheLimits(long bytes, double fraction)
     {
         int memory = SystemInfo.systemMemorySize;
@@ -61,7 +65,7 @@ public sealed partial class ArchiveSystem
     static long LimitCache(long bytes, double fraction, int memory) =>
         fraction > 0 && memory >= 1 ? Math.Min(bytes, (long)(memory * 1024.0 * 1024.0 * fraction)) : bytes;
 
-    /// <summary>Once a frame: takes over the bundles that have arrived.</summary>
+    /// <summary>Called once per frame. Takes over bundles that have finished loading in the background.</summary>
     public void Advance()
     {
         foreach ((int index, BundleLoad load) in _loads)
@@ -69,7 +73,7 @@ public sealed partial class ArchiveSystem
         foreach (int index in _finished)
         {
             FinishLoad(index);
-            if (_bundles[index].Rc == 0 && !_lruEntries.ContainsKey(index)) UnloadBundle(index); // nobody waits for it any more
+            if (_bundles[index].Rc == 0 && !_lruEntries.ContainsKey(index)) UnloadBundle(index); // it was evicted while it was loading
         }
         _finished.Clear();
     }
@@ -80,7 +84,7 @@ public sealed partial class ArchiveSystem
         foreach (SceneObject template in _templates.Keys) SceneObjectPool.Revoke(template);
         _templates.Clear();
         for (int i = 0; i < _bundles.Length; i++) UnloadBundle(i);
-        // One by one: who kept a handle must not find a later request by it.
+        // Removed one by one, so that old handles stay invalid instead of referring to later requests.
         foreach (Handle<Addressable> request in _requests.Handles) _requests.Remove(request);
         _estimateMemSize = 0;
         _lru.Clear();
@@ -93,15 +97,16 @@ public sealed partial class ArchiveSystem
         return item.dependenciesLen > 0 ? _manifest.dependencies.AsSpan(item.dependencies, item.dependenciesLen) : [];
     }
 
-    /// <summary>Whether a bundle is loaded or has failed.</summary>
+    /// <summary>Whether a bundle is loaded or has failed to load.</summary>
     bool IsSettled(int index, ref string? error)
     {
         error = _bundles[index].Error;
         return error != null || _bundles[index].ContentBundle != null;
     }
 
-    /// <param name="user">For a request, not for a bundle that needs it.</param>
-    /// <param name="task">In the background; otherwise it is loaded when this returns, also if that was begun in the background.</param>
+    /// <param name="user">Whether a request takes the reference, not a dependent bundle.</param>
+    /// <param name="task">Whether to load in the background. If false, the bundle is loaded when this returns, even if a background load
+    /// was running.</param>
     void TryIncreaseRc(int index, bool user, bool task)
     {
         ref ContentBundleArchive bundle = ref _bundles[index];
@@ -116,7 +121,7 @@ public sealed partial class ArchiveSystem
         bundle.Users++;
         bool isFirst = !bundle.Dependencies;
         bundle.Dependencies = true;
-        foreach (int dependency in DependenciesOf(index)) // theirs are among them
+        foreach (int dependency in DependenciesOf(index)) // includes indirect dependencies
             if (isFirst) TryIncreaseRc(dependency, user: false, task);
             else if (!task) FinishLoad(dependency);
     }
@@ -127,8 +132,8 @@ public sealed partial class ArchiveSystem
     }
 
     /// <summary>
-    /// Ends the hold of a request. Bundles that still need this one hold what it needs, too:
-    /// if it went on doing so itself, two that need each other would never go.
+    /// Releases a request's reference. If only dependent bundles still hold the bundle, it releases its own dependencies, which those
+    /// bundles hold, too. Otherwise two bundles that depend on each other would never be unloaded.
     /// </summary>
     void Leave(int index)
     {
@@ -146,7 +151,7 @@ public sealed partial class ArchiveSystem
     }
 
     /// <summary>
-    /// Unloads parked bundles until so many more bytes have room. Those in use stay, so there may be more than the budget.
+    /// Unloads parked bundles until this many more bytes fit into the budget. Bundles in use are kept, so the budget may be exceeded.
     /// </summary>
     void TryMakeRoom(long reserved)
     {
@@ -157,7 +162,7 @@ public sealed partial class ArchiveSystem
         }
     }
 
-    /// <summary>Parked bundles that point into it go with it: they would never find its next copy.</summary>
+    /// <summary>Unloads a parked bundle, and parked bundles that depend on it: their references wouldn't find a new copy of it.</summary>
     void Evict(int index)
     {
         Unpark(index);
@@ -170,7 +175,7 @@ public sealed partial class ArchiveSystem
             _bundles[index].Dependencies = false;
             foreach (int dependency in DependenciesOf(index)) TryDecreaseRc(dependency);
         }
-        foreach (int other in _lruEntries.Keys) // none of them holds anything
+        foreach (int other in _lruEntries.Keys) // these hold no references to their dependencies, or this bundle wouldn't be parked
             if (DependenciesOf(other).Contains(index)) Evict(other);
     }
 
@@ -190,7 +195,7 @@ public sealed partial class ArchiveSystem
         }
     }
 
-    /// <summary>Takes what a load in the background brings, and waits for it if need be.</summary>
+    /// <summary>Takes over the result of a background load, if there is one. Waits for it if necessary.</summary>
     void FinishLoad(int index)
     {
         if (!_loads.Remove(index, out BundleLoad? load)) return;
@@ -216,7 +221,7 @@ public sealed partial class ArchiveSystem
         _bundles[index].ContentBundle = null;
     }
 
-    /// <summary>Copies of a template that wait in the pool end with it.</summary>
+    /// <summary>Removes the templates of a bundle from the object pool, together with their pooled copies.</summary>
     void RevokeTemplates(int index)
     {
         foreach ((SceneObject template, int bundle) in _templates)

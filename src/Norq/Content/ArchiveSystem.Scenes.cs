@@ -4,10 +4,10 @@ using Norq.Utils;
 
 namespace Norq.Archive;
 
-// Scenes are asked for like assets, and then opened by the request for them.
+// Scenes are requested like assets. The request's handle is then used to load the scene.
 public sealed partial class ArchiveSystem
 {
-    /// <param name="additive">Beside the open scenes, not in their place.</param>
+    /// <param name="additive">Whether to keep the loaded scenes instead of replacing them.</param>
     public WaitForSceneLoad LoadSceneAsync(Handle<Addressable> request, bool additive) =>
         new(SceneName(request) is { } name ? Scene.LoadAsync(name, additive) : null);
 

@@ -10,7 +10,7 @@ public sealed partial class ArchiveSystem
 {
     const int LABEL_LENGTH = 32;
 
-    /// <summary>Writes to the log which bundles are loaded and what they take.</summary>
+    /// <summary>Logs which bundles are loaded and how much memory they use.</summary>
     public void PrintStats()
     {
         CultureInfo plain = CultureInfo.InvariantCulture;
@@ -39,7 +39,7 @@ public sealed partial class ArchiveSystem
 
     static double Megabytes(long bytes) => bytes / 1024.0 / 1024.0;
 
-    /// <summary>The end of a long name tells more than its beginning.</summary>
+    /// <summary>Shortens long names to their end, which distinguishes them better than their beginning.</summary>
     string Label(int index)
     {
         string name = _manifest.items[index].name;

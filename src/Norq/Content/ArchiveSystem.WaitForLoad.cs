@@ -8,7 +8,8 @@ namespace Norq.Archive;
 public sealed partial class ArchiveSystem
 {
     /// <summary>
-    /// An asset on its way. Whoever asked steps it once a frame until it is over, and then takes the asset or reads the error.
+    /// A pending request for an asset. Its owner calls <see cref="MoveNext"/> once per frame until it returns false, and then gets the
+    /// asset or reads the error.
     /// </summary>
     public struct WaitForLoad : IEnumerable<float>, IEnumerator<float>
     {
@@ -25,9 +26,9 @@ public sealed partial class ArchiveSystem
             Error = master == null ? NOT_ALIVE_ERROR : null;
         }
 
-        /// <summary>False when the address wasn't listed.</summary>
+        /// <summary>False if the address doesn't exist.</summary>
         public readonly bool IsCreated => _master != null;
-        /// <summary>Steps it.</summary>
+        /// <summary>Advances the request.</summary>
         public bool IsDone => !MoveNext();
         public readonly Handle<Addressable> Handle => _request;
         public string? Error { get; private set; }
@@ -47,7 +48,7 @@ public sealed partial class ArchiveSystem
         public readonly T? Get<T>() where T : Object => Master.Get<T>(_request);
         public readonly void Unload() => Master.Unload(_request);
 
-        /// <summary>The same request from the start.</summary>
+        /// <summary>Returns the same request, started over.</summary>
         public readonly WaitForLoad GetEnumerator() => new(_master, _request) { Error = null };
         readonly IEnumerator<float> IEnumerable<float>.GetEnumerator() => GetEnumerator();
         readonly IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();

@@ -7,7 +7,8 @@ namespace Norq.Archive;
 public sealed partial class ArchiveSystem
 {
     /// <summary>
-    /// A scene that is being opened or closed, stepped once a frame. It is over in the frame after the one that saw it done.
+    /// A scene that is being loaded or unloaded. <see cref="MoveNext"/> is called once per frame, and returns true one last time after the
+    /// operation is complete.
     /// </summary>
     public struct WaitForSceneLoad : IEnumerable<float>, IEnumerator<float>
     {

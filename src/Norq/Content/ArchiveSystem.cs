@@ -8,15 +8,15 @@ using Norq.Utils;
 
 namespace Norq.Archive;
 
-/// <summary>Tags the handle of a request for an asset.</summary>
+/// <summary>Type tag for the handle of a requested asset.</summary>
 public struct Addressable;
-/// <summary>Tags the handle of a content file, for scripts that keep their own.</summary>
+/// <summary>Type tag for the handle of a content file, for scripts that manage their own.</summary>
 public struct Archive;
 
 /// <summary>
 /// The game's content: files by name, and assets and scenes by the names under which the release lists them.
-/// Whoever asks for an asset gets a handle and gives it back with <see cref="Unload(Handle{Addressable})"/>;
-/// bundles are shared between requests and unloaded when memory gets scarce.
+/// A request for an asset returns a handle, which must be released with <see cref="Unload(Handle{Addressable})"/>.
+/// Requests share bundles, which are unloaded when memory gets scarce.
 /// </summary>
 public sealed partial class ArchiveSystem : IGlobalSystem
 {
@@ -41,7 +41,7 @@ public sealed partial class ArchiveSystem : IGlobalSystem
         yield return Clear();
     }
 
-    /// <summary>Takes the content in force. Before that no asset can be found.</summary>
+    /// <summary>Sets the content to use. No asset can be found before that.</summary>
     public IEnumerator Initialize(ArchiveManifest manifest)
     {
         yield return Clear();
@@ -52,7 +52,7 @@ public sealed partial class ArchiveSystem : IGlobalSystem
             ArchiveUtils.Deserialize<ArchiveAddressableManifest>(Fetch(name), ArchiveManifest.GetPassword(name)) ?? new();
     }
 
-    /// <summary>Whether a content file, or one of the lists that the game keeps beside them, lies under this hash.</summary>
+    /// <summary>Whether the hash is that of a content file, or of one of the lists that the game stores beside them.</summary>
     internal bool IsContent(ulong hash) => _manifest.Contains(hash) || Array.Exists(
         [
             ArchiveManifest.ARCHIVE_MANIFEST_NAME, ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME,
@@ -60,7 +60,7 @@ public sealed partial class ArchiveSystem : IGlobalSystem
         ],
         name => ArchiveManifest.GetHashValue(name) == hash);
 
-    /// <summary>The bytes of a content file. One that isn't there is an error that names it.</summary>
+    /// <summary>Returns the bytes of a content file. Throws if there is no such file.</summary>
     public byte[] Fetch(string name)
     {
         string path = ArchiveManifest.GetValidPathFromHashValue(ArchiveManifest.GetHashValue(name));
@@ -74,11 +74,11 @@ public sealed partial class ArchiveSystem : IGlobalSystem
     public string[] GetAddressabelsStartsWith(string prefix) =>
         _addressableManifest.Addressables.Where(name => name.StartsWith(prefix, StringComparison.InvariantCulture)).ToArray();
 
-    /// <summary>Content files, in the order of the manifest.</summary>
+    /// <summary>Returns the names of content files in the order of the manifest.</summary>
     public string[] GetArchivesStartsWith(string prefix) =>
         _manifest.items.Select(item => item.name).Where(name => name.StartsWith(prefix, StringComparison.InvariantCulture)).ToArray();
 
-    /// <summary>The bundle is loaded when the call returns. An address that isn't listed gives the invalid handle.</summary>
+    /// <summary>Loads the asset's bundle before it returns. Returns an invalid handle if the address doesn't exist.</summary>
     public Handle<Addressable> Load(string address) => Request(address, isAsync: false);
 
     public WaitForLoad LoadAsync(string address) => Wait(Request(address, isAsync: true));
@@ -86,7 +86,7 @@ public sealed partial class ArchiveSystem : IGlobalSystem
     public Handle<Addressable> AliaseLoad(string aliase) => TryResolve(aliase, out string address) ? Load(address) : default;
     public WaitForLoad AliaseLoadAsync(string aliase) => TryResolve(aliase, out string address) ? LoadAsync(address) : Wait(default);
 
-    /// <summary>Ends a request. One that has ended is left alone.</summary>
+    /// <summary>Ends a request. Does nothing if it has already ended.</summary>
     public void Unload(Handle<Addressable> request)
     {
         if (!_requests.TryGet(request, out AddressableRequest asked)) return;
@@ -97,14 +97,14 @@ public sealed partial class ArchiveSystem : IGlobalSystem
 
     public void Unload(WaitForLoad request) => Unload(request.Handle);
 
-    /// <summary>For an owner that may have no request, and has none afterwards.</summary>
+    /// <summary>Ends the request, if there is one, and invalidates the handle.</summary>
     internal static void Release(ref Handle<Addressable> request)
     {
         if (request.IsValid()) Instance.Unload(request);
         request.Invalidate();
     }
 
-    /// <summary>None when the request has ended, its bundle isn't loaded yet, or it has no such asset of that type.</summary>
+    /// <summary>Returns null if the request has ended, its bundle isn't loaded yet, or the bundle has no such asset of that type.</summary>
     public Object? Get(Handle<Addressable> request, Type type)
     {
         if (!TryGetAddressable(request, out int index, out ArchiveAddressableManifestItem item)) return null;
@@ -115,7 +115,7 @@ public sealed partial class ArchiveSystem : IGlobalSystem
 
     public T? Get<T>(Handle<Addressable> request) where T : Object => Get(request, typeof(T)) as T;
 
-    /// <summary>How far a request is: false when it is over, with an error if it failed.</summary>
+    /// <summary>Returns whether the request is still loading. The error is set if it failed.</summary>
     public bool RequestMoveNext(Handle<Addressable> request, out float progress, out string? error)
     {
         progress = 0;

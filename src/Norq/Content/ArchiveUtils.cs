@@ -9,8 +9,8 @@ using Norq.Utils.Encoding;
 namespace Norq.Archive;
 
 /// <summary>
-/// The container of manifests and database: the payload, then its Adler-32 in 4 bytes. With a key both are packed by LZF and then
-/// enciphered. The unpacked length is written nowhere: a reader tries twice the packed length, four times and so on below 8 MiB.
+/// The file format of manifests and the database: the payload, then its Adler-32 checksum in 4 bytes. With a key, both are compressed with
+/// LZF, then encrypted. The uncompressed length isn't stored: readers try twice the compressed length, four times and so on, below 8 MiB.
 /// </summary>
 public static class ArchiveUtils
 {
@@ -21,12 +21,12 @@ public static class ArchiveUtils
     }
 
     const int LIMIT = 0x800000;
-    /// <summary>LZF's longest back reference writes 264 bytes for 3.</summary>
+    /// <summary>Maximum compression ratio: LZF's longest back reference expands 3 bytes to 264.</summary>
     const int MAX_GROWTH = 88;
 
     static readonly UTF8Encoding s_text = new(encoderShouldEmitUTF8Identifier: false, throwOnInvalidBytes: true);
 
-    /// <summary>Logs a failure and returns false. Only a file that can be read again counts as saved.</summary>
+    /// <summary>Writes the file. Logs an error and returns false on failure, also if readers couldn't read the result.</summary>
     public static bool Save<T>(T value, string path, byte[]? key) where T : ISerializable
     {
         try
@@ -41,7 +41,7 @@ public static class ArchiveUtils
         }
     }
 
-    /// <summary>None when there is no such file, or, with an error in the log, when it can't be read.</summary>
+    /// <summary>Returns null if there is no such file, or if it can't be read, which is also logged.</summary>
     public static T? Load<T>(string path, byte[]? key) where T : class, ISerializable, new()
     {
         if (!File.Exists(path)) return null;
@@ -58,7 +58,7 @@ public static class ArchiveUtils
         return Deserialize<T>(bytes, key);
     }
 
-    /// <summary>As <see cref="Load"/>. With a key the given bytes are deciphered in place.</summary>
+    /// <summary>Like <see cref="Load"/>, for bytes in memory. With a key, the given array is decrypted in place.</summary>
     public static T? Deserialize<T>(byte[] bytes, byte[]? key) where T : class, ISerializable, new()
     {
         byte[]? room = null;
@@ -85,7 +85,7 @@ public static class ArchiveUtils
         }
     }
 
-    /// <summary>The container's bytes; a failure is raised.</summary>
+    /// <summary>Returns the file's bytes. Throws on failure.</summary>
     public static byte[] Serialize<T>(T value, byte[]? key) where T : ISerializable
     {
         var stream = new MemoryStream();
@@ -113,7 +113,8 @@ public static class ArchiveUtils
     }
 
     /// <summary>
-    /// One pass into the last room that a reader tries takes what any of them would; more than the block can fill isn't needed.
+    /// Returns the size of the largest buffer that a reader would try, but no more than the block can fill. Decompressing once into that
+    /// buffer accepts the same blocks as trying all sizes.
     /// </summary>
     static int LargestCapacity(int packed)
     {

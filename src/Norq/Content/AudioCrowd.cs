@@ -5,20 +5,20 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Makes each further copy of a clip softer while earlier ones play, so that a hundred arrows aren't a hundred times as loud.
-/// It counts by start and length alone: a looping sound leaves the crowd after one round.
+/// Lowers the volume of each further copy of a clip while earlier ones play, so that a hundred arrows aren't a hundred times as loud.
+/// Only start time and clip length matter: a looping sound is no longer counted after its first pass.
 /// </summary>
 sealed class AudioCrowd
 {
-    /// <summary>For every copy that came before.</summary>
+    /// <summary>Volume factor for each copy that is already playing.</summary>
     const float MULTIPLE_AUDIO_DUCK_VOLUME = 0.7f;
 
     readonly List<Member> _members = [];
 
-    /// <param name="slots">When the copies began. A copy that has ended leaves its slot to the next.</param>
+    /// <param name="slots">Start times of the copies. The slot of a finished copy is reused.</param>
     readonly record struct Member(AudioClip clip, float duration, List<double> slots);
 
-    /// <summary>The volume for a copy that begins now.</summary>
+    /// <summary>Adds a copy that starts now, and returns its volume.</summary>
     public float Join(AudioClip clip, float volume, double now)
     {
         Member member = Find(clip);
@@ -35,7 +35,7 @@ sealed class AudioCrowd
         return volume;
     }
 
-    /// <summary>Drops the clips of which no copy plays any more.</summary>
+    /// <summary>Removes clips of which no copy is playing any more.</summary>
     public void Forget(double now)
     {
         for (int i = _members.Count - 1; i >= 0; i--)

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A clip that authors put on an object, for scripts to play.</summary>
+/// <summary>An audio clip that authors attach to an object, for scripts to play.</summary>
 [Stored]
 public sealed partial class AudioReference : Behaviour
 {

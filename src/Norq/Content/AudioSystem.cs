@@ -8,8 +8,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Music and sounds. A channel is a group of the mixer. Short sounds share one source a channel; what is to be stopped, faded or looped
-/// is an entry with a source of its own, found by its handle. All times are real ones: sound goes on while the game's clock stands still.
+/// Plays music and sounds. A channel is a group of the audio mixer. Short sounds share one audio source per channel. Sounds that can be
+/// stopped, faded or looped have a source and a handle of their own. Times are unscaled, so sounds continue while the game is paused.
 /// </summary>
 public sealed partial class AudioSystem : Behaviour, IGlobalSystem
 {
@@ -20,7 +20,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
     readonly List<AudioSource> _freeAudioSources = [];
     readonly Dictionary<AudioMixerGroup, AudioSource> _oneShotAudioSources = [];
     readonly HandleEntries<AudioClip, Audio> _audios = new();
-    /// <summary>No longer known by a handle, but still fading out.</summary>
+    /// <summary>Entries that were removed, but are still fading out.</summary>
     readonly List<Audio> _removeAudios = [];
     readonly List<OneShotAudio> _oneShotAudios = [];
     readonly AudioCrowd _crowd = new();
@@ -57,7 +57,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
         _mixer = Load<AudioMixer>(addressable, "audio mixer", out _mixerArchive);
     }
 
-    /// <summary>The first group whose path contains the name.</summary>
+    /// <summary>Returns the first group whose path contains the name.</summary>
     public AudioMixerGroup? GetAudioMixerGroup(string name)
     {
         if (!_mixers.TryGetValue(name, out AudioMixerGroup? group)) _mixers.Add(name, group = mixer.FindGroup(name));
@@ -83,13 +83,13 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
 
     public void PlayOneShot(AudioMixerGroup channel, string addressable, float volume = 1)
     {
-        ArgumentNullException.ThrowIfNull(channel); // before there is a clip to release
+        ArgumentNullException.ThrowIfNull(channel); // checked first, or the loaded clip would never be released
         if (Load<AudioClip>(addressable, "audio clip", out Handle<Addressable> archive) is not { } clip) return;
         PlayOneShot(channel, clip, volume);
         _oneShotAudios.Add(new OneShotAudio(now, clip.length, archive));
     }
 
-    /// <summary>Ends the short sounds of a channel.</summary>
+    /// <summary>Stops the short sounds of a channel.</summary>
     public void StopSfx(AudioMixerGroup channel)
     {
         if (_oneShotAudioSources.TryGetValue(channel, out AudioSource? source)) source.Stop();
@@ -97,7 +97,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
 
     public Handle Create(AudioMixerGroup? channel) => _audios.Add(new Audio(AllocAudioSource(channel)));
 
-    /// <summary>The clip's length in seconds; 0 when nothing is played.</summary>
+    /// <summary>Returns the clip's length in seconds; 0 if nothing is played.</summary>
     public float Play(Handle handle, AudioClip? clip, bool loop, float fadeInDuration = 0, float volume = 1)
     {
         if (!_audios.TryGet(handle, out Audio? audio)) return 0;
@@ -124,7 +124,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
         if (_audios.TryGet(handle, out Audio? audio)) audio.source.Play();
     }
 
-    /// <summary>The handle is dead at once, the sound when it has faded out.</summary>
+    /// <summary>Invalidates the handle immediately, but lets the sound fade out first.</summary>
     public void Remove(Handle handle, float fadeOutDuration)
     {
         if (!_audios.TryGet(handle, out Audio? audio)) return;
@@ -159,8 +159,8 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
     }
 
     /// <summary>
-    /// Silence, nothing loaded, and no handle alive. Also needed before the archive begins anew,
-    /// which gives old requests' handles to others.
+    /// Stops all sounds, releases their assets and invalidates all handles. Also needed before the archive is initialised again, because
+    /// that unloads the clips.
     /// </summary>
     internal void Clear()
     {
@@ -200,7 +200,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
         return clip.length;
     }
 
-    /// <summary>None when there is no such asset; nothing stays loaded then.</summary>
+    /// <summary>Returns null if there is no such asset. Nothing stays loaded in that case.</summary>
     static T? Load<T>(string addressable, string kind, out Handle<Addressable> archive) where T : Object
     {
         archive = ArchiveSystem.Instance.Load(addressable);
@@ -234,7 +234,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
 
     void FreeAudioSource(AudioSource source)
     {
-        if (source == null) return; // when the program ends it may be gone before the system
+        if (source == null) return; // when the program ends, the source may be destroyed before this system
         source.clip = null;
         source.group = null;
         source.loop = false;
@@ -242,10 +242,10 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
         _freeAudioSources.Add(source);
     }
 
-    /// <summary>A short sound whose clip was loaded for it.</summary>
+    /// <summary>A short sound with the request for its clip, which is released after the sound.</summary>
     readonly record struct OneShotAudio(double time, float duration, Handle<Addressable> archive);
 
-    /// <summary>An entry: its source, the request for its clip, and the fade of its volume.</summary>
+    /// <summary>An entry: its audio source, the request for its clip, and the fade of its volume.</summary>
     sealed class Audio(AudioSource source)
     {
         public readonly AudioSource source = source;
@@ -255,7 +255,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
 
         public void Fade(double time, float duration, float from, float to) => (_time, _duration, _from, _to) = (time, duration, from, to);
 
-        /// <summary>False when the fade is over, or when there is none.</summary>
+        /// <summary>Updates the volume. Returns false if the fade is complete or there is none.</summary>
         public bool Advance(double time)
         {
             if (!(_duration > 0)) return false;

@@ -2,12 +2,14 @@ using System.IO;
 
 namespace Norq.Archive;
 
-/// <summary>Numbers as all content formats write them: seven bits a byte, the lowest first, the high bit set in all but the last.</summary>
+/// <summary>
+/// Variable-length integers of all content formats: 7 bits per byte, lowest first. The high bit is set in all bytes but the last.
+/// </summary>
 public static class BinaryExtensions
 {
     public static void Write7BitEncodedInt(BinaryWriter writer, int value) => writer.Write7BitEncodedInt(value);
 
-    /// <summary>Takes as many bytes as carry the high bit; the platform's own reader refuses a sixth.</summary>
+    /// <summary>Reads until a byte without the high bit, even if there are more than 5 bytes, which .NET's own reader refuses.</summary>
     public static int Read7BitEncodedInt(BinaryReader reader)
     {
         int result = 0;
@@ -19,7 +21,9 @@ public static class BinaryExtensions
         }
     }
 
-    /// <summary>A count of entries, refused when the rest of the data can't hold them, before anybody makes room for them.</summary>
+    /// <summary>
+    /// Reads the number of entries that follow. Throws if the remaining data can't contain them, before anything is allocated for them.
+    /// </summary>
     public static int ReadCount(this BinaryReader reader, int smallestEntry)
     {
         int count = Read7BitEncodedInt(reader);

@@ -3,29 +3,31 @@ using Text;
 
 namespace Norq.Localization;
 
-/// <summary>Which fonts the languages use in the place of those that texts name.</summary>
+/// <summary>The fonts that each language uses instead of those in the texts.</summary>
 [Stored]
 public sealed partial class LocalizationData : DataAsset
 {
     [Stored]
     public sealed partial class Font
     {
-        /// <summary>The one that texts name.</summary>
+        /// <summary>The font that texts refer to.</summary>
         public FontAsset? font;
-        /// <summary>Stands in for missing characters in every language.</summary>
+        /// <summary>Provides characters that the font lacks, in every language.</summary>
         public FontAsset? fallback;
-        /// <summary>What texts of this font are drawn with.</summary>
+        /// <summary>The materials that texts with this font use.</summary>
         public Material[] materials = [];
-        /// <summary>For each language the alias of its <see cref="LocalizationFontData"/>.</summary>
+        /// <summary>For each language, the alias of its <see cref="LocalizationFontData"/>.</summary>
         public string[] localizations = [];
     }
 
-    /// <summary>The languages in lower case, as in "pt-br".</summary>
+    /// <summary>The languages in lower case, such as "pt-br".</summary>
     public string[] locales = [];
     public Font[] fonts = [];
 }
 
-/// <summary>A language's own font, and its materials in the order of those that they replace.</summary>
+/// <summary>
+/// A language's own font, with replacements for the materials in <see cref="LocalizationData.Font.materials"/>, in the same order.
+/// </summary>
 [Stored]
 public sealed partial class LocalizationFontData : DataAsset
 {
@@ -33,7 +35,7 @@ public sealed partial class LocalizationFontData : DataAsset
     public Material[] materials = [];
 }
 
-/// <summary>Notes of the content tools. The game reads nothing of them.</summary>
+/// <summary>Data of the content tools. The game doesn't read it.</summary>
 [Stored]
 public sealed partial class LocalizationTextStaticData : DataAsset;
 

@@ -7,7 +7,7 @@ using Text;
 
 namespace Norq.Localization;
 
-// A language may bring fonts of its own, and fonts that stand in for characters which those of the interface don't have.
+// A language can have its own fonts, and fallback fonts for characters that the interface's fonts lack.
 public sealed partial class LocalizationSystem
 {
     const string INDEX = "Localizations/Index", ATLAS = "Atlas.asset";
@@ -20,12 +20,12 @@ public sealed partial class LocalizationSystem
     }
 
     readonly Dictionary<FontAsset, Item> _fonts = [];
-    /// <summary>Another number whenever the language has changed.</summary>
+    /// <summary>Changes whenever the language changes, so that texts with fonts of an earlier language are recognised.</summary>
     int _language;
     Handle<Addressable> _dataHandle, _defaultSpriteAssetHandle;
     SpriteAsset? _defaultSpriteAsset;
 
-    /// <summary>Gives the texts below an object the fonts of the language.</summary>
+    /// <summary>Applies the language's fonts to all texts of the object and its descendants.</summary>
     public void UpdateRichTextFont(SceneObject? canvas)
     {
         if (canvas == null) throw new ArgumentNullException(nameof(canvas));
@@ -39,7 +39,7 @@ public sealed partial class LocalizationSystem
             }
             if (text.font is not { } font || text.sharedMaterial is not { } material) continue;
             if (!_fonts.TryGetValue(font, out Item? item) || item.font == null) continue;
-            // A text without a material of its own takes what its font brings, whichever that is.
+            // A text with its font's standard material needs no replacement for it: without one it uses the new font's standard material.
             bool isPlain = material == text.standardMaterial;
             if (!item.materials.TryGetValue(material, out Material? own) && !isPlain) continue;
             authored ??= text.sceneObject.AddComponent<AuthoredFont>();
@@ -48,18 +48,18 @@ public sealed partial class LocalizationSystem
         }
     }
 
-    /// <summary>Gives back the fonts and pictures of the language.</summary>
+    /// <summary>Releases the fonts and sprites of the language.</summary>
     public void Clear()
     {
         _language++;
         ArchiveSystem.Release(ref _dataHandle);
-        if (_defaultSpriteAsset is not null) SpriteAsset.standard.ClearFallbacks(); // it was alone there
+        if (_defaultSpriteAsset is not null) SpriteAsset.standard.ClearFallbacks(); // the atlas was its only fallback
         _defaultSpriteAsset = null;
         ArchiveSystem.Release(ref _defaultSpriteAssetHandle);
         foreach ((FontAsset font, Item item) in _fonts)
         {
             font.ClearFallbacks();
-            if (item.fallback is { } fallback) item.font?.RemoveFallback(fallback); // what its author gave it stays
+            if (item.fallback is { } fallback) item.font?.RemoveFallback(fallback); // keeps the fallbacks that authors have set
             ArchiveSystem.Release(ref item.addressable);
         }
         _fonts.Clear();
@@ -81,13 +81,13 @@ public sealed partial class LocalizationSystem
         SpriteAsset.standard.AddFallback(atlas);
     }
 
-    /// <param name="locale">The place of the language in the data, or -1: then only the common fallback counts.</param>
+    /// <param name="locale">Index of the language in the data; -1 to use only the common fallback.</param>
     void UseFont(ArchiveSystem archive, LocalizationData.Font described, int locale)
     {
         FontAsset font = described.font!;
         var item = new Item();
-        _fonts.Add(font, item); // before anything that may fail, so that Clear finds what was loaded
-        font.ClearFallbacks(); // those of its author are for no language, and would come before this one's
+        _fonts.Add(font, item); // before anything that can throw, so that Clear releases what was loaded
+        font.ClearFallbacks(); // authored fallbacks belong to no language, and would have priority over this language's
         if ((uint)locale < (uint)described.localizations.Length)
         {
             item.addressable = archive.AliaseLoad(described.localizations[locale]);
@@ -105,7 +105,9 @@ public sealed partial class LocalizationSystem
     }
 }
 
-/// <summary>What the text beside it had before a language gave it fonts of its own. Copies of the text know it, too.</summary>
+/// <summary>
+/// The font and material that the text beside it had before a language replaced them. Stored, so that copies of the text have them, too.
+/// </summary>
 [Stored]
 sealed partial class AuthoredFont : Component
 {

@@ -8,8 +8,8 @@ using Norq.Archive;
 namespace Norq.Localization;
 
 /// <summary>
-/// The game's texts in the player's language: first those that are built into the program, later those of the content archive.
-/// What scripts supply as a patch overrides both.
+/// The game's texts in the player's language: at first those built into the program, later those from the content archive.
+/// Scripts can set a patch, whose texts replace both.
 /// </summary>
 public sealed partial class LocalizationSystem : IGlobalSystem
 {
@@ -34,7 +34,7 @@ public sealed partial class LocalizationSystem : IGlobalSystem
 
     public string GetLocale() => _locale;
 
-    /// <summary>Texts of the start screens, which are there before any content. A patch stays.</summary>
+    /// <summary>Loads the built-in texts of the start screens, which are available before any content. Keeps the patch.</summary>
     public void SetImmutableLocale(string locale)
     {
         Clear();
@@ -42,7 +42,7 @@ public sealed partial class LocalizationSystem : IGlobalSystem
         Load(BUILT_IN + "nqi", $"{BUILT_IN}{_locale}.nqt", BuiltIn);
     }
 
-    /// <summary>Texts, fonts and pictures from the content archive. A patch ends.</summary>
+    /// <summary>Loads texts, fonts and sprites from the content archive. Removes the patch.</summary>
     public void SetLocale(string locale)
     {
         Clear();
@@ -53,10 +53,10 @@ public sealed partial class LocalizationSystem : IGlobalSystem
         LoadFonts(archive);
     }
 
-    /// <summary>Replaces the patch by one in which U+0001 separates entries and U+0002 a key from its text.</summary>
+    /// <summary>Replaces the patch. In the given text, U+0001 separates entries, and U+0002 separates a key from its text.</summary>
     public void GenerateCsvPathTable(string text) => _localizationsCsvPatch = LocalizationUtil.GenerateLocalizationCsvPatchTable(text);
 
-    /// <summary><see cref="EMPTY"/> for a key without text.</summary>
+    /// <summary>Returns <see cref="EMPTY"/> if the key has no text.</summary>
     public string GetText(string key)
     {
         if (TryGetText(key, out string? text)) return text;
@@ -69,7 +69,7 @@ public sealed partial class LocalizationSystem : IGlobalSystem
     public bool Contains(string key) => TryGetText(key, out _);
 
     /// <summary>
-    /// One line for a key that somebody wants to show and nobody has written. A scene may open before the content's texts are there.
+    /// Logs each missing key once. Does nothing until the content's texts are loaded, because scenes can be opened before that.
     /// </summary>
     internal void ReportMissing(string key)
     {

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq.Localization;
 
-/// <summary>A note of the authors about the keys of the texts below.</summary>
+/// <summary>The common prefix of the text keys of objects below this one, as a note for authors. The game doesn't read it.</summary>
 [Stored]
 public sealed partial class LocalizationTextPrefix : Component
 {

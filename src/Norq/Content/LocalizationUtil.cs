@@ -7,8 +7,8 @@ using System.Text.RegularExpressions;
 namespace Norq.Localization;
 
 /// <summary>
-/// Reads text tables, and makes format items of the placeholders in their texts. Of a table, an index ("nqi") holds the keys, one more
-/// file a language ("nqt") the texts in the same order. Both begin with a count in 2 bytes; every text has its length in UTF-8 before it.
+/// Reads text tables, and converts placeholders in texts to format items. A table has an index file ("nqi") with the keys, and one file per
+/// language ("nqt") with the texts in the same order. Both begin with a 2-byte count. Each entry begins with its length in UTF-8 bytes.
 /// </summary>
 public static partial class LocalizationUtil
 {
@@ -17,8 +17,8 @@ public static partial class LocalizationUtil
     public const string PatternIndex = "[1-9]+", PatternValue = "[cdeEfgGiouxXsdqs]";
     const char ENTRY = '\u0001', TEXT = '\u0002';
 
-    /// <summary>Texts by prefixed key. Of two with one key the first counts.</summary>
-    /// <param name="indexName">For an error, like the other name.</param>
+    /// <summary>Returns the texts by prefixed key. If a key occurs twice, the first text is used.</summary>
+    /// <param name="indexName">For error messages, like textName.</param>
     public static Dictionary<string, string> GenerateLocalizationTable(
         byte[] index, byte[] text, string indexName = "The index", string textName = "The text table")
     {
@@ -28,7 +28,7 @@ public static partial class LocalizationUtil
         return table;
     }
 
-    /// <param name="count">None for the table's own.</param>
+    /// <param name="count">Number of entries to read; null for the number in the file.</param>
     static string[] Read(byte[] table, int? count, string name)
     {
         var reader = new BinaryReader(new MemoryStream(table));
@@ -45,7 +45,7 @@ public static partial class LocalizationUtil
         }
     }
 
-    /// <summary>Texts by key. Of two with one key the last counts.</summary>
+    /// <summary>Returns the texts by key. If a key occurs twice, the last text is used.</summary>
     public static Dictionary<string, string> GenerateLocalizationCsvPatchTable(string text)
     {
         Dictionary<string, string> table = [];
@@ -58,7 +58,7 @@ public static partial class LocalizationUtil
     public static bool HasPattern(string text) => Numbered().IsMatch(text) || Simple().IsMatch(text);
 
     /// <summary>
-    /// "%d of %s" becomes "{0:d} of {1:s}", and "%2$s" "{1:s}". Where there are simple ones the numbered ones stay as they are.
+    /// Converts "%d of %s" to "{0:d} of {1:s}", and "%2$s" to "{1:s}". If there are unnumbered placeholders, numbered ones stay unchanged.
     /// </summary>
     public static bool TryGetFormatFromPattern(string text, [NotNullWhen(true)] out string? format)
     {

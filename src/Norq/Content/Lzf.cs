@@ -5,15 +5,17 @@ using Engine;
 namespace Norq.Archive;
 
 /// <summary>
-/// Raw LZF blocks: no header, no length. A run is its length - 1 in 5 bits and the bytes; a back reference is 3 bits of length - 2 and
-/// 13 bits of distance - 1, with one more byte of length between them when the 3 bits are full.
+/// Compresses and decompresses raw LZF blocks, which have no header or length. A literal run begins with its length - 1 in 5 bits. A back
+/// reference has 3 bits for its length - 2 and 13 bits for its distance - 1, with another length byte between them if all 3 bits are set.
 /// </summary>
 static unsafe class Lzf
 {
     const int LONGEST_RUN = 32, LONGEST_REFERENCE = 264, FARTHEST = 8192;
     const int TABLE_BITS = 14;
 
-    /// <summary>Of the installed liblzf: block, its length, room, its length; gives the length produced, or 0.</summary>
+    /// <summary>
+    /// lzf_decompress of the installed liblzf: takes a block, its length, a buffer and its capacity, and returns the output's length or 0.
+    /// </summary>
     static readonly delegate* unmanaged<byte*, uint, byte*, uint, uint> s_decompress;
 
     static Lzf()
@@ -25,26 +27,27 @@ static unsafe class Lzf
         s_decompress = (delegate* unmanaged<byte*, uint, byte*, uint, uint>)NativeLibrary.GetExport(library, "lzf_decompress");
     }
 
-    /// <summary>Fails where the library is missing. Later all files would be taken for damaged, and fetched again and again.</summary>
+    /// <summary>
+    /// Throws if the library is missing. Without this check all files would later look damaged and be downloaded again and again.
+    /// </summary>
     public static void Open() { }
 
-    /// <summary>The length produced, or 0 when the room is too small or the block is damaged.</summary>
+    /// <summary>Returns the output's length, or 0 if the buffer is too small or the block is damaged.</summary>
     public static int Decompress(ReadOnlySpan<byte> block, Span<byte> room)
     {
-        // The library reads the first byte before it looks at the length.
+        // The library reads the first byte before it checks the length.
         if (block.IsEmpty) return 0;
         fixed (byte* from = block, to = room)
             return (int)s_decompress(from, (uint)block.Length, to, (uint)room.Length);
     }
 
     /// <summary>
-    /// The library's own compressor starts on memory that it never clears, so its blocks differ from run to run;
-    /// those of a release must not.
+    /// The library's own compressor starts with uninitialised memory, so its output differs from run to run. Releases must be reproducible.
     /// </summary>
     public static byte[] Compress(ReadOnlySpan<byte> data)
     {
         var room = new byte[data.Length + data.Length / LONGEST_RUN + 1];
-        // Where three bytes with this hash were seen last, counted from 1.
+        // Position + 1 of the last three bytes with this hash; 0 if there were none.
         var seen = new int[1 << TABLE_BITS];
         int written = 0, run = 0, at = 0;
         while (at < data.Length)
