@@ -6,8 +6,8 @@ using Norq.Networking;
 namespace Norq;
 
 /// <summary>
-/// One question to the balance server and its answer, over a connection of its own. A routine can wait for it;
-/// it may be over when its constructor returns.
+/// A request to the balance server and its reply, over a connection of its own. A routine can wait for it. It may already be finished when
+/// the constructor returns.
 /// </summary>
 public abstract class BalanceExchange : IEnumerator
 {
@@ -32,7 +32,7 @@ public abstract class BalanceExchange : IEnumerator
     public void Reset() { }
 
     protected abstract void WriteRequest(NetworkPacket packet);
-    /// <summary>Fails on an answer that ends too early, and has changed nothing then.</summary>
+    /// <summary>Throws if the reply is too short, without having changed anything.</summary>
     protected abstract void ReadReply(NetworkPacket packet);
     protected abstract void Fail(NetworkErrorCode error);
 
@@ -45,7 +45,7 @@ public abstract class BalanceExchange : IEnumerator
         {
             _master.Connect(ip, port, TIMEOUT);
         }
-        // An override that is no address must not hold up the start.
+        // An invalid address in an override must not block the start.
         catch (Exception error) when (error is FormatException or ArgumentOutOfRangeException)
         {
             Log.Error(_tag, $"\"{ip}:{port}\": {error.Message}");
@@ -91,7 +91,9 @@ public abstract class BalanceExchange : IEnumerator
         _finished = true;
     }
 
-    /// <summary>Enough of the device's identifier to recognise it in a log: keys are made from the whole.</summary>
+    /// <summary>
+    /// Returns the beginning of the device's identifier for logs. They must not contain all of it, because keys are derived from it.
+    /// </summary>
     internal static string ShortDeviceIdentifier()
     {
         string identifier = Platform.GetDeviceUniverseUniqueIdentifier();

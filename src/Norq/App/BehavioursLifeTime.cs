@@ -4,15 +4,15 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Marks a class whose public static methods "OnGameLaunch" and "OnPlatformAwake",
-/// as far as it has them, get the object of that moment.
+/// Marks a class whose public static methods "OnGameLaunch" and "OnPlatformAwake" are called at these moments, if they exist. They get the
+/// moment's scene object.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class LifeTimeAttribute(int order = 0) : Attribute
 {
     public readonly int order = order;
 
-    /// <summary>The lowest order first.</summary>
+    /// <summary>Returns the marked classes, sorted by ascending order.</summary>
     public static Type[] GetTypes()
     {
         Type[] types = ReflectionUtils.GetTypes(static type => type.IsDefined(typeof(LifeTimeAttribute), inherit: true));
@@ -23,7 +23,7 @@ public sealed class LifeTimeAttribute(int order = 0) : Attribute
     static int Order(Type type) => ((LifeTimeAttribute)type.GetCustomAttributes(typeof(LifeTimeAttribute), inherit: true)[0]).order;
 }
 
-/// <summary>Moments of the program's life, for listeners and for classes marked <see cref="LifeTimeAttribute"/>.</summary>
+/// <summary>Moments in the program's life that code can listen to, also with classes marked <see cref="LifeTimeAttribute"/>.</summary>
 public static class BehavioursLifeTime
 {
     public static Action<SceneObject> OnGameLaunch;

@@ -4,8 +4,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Makes a picture below it so large that it covers the whole area, in whatever form a window gives that.
-/// The picture keeps its own form, and what reaches over is cropped.
+/// Scales an image below it so that it covers the whole area at any aspect ratio of the window. The image keeps its own aspect ratio and is
+/// cropped.
 /// </summary>
 [Stored]
 public sealed partial class CoverArea : InterfaceBehaviour

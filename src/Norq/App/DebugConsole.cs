@@ -7,8 +7,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Runs what developers type: a command and its arguments, with spaces between them.
-/// The last argument takes the rest of the line; missing ones are empty.
+/// Runs commands that developers type, with their arguments separated by spaces. The last argument is the whole rest of the line; missing
+/// arguments are empty.
 /// </summary>
 public static class DebugConsole
 {
@@ -16,11 +16,11 @@ public static class DebugConsole
 
     static readonly SortedDictionary<string, Command> s_commands = new(StringComparer.Ordinal);
 
-    /// <summary>In place of an earlier one of that name.</summary>
+    /// <summary>Replaces an earlier command of the same name.</summary>
     public static void Add(string name, string? description, int argumentCount, Action<string[]> handler) =>
         s_commands[name] = new Command(description, argumentCount, handler);
 
-    /// <summary>From now on takes lines from the terminal that the program was started in.</summary>
+    /// <summary>Starts to read commands from the terminal in which the program was started.</summary>
     public static void Listen()
     {
         var reader = new Thread(static () =>
@@ -38,7 +38,7 @@ public static class DebugConsole
         reader.Start();
     }
 
-    /// <summary>An unknown command lists the known ones.</summary>
+    /// <summary>Runs a command. If there is no such command, lists all commands.</summary>
     public static void Run(string line)
     {
         string[] words = line.Split(' ', 2, StringSplitOptions.TrimEntries | StringSplitOptions.RemoveEmptyEntries);

@@ -4,15 +4,15 @@ using System.Globalization;
 
 namespace Norq;
 
-/// <summary>What build this is and where it runs.</summary>
+/// <summary>Information about this build and where it runs.</summary>
 public static class Envs
 {
     public static string Version { get; } = Settings.Get("version", "1.0.0");
-    /// <summary>1.2.3 is 10203, so versions compare as numbers.</summary>
+    /// <summary>The version as a number that can be compared: 10203 for 1.2.3.</summary>
     public static int BundleVersion { get; } = ParseBundleVersion(Version);
-    /// <summary>Of the content in use; set at launch.</summary>
+    /// <summary>Minor version of the content in use; set at launch.</summary>
     public static int BundleMinorVersion { get; set; }
-    /// <summary>Of the application package; set when it is checked.</summary>
+    /// <summary>Minor version of the installed application; set when it is checked.</summary>
     public static int AppMinorVersion { get; set; }
     public static string BundleIdentifier { get; } = Settings.Get("identifier", "norq.client");
     public static bool IsProduction { get; } = Settings.Get("production", "true") != "false";
@@ -21,7 +21,7 @@ public static class Envs
     [AllowNull] public static string Lan { get => Platform.Lan; set => Platform.Lan = value; }
     public static string DeviceLan => Platform.DeviceLan;
 
-    /// <summary>Two places a part, however many parts there are; a part above 99 spills into the next.</summary>
+    /// <summary>Uses two decimal digits for each part, however many parts there are. A part above 99 carries over into the next.</summary>
     internal static int ParseBundleVersion(string version)
     {
         int sum = 0, weight = 1;

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Measures how many frames a second are drawn, over the last few. Frames that weren't there yet count as none.</summary>
+/// <summary>Averages the frame rate over the last frames. Until enough frames were measured, the missing ones count as 0.</summary>
 [Stored]
 public sealed partial class FPSCounter : Behaviour
 {

@@ -6,7 +6,7 @@ namespace Norq;
 
 public partial class Framework
 {
-    /// <summary>Asks whether content and application are current, and where the file server is.</summary>
+    /// <summary>Asks whether the content and the application are up to date, and where the file server is.</summary>
     public sealed class BalanceServer : BalanceExchange
     {
         const string TAG = "StateConnectToCheckVersion";

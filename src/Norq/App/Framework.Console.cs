@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-// Commands for developers. Builds for players don't carry the console.
+// Console commands for developers. Builds for players have no console.
 public partial class Framework
 {
     public static void AddConsoleCommand(string command, string? description, Action<string>? handler) =>
@@ -28,7 +28,7 @@ public partial class Framework
         AddConsoleCommand("gs", "gs a.b.c.d:e", static address =>
         {
             OverrideServer("gs", "OVERRIDE_GAME_SERVER", address);
-            ForgetGameServers(2); // the third is the scripts' own affair
+            ForgetGameServers(2); // only scripts change the third one
         });
         AddConsoleCommand("fs", "fs a.b.c.d:e", OverrideFileServer);
         AddConsoleCommand("clear", "clear overrides", ClearOverrides);
@@ -63,7 +63,7 @@ public partial class Framework
         Preferences.SetInt(key + "_PORT", port);
     }
 
-    /// <summary>Not saved: it holds as long as nothing else saves.</summary>
+    /// <summary>Doesn't save the preferences. They are saved at the latest when the program ends normally.</summary>
     static void OverrideFileServer(string address)
     {
         Log.Info("", "fs " + address);

@@ -7,7 +7,7 @@ namespace Norq;
 
 public partial class Framework
 {
-    /// <summary>Asks which application is the newest, and where it is.</summary>
+    /// <summary>Asks for the newest version of the application and its download address.</summary>
     public sealed class GetAppVersion : BalanceExchange
     {
         const string TAG = "App GetVersion";
@@ -49,8 +49,8 @@ public partial class Framework
     }
 
     /// <summary>
-    /// Tells of an application that is at least as new as this one: its version, this one's minor version, the link.
-    /// Otherwise the callback is never called.
+    /// Calls back if the newest application is at least as new as this one, with the newest version, this application's minor version and
+    /// the download address. Otherwise the callback is never called.
     /// </summary>
     public static IEnumerator RunRequestAppVersion(Action<uint, uint, string>? callback)
     {

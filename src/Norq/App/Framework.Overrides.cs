@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-// Other servers than the built-in ones, for developers.
+// Server addresses that developers have set to replace the built-in ones.
 public partial class Framework
 {
     public static bool GetOverrideBalanceServer(out string address, out int port) =>
@@ -10,10 +10,10 @@ public partial class Framework
     public static bool GetOverrideGameServer(out string address, out int port) =>
         GetOverride("OVERRIDE_GAME_SERVER", out address, out port);
 
-    /// <summary>Address, colon, port; empty without an override.</summary>
+    /// <summary>Returns "address:port"; empty if there is no override.</summary>
     public static string GetOverrideGameServer() => GetOverrideGameServer(out string address, out int port) ? $"{address}:{port}" : "";
 
-    /// <summary>The platform's folder on that server.</summary>
+    /// <summary>Finds the address of the platform's folder on the server. Returns false if there is no override.</summary>
     public static bool GetOverrideFileServer(out string address)
     {
         string server = Preferences.GetString("OVERRIDE_FILE_SERVER");

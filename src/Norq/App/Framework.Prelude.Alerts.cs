@@ -6,17 +6,17 @@ namespace Norq;
 
 public partial class Framework
 {
-    /// <summary>The player reads the number.</summary>
+    /// <summary>Errors during the start-up. Players see their numbers.</summary>
     public enum PreludeError
     {
         FAILED_TO_GET_BUILDIN_MANIFEST, FAILED_TO_EXTRACT_FILES, FAILED_TO_GET_REMOTE_MANIFEST, FAILED_TO_UPDATE_FILES, FAILED_TO_CONNECT_BS,
         FAILED_TO_CONNECT_GS, FAILED_TO_GET_GAME_SERVER, FAILED_TO_GET_FILE_SERVER, FAILED_TO_GET_APP_STORE, FAILED_TO_LOAD_SCRIPT,
     }
 
-    // What went wrong, and the ways on.
+    // Alerts about errors, with buttons to continue.
     public sealed partial class Prelude
     {
-        /// <param name="confirm">Starts again if it isn't given.</param>
+        /// <param name="confirm">Called when the player confirms. Restarts the game if it is null.</param>
         void AlertError(PreludeError error, string? text = null, Action? confirm = null)
         {
             Log.Info("", $"AlertError {error}");
@@ -24,7 +24,7 @@ public partial class Framework
             _canvas.ShowAlert(Text("LC_WARNING"), $"[{error:D}] {text}", confirm ?? ClearLuaAndRestart, null);
         }
 
-        /// <summary>True when there was something to tell.</summary>
+        /// <summary>Shows an alert if the update failed. Returns whether it did.</summary>
         bool AlertFailedUpdate(ArchivePrelude.UpdateFilesCtx update)
         {
             string name = FileName(update.file.uuid);
@@ -41,11 +41,11 @@ public partial class Framework
             }
         }
 
-        /// <summary>Why a file couldn't be written; null without a reason.</summary>
+        /// <summary>Returns the text for a file that couldn't be written; null if there is no exception.</summary>
         static string? TextOf(Exception? reason, string file) =>
             reason == null ? null : string.Format(Text("LC_PRELUDE_FAILED_TO_UPDATE_FILE_IO_EX"), file, reason.Message);
 
-        /// <summary>Stays until the player has the new application, or starts again.</summary>
+        /// <summary>Asks the player to install a new version. The alert stays open until the game is restarted.</summary>
         void AlertDownload(string link)
         {
             Log.Info("", $"AlertDownload {link}");
@@ -62,7 +62,7 @@ public partial class Framework
             _canvas.ShowAlert(Text("LC_WARNING"), question, confirm, RestartSoon);
         }
 
-        /// <summary>The scripts don't start: help from people, or all files anew.</summary>
+        /// <summary>Shown if the scripts don't start. Offers customer support, or a repair of all files.</summary>
         void AlertLaunch() => _canvas.ShowCustomAlert(Text("LC_WARNING"), Text("LC_SERVER_CONNECT_ERROR_9"),
             ("blue", Text("LC_GOTO"), static () => Platform.ShowAIHelp("Login", "")),
             ("blue", Text("LC_REPAIR_CLIENT"), () =>

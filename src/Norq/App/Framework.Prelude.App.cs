@@ -4,7 +4,7 @@ using Norq.Archive;
 
 namespace Norq;
 
-// The application updates itself, when scripts have asked for it: on desktops without a store.
+// The self-update of the application on desktops without an app store, if scripts have requested it.
 public partial class Framework
 {
     public sealed partial class Prelude
@@ -59,7 +59,7 @@ public partial class Framework
                 if (!isAsking)
                     _canvas.ShowCustomAlert("", Text("LC_USE_ADMIN_START_EXECUTOR"),
                         ("blue", Text("LC_RELAUNCH_UPDATER"), () => isAsking = false),
-                        ("red", Text("LC_CANCEL"), ClearLuaAndRestart)); // the game still works as it is
+                        ("red", Text("LC_CANCEL"), ClearLuaAndRestart)); // the game can also be played without the update
                 isAsking = true;
                 yield return null;
             }

@@ -10,7 +10,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-// The agreement, and the content that came with the application.
+// The agreement, and the content in the application package.
 public partial class Framework
 {
     public sealed partial class Prelude
@@ -49,11 +49,11 @@ public partial class Framework
                 if (Preferences.GetInt(EXTRACT_CLEAN) != version)
                 {
                     if (!isClean) Clean(folder);
-                    Preferences.DeleteKey(EXTRACT_INTERNAL); // its files are gone, should that version come back
+                    Preferences.DeleteKey(EXTRACT_INTERNAL); // its files are gone, in case it is installed again
                     SaveVersion(EXTRACT_CLEAN, version);
                 }
                 else if (!s_isExtracting) ArchivePrelude.DeleteHalves(folder);
-                // Goes on beside the next states; whoever needs a file earlier copies it.
+                // Continues during the next states. Files that are needed earlier are copied on demand.
                 s_isExtracting = true;
                 AndroidUtils.ExtractAssetFiles(folder, false, reply => OnExtracted(reply, version));
             }
@@ -79,7 +79,7 @@ public partial class Framework
             while (isAsking) yield return null;
         }
 
-        /// <summary>The store may deliver content beside the application. Without it the same files are downloaded.</summary>
+        /// <summary>Extracts content that the app store may deliver separately. Without it, the same files are downloaded.</summary>
         IEnumerator ExtractAssetPack(string folder, int version)
         {
             _canvas.ResetAnchor(1, true);
@@ -105,7 +105,7 @@ public partial class Framework
             _canvas.UpdateProgress(progress);
         }
 
-        /// <summary>Removes what an earlier version of the application brought.</summary>
+        /// <summary>Deletes the files extracted from an earlier version of the application.</summary>
         static void Clean(string folder)
         {
             try
@@ -119,13 +119,15 @@ public partial class Framework
             }
         }
 
-        /// <summary>A repair would take what isn't copied yet for broken.</summary>
+        /// <summary>Waits for the extraction. A repair would otherwise treat files that aren't extracted yet as broken.</summary>
         static IEnumerator WaitForPackagedFiles()
         {
             while (s_isExtracting) yield return null;
         }
 
-        /// <summary>May come after the start-up is over. A version that isn't saved is extracted again at the next start.</summary>
+        /// <summary>
+        /// May be called after the start-up has ended. If it failed, the version isn't saved, so the next start extracts the files again.
+        /// </summary>
         static void OnExtracted(Dictionary<string, object?> reply, int version)
         {
             s_isExtracting = false;

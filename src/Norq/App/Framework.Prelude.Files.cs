@@ -5,12 +5,12 @@ using Norq.Archive;
 
 namespace Norq;
 
-// The files on the device, the version check, and the download of what changed.
+// Checks the files on the device, checks the version, and downloads changed files.
 public partial class Framework
 {
     public sealed partial class Prelude
     {
-        /// <summary>Bytes from which on a download over a mobile network needs the player's permission.</summary>
+        /// <summary>Size in bytes from which a download over a mobile network needs the player's permission.</summary>
         const long LARGE_DOWNLOAD = 300 << 20;
         const string UPGRADE_APP = "!UPGRADE_APP_VERSION";
 
@@ -59,7 +59,7 @@ public partial class Framework
         }
 
         /// <summary>
-        /// The scripts keep the address of an earlier run: then the game starts whether or not the balance server is there.
+        /// Whether scripts have stored a game server's address in an earlier run. If so, the game can start without the balance server.
         /// </summary>
         static bool HasGameServer()
         {
@@ -117,8 +117,8 @@ public partial class Framework
         }
 
         /// <summary>
-        /// The server finds a device current that didn't say what it has, or that wants a repair.
-        /// That may only launch if all of it is there.
+        /// Called if the server considers the content current, although the device sent no version or needs a repair. The game then starts
+        /// only if all files are intact.
         /// </summary>
         IEnumerator StateReloadManifest(bool needRepair)
         {
@@ -173,7 +173,7 @@ public partial class Framework
             yield return ShowDownload(update, broken.Ctx.size + broken.Ctx.lastCompleteSize, ".00");
             Trace("100_update_file_end");
             if (AlertFailedUpdate(update.Ctx)) yield break;
-            if (broken.Ctx.files.Count > 0) yield return Instance!.RenewScripts(); // the old state may know old scripts
+            if (broken.Ctx.files.Count > 0) yield return Instance!.RenewScripts(); // the current state may have loaded old scripts
             Enter(StateLaunch(current));
         }
 
@@ -198,13 +198,13 @@ public partial class Framework
             }
         }
 
-        /// <param name="total">In bytes; the player reads whole MB.</param>
+        /// <param name="total">Size in bytes, which is shown in whole MB.</param>
         IEnumerator ShowDownload<T>(ArchivePrelude.Runnable<T> step, long total, string format)
         {
             string updating = Text("LC_PRELUDE_UPDATE_FILE");
             long size = total >> 20;
             _canvas.ResetAnchor(1, true);
-            using IDisposable open = step; // a restart in between ends the requests
+            using IDisposable open = step; // cancels the requests, even if a restart interrupts this
             while (step.MoveNext())
             {
                 ArchivePrelude.Status status = step.Current;

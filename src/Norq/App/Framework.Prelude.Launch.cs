@@ -7,7 +7,7 @@ using Stack = Norq.Lua.Stack;
 
 namespace Norq;
 
-// The entry script takes over, or says what it lacks.
+// Starts the entry script, and continues with the update or repair that it may request.
 public partial class Framework
 {
     public sealed partial class Prelude
@@ -21,7 +21,7 @@ public partial class Framework
                 yield return WaitGetOpenID();
             }
             _canvas.UpdateText("...");
-            // In a second launch these are the first one's, whose scripts have asked for a repair and gone on meanwhile.
+            // In a second launch, sounds and scenes of the first one still exist: its scripts requested a repair and continued to run.
             Audio!.Clear();
             yield return Instance!.CloseScenes();
             yield return Archives.Initialize(manifest);
@@ -54,7 +54,10 @@ public partial class Framework
             else Enter(StateConnectToCheckVersion(manifest, needRepair));
         }
 
-        /// <summary>Scripts may have hidden it, laid a login on or over it, or chosen texts that are about to change.</summary>
+        /// <summary>
+        /// Restores the start screen. Scripts may have hidden it, opened a login on top of it, or switched to texts from content that will
+        /// change.
+        /// </summary>
         IEnumerator TakeScreenBack()
         {
             yield return Instance!.CloseScenes();
@@ -62,7 +65,9 @@ public partial class Framework
             _canvas = Instance!.RenewScreen();
         }
 
-        /// <summary>The entry script returns a function, which gets this object and the context.</summary>
+        /// <summary>
+        /// Runs the entry script, and calls the function that it returns with the scene object and the context. Returns false on an error.
+        /// </summary>
         bool StartScript(PreludeContext context)
         {
             Context scripts = Lua!;

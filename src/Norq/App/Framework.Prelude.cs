@@ -9,9 +9,8 @@ public partial class Framework
     public enum PreludeStatus { FAILED, SUCCESS, RUNNING }
 
     /// <summary>
-    /// Leads from the first frame to the hand-over to the entry script:
-    /// consent, packaged files, a look at all files, the version check, downloads, the launch.
-    /// Each state ends by entering the next, so one runs at a time; every failure ends in an alert whose buttons lead back to a start.
+    /// The start-up, from the first frame to the entry script: consent, packaged files, file check, version check, downloads, launch. Each
+    /// state ends by entering the next one, so only one runs at a time. Every failure ends in an alert whose buttons lead to a restart.
     /// </summary>
     public sealed partial class Prelude : Component
     {
@@ -21,17 +20,17 @@ public partial class Framework
         ArchivePrelude _archivePrelude = null!;
         PreludeStatus _status;
         string? _entrance;
-        /// <summary>A second update in one run would go round in circles.</summary>
+        /// <summary>Whether this run has already updated the files. A second update would lead to an endless loop.</summary>
         bool _alreadyUpdateFiles;
-        /// <summary>A repair has found nothing wrong with the files: another one wouldn't help either.</summary>
+        /// <summary>Whether a repair has found all files intact, so that another repair wouldn't help.</summary>
         bool _isSound;
         bool _isClosing;
 
         public PreludeStatus Status => _status;
 
-        /// <summary>Ends when the entry script has taken over, or at once on a device that is too small.</summary>
-        /// <param name="entrance">The entry script; none when somebody else takes over.</param>
-        /// <param name="needRepair">Looks at every file anew.</param>
+        /// <summary>Ends when the entry script has taken over, or immediately if the device has too little memory.</summary>
+        /// <param name="entrance">The entry script; null if other code takes over.</param>
+        /// <param name="needRepair">Whether to read and check all files.</param>
         public IEnumerator Run(string? entrance, PreludeCanvas screen, bool needRepair)
         {
             _status = PreludeStatus.RUNNING;
@@ -67,13 +66,13 @@ public partial class Framework
             }
         }
 
-        /// <summary>Takes the start screen along.</summary>
+        /// <summary>Also destroys the start screen.</summary>
         public void Dispose()
         {
             if (_canvas != null) Object.Destroy(_canvas.sceneObject);
         }
 
-        /// <summary>The game begins anew: what is still under way must not touch what is taken down.</summary>
+        /// <summary>Called before a restart, so that running states don't use objects that are being removed.</summary>
         internal void Abort()
         {
             _isClosing = true;
@@ -84,7 +83,9 @@ public partial class Framework
 
         void Enter(IEnumerator state) => StartRoutine(Watch(state));
 
-        /// <summary>An error that nobody foresaw would leave the player before a screen that never changes.</summary>
+        /// <summary>
+        /// Shows an alert if a state throws an unexpected error. Otherwise the player would see a start screen that never changes.
+        /// </summary>
         IEnumerator Watch(IEnumerator state)
         {
             bool isOver = false;
@@ -110,7 +111,7 @@ public partial class Framework
             yield break;
         }
 
-        /// <summary>In the cloud a device is assigned to the player first.</summary>
+        /// <summary>On the cloud platform, waits until a device is assigned to the player.</summary>
         static IEnumerator WaitGetOpenID()
         {
             while (string.IsNullOrEmpty(Platform.GetDeviceUniverseUniqueIdentifier())) yield return null;
@@ -124,7 +125,7 @@ public partial class Framework
         }
 
 
-        /// <summary>A step of the funnel from the first frame to the game.</summary>
+        /// <summary>Logs an analytics event for a step of the start-up.</summary>
         static void Trace(string step) => Platform.LogAppEventAll("c_p_" + step);
     }
 }

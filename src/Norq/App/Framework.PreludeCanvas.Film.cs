@@ -4,7 +4,7 @@ using Engine.Video;
 
 namespace Norq;
 
-// The film behind all else. A screen without one stands with its picture.
+// The video in the background. Without one, the start screen shows a still image.
 public partial class Framework
 {
     public sealed partial class PreludeCanvas

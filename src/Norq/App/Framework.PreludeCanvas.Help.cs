@@ -3,7 +3,7 @@ using Engine.UI;
 
 namespace Norq;
 
-// A corner with help and repair that comes forth when a player taps around, and the footer that one country asks for.
+// Buttons for help and repair, which appear after a few taps on the screen, and a footer that is required in one country.
 public partial class Framework
 {
     public sealed partial class PreludeCanvas
@@ -13,7 +13,7 @@ public partial class Framework
 
         CanvasGroup _help = null!;
         SceneObject _redPoint = null!;
-        /// <summary>Seconds for which it stays.</summary>
+        /// <summary>Seconds until the buttons are hidden.</summary>
         float _helpTimes;
         int _helpClickTimes;
         bool _helpVisible;
@@ -46,7 +46,7 @@ public partial class Framework
             if (Input.GetMouseButtonUp(0)) _helpClickTimes++;
             _helpTimes = _helpClickTimes >= HELP_CLICKS ? HELP_TIMES : System.Math.Max(_helpTimes - Time.unscaledDeltaTime, 0);
             if (_helpTimes > 0 == _helpVisible) return;
-            _help.blocksRaycasts = _helpVisible = !_helpVisible; // nobody presses what can't be seen
+            _help.blocksRaycasts = _helpVisible = !_helpVisible; // hidden buttons can't be pressed
             Fade(_help, _helpVisible ? 1 : 0);
         }
 

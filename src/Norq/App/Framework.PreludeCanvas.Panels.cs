@@ -9,12 +9,14 @@ using Text;
 
 namespace Norq;
 
-// Alerts, the agreement, and texts to read. They don't know of each other: an alert may lie over the agreement.
+// Alerts, the agreement, and information texts. They are independent: an alert may be shown on top of the agreement.
 public partial class Framework
 {
     public sealed partial class PreludeCanvas
     {
-        /// <summary>Seconds after the time in the package during which the privacy notice has a box of its own to tick.</summary>
+        /// <summary>
+        /// Seconds after the time in the application package during which the agreement has a separate checkbox for the privacy policy.
+        /// </summary>
         const int PRIVACY_CHECK_TIME = 5 * 3600;
 
         sealed record CustomButton(Button Button, SpriteList Sprites, RichTextUI Label);
@@ -25,12 +27,12 @@ public partial class Framework
         Button _infoConfirm = null!, _agree = null!, _disagree = null!;
         Toggle _privacy = null!;
 
-        /// <param name="confirm">Without it there is no such button, likewise for the other.</param>
+        /// <param name="confirm">If null, there is no such button. The same applies to cancel.</param>
         public void ShowAlert(string title, string content, Action? confirm, Action? cancel) => ShowCustomAlert(title, content,
             ("blue", Text("LC_YES"), Closing(confirm)), ("red", Text("LC_NO"), Closing(cancel)));
 
         /// <summary>
-        /// Buttons have a sprite's name, a label and an action, which may close the alert; one without an action isn't shown.
+        /// Buttons have a sprite name, a label and an action, which must close the alert itself. A button without an action is hidden.
         /// </summary>
         public void ShowCustomAlert(string title, string content,
             (string sprite, string label, Action? action) button1, (string sprite, string label, Action? action) button2)
@@ -136,7 +138,7 @@ public partial class Framework
             _agreement.SetActive(false);
         }
 
-        /// <summary>Some packages lack it.</summary>
+        /// <summary>Returns an empty text if the application package lacks the file.</summary>
         static string ReadPackaged(string name)
         {
             try
@@ -150,7 +152,7 @@ public partial class Framework
             }
         }
 
-        /// <summary>A link that would lead nowhere isn't shown.</summary>
+        /// <summary>Makes a button open a web page, or hides it if there is no address.</summary>
         static void SetLink(Button button, string? address)
         {
             button.sceneObject.SetActive(address != null);

@@ -3,21 +3,21 @@ using Engine;
 
 namespace Norq;
 
-// The bar. Long work is a chain of bands, each with a progress of its own from 0 to 1.
+// The progress bar. A long operation uses consecutive ranges of the bar, each with its own progress from 0 to 1.
 public partial class Framework
 {
     public sealed partial class PreludeCanvas
     {
-        /// <summary>Seconds in which the bar comes to where it should be.</summary>
+        /// <summary>Seconds that the bar takes to reach a new value.</summary>
         const float SMOOTH_TIMES = 0.5f;
 
         float _lhs, _rhs;
-        /// <summary>From where the bar moves, where to, and for how long already.</summary>
+        /// <summary>Start value, target value and elapsed seconds of the bar's current movement.</summary>
         float _majorSliderValue, _majorValue, _majorTimes;
         int _lastIntValue;
 
-        /// <summary>Begins the next band, which reaches up to a part of the whole bar.</summary>
-        /// <param name="clean">Begins the whole bar anew, out of sight until there is progress.</param>
+        /// <summary>Starts the next range, which ends at the given fraction of the bar.</summary>
+        /// <param name="clean">Whether to restart the whole bar, which is hidden until there is progress.</param>
         public void ResetAnchor(float ratio, bool clean)
         {
             _lhs = clean ? 0 : _rhs;
@@ -25,7 +25,7 @@ public partial class Framework
             if (clean) ClearProgress();
         }
 
-        /// <param name="value">Within the present band.</param>
+        /// <param name="value">Progress within the current range, from 0 to 1.</param>
         public void UpdateProgress(float value)
         {
             _major.sceneObject.SetActive(true);
@@ -47,7 +47,7 @@ public partial class Framework
             _major.sceneObject.SetActive(false);
             _progress.sceneObject.SetActive(false);
             _major.value = _minor.value = 0;
-            _progress.text = ""; // the next one is written when the bar has moved
+            _progress.text = ""; // written again when the bar moves
             _majorSliderValue = _majorValue = _majorTimes = 0;
             _lastIntValue = 0;
         }
@@ -57,7 +57,7 @@ public partial class Framework
             _majorTimes += Time.deltaTime;
             float value = Maths.Lerp(_majorSliderValue, _majorValue, Maths.Clamp01(_majorTimes / SMOOTH_TIMES));
             _major.value = value;
-            int percentage = (int)MathF.Ceiling(value * 100 - 0.001f); // 0.15 is a little more than that
+            int percentage = (int)MathF.Ceiling(value * 100 - 0.001f); // tolerance, because as a float 0.15 is slightly larger
             if (percentage == _lastIntValue) return;
             _lastIntValue = percentage;
             _progress.text = $"{percentage} %";

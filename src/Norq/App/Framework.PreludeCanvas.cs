@@ -9,9 +9,8 @@ namespace Norq;
 public partial class Framework
 {
     /// <summary>
-    /// What the player sees while the game starts: what is being done and how far it is, alerts, the agreement, a way to help.
-    /// It shows what it is asked to and tells of pressed buttons;
-    /// the template's art and layout are its own affair, but each element here must be there.
+    /// The start screen. It shows the current step with its progress, alerts, the agreement and access to help, as callers request, and
+    /// calls them back when a button is pressed. Its template can have any design, but needs all elements that are looked up here.
     /// </summary>
     public sealed partial class PreludeCanvas : Component
     {
@@ -22,7 +21,7 @@ public partial class Framework
         AudioSource? _audio;
         VersionLine _shownVersion;
 
-        /// <summary>All that the version line depends on, so that its text is written only when that has changed.</summary>
+        /// <summary>All values that the version text depends on. The text is only rebuilt when one of them changes.</summary>
         readonly record struct VersionLine(int Minor, string Role, int AdminLevel, string Address, int Port);
 
         protected override void OnCreate()
@@ -62,7 +61,7 @@ public partial class Framework
             AdvanceHelp();
         }
 
-        /// <summary>Texts of the template follow a language when they are switched on.</summary>
+        /// <summary>Applies the language to the template's texts, which read it when they are enabled.</summary>
         public void UpdateLocaleText()
         {
             _help.sceneObject.SetActive(true);
@@ -117,7 +116,7 @@ public partial class Framework
         T Need<T>(string path) where T : Component => Need(path).GetComponent<T>()
             ?? throw new InvalidOperationException($"\"{path}\" of the start screen has no {typeof(T).Name}.");
 
-        /// <summary>A button calls only what it was given last.</summary>
+        /// <summary>Replaces the button's action.</summary>
         static void SetBtnClick(Button? button, Action? action)
         {
             if (button == null) return;

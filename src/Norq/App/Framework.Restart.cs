@@ -6,15 +6,15 @@ using Stack = Norq.Lua.Stack;
 
 namespace Norq;
 
-// What scripts, alerts and developers ask of the running program.
+// What scripts, alerts and developers can request while the program runs.
 public partial class Framework
 {
     Routine? _resourceCleanTask, _requestAppVersionTask;
 
-    /// <summary>Begins again with new scripts, from the next frame on. Ignored while that is under way.</summary>
+    /// <summary>Restarts the game with a new script state, from the next frame on. Ignored while a restart is in progress.</summary>
     public static void Restart() => Restart(false);
 
-    /// <param name="isRepair">Looks at every content file and mends what is broken.</param>
+    /// <param name="isRepair">Whether to check all content files and replace broken ones.</param>
     public static void Restart(bool isRepair)
     {
         Framework framework = Instance!;
@@ -23,7 +23,9 @@ public partial class Framework
         framework.StartRun(isRepair);
     }
 
-    /// <summary>Forgets the game servers of earlier runs, so that the start-up asks for new ones.</summary>
+    /// <summary>
+    /// Restarts with a repair. Also deletes the stored addresses of game servers, so that the start-up asks for new ones.
+    /// </summary>
     public static void RestartToRepair()
     {
         ForgetGameServers(3);
@@ -32,7 +34,7 @@ public partial class Framework
         Restart(true);
     }
 
-    /// <summary>Leaves it to the scripts if they can: they say goodbye to the game server first.</summary>
+    /// <summary>Lets the scripts restart the game if they can, because they log out of the game server first.</summary>
     public static void ClearLuaAndRestart()
     {
         if (!AskScriptsToRestart()) Restart(false);
@@ -61,7 +63,8 @@ public partial class Framework
         }
     }
 
-    /// <param name="collect">Also frees what only dropped objects still hold; that takes a moment.</param>
+    /// <param name="collect">Whether to collect garbage first. This takes a moment, but frees assets that only unused objects refer
+    /// to.</param>
     public static void UnloadUnusedAssets(bool collect = false)
     {
         if (Instance!._resourceCleanTask is { isDone: false }) return;
@@ -79,7 +82,7 @@ public partial class Framework
         yield return GpuAsset.UnloadUnused();
     }
 
-    /// <summary>See <see cref="RunRequestAppVersion"/>. Only the last one who asks gets an answer.</summary>
+    /// <summary>Like <see cref="RunRequestAppVersion"/>. A new request cancels the previous one.</summary>
     public static void RequestAppVersion(Action<uint, uint, string>? callback)
     {
         Instance!._requestAppVersionTask?.Stop();

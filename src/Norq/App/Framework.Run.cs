@@ -7,27 +7,26 @@ using Engine.EventSystems;
 
 namespace Norq;
 
-// From nothing, or from whatever the last run left, to the start-up machine.
-// The first start, every restart and the repair take the same way.
+// Removes everything that the previous run left, and begins the start-up. The first start, restarts and repairs all use this code.
 public partial class Framework
 {
     public const int MIN_PIXEL_DRAG_THRESHOLD = 5;
     const string START_SCRIPT = "Setup.lua";
 
-    /// <summary>While the old run is taken down and the new one isn't up, nobody can restart.</summary>
+    /// <summary>Whether the previous run is being removed and the new one isn't ready yet. No restart is possible in that time.</summary>
     bool _transition;
     internal bool isRestarting => _transition;
 
     Routine? _run;
     SceneObject? _mask, _canvases;
-    /// <summary>What stands in the start scene beside the start screen, while the game is on.</summary>
+    /// <summary>The other objects of the start scene, which are inactive while the game is running.</summary>
     readonly List<SceneObject> _hidden = [];
     Prelude? _prelude;
     PreludeCanvas? _screen;
 
     void StartRun(bool isRepair)
     {
-        _run?.Stop(); // it may wait for ever, behind an alert
+        _run?.Stop(); // it may be waiting for an answer to an alert
         if (_prelude != null) _prelude.Abort();
         _transition = true;
         _run = StartRoutine(Run(isRepair));
@@ -44,7 +43,7 @@ public partial class Framework
             if (_transition && ReferenceEquals(Instance, this)) OfferRestart();
         }
 
-        // In the same piece, so that no restart falls between.
+        // There is no yield after Rebuild, so that no restart can happen in between.
         PreludeCanvas screen = _screen!;
         _prelude = sceneObject.AddComponent<Prelude>();
         if (GetComponent<FrameworkCustomSetup>() is { } custom)
@@ -60,17 +59,17 @@ public partial class Framework
         }
     }
 
-    /// <summary>Takes down what the last run left, and opens the start screen.</summary>
+    /// <summary>Removes everything that the previous run left, and opens the start screen.</summary>
     IEnumerator Rebuild()
     {
         if (GetComponent<AudioListener>() == null) sceneObject.AddComponent<AudioListener>();
         _mask = Show("_Mask");
-        yield return null; // whoever asked for this may be a script: its state can't be closed before it returns
+        yield return null; // a script may have requested the restart, and its state can't be closed while it runs
 
         yield return RenewScripts();
         DestroyPrelude();
         Object.Destroy(_canvases);
-        yield return Wait.EndOfFrame; // now the old ones are gone
+        yield return Wait.EndOfFrame; // the old objects are destroyed by then
 
         Localization.SetImmutableLocale(Platform.Lan);
         OpenCanvases();
@@ -78,7 +77,7 @@ public partial class Framework
         _transition = false;
     }
 
-    /// <summary>A new script state, and nothing left of what the last one made.</summary>
+    /// <summary>Removes everything that the previous scripts have created, and creates a new script state.</summary>
     IEnumerator RenewScripts()
     {
         Clear();
@@ -89,12 +88,13 @@ public partial class Framework
     }
 
     /// <summary>
-    /// Takes away what scripts have made, also where no scene takes it along: an old login would lie over the new one.
-    /// The program's own objects can't be edited. Scripts that go on, as after a repair, keep what nobody sees: their timers must run.
+    /// Unloads all scenes but the start scene, and destroys the scripts' objects outside of these scenes. Otherwise an old login would stay
+    /// on top of the new one. The program's own objects have the flag NotEditable. Scripts that keep running, as before a repair, keep
+    /// their invisible objects, which may run timers.
     /// </summary>
     IEnumerator CloseScenes()
     {
-        yield return null; // a scene that the scripts asked for at last opens first
+        yield return null; // lets a scene open first that the scripts have just requested
         foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
         foreach (SceneObject lasting in FindLasting())
             if (lasting != null && !lasting.flags.HasFlag(ObjectFlags.NotEditable) && (_lua is null || IsSeen(lasting)))
@@ -104,7 +104,10 @@ public partial class Framework
     static bool IsSeen(SceneObject root) =>
         Array.Exists(root.GetComponentsInChildren<Component>(true), static part => part is Canvas or Renderer or Engine.Camera);
 
-    /// <summary>What no scene takes along: in the start scene, over all scenes, and below this object, which the entry script gets.</summary>
+    /// <summary>
+    /// Returns the objects that don't belong to a scene that is unloaded: those in the start scene, those that outlive all scenes, and the
+    /// children of this object, which the entry script gets.
+    /// </summary>
     SceneObject[] FindLasting() =>
     [
         .. _scene.GetRootObjects(), .. sceneObject.scene.GetRootObjects(),
@@ -119,7 +122,7 @@ public partial class Framework
         return scenes;
     }
 
-    /// <summary>A copy of a built-in template below the framework's object.</summary>
+    /// <summary>Creates a copy of a built-in template as a child of the framework's object.</summary>
     SceneObject Show(string template)
     {
         SceneObject original = Resources.Load<SceneObject>(template)
@@ -147,7 +150,7 @@ public partial class Framework
         Platform.webviewTransform = webview;
     }
 
-    /// <summary>The start screen as it was at first, whatever scripts have hidden there or laid on it.</summary>
+    /// <summary>Replaces the start screen by a new one, without the changes that scripts have made to it.</summary>
     PreludeCanvas RenewScreen()
     {
         Object.DestroyNow(_canvases);
@@ -155,14 +158,16 @@ public partial class Framework
         return _screen!;
     }
 
-    /// <summary>In pixels: a fingertip on a fine screen covers more of them.</summary>
+    /// <summary>In pixels. Increases with the pixel density, because a fingertip then covers more pixels.</summary>
     internal static int DragThreshold(float pixelRatio)
     {
         float threshold = pixelRatio * MIN_PIXEL_DRAG_THRESHOLD;
         return float.IsInfinity(threshold) ? MIN_PIXEL_DRAG_THRESHOLD : Math.Max(MIN_PIXEL_DRAG_THRESHOLD, Numbers.ToInt32(threshold));
     }
 
-    /// <summary>The run failed on its way, and the log says why. When to try again is the player's choice.</summary>
+    /// <summary>
+    /// Called if a run fails before its start-up begins. The error is in the log, and the player decides when to try again.
+    /// </summary>
     void OfferRestart()
     {
         _transition = false;
@@ -171,7 +176,7 @@ public partial class Framework
         RenewScreen().ShowAlert(Text("LC_WARNING"), Text("LC_SERVER_CONNECT_ERROR_9"), Restart, null);
     }
 
-    /// <summary>Also ends the run that still waits for it.</summary>
+    /// <summary>Ends the start-up, and the run that waits for it.</summary>
     public static void DestroyPrelude()
     {
         if (!Instance!._transition) Instance._run?.Stop();
@@ -182,7 +187,7 @@ public partial class Framework
         Object.Destroy(prelude);
     }
 
-    /// <summary>The game has taken over: the start-up and its scene step back.</summary>
+    /// <summary>Called when the game has taken over. Ends the start-up and hides its scene.</summary>
     public static void ClearPrelude()
     {
         DestroyPrelude();

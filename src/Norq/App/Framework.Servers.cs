@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Norq;
 
-// Where the servers are. The hosts are settings, given as addresses: a connection looks up no names.
+// Server addresses from the settings. They must be IP addresses, because connections don't resolve host names.
 public partial class Framework
 {
     static string BALANCE_SERVER => Settings.Get("balanceServer", "127.0.0.1");
@@ -10,7 +10,7 @@ public partial class Framework
     static string BALANCE_SERVER_CN => Settings.Get("balanceServerCN", "127.0.0.1");
     static string BALANCE_SERVER_PORT_CN => Settings.Get("balanceServerPortCN", "8299");
 
-    /// <summary>Address, colon, port.</summary>
+    /// <summary>Returns "address:port".</summary>
     public static string GetBalanceServer()
     {
         if (GetOverrideBalanceServer(out string address, out int port)) return $"{address}:{port}";

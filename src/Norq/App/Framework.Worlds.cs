@@ -5,16 +5,16 @@ using Engine.Entities;
 
 namespace Norq;
 
-// The entity world and the objects below which its companions stand. They are there before the first scene and outlive every restart.
+// The entity world, and parents for its scene objects. They are created before the first scene and outlive every restart.
 public partial class Framework
 {
     static readonly List<Transform> s_defaultTransforms = [];
     static int s_defaultTransformCursor;
 
     public static World DefaultWorld { get; private set; } = null!;
-    /// <summary>Where its entities are made and changed: a world does that itself.</summary>
+    /// <summary>Creates and changes entities of the default world, which does this itself.</summary>
     public static World DefaultEntities => DefaultWorld;
-    /// <summary>An entity of the default world for tags that hold for all.</summary>
+    /// <summary>An entity of the default world for tags that apply globally.</summary>
     public static Entity DefaultEntity { get; private set; }
 
     public static CameraSystem Camera { get; private set; } = null!;
@@ -23,15 +23,17 @@ public partial class Framework
     public static AreaOfInterestSystem AreaOfInterest { get; private set; } = null!;
     public static WonderChunkContourSystem WonderChunkContour { get; private set; } = null!;
 
-    /// <summary>Each frame, and after all updates of the frame.</summary>
+    /// <summary>Called in each frame, and after all updates of each frame.</summary>
     public static Action? UpdateInMainThread, LateUpdateInMainThread;
-    /// <summary>Who wants to draw lines to find faults with.</summary>
+    /// <summary>Callbacks that draw debug lines. The framework never calls them.</summary>
     public static Action? DrawAlineInMainThread;
 
-    /// <summary>The system of the default world.</summary>
+    /// <summary>Returns a system of the default world.</summary>
     public static T Get<T>() where T : GameSystem => DefaultWorld.System<T>();
 
-    /// <summary>The holders in turn: what many objects hang below is slow to change.</summary>
+    /// <summary>
+    /// A parent for scene objects of entities. Alternates between several, because changes are slow below a parent with many children.
+    /// </summary>
     public static Transform? DefaultTransform
     {
         get
@@ -42,7 +44,7 @@ public partial class Framework
         }
     }
 
-    /// <summary>Once, before the first scene.</summary>
+    /// <summary>Called once, before the first scene.</summary>
     public static void InitializeEntities()
     {
         MakeHolders(Environment.ProcessorCount);

@@ -11,14 +11,14 @@ using Norq.Utils.Encoding;
 namespace Norq;
 
 /// <summary>
-/// The program's one root: it holds the global systems, the script state and what is on the screen, and steps them.
-/// Its object comes from the start scene and outlives all others.
+/// The root of the program. It owns and updates the global systems, the script state and the start screen. Its object comes from the start
+/// scene and outlives all scenes.
 /// </summary>
 [UpdatesFirst]
 public partial class Framework : Engine.Behaviour
 {
     Context? _lua;
-    /// <summary>The start scene. It stays loaded.</summary>
+    /// <summary>The start scene, which stays loaded.</summary>
     Scene _scene;
 
     public static Framework? Instance { get; internal set; }
@@ -40,8 +40,8 @@ public partial class Framework : Engine.Behaviour
             return;
         }
         Loop.targetFrameRate = 60;
-        _scene = sceneObject.scene; // before the object leaves it
-        foreach (SceneObject own in FindLasting()) own.flags |= ObjectFlags.NotEditable; // what scripts add ends with them
+        _scene = sceneObject.scene; // before DontDestroyOnLoad moves the object out of it
+        foreach (SceneObject own in FindLasting()) own.flags |= ObjectFlags.NotEditable; // a restart removes only objects without this flag
         AddDeveloperCommands();
         Instance = this;
         Object.DontDestroyOnLoad(sceneObject);
@@ -73,7 +73,9 @@ public partial class Framework : Engine.Behaviour
         Globals.Initialize();
     }
 
-    /// <summary>There is no game without the global systems, and no start screen to say so: the device's own dialog does.</summary>
+    /// <summary>
+    /// Without the global systems there is neither a game nor a start screen, so the device's own dialog shows the error.
+    /// </summary>
     void GiveUp(Exception error)
     {
         Log.Exception("Framework", error);
@@ -91,7 +93,7 @@ public partial class Framework : Engine.Behaviour
         _lua?.OnUpdate();
     }
 
-    /// <summary>Here and not when the object goes: the global systems' own objects must still be there.</summary>
+    /// <summary>Closes here instead of in OnDestroy, because the objects of the global systems must still exist.</summary>
     protected override void OnQuit() => Close();
 
     protected override void OnDestroy() => Close();
@@ -107,7 +109,7 @@ public partial class Framework : Engine.Behaviour
 
     static string Text(string key) => Localization.GetText(key);
 
-    /// <summary>Ends what the scripts began.</summary>
+    /// <summary>Ends everything that the scripts have started.</summary>
     void Clear()
     {
         CloseLua();
@@ -116,16 +118,18 @@ public partial class Framework : Engine.Behaviour
         (Time.timeScale, AudioListener.pause, AudioListener.volume) = (1, false, 1);
     }
 
-    /// <summary>Nobody else would end the scripts' connections: for the game server the player would be there twice.</summary>
+    /// <summary>
+    /// Closes the script state and its connections. If they stayed open, the player would be connected to the game server twice.
+    /// </summary>
     void CloseLua()
     {
         _lua?.Dispose();
         _lua = null;
-        _requestAppVersionTask?.Stop(); // its connection closes without a word, and it holds a script's function
+        _requestAppVersionTask?.Stop(); // its connection is closed without a callback, and it refers to a function of the scripts
         NetworkSystem.DisConnectAll();
     }
 
-    /// <summary>A new script state in place of the present one.</summary>
+    /// <summary>Replaces the script state by a new one.</summary>
     public static void RestartLua()
     {
         Instance!.CloseLua();
@@ -140,7 +144,7 @@ public partial class Framework : Engine.Behaviour
         return bytes;
     }
 
-    /// <summary>Enciphers and deciphers. A script's key is the hash of its name, without folder and extension.</summary>
+    /// <summary>Encrypts or decrypts a script. The key is the hash of its name without folder and extension.</summary>
     public static void CipherScript(string fileName, byte[] bytes) =>
         Rc4.Encode(bytes, ArchiveManifest.GetPassword(Path.GetFileNameWithoutExtension(fileName)));
 }

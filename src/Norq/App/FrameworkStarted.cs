@@ -3,6 +3,6 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Stands on the default entity from the start of the framework on. Systems that need the framework run only while it exists.
+/// Tag on the default entity, added when the framework starts. Systems that need the framework run only while the tag exists.
 /// </summary>
 public struct FrameworkStarted : IComponent;

@@ -6,7 +6,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// The map's systems under short names, for scripts and for the game's own code. They stay the same through all restarts.
+/// Provides the map's systems under short names, for scripts and the game's own code. They stay the same after a restart.
 /// </summary>
 [GlobalSystem]
 public sealed class Gameplay : IGlobalSystem
@@ -33,8 +33,8 @@ public sealed class Gameplay : IGlobalSystem
     }
 
     /// <summary>
-    /// The map, soldiers, fog that was lifted and all else that scripts left in the world: with their handles gone,
-    /// nobody could take it away any more. And how they had the map drawn: the next ones begin as after a new start.
+    /// Removes the map, units, revealed fog and everything else that scripts left in the world: their handles are lost, so nothing else
+    /// could remove it. Also resets the settings with which scripts had the map drawn.
     /// </summary>
     public IEnumerator OnReset()
     {
@@ -61,7 +61,7 @@ public sealed class Gameplay : IGlobalSystem
         TerrainVirtualTextureRendererFeature.SetTerrainData(data.size, data.surface);
     }
 
-    /// <param name="fallback">Shown for units whose own animation isn't there.</param>
+    /// <param name="fallback">Used for units whose own animation is missing.</param>
     public static void InitializeUnits(GPUAnimationData? fallback)
     {
         Handle<AssetLabel> label = default;
@@ -75,7 +75,7 @@ public sealed class Gameplay : IGlobalSystem
     }
 }
 
-/// <summary>Its own entity carries what the whole game shares.</summary>
+/// <summary>The entity of this system has the components that the whole game shares.</summary>
 public sealed class GameplayContext : GameSystem
 {
     protected override void OnCreate()

@@ -2,7 +2,7 @@ using System;
 
 namespace Norq;
 
-/// <summary>Marks a service that joins <see cref="Globals"/> after the framework's own ones.</summary>
+/// <summary>Marks a service that is registered in <see cref="Globals"/> after the framework's own services.</summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class GlobalSystemAttribute : Attribute
 {

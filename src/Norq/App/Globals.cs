@@ -6,8 +6,9 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// The program's long-lived services. They begin in the order of their registration; they are reset and end in reverse order. Those that
-/// are components live on one object that outlives all scenes. An error in one of their steps ends the pass and reaches the caller.
+/// The program's long-lived services. They are initialised in the order of registration; they are reset and ended in reverse order.
+/// Services that are components live on one object that outlives all scenes. If a service throws, the remaining ones are skipped and the
+/// caller gets the error.
 /// </summary>
 public static class Globals
 {
@@ -32,10 +33,12 @@ public static class Globals
 
     public static void Register<T>() where T : IGlobalSystem => Register(typeof(T), typeof(T));
 
-    /// <summary>A service that is found under another type than its own.</summary>
+    /// <summary>Registers a service under another type, by which <see cref="Get"/> finds it.</summary>
     public static void Register(Type key, Type instance) => s_systems.Add((key, instance));
 
-    /// <summary>A service can be found once its own initialisation is over. Those that it registers meanwhile join the pass.</summary>
+    /// <summary>
+    /// Each service can be found once its own initialisation is complete. Services that are registered in the meantime are included.
+    /// </summary>
     public static void Initialize()
     {
         for (int i = 0; i < s_systems.Count; i++)
@@ -49,7 +52,7 @@ public static class Globals
         root.SetActive(true);
     }
 
-    /// <summary>Hands out the services' own sequences, one after the other.</summary>
+    /// <summary>Yields the reset of each service in turn.</summary>
     public static IEnumerator Reset()
     {
         for (int i = s_systems.Count - 1; i >= 0; i--)
@@ -69,7 +72,7 @@ public static class Globals
         s_root = null;
     }
 
-    /// <summary>Whoever may run before or after the services asks <see cref="Active"/> first.</summary>
+    /// <summary>Returns a service. Code that may run before or after the services must check <see cref="Active"/> first.</summary>
     public static T? Get<T>() where T : class => root.activeSelf ? s_instances[typeof(T)] as T : null;
 
     static string Describe((Type Key, Type Instance) system) =>

@@ -9,8 +9,8 @@ using Encodings = System.Text.Encoding;
 namespace Norq.Utils;
 
 /// <summary>
-/// A small store of texts, one file a key, enciphered for this device. Another device, or another store key in the settings, reads
-/// garbled text out of it, not an error.
+/// A small store of texts, with one encrypted file per key. The encryption depends on the device and on the store key in the settings. If
+/// one of them changes, the stored texts are read as garbage, without an error.
 /// </summary>
 public static class PlayerData
 {
@@ -19,7 +19,7 @@ public static class PlayerData
     public static string? Load(string key, string? defaultValue) => GetOrCreate(key).Load(defaultValue);
     public static void Save(string key, string value) => GetOrCreate(key).Save(value);
 
-    /// <summary>Also for a key that nobody touched since the start.</summary>
+    /// <summary>Also works for a key that wasn't used since the start.</summary>
     public static void Delete(string key)
     {
         GetOrCreate(key).Delete();
@@ -37,12 +37,14 @@ public static class PlayerData
 sealed class PlayerDataInternal
 {
     readonly string _encryptedFilePath;
-    /// <summary>Where a developer may have put a readable copy; none in production, and for a key that is no file name.</summary>
+    /// <summary>
+    /// Path of a readable copy that a developer may have created; null in production, and for keys that can't be file names.
+    /// </summary>
     readonly string? _filePath;
-    /// <summary>Without a key nothing is read or written.</summary>
+    /// <summary>The encryption key. If it is empty, nothing can be read or written.</summary>
     readonly byte[] _password = [];
 
-    /// <summary>The device identifier is read anew for every entry, so a changed one doesn't reach those that exist.</summary>
+    /// <summary>Reads the device identifier for each new entry. If it changes, existing entries keep the old one.</summary>
     public PlayerDataInternal(string key)
     {
         _encryptedFilePath = Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, "UserData", MD5.Calculate(key));

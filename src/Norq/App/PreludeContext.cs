@@ -3,19 +3,19 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Any other number asks for a repair.</summary>
+/// <summary>Result of the entry script. Any other value requests a repair.</summary>
 public enum PreludeContextStatus { RUNNING, SUCCESS, NEED_UPDATE }
 
 /// <summary>
-/// Through it the entry script uses the start screen and says how its own start ended.
-/// The start-up reads that once a frame, so a script that has finished lets a frame pass before it clears the start-up away.
+/// Lets the entry script use the start screen and report the result of its own start. The result is read once per frame, so the script must
+/// wait for a frame between <see cref="Finish"/> and <see cref="ClearPrelude"/>.
 /// </summary>
 public sealed class PreludeContext(Framework.PreludeCanvas screen)
 {
     Framework.PreludeCanvas? _canvas = screen;
 
     public RectTransform? transform => _canvas != null ? _canvas!.transform as RectTransform : null;
-    /// <summary>A <see cref="PreludeContextStatus"/>.</summary>
+    /// <summary>A <see cref="PreludeContextStatus"/>, or another number for a repair.</summary>
     public int status { get; private set; }
     public string? ip => null;
     public int port => 0;
@@ -41,7 +41,7 @@ public sealed class PreludeContext(Framework.PreludeCanvas screen)
 
     public void Finish(int status) => this.status = status;
 
-    /// <summary>The game has taken over.</summary>
+    /// <summary>Called when the game has taken over. Removes the start screen.</summary>
     public void ClearPrelude()
     {
         _canvas = null;

@@ -3,14 +3,14 @@ using Norq.Archive;
 
 namespace Norq;
 
-/// <summary>Stands in the start scene and brings the program to life there.</summary>
+/// <summary>Creates the framework in the start scene.</summary>
 [Stored]
 public sealed partial class Setup : Component
 {
-    /// <summary>The start scene, which is built into the program.</summary>
+    /// <summary>Name of the start scene, which is built into the program.</summary>
     public const string SCENE = "Setup";
 
-    /// <summary>Starts the game in an engine that has just started.</summary>
+    /// <summary>Starts the game after the engine was started.</summary>
     public static void Open(string resources)
     {
         Lzf.Open();
@@ -27,7 +27,7 @@ public sealed partial class Setup : Component
     }
 }
 
-/// <summary>On the framework's object it takes the place of the entry script.</summary>
+/// <summary>If the framework's object has such a component, it is called instead of the entry script.</summary>
 [Stored]
 public abstract partial class FrameworkCustomSetup : Component
 {
