@@ -49,7 +49,8 @@ public partial class Framework
                 if (Preferences.GetInt(EXTRACT_CLEAN) != version)
                 {
                     if (!isClean) Clean(folder);
-                    Preferences.DeleteKey(EXTRACT_INTERNAL); // its files are gone, in case it is installed again
+                    // That version's files were deleted. If it is installed again, it has to extract them again.
+                    Preferences.DeleteKey(EXTRACT_INTERNAL);
                     SaveVersion(EXTRACT_CLEAN, version);
                 }
                 else if (!s_isExtracting) ArchivePrelude.DeleteHalves(folder);

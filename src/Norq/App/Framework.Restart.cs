@@ -63,8 +63,7 @@ public partial class Framework
         }
     }
 
-    /// <param name="collect">Whether to collect garbage first. This takes a moment, but frees assets that only unused objects refer
-    /// to.</param>
+    /// <param name="collect">Whether to collect garbage first. This takes a moment, but frees what only unused objects refer to.</param>
     public static void UnloadUnusedAssets(bool collect = false)
     {
         if (Instance!._resourceCleanTask is { isDone: false }) return;

@@ -105,8 +105,7 @@ public sealed partial class ArchiveSystem
     }
 
     /// <param name="user">Whether a request takes the reference, not a dependent bundle.</param>
-    /// <param name="task">Whether to load in the background. If false, the bundle is loaded when this returns, even if a background load
-    /// was running.</param>
+    /// <param name="task">Whether to load in the background. If false, also waits for a load that is already running.</param>
     void TryIncreaseRc(int index, bool user, bool task)
     {
         ref ContentBundleArchive bundle = ref _bundles[index];
