@@ -32,11 +32,11 @@ public static class BehavioursLifeTime
     static BehavioursLifeTime()
     {
         Log.Info("", "BahavioursTime init!!");
-        OnGameLaunch = static obj => Tell("OnGameLaunch", obj);
-        OnPlatformAwake = static obj => Tell("OnPlatformAwake", obj);
+        OnGameLaunch = static obj => Notify("OnGameLaunch", obj);
+        OnPlatformAwake = static obj => Notify("OnPlatformAwake", obj);
     }
 
-    static void Tell(string moment, SceneObject obj)
+    static void Notify(string moment, SceneObject obj)
     {
         Type[] types = LifeTimeAttribute.GetTypes();
         Log.Info("", $"BehavioursLifeTime {moment} num {types.Length}");

@@ -53,7 +53,7 @@ public partial class Framework
                     Preferences.DeleteKey(EXTRACT_INTERNAL);
                     SaveVersion(EXTRACT_CLEAN, version);
                 }
-                else if (!s_isExtracting) ArchivePrelude.DeleteHalves(folder);
+                else if (!s_isExtracting) ArchivePrelude.DeleteIncompleteFiles(folder);
                 // Continues during the next states. Files that are needed earlier are copied on demand.
                 s_isExtracting = true;
                 AndroidUtils.ExtractAssetFiles(folder, false, reply => OnExtracted(reply, version));

@@ -130,7 +130,7 @@ public partial class Framework
                 yield return files;
                 if (files.Ctx.completeness)
                 {
-                    _isSound = needRepair;
+                    _filesAreIntact = needRepair;
                     Enter(StateLaunch(manifest));
                     yield break;
                 }
@@ -173,7 +173,7 @@ public partial class Framework
             yield return ShowDownload(update, broken.Ctx.size + broken.Ctx.lastCompleteSize, ".00");
             Trace("100_update_file_end");
             if (AlertFailedUpdate(update.Ctx)) yield break;
-            if (broken.Ctx.files.Count > 0) yield return Instance!.RenewScripts(); // the current state may have loaded old scripts
+            if (broken.Ctx.files.Count > 0) yield return Instance!.ResetScripts(); // the current state may have loaded old scripts
             Enter(StateLaunch(current));
         }
 

@@ -37,7 +37,7 @@ public partial class Framework
             var context = new PreludeContext(_canvas);
             if (!StartScript(context))
             {
-                yield return TakeScreenBack();
+                yield return RestoreScreen();
                 AlertLaunch();
                 yield break;
             }
@@ -48,9 +48,9 @@ public partial class Framework
                 yield break;
             }
             bool needRepair = context.status != (int)PreludeContextStatus.NEED_UPDATE;
-            if (!needRepair) yield return Instance!.RenewScripts();
-            yield return TakeScreenBack();
-            if (needRepair && _isSound) AlertLaunch();
+            if (!needRepair) yield return Instance!.ResetScripts();
+            yield return RestoreScreen();
+            if (needRepair && _filesAreIntact) AlertLaunch();
             else Enter(StateConnectToCheckVersion(manifest, needRepair));
         }
 
@@ -58,11 +58,11 @@ public partial class Framework
         /// Restores the start screen. Scripts may have hidden it, opened a login on top of it, or switched to texts from content that will
         /// change.
         /// </summary>
-        IEnumerator TakeScreenBack()
+        IEnumerator RestoreScreen()
         {
             yield return Instance!.CloseScenes();
             Localization.SetImmutableLocale(Platform.Lan);
-            _canvas = Instance!.RenewScreen();
+            _canvas = Instance!.RecreateScreen();
         }
 
         /// <summary>

@@ -23,7 +23,7 @@ public partial class Framework
         /// <summary>Whether this run has already updated the files. A second update would lead to an endless loop.</summary>
         bool _alreadyUpdateFiles;
         /// <summary>Whether a repair has found all files intact, so that another repair wouldn't help.</summary>
-        bool _isSound;
+        bool _filesAreIntact;
         bool _isClosing;
 
         public PreludeStatus Status => _status;
@@ -34,7 +34,7 @@ public partial class Framework
         public IEnumerator Run(string? entrance, PreludeCanvas screen, bool needRepair)
         {
             _status = PreludeStatus.RUNNING;
-            _alreadyUpdateFiles = _isSound = false;
+            _alreadyUpdateFiles = _filesAreIntact = false;
             _archivePrelude = new ArchivePrelude();
             _canvas = screen;
             _entrance = entrance;
@@ -81,12 +81,12 @@ public partial class Framework
 
         protected override void OnDestroy() => _isClosing = true;
 
-        void Enter(IEnumerator state) => StartRoutine(Watch(state));
+        void Enter(IEnumerator state) => StartRoutine(RunGuarded(state));
 
         /// <summary>
         /// Shows an alert if a state throws an unexpected error. Otherwise the player would see a start screen that never changes.
         /// </summary>
-        IEnumerator Watch(IEnumerator state)
+        IEnumerator RunGuarded(IEnumerator state)
         {
             bool isOver = false;
             try

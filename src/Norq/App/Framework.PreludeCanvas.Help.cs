@@ -22,22 +22,22 @@ public partial class Framework
 
         void FindHelp()
         {
-            _help = Need<CanvasGroup>("top/help");
-            _redPoint = Need("top/help/btn_info/red_point").sceneObject;
+            _help = FindRequired<CanvasGroup>("top/help");
+            _redPoint = FindRequired("top/help/btn_info/red_point").sceneObject;
             _redPoint.SetActive(false);
             _help.alpha = 0;
             _help.blocksRaycasts = false;
             _help.sceneObject.SetActive(false);
-            SetBtnClick(Need<Button>("top/help/btn_info"), ShowHelp);
-            SetBtnClick(Need<Button>("top/help/btn_repair"), OfferRepair);
+            SetBtnClick(FindRequired<Button>("top/help/btn_info"), ShowHelp);
+            SetBtnClick(FindRequired<Button>("top/help/btn_repair"), OfferRepair);
         }
 
         void FindFooter()
         {
-            _cn = Need("visuals/logo/bottom/cn").sceneObject;
+            _cn = FindRequired("visuals/logo/bottom/cn").sceneObject;
             _cn.SetActive(Envs.Lan == "cn");
-            SetLink(Need<Button>("visuals/logo/bottom/cn/text/btn_number"), Settings.Get("registrationPage"));
-            SetBtnClick(Need<Button>("visuals/logo/bottom/cn/btn_cadpa"),
+            SetLink(FindRequired<Button>("visuals/logo/bottom/cn/text/btn_number"), Settings.Get("registrationPage"));
+            SetBtnClick(FindRequired<Button>("visuals/logo/bottom/cn/btn_cadpa"),
                 () => ShowInfo(Text("LC_CADPA_TITLE"), Text("LC_CADPA_DESC"), () => _info.SetActive(false)));
         }
 

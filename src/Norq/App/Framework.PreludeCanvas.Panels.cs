@@ -29,7 +29,7 @@ public partial class Framework
 
         /// <param name="confirm">If null, there is no such button. The same applies to cancel.</param>
         public void ShowAlert(string title, string content, Action? confirm, Action? cancel) => ShowCustomAlert(title, content,
-            ("blue", Text("LC_YES"), Closing(confirm)), ("red", Text("LC_NO"), Closing(cancel)));
+            ("blue", Text("LC_YES"), CloseThen(confirm)), ("red", Text("LC_NO"), CloseThen(cancel)));
 
         /// <summary>
         /// Buttons have a sprite name, a label and an action, which must close the alert itself. A button without an action is hidden.
@@ -70,16 +70,16 @@ public partial class Framework
 
         public void HideAgreement() => _agreement.SetActive(false);
 
-        static void Show(CustomButton button, (string sprite, string label, Action? action) wanted)
+        static void Show(CustomButton button, (string sprite, string label, Action? action) content)
         {
-            button.Button.sceneObject.SetActive(wanted.action != null);
-            if (wanted.action == null) return;
-            button.Label.text = wanted.label;
-            button.Sprites.Use(wanted.sprite);
-            SetBtnClick(button.Button, wanted.action);
+            button.Button.sceneObject.SetActive(content.action != null);
+            if (content.action == null) return;
+            button.Label.text = content.label;
+            button.Sprites.Use(content.sprite);
+            SetBtnClick(button.Button, content.action);
         }
 
-        Action? Closing(Action? action) => action == null ? null : () =>
+        Action? CloseThen(Action? action) => action == null ? null : () =>
         {
             HideAlert();
             action();
@@ -87,46 +87,48 @@ public partial class Framework
 
         void FindAlert()
         {
-            _alert = Need("top/alert").sceneObject;
-            _alertTitle = Need<RichTextUI>("top/alert/mid/title/text");
-            _alertContent = Need<RichTextUI>("top/alert/mid/content/text");
-            _custom = Need("top/alert/mid/content/custom").sceneObject;
-            _button1 = NeedButton("btn_custom_1");
-            _button2 = NeedButton("btn_custom_2");
-            _maintenance = Need("top/alert/mid/content/maintenance").sceneObject;
-            Need<Button>("top/alert/mid/content/maintenance/buttons/btn_goto");
-            Need<Button>("top/alert/mid/content/maintenance/buttons/btn_refresh");
-            Need<RichTextUI>("top/alert/mid/content/maintenance/timecontent/time");
+            _alert = FindRequired("top/alert").sceneObject;
+            _alertTitle = FindRequired<RichTextUI>("top/alert/mid/title/text");
+            _alertContent = FindRequired<RichTextUI>("top/alert/mid/content/text");
+            _custom = FindRequired("top/alert/mid/content/custom").sceneObject;
+            _button1 = FindButton("btn_custom_1");
+            _button2 = FindButton("btn_custom_2");
+            _maintenance = FindRequired("top/alert/mid/content/maintenance").sceneObject;
+            FindRequired<Button>("top/alert/mid/content/maintenance/buttons/btn_goto");
+            FindRequired<Button>("top/alert/mid/content/maintenance/buttons/btn_refresh");
+            FindRequired<RichTextUI>("top/alert/mid/content/maintenance/timecontent/time");
             _custom.SetActive(false);
             _maintenance.SetActive(false);
             _alert.SetActive(false);
 
-            CustomButton NeedButton(string name)
+            CustomButton FindButton(string name)
             {
                 string path = "top/alert/mid/content/custom/" + name;
-                return new CustomButton(Need<Button>(path), Need<SpriteList>(path), Need<RichTextUI>(path + "/text"));
+                return new CustomButton(
+                    FindRequired<Button>(path), FindRequired<SpriteList>(path), FindRequired<RichTextUI>(path + "/text"));
             }
         }
 
         void FindInfo()
         {
-            _info = Need("top/info").sceneObject;
-            _infoTitle = Need<RichTextUI>("top/info/mid/top/text");
-            _infoContent = Need<RichTextUI>("top/info/mid/content/list/Viewport/Content/text");
-            _infoConfirm = Need<Button>("top/info/mid/content/btn_yes");
+            _info = FindRequired("top/info").sceneObject;
+            _infoTitle = FindRequired<RichTextUI>("top/info/mid/top/text");
+            _infoContent = FindRequired<RichTextUI>("top/info/mid/content/list/Viewport/Content/text");
+            _infoConfirm = FindRequired<Button>("top/info/mid/content/btn_yes");
             _info.SetActive(false);
         }
 
         void FindAgreement()
         {
-            _agreement = Need("top/agreement").sceneObject;
-            _agree = Need<Button>("top/agreement/mid/content/btn_yes");
-            _disagree = Need<Button>("top/agreement/mid/content/btn_no");
-            _privacy = Need<Toggle>("top/agreement/mid/content/info/privacy");
+            _agreement = FindRequired("top/agreement").sceneObject;
+            _agree = FindRequired<Button>("top/agreement/mid/content/btn_yes");
+            _disagree = FindRequired<Button>("top/agreement/mid/content/btn_no");
+            _privacy = FindRequired<Toggle>("top/agreement/mid/content/info/privacy");
             _privacy.isOn = false;
             string? site = Settings.Get("webSite")?.TrimEnd('/');
-            SetLink(Need<Button>("top/agreement/mid/content/info/btn_tos"), site == null ? null : site + "/statics/ToS.html");
-            SetLink(Need<Button>("top/agreement/mid/content/info/btn_privacy"), site == null ? null : site + "/statics/PrivacyPolicy.html");
+            SetLink(FindRequired<Button>("top/agreement/mid/content/info/btn_tos"), site == null ? null : site + "/statics/ToS.html");
+            SetLink(FindRequired<Button>("top/agreement/mid/content/info/btn_privacy"),
+                site == null ? null : site + "/statics/PrivacyPolicy.html");
 
             long end = 0;
             if (long.TryParse(ReadPackaged("check.bin"), NumberStyles.Integer, CultureInfo.InvariantCulture, out long time))

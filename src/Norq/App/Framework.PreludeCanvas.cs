@@ -34,13 +34,13 @@ public partial class Framework
             FindFooter();
             FindHelp();
 
-            _major = Need<Slider>("major");
-            _minor = Need<Slider>("minor");
-            _content = Need<CanvasGroup>("content");
+            _major = FindRequired<Slider>("major");
+            _minor = FindRequired<Slider>("minor");
+            _content = FindRequired<CanvasGroup>("content");
             _content.alpha = 1;
-            _status = Need<RichTextUI>("content/text");
-            _progress = Need<RichTextUI>("content/progress");
-            _version = Need<RichTextUI>("version");
+            _status = FindRequired<RichTextUI>("content/text");
+            _progress = FindRequired<RichTextUI>("content/progress");
+            _version = FindRequired<RichTextUI>("version");
             _status.text = _version.text = "";
             ClearProgress();
             Transform? sound = transform.Find("sound");
@@ -51,7 +51,7 @@ public partial class Framework
         protected override void OnDestroy()
         {
             Platform.OnUpdateAIHelpRedPoint -= OnUpdateAIHelpRedPoint;
-            EndFilm();
+            ReleaseVideo();
         }
 
         protected override void OnUpdate()
@@ -84,7 +84,7 @@ public partial class Framework
         public void PlayBGM()
         {
             if (_audio != null) _audio!.Play();
-            PlayFilm();
+            PlayVideo();
             Fade(_content, 1);
         }
 
@@ -112,8 +112,9 @@ public partial class Framework
 
         static void Fade(CanvasGroup group, float alpha) => Tweener.alphaCanvas(group, alpha, 0.5f);
 
-        Transform Need(string path) => transform.Find(path) ?? throw new InvalidOperationException($"The start screen has no \"{path}\".");
-        T Need<T>(string path) where T : Component => Need(path).GetComponent<T>()
+        Transform FindRequired(string path) => transform.Find(path)
+            ?? throw new InvalidOperationException($"The start screen has no \"{path}\".");
+        T FindRequired<T>(string path) where T : Component => FindRequired(path).GetComponent<T>()
             ?? throw new InvalidOperationException($"\"{path}\" of the start screen has no {typeof(T).Name}.");
 
         /// <summary>Replaces the button's action.</summary>

@@ -63,10 +63,10 @@ public partial class Framework
     IEnumerator Rebuild()
     {
         if (GetComponent<AudioListener>() == null) sceneObject.AddComponent<AudioListener>();
-        _mask = Show("_Mask");
+        _mask = InstantiateTemplate("_Mask");
         yield return null; // a script may have requested the restart, and its state can't be closed while it runs
 
-        yield return RenewScripts();
+        yield return ResetScripts();
         DestroyPrelude();
         Object.Destroy(_canvases);
         yield return Wait.EndOfFrame; // the old objects are destroyed by then
@@ -78,7 +78,7 @@ public partial class Framework
     }
 
     /// <summary>Removes everything that the previous scripts have created, and creates a new script state.</summary>
-    IEnumerator RenewScripts()
+    IEnumerator ResetScripts()
     {
         Clear();
         yield return CloseScenes();
@@ -96,19 +96,19 @@ public partial class Framework
     {
         yield return null; // lets a scene open first that the scripts have just requested
         foreach (Scene scene in OtherScenes()) yield return Scene.UnloadAsync(scene);
-        foreach (SceneObject lasting in FindLasting())
-            if (lasting != null && !lasting.flags.HasFlag(ObjectFlags.NotEditable) && (_lua is null || IsSeen(lasting)))
-                Object.DestroyNow(lasting);
+        foreach (SceneObject persistent in FindPersistentObjects())
+            if (persistent != null && !persistent.flags.HasFlag(ObjectFlags.NotEditable) && (_lua is null || IsVisible(persistent)))
+                Object.DestroyNow(persistent);
     }
 
-    static bool IsSeen(SceneObject root) =>
+    static bool IsVisible(SceneObject root) =>
         Array.Exists(root.GetComponentsInChildren<Component>(true), static part => part is Canvas or Renderer or Engine.Camera);
 
     /// <summary>
     /// Returns the objects that don't belong to a scene that is unloaded: those in the start scene, those that outlive all scenes, and the
     /// children of this object, which the entry script gets.
     /// </summary>
-    SceneObject[] FindLasting() =>
+    SceneObject[] FindPersistentObjects() =>
     [
         .. _scene.GetRootObjects(), .. sceneObject.scene.GetRootObjects(),
         .. transform.Cast<Transform>().Select(static child => child.sceneObject),
@@ -123,7 +123,7 @@ public partial class Framework
     }
 
     /// <summary>Creates a copy of a built-in template as a child of the framework's object.</summary>
-    SceneObject Show(string template)
+    SceneObject InstantiateTemplate(string template)
     {
         SceneObject original = Resources.Load<SceneObject>(template)
             ?? throw new InvalidOperationException($"There is no built-in template \"{template}\"");
@@ -134,8 +134,8 @@ public partial class Framework
 
     void OpenCanvases()
     {
-        Transform? present = transform.Find("_Canvases");
-        _canvases = present != null ? present.sceneObject : Show("_Canvases");
+        Transform? existing = transform.Find("_Canvases");
+        _canvases = existing != null ? existing.sceneObject : InstantiateTemplate("_Canvases");
         if (_canvases.GetComponentInChildren<EventSystem>(true) is { } events)
             events.pixelDragThreshold = DragThreshold(Platform.GetDevicePixelRatio());
         Transform prelude = _canvases.transform.Find("_Overlays/_Prelude")
@@ -151,7 +151,7 @@ public partial class Framework
     }
 
     /// <summary>Replaces the start screen by a new one, without the changes that scripts have made to it.</summary>
-    PreludeCanvas RenewScreen()
+    PreludeCanvas RecreateScreen()
     {
         Object.DestroyNow(_canvases);
         OpenCanvases();
@@ -173,7 +173,7 @@ public partial class Framework
         _transition = false;
         Object.Destroy(_mask);
         DestroyPrelude();
-        RenewScreen().ShowAlert(Text("LC_WARNING"), Text("LC_SERVER_CONNECT_ERROR_9"), Restart, null);
+        RecreateScreen().ShowAlert(Text("LC_WARNING"), Text("LC_SERVER_CONNECT_ERROR_9"), Restart, null);
     }
 
     /// <summary>Ends the start-up, and the run that waits for it.</summary>

@@ -41,7 +41,8 @@ public partial class Framework : Engine.Behaviour
         }
         Loop.targetFrameRate = 60;
         _scene = sceneObject.scene; // before DontDestroyOnLoad moves the object out of it
-        foreach (SceneObject own in FindLasting()) own.flags |= ObjectFlags.NotEditable; // a restart removes only objects without this flag
+        // A restart removes only objects without this flag.
+        foreach (SceneObject own in FindPersistentObjects()) own.flags |= ObjectFlags.NotEditable;
         AddDeveloperCommands();
         Instance = this;
         Object.DontDestroyOnLoad(sceneObject);
@@ -51,7 +52,7 @@ public partial class Framework : Engine.Behaviour
         }
         catch (Exception error)
         {
-            GiveUp(error);
+            ShowFatalError(error);
             return;
         }
         DefaultWorld.Add<FrameworkStarted>(DefaultEntity);
@@ -76,7 +77,7 @@ public partial class Framework : Engine.Behaviour
     /// <summary>
     /// Without the global systems there is neither a game nor a start screen, so the device's own dialog shows the error.
     /// </summary>
-    void GiveUp(Exception error)
+    void ShowFatalError(Exception error)
     {
         Log.Exception("Framework", error);
         enabled = false;

@@ -19,8 +19,8 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
 {
     static readonly DateTime EPOC = new(1970, 1, 1);
 
-    readonly Side _external = new(ArchiveManifest.GetExternPathFromHashValue);
-    readonly Side _internal = new(ArchiveManifest.GetInternPathFromHashValue);
+    readonly FileTable _external = new(ArchiveManifest.GetExternPathFromHashValue);
+    readonly FileTable _internal = new(ArchiveManifest.GetInternPathFromHashValue);
     ArchiveManifest? _internalManifest;
 
     public static ArchiveDatabase Create() => new();
@@ -31,9 +31,9 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
         // If there is a downloaded file, it is checked, because the game loads it first. A killed process may have left no entry for it.
         bool downloaded = HasDownloaded(item.uuid) || GetFileInfo(item, isInternal: false).Exists;
         if (!downloaded && !needRepair) return IsPackaged(item);
-        Side side = downloaded ? _external : _internal;
-        if (needRepair) side.checksums.Remove(item.uuid);
-        if (IsIntact(item, side)) return true;
+        FileTable table = downloaded ? _external : _internal;
+        if (needRepair) table.checksums.Remove(item.uuid);
+        if (IsIntact(item, table)) return true;
         // A new application version may contain the file. The older download is deleted, because the game would load it instead.
         return downloaded && !needRepair && IsPackaged(item) && DeleteDownloaded(item);
     }
@@ -43,16 +43,17 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
     /// <summary>Stores the checksum of an item's file that was just written.</summary>
     public void Update(in ArchiveManifestItem item, FileInfo file, bool isInternal)
     {
-        Side side = isInternal ? _internal : _external;
-        side.checksums[item.uuid] = new ArchiveChecksum(item.uuid, LastWriteSeconds(file), item.checksum);
-        side.files[item.uuid] = file;
+        FileTable table = isInternal ? _internal : _external;
+        table.checksums[item.uuid] = new ArchiveChecksum(item.uuid, LastWriteSeconds(file), item.checksum);
+        table.files[item.uuid] = file;
     }
 
     /// <summary>Returns cached file information, until <see cref="Update"/> replaces it.</summary>
     public FileInfo GetFileInfo(in ArchiveManifestItem item, bool isInternal)
     {
-        Side side = isInternal ? _internal : _external;
-        if (!side.files.TryGetValue(item.uuid, out FileInfo? file)) side.files.Add(item.uuid, file = new FileInfo(side.pathOf(item.uuid)));
+        FileTable table = isInternal ? _internal : _external;
+        if (!table.files.TryGetValue(item.uuid, out FileInfo? file))
+            table.files.Add(item.uuid, file = new FileInfo(table.pathOf(item.uuid)));
         return file;
     }
 
@@ -100,15 +101,15 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
         return true;
     }
 
-    bool IsIntact(in ArchiveManifestItem item, Side side)
+    bool IsIntact(in ArchiveManifestItem item, FileTable table)
     {
-        FileInfo file = GetFileInfo(item, side == _internal);
+        FileInfo file = GetFileInfo(item, table == _internal);
         if (!file.Exists || file.Length != item.size) return false;
         int time = LastWriteSeconds(file);
-        if (!side.checksums.TryGetValue(item.uuid, out ArchiveChecksum known) || known.time != time)
+        if (!table.checksums.TryGetValue(item.uuid, out ArchiveChecksum known) || known.time != time)
         {
             known = new ArchiveChecksum(item.uuid, time, Alder32.Calculate(File.ReadAllBytes(file.FullName)));
-            side.checksums[item.uuid] = known;
+            table.checksums[item.uuid] = known;
         }
         return known.checksum == item.checksum;
     }
@@ -160,7 +161,7 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
             checksums.Add(entry.name, entry);
     }
 
-    sealed class Side(Func<ulong, string> pathOf)
+    sealed class FileTable(Func<ulong, string> pathOf)
     {
         public readonly Func<ulong, string> pathOf = pathOf;
         public readonly Dictionary<ulong, ArchiveChecksum> checksums = [];

@@ -89,11 +89,11 @@ public sealed partial class ArchiveManifest : ArchiveUtils.ISerializable
     {
         foreach (ref readonly ArchiveManifestItem item in items.AsSpan())
         {
-            bool isWhole = item.dependenciesLen == 0
+            bool isValid = item.dependenciesLen == 0
                 || (item.dependencies | item.dependenciesLen) >= 0 && item.dependencies <= dependencies.Length - item.dependenciesLen;
-            for (int n = 0; isWhole && n < item.dependenciesLen; n++)
-                isWhole = (uint)dependencies[item.dependencies + n] < (uint)items.Length;
-            if (!isWhole) throw new InvalidDataException($"\"{item.name}\" depends on files that aren't listed.");
+            for (int n = 0; isValid && n < item.dependenciesLen; n++)
+                isValid = (uint)dependencies[item.dependencies + n] < (uint)items.Length;
+            if (!isValid) throw new InvalidDataException($"\"{item.name}\" depends on files that aren't listed.");
         }
     }
 }

@@ -37,10 +37,10 @@ public sealed partial class ArchivePrelude
         Task loading = Task.Run(() => file.Load(retryTimes, ctx));
         while (!loading.IsCompleted)
         {
-            HearNews();
+            RunCallbacks();
             yield return new Status(0, 0.9f * file.progress);
         }
-        HearNews();
+        RunCallbacks();
         loading.GetAwaiter().GetResult();
     }
 

@@ -10,11 +10,11 @@ namespace Norq.Archive;
 public sealed partial class ArchivePrelude
 {
     /// <summary>Callbacks from background threads. The main thread runs them while it advances the operation that waits for them.</summary>
-    readonly ConcurrentQueue<Action> _news = new();
+    readonly ConcurrentQueue<Action> _callbacks = new();
 
-    void HearNews()
+    void RunCallbacks()
     {
-        while (_news.TryDequeue(out Action? one)) one();
+        while (_callbacks.TryDequeue(out Action? callback)) callback();
     }
 
     /// <summary>A file that is downloaded from the server in the background.</summary>
@@ -43,7 +43,7 @@ public sealed partial class ArchivePrelude
         {
             if (!IsSafe(uri))
             {
-                Tell(() => Log.Error(TAG, $"Refused to load {uri}: content comes over HTTPS, unless a developer's own server stands in."));
+                Post(() => Log.Error(TAG, $"Refused to load {uri}: content comes over HTTPS, unless a developer's own server stands in."));
                 return;
             }
             for (int attempt = 0; attempt < attempts && !_isStopped; attempt++)
@@ -57,10 +57,10 @@ public sealed partial class ArchivePrelude
                     (ctx.bytes, ctx.checksum) = (request.data, Alder32.Calculate(request.data!));
                     return;
                 }
-                if (!_isStopped) Tell(() => Log.Warning(TAG, $"Failed to consume web request {uri}, {request.error}."));
+                if (!_isStopped) Post(() => Log.Warning(TAG, $"Failed to consume web request {uri}, {request.error}."));
             }
         }
 
-        void Tell(Action news) => owner._news.Enqueue(news);
+        void Post(Action callback) => owner._callbacks.Enqueue(callback);
     }
 }

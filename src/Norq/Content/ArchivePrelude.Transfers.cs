@@ -28,7 +28,7 @@ public sealed partial class ArchivePrelude
         /// The current file of each worker. There are more workers than requests, because files that are being written don't count as
         /// requests. Their number is limited, because these files are kept in memory.
         /// </summary>
-        readonly RemoteFile?[] _underWay = new RemoteFile?[2 * MAX_REQUESTS];
+        readonly RemoteFile?[] _current = new RemoteFile?[2 * MAX_REQUESTS];
         readonly SemaphoreSlim _requests = new(MAX_REQUESTS);
         readonly Task _all;
         int _next;
@@ -38,24 +38,24 @@ public sealed partial class ArchivePrelude
         public Transfers(ArchivePrelude owner, Destination destination, List<ArchiveManifestItem> files, Action<UpdateFilesCtx> onEnd)
         {
             (_owner, _destination, _files, _onEnd) = (owner, destination, files, onEnd);
-            var lanes = new Task[_underWay.Length];
-            for (int i = 0; i < lanes.Length; i++)
+            var workers = new Task[_current.Length];
+            for (int i = 0; i < workers.Length; i++)
             {
-                int lane = i;
-                lanes[i] = Task.Run(() => Run(lane));
+                int worker = i;
+                workers[i] = Task.Run(() => Run(worker));
             }
-            _all = Task.WhenAll(lanes);
+            _all = Task.WhenAll(workers);
         }
 
         /// <summary>
         /// Returns the progress of the files that aren't complete yet: the bytes that count as done, the bytes that the current requests
         /// have received, and the first of these files with its own progress.
         /// </summary>
-        public (long done, long received, ArchiveManifestItem first, float progress) Look()
+        public (long done, long received, ArchiveManifestItem first, float progress) GetProgress()
         {
             long done = 0, received = 0;
             RemoteFile? first = null;
-            foreach (RemoteFile? file in _underWay)
+            foreach (RemoteFile? file in _current)
             {
                 if (file == null) continue;
                 done += (long)Math.Ceiling((double)file.item.size * file.progress);
@@ -71,16 +71,16 @@ public sealed partial class ArchivePrelude
             _isStopped = true;
             do
             {
-                foreach (RemoteFile? file in _underWay) file?.Dispose();
+                foreach (RemoteFile? file in _current) file?.Dispose();
             }
             while (!_all.Wait(10)); // a request that was just starting is cancelled in the next pass
         }
 
-        async Task Run(int lane)
+        async Task Run(int worker)
         {
             while (!_isStopped)
             {
-                UpdateFilesCtx end = new();
+                UpdateFilesCtx result = new();
                 GetRemoteFileCtx loaded = new();
                 RemoteFile remote;
                 await _requests.WaitAsync().ConfigureAwait(false);
@@ -88,8 +88,8 @@ public sealed partial class ArchivePrelude
                 {
                     int next = Interlocked.Increment(ref _next) - 1;
                     if (next >= _files.Count || _isStopped) return;
-                    end.file = _files[next];
-                    _underWay[lane] = remote = new RemoteFile(_owner, _destination.UriOf(end.file), end.file);
+                    result.file = _files[next];
+                    _current[worker] = remote = new RemoteFile(_owner, _destination.UriOf(result.file), result.file);
                     using (remote) await remote.Load(MAX_REQUEST_RETRY_TIMES, loaded).ConfigureAwait(false);
                 }
                 finally
@@ -97,47 +97,49 @@ public sealed partial class ArchivePrelude
                     _requests.Release();
                 }
                 if (_isStopped) return;
-                if (loaded.bytes == null) end.status = UpdateFilesStatus.TIMEOUT;
-                else if (loaded.checksum != end.file.checksum) (end.status, end.checksum) = (UpdateFilesStatus.MISMATCH, loaded.checksum);
-                else Write(end, loaded.bytes);
-                _owner._news.Enqueue(() =>
+                if (loaded.bytes == null) result.status = UpdateFilesStatus.TIMEOUT;
+                else if (loaded.checksum != result.file.checksum)
+                    (result.status, result.checksum) = (UpdateFilesStatus.MISMATCH, loaded.checksum);
+                else Write(result, loaded.bytes);
+                _owner._callbacks.Enqueue(() =>
                 {
                     // From now on the file counts as complete. The worker may have started its next file already.
-                    Interlocked.CompareExchange(ref _underWay[lane], null, remote);
-                    _onEnd(end);
+                    Interlocked.CompareExchange(ref _current[worker], null, remote);
+                    _onEnd(result);
                 });
             }
         }
 
-        void Write(UpdateFilesCtx end, byte[] bytes)
+        void Write(UpdateFilesCtx result, byte[] bytes)
         {
             for (int attempt = 0; attempt < MAX_WRITE_RETRY_TIMES; attempt++)
                 try
                 {
-                    Store(_destination.PathOf(end.file), bytes);
-                    (end.status, end.exception) = (UpdateFilesStatus.SUCCESS, null);
+                    Store(_destination.PathOf(result.file), bytes);
+                    (result.status, result.exception) = (UpdateFilesStatus.SUCCESS, null);
                     return;
                 }
                 catch (Exception error)
                 {
-                    (end.status, end.exception) = (UpdateFilesStatus.EXCEPTION, error);
-                    _owner._news.Enqueue(() => Log.Warning(TAG, $"Failed to write {_destination.Kind}file {end.file.name}[{FileName(end.file)}].\n{error}"));
+                    (result.status, result.exception) = (UpdateFilesStatus.EXCEPTION, error);
+                    _owner._callbacks.Enqueue(() => Log.Warning(TAG,
+                        $"Failed to write {_destination.Kind}file {result.file.name}[{FileName(result.file)}].\n{error}"));
                 }
         }
     }
 
     /// <summary>Detects that no data was received for too long.</summary>
-    struct Silence(double limit)
+    struct StallDetector(double limit)
     {
-        long _heard = -1;
-        double _since;
+        long _lastCount = -1;
+        double _lastChange;
 
-        /// <param name="heard">A number that increases whenever data is received.</param>
-        public bool IsTooLong(long heard)
+        /// <param name="count">A number that increases whenever data is received.</param>
+        public bool IsStalled(long count)
         {
             double now = Time.realtimeSinceStartupAsDouble;
-            if (heard != _heard) (_heard, _since) = (heard, now);
-            return now - _since >= limit;
+            if (count != _lastCount) (_lastCount, _lastChange) = (count, now);
+            return now - _lastChange >= limit;
         }
     }
 }

@@ -51,17 +51,17 @@ public sealed partial class ArchivePrelude
         int left = files.Count;
         float progress = 0;
         // One second longer than the timeout of a request, so that a stalled request is retried first.
-        var silence = new Silence(requestTimeout + 1);
+        var stall = new StallDetector(requestTimeout + 1);
         using var transfers = new Transfers(this, destination, files, OnEnd);
         try
         {
             while (true)
             {
-                HearNews();
+                RunCallbacks();
                 if (left == 0 || ctx.status != UpdateFilesStatus.SUCCESS) yield break;
-                (long done, long received, ArchiveManifestItem first, float part) = transfers.Look();
+                (long done, long received, ArchiveManifestItem first, float part) = transfers.GetProgress();
                 // Not the progress: it doesn't change during a second attempt, or if the length is unknown.
-                if (silence.IsTooLong(received + complete))
+                if (stall.IsStalled(received + complete))
                 {
                     Log.Warning(TAG, $"Failed to update {destination.Kind}files due to TIMEOUT.");
                     (ctx.status, ctx.file) = (UpdateFilesStatus.TIMEOUT, first);
@@ -74,25 +74,26 @@ public sealed partial class ArchivePrelude
         finally
         {
             transfers.Dispose();
-            HearNews();
+            RunCallbacks();
         }
 
-        void OnEnd(UpdateFilesCtx end)
+        void OnEnd(UpdateFilesCtx result)
         {
-            if (end.status == UpdateFilesStatus.SUCCESS)
+            if (result.status == UpdateFilesStatus.SUCCESS)
             {
                 left--;
-                destination.OnWritten?.Invoke(end.file, complete += end.file.size);
+                destination.OnWritten?.Invoke(result.file, complete += result.file.size);
                 Log.Info(TAG, FormattableString.Invariant(
-                    $"Update {destination.Kind}file {end.file.name} [{FileName(end.file)}] - {end.file.size / 1024.0:0.00} KBs."));
+                    $"Update {destination.Kind}file {result.file.name} [{FileName(result.file)}] - {result.file.size / 1024.0:0.00} KBs."));
                 return;
             }
-            if (end.status == UpdateFilesStatus.MISMATCH)
-                Log.Warning(TAG, $"Failed to update {destination.Kind}file {end.file.name}[{FileName(end.file)}] due to checksum MISMATCH.");
+            if (result.status == UpdateFilesStatus.MISMATCH)
+                Log.Warning(TAG,
+                    $"Failed to update {destination.Kind}file {result.file.name}[{FileName(result.file)}] due to checksum MISMATCH.");
             if (ctx.status == UpdateFilesStatus.SUCCESS)
             {
-                (ctx.status, ctx.exception) = (end.status, end.exception);
-                (ctx.file, ctx.checksum) = (end.file, end.checksum);
+                (ctx.status, ctx.exception) = (result.status, result.exception);
+                (ctx.file, ctx.checksum) = (result.file, result.checksum);
             }
         }
     }

@@ -97,14 +97,14 @@ public sealed partial class ArchivePrelude
     IEnumerator<Status> RunGetBrokenFiles(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest, bool needRepair, GetBrokenFilesCtx ctx)
     {
         Log.Info(TAG, "RunGetBrokenFiles...");
-        FileInfo[] dropped = FindDropped(manifest, lastVersionManifest);
-        for (int i = 0; i < dropped.Length; i++)
+        FileInfo[] obsolete = FindObsoleteFiles(manifest, lastVersionManifest);
+        for (int i = 0; i < obsolete.Length; i++)
         {
-            ulong uuid = HashOf(dropped[i]);
+            ulong uuid = HashOf(obsolete[i]);
             string name = "";
             if (lastVersionManifest != null && lastVersionManifest.TryGetIndex(uuid, out int index)) name = lastVersionManifest.items[index].name;
-            Delete(dropped[i], name);
-            yield return new Status(uuid, 0.5f * i / dropped.Length);
+            Delete(obsolete[i], name);
+            yield return new Status(uuid, 0.5f * i / obsolete.Length);
         }
 
         for (int i = 0; i < manifest.items.Length; i++)
@@ -120,18 +120,19 @@ public sealed partial class ArchivePrelude
     /// <summary>
     /// Finds downloads that are no longer listed, and incomplete files. Other files are kept: scripts store images in the same folder.
     /// </summary>
-    FileInfo[] FindDropped(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest) =>
+    FileInfo[] FindObsoleteFiles(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest) =>
         Array.FindAll(FilesIn(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH), file =>
         {
             ulong uuid = HashOf(file);
-            return IsHalf(file) || !manifest.Contains(uuid) && (lastVersionManifest?.Contains(uuid) == true || _database.HasDownloaded(uuid));
+            return IsIncomplete(file)
+                || !manifest.Contains(uuid) && (lastVersionManifest?.Contains(uuid) == true || _database.HasDownloaded(uuid));
         });
 
     /// <summary>Deletes incomplete files in a folder, left by a process that was killed. Nothing may be writing there.</summary>
-    public static void DeleteHalves(string folder)
+    public static void DeleteIncompleteFiles(string folder)
     {
         foreach (FileInfo file in FilesIn(folder))
-            if (IsHalf(file)) Delete(file, "");
+            if (IsIncomplete(file)) Delete(file, "");
     }
 
     static FileInfo[] FilesIn(string folder) => Directory.Exists(folder) ? new DirectoryInfo(folder).GetFiles() : [];
@@ -139,7 +140,7 @@ public sealed partial class ArchivePrelude
     /// <summary>
     /// Whether the process was killed while it wrote the file. The names of complete files are only their hash, without a dot.
     /// </summary>
-    static bool IsHalf(FileInfo file) => file.Name.Contains('.');
+    static bool IsIncomplete(FileInfo file) => file.Name.Contains('.');
 
     static ulong HashOf(FileInfo file) => ulong.TryParse(file.Name, NumberStyles.HexNumber, CultureInfo.InvariantCulture, out ulong uuid) ? uuid : 0;
 

@@ -54,8 +54,8 @@ public sealed partial class ArchiveSystem
         int memory = SystemInfo.systemMemorySize;
         _maxMemSize = LimitCache(bytes, fraction, memory);
         TryMakeRoom(0);
-        double most = _maxMemSize / 1024.0 / 1024.0;
-        Log.Info(TAG, FormattableString.Invariant($"SetCacheLimits SysmMemSize {memory: 0.00} MBs MaxCacheMemSize {most: 0.00} MBs"));
+        double maximum = _maxMemSize / 1024.0 / 1024.0;
+        Log.Info(TAG, FormattableString.Invariant($"SetCacheLimits SysmMemSize {memory: 0.00} MBs MaxCacheMemSize {maximum: 0.00} MBs"));
     }
 
     internal static long BudgetFor(int memory) => LimitCache(PresetFor(memory), CACHE_SHARE, memory);
@@ -134,7 +134,7 @@ public sealed partial class ArchiveSystem
     /// Releases a request's reference. If only dependent bundles still hold the bundle, it releases its own dependencies, which those
     /// bundles hold, too. Otherwise two bundles that depend on each other would never be unloaded.
     /// </summary>
-    void Leave(int index)
+    void ReleaseRequest(int index)
     {
         TryDecreaseRc(index);
         if (--_bundles[index].Users > 0 || _bundles[index].Rc == 0) return;

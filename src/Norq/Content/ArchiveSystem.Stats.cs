@@ -13,27 +13,28 @@ public sealed partial class ArchiveSystem
     /// <summary>Logs which bundles are loaded and how much memory they use.</summary>
     public void PrintStats()
     {
-        CultureInfo plain = CultureInfo.InvariantCulture;
+        CultureInfo culture = CultureInfo.InvariantCulture;
         long parked = _lru.Sum(node => (long)SizeOf(node.index));
         var text = new StringBuilder();
         text.Append("Archive Usage Statistics:\n\n");
-        text.Append(plain, $"Max Memory Size {Megabytes(_maxMemSize):0.00} MBs\n");
-        text.Append(plain, $"Used Memory Size {Megabytes(_estimateMemSize - parked):0.00} MBs\n");
-        text.Append(plain, $"Reserved Memory Size {Megabytes(parked):0.00} MBs\n\n");
+        text.Append(culture, $"Max Memory Size {Megabytes(_maxMemSize):0.00} MBs\n");
+        text.Append(culture, $"Used Memory Size {Megabytes(_estimateMemSize - parked):0.00} MBs\n");
+        text.Append(culture, $"Reserved Memory Size {Megabytes(parked):0.00} MBs\n\n");
 
         text.Append("Active:\n");
         IEnumerable<int> active = Enumerable.Range(0, _bundles.Length).Where(index => _bundles[index].Rc > 0);
         foreach (int index in active.OrderByDescending(SizeOf))
         {
             int owners = _requests.Count(request => request.archive == index);
-            text.Append(plain, $"{Label(index)} {SizeOf(index) / 1024.0:0.00} KBs ");
-            if (owners > 0) text.Append(plain, $"{owners} Owners ");
-            text.Append(plain, $"{_bundles[index].Rc} References\n");
+            text.Append(culture, $"{Label(index)} {SizeOf(index) / 1024.0:0.00} KBs ");
+            if (owners > 0) text.Append(culture, $"{owners} Owners ");
+            text.Append(culture, $"{_bundles[index].Rc} References\n");
         }
 
         text.Append("\nLru Reserved:\n");
-        int place = 0;
-        foreach (LruNode node in _lru) text.Append(plain, $"{place++:000} {Label(node.index)} {SizeOf(node.index) / 1024.0:0.00} KBs\n");
+        int position = 0;
+        foreach (LruNode node in _lru)
+            text.Append(culture, $"{position++:000} {Label(node.index)} {SizeOf(node.index) / 1024.0:0.00} KBs\n");
         Log.Info("", text.ToString());
     }
 

@@ -89,9 +89,9 @@ public sealed partial class ArchiveSystem : IGlobalSystem
     /// <summary>Ends a request. Does nothing if it has already ended.</summary>
     public void Unload(Handle<Addressable> request)
     {
-        if (!_requests.TryGet(request, out AddressableRequest asked)) return;
+        if (!_requests.TryGet(request, out AddressableRequest entry)) return;
         _requests.Remove(request);
-        Leave(asked.archive);
+        ReleaseRequest(entry.archive);
         TryMakeRoom(0);
     }
 
@@ -120,15 +120,15 @@ public sealed partial class ArchiveSystem : IGlobalSystem
     {
         progress = 0;
         error = null;
-        if (!_requests.TryGet(request, out AddressableRequest asked))
+        if (!_requests.TryGet(request, out AddressableRequest entry))
         {
             error = "The owner of this ContentBundle does NOT alive anymore.";
             return false;
         }
-        if (!IsSettled(asked.archive, ref error)) return true;
+        if (!IsSettled(entry.archive, ref error)) return true;
         if (error != null) return false;
 
-        ReadOnlySpan<int> dependencies = DependenciesOf(asked.archive);
+        ReadOnlySpan<int> dependencies = DependenciesOf(entry.archive);
         progress = 1f / (dependencies.Length + 2);
         for (int i = 0; i < dependencies.Length; i++)
         {
@@ -167,9 +167,9 @@ public sealed partial class ArchiveSystem : IGlobalSystem
     {
         index = 0;
         item = default;
-        if (!_requests.TryGet(request, out AddressableRequest asked) || !_addressableManifest.TryGetItem(asked.name, out item))
+        if (!_requests.TryGet(request, out AddressableRequest entry) || !_addressableManifest.TryGetItem(entry.name, out item))
             return false;
-        index = asked.archive;
+        index = entry.archive;
         return true;
     }
 }

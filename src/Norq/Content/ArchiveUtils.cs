@@ -61,7 +61,7 @@ public static class ArchiveUtils
     /// <summary>Like <see cref="Load"/>, for bytes in memory. With a key, the given array is decrypted in place.</summary>
     public static T? Deserialize<T>(byte[] bytes, byte[]? key) where T : class, ISerializable, new()
     {
-        byte[]? room = null;
+        byte[]? buffer = null;
         try
         {
             int length = bytes.Length;
@@ -69,10 +69,10 @@ public static class ArchiveUtils
             {
                 Rc4.Encode(bytes, key);
                 int capacity = LargestCapacity(bytes.Length);
-                room = ArrayPool<byte>.Shared.Rent(capacity);
-                length = Lzf.Decompress(bytes, room.AsSpan(0, capacity));
+                buffer = ArrayPool<byte>.Shared.Rent(capacity);
+                length = Lzf.Decompress(bytes, buffer.AsSpan(0, capacity));
             }
-            return Read<T>(room ?? bytes, length);
+            return Read<T>(buffer ?? bytes, length);
         }
         catch (Exception error)
         {
@@ -81,7 +81,7 @@ public static class ArchiveUtils
         }
         finally
         {
-            if (room != null) ArrayPool<byte>.Shared.Return(room);
+            if (buffer != null) ArrayPool<byte>.Shared.Return(buffer);
         }
     }
 

@@ -23,7 +23,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
     /// <summary>Entries that were removed, but are still fading out.</summary>
     readonly List<Audio> _removeAudios = [];
     readonly List<OneShotAudio> _oneShotAudios = [];
-    readonly AudioCrowd _crowd = new();
+    readonly AudioDucking _ducking = new();
 
     public static AudioSystem? Instance { get; private set; }
 
@@ -77,7 +77,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
     {
         if (!_oneShotAudioSources.TryGetValue(channel, out AudioSource? source))
             _oneShotAudioSources.Add(channel, source = AllocAudioSource(channel));
-        if (clip != null) source.PlayOneShot(clip!, _crowd.Join(clip!, volume, now));
+        if (clip != null) source.PlayOneShot(clip!, _ducking.Add(clip!, volume, now));
         return true;
     }
 
@@ -146,7 +146,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
             _oneShotAudios[i] = _oneShotAudios[^1];
             _oneShotAudios.RemoveAt(_oneShotAudios.Count - 1);
         }
-        _crowd.Forget(now);
+        _ducking.RemoveFinished(now);
         foreach (Audio audio in _audios) audio.Advance(now);
         for (int i = _removeAudios.Count - 1; i >= 0; i--)
         {
@@ -170,7 +170,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
         foreach (Audio audio in _audios) Free(audio);
         foreach (Audio audio in _removeAudios) Free(audio);
         foreach (AudioSource source in _oneShotAudioSources.Values) FreeAudioSource(source);
-        _crowd.Clear();
+        _ducking.Clear();
         _oneShotAudioSources.Clear();
         _oneShotAudios.Clear();
         _audios.Clear();
@@ -191,7 +191,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
             source.clip = null;
             return 0;
         }
-        volume = _crowd.Join(clip, volume, now);
+        volume = _ducking.Add(clip, volume, now);
         audio.Fade(now, fadeInDuration, 0, volume);
         source.volume = fadeInDuration > 0 ? 0 : volume;
         source.loop = loop;

@@ -33,12 +33,12 @@ static unsafe class Lzf
     public static void Open() { }
 
     /// <summary>Returns the output's length, or 0 if the buffer is too small or the block is damaged.</summary>
-    public static int Decompress(ReadOnlySpan<byte> block, Span<byte> room)
+    public static int Decompress(ReadOnlySpan<byte> block, Span<byte> output)
     {
         // The library reads the first byte before it checks the length.
         if (block.IsEmpty) return 0;
-        fixed (byte* from = block, to = room)
-            return (int)s_decompress(from, (uint)block.Length, to, (uint)room.Length);
+        fixed (byte* from = block, to = output)
+            return (int)s_decompress(from, (uint)block.Length, to, (uint)output.Length);
     }
 
     /// <summary>
@@ -46,51 +46,52 @@ static unsafe class Lzf
     /// </summary>
     public static byte[] Compress(ReadOnlySpan<byte> data)
     {
-        var room = new byte[data.Length + data.Length / LONGEST_RUN + 1];
+        var output = new byte[data.Length + data.Length / LONGEST_RUN + 1];
         // Position + 1 of the last three bytes with this hash; 0 if there were none.
-        var seen = new int[1 << TABLE_BITS];
-        int written = 0, run = 0, at = 0;
-        while (at < data.Length)
+        var lastPositions = new int[1 << TABLE_BITS];
+        int written = 0, run = 0, position = 0;
+        while (position < data.Length)
         {
             int reference = 0, length = 0;
-            if (at + 3 <= data.Length)
+            if (position + 3 <= data.Length)
             {
-                uint three = (uint)(data[at] | data[at + 1] << 8 | data[at + 2] << 16);
-                ref int last = ref seen[three * 2654435761 >> (32 - TABLE_BITS)];
+                uint three = (uint)(data[position] | data[position + 1] << 8 | data[position + 2] << 16);
+                ref int last = ref lastPositions[three * 2654435761 >> (32 - TABLE_BITS)];
                 reference = last - 1;
-                last = at + 1;
-                if (reference >= 0 && at - reference <= FARTHEST)
-                    length = data[reference..].CommonPrefixLength(data.Slice(at, Math.Min(LONGEST_REFERENCE, data.Length - at)));
+                last = position + 1;
+                if (reference >= 0 && position - reference <= FARTHEST)
+                    length = data[reference..].CommonPrefixLength(
+                        data.Slice(position, Math.Min(LONGEST_REFERENCE, data.Length - position)));
             }
             if (length >= 3)
             {
-                WriteRun(data[run..at], room, ref written);
-                WriteReference(at - reference - 1, length - 2, room, ref written);
-                at += length;
-                run = at;
+                WriteRun(data[run..position], output, ref written);
+                WriteReference(position - reference - 1, length - 2, output, ref written);
+                position += length;
+                run = position;
             }
-            else if (++at - run == LONGEST_RUN)
+            else if (++position - run == LONGEST_RUN)
             {
-                WriteRun(data[run..at], room, ref written);
-                run = at;
+                WriteRun(data[run..position], output, ref written);
+                run = position;
             }
         }
-        WriteRun(data[run..], room, ref written);
-        return room[..written];
+        WriteRun(data[run..], output, ref written);
+        return output[..written];
     }
 
-    static void WriteRun(ReadOnlySpan<byte> bytes, byte[] room, ref int written)
+    static void WriteRun(ReadOnlySpan<byte> bytes, byte[] output, ref int written)
     {
         if (bytes.IsEmpty) return;
-        room[written++] = (byte)(bytes.Length - 1);
-        bytes.CopyTo(room.AsSpan(written));
+        output[written++] = (byte)(bytes.Length - 1);
+        bytes.CopyTo(output.AsSpan(written));
         written += bytes.Length;
     }
 
-    static void WriteReference(int distance, int length, byte[] room, ref int written)
+    static void WriteReference(int distance, int length, byte[] output, ref int written)
     {
-        room[written++] = (byte)(Math.Min(length, 7) << 5 | distance >> 8);
-        if (length >= 7) room[written++] = (byte)(length - 7);
-        room[written++] = (byte)distance;
+        output[written++] = (byte)(Math.Min(length, 7) << 5 | distance >> 8);
+        if (length >= 7) output[written++] = (byte)(length - 7);
+        output[written++] = (byte)distance;
     }
 }

@@ -47,7 +47,7 @@ public class Behaviour : Engine.Behaviour
         }
         catch (Exception error)
         {
-            Count(error);
+            LogCounted(error);
         }
     }
 
@@ -62,11 +62,11 @@ public class Behaviour : Engine.Behaviour
         }
         catch (Exception error)
         {
-            Count(error);
+            LogCounted(error);
         }
     }
 
-    void Count(Exception error)
+    void LogCounted(Exception error)
     {
         string text = error.Message.Split('\n')[0]; // the traceback after the first line may differ
         if (_errors.Count == 100) _errors.Clear(); // errors whose texts contain changing numbers would fill the memory

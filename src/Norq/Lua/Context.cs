@@ -129,9 +129,9 @@ public sealed unsafe partial class Context : IDisposable
     {
         foreach (Action<Context> register in Registrations)
         {
-            Type unit = register.Method.DeclaringType!;
-            string kind = unit.IsDefined(typeof(CodeGenIndexAttribute)) ? "CodeGenIndex" : "CustomExportToLua";
-            Log.Info("", $"Bind {kind} {unit.FullName}");
+            Type declaringType = register.Method.DeclaringType!;
+            string kind = declaringType.IsDefined(typeof(CodeGenIndexAttribute)) ? "CodeGenIndex" : "CustomExportToLua";
+            Log.Info("", $"Bind {kind} {declaringType.FullName}");
             register(this);
         }
         Log.Info("", "InitUserdata finished...");

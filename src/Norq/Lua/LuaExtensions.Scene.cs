@@ -37,7 +37,7 @@ public static partial class LuaExtensions
     }
 
     /// <summary>Does nothing: only an editor has a scene view.</summary>
-    public static void SetCanvasSceneViewPickingEnabled(SceneObject? thing, bool isEnabled) { }
+    public static void SetCanvasSceneViewPickingEnabled(SceneObject? sceneObject, bool isEnabled) { }
 
     /// <summary>Adds a material to the renderer's own copies of its materials, or removes its first occurrence.</summary>
     public static void ModifyMaterials(Renderer renderer, Material? material, bool isAdd) =>
@@ -49,7 +49,7 @@ public static partial class LuaExtensions
     {
         List<Material?> list = [.. materials];
         if (isAdd) list.Add(material);
-        else if (renderer.FindMaterial(material) is >= 0 and var place) list.RemoveAt(place);
+        else if (renderer.FindMaterial(material) is >= 0 and var index) list.RemoveAt(index);
         return [.. list];
     }
 

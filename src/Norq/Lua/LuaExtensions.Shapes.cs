@@ -9,30 +9,30 @@ namespace Norq;
 public static partial class LuaExtensions
 {
     /// <summary>Larger than any map. Limits the memory that a wrong size could take.</summary>
-    const int MOST_CELLS = 512;
-    const float CELL = 0.25f;
+    const int MAX_CELLS = 512;
+    const float CELL_SIZE = 0.25f;
 
     /// <summary>Replaces the filter's mesh by a square grid of tiles that fades towards its edges.</summary>
     /// <param name="size">Side length in cells.</param>
     public static void SetRectangleMesh(MeshFilter meshFilter, int size)
     {
         const float tile = 0.15f, pitch = 0.17f;
-        int count = Math.Max(0, Numbers.ToInt32(MathF.Ceiling(Checked(size) * CELL / pitch)));
+        int count = Math.Max(0, Numbers.ToInt32(MathF.Ceiling(CheckSize(size) * CELL_SIZE / pitch)));
         float extent = count * pitch;
-        List<Vector3> corners = [];
+        List<Vector3> vertices = [];
         List<Vector2> uv = [];
         List<Color32> colors = [];
         for (int i = 0; i < count; i++)
             for (int j = 0; j < count; j++)
                 foreach ((int x, int y) in (ReadOnlySpan<(int, int)>)[(0, 0), (1, 0), (1, 1), (1, 1), (0, 1), (0, 0)])
                 {
-                    var place = new Vector2(i * pitch + x * tile, j * pitch + y * tile);
-                    Vector2 corner = place - new Vector2(extent, extent) / 2;
-                    corners.Add(new Vector3(corner.x, corner.y, 0));
-                    uv.Add(place / extent);
-                    colors.Add(new Color(1, 1, 1, MathF.Pow(1 - corner.magnitude / extent, 3)));
+                    var position = new Vector2(i * pitch + x * tile, j * pitch + y * tile);
+                    Vector2 vertex = position - new Vector2(extent, extent) / 2;
+                    vertices.Add(new Vector3(vertex.x, vertex.y, 0));
+                    uv.Add(position / extent);
+                    colors.Add(new Color(1, 1, 1, MathF.Pow(1 - vertex.magnitude / extent, 3)));
                 }
-        Mesh mesh = Fill(meshFilter, corners, uv, MeshTopology.Triangles);
+        Mesh mesh = Fill(meshFilter, vertices, uv, MeshTopology.Triangles);
         mesh.SetColors(CollectionsMarshal.AsSpan(colors));
         mesh.RecalculateBounds();
     }
@@ -42,15 +42,15 @@ public static partial class LuaExtensions
     public static void SetRectangleLineMesh(MeshFilter meshFilter, int size)
     {
         const float gap = 0.01f;
-        float half = Checked(size) * CELL / 2;
+        float half = CheckSize(size) * CELL_SIZE / 2;
         List<Vector3> ends = [];
-        for (int i = 1; i < size; i++) ends.AddRange([new(i * CELL - half, gap - half, 0), new(i * CELL - half, half - gap, 0)]);
-        for (int i = 1; i < size; i++) ends.AddRange([new(gap - half, i * CELL - half, 0), new(half - gap, i * CELL - half, 0)]);
+        for (int i = 1; i < size; i++) ends.AddRange([new(i * CELL_SIZE - half, gap - half, 0), new(i * CELL_SIZE - half, half - gap, 0)]);
+        for (int i = 1; i < size; i++) ends.AddRange([new(gap - half, i * CELL_SIZE - half, 0), new(half - gap, i * CELL_SIZE - half, 0)]);
         Fill(meshFilter, ends, ends.ConvertAll(end => new Vector2(end.x / size, 0)), MeshTopology.Lines);
     }
 
-    static int Checked(int size) =>
-        size <= MOST_CELLS ? size : throw new ArgumentOutOfRangeException(nameof(size), size, $"At most {MOST_CELLS} cells");
+    static int CheckSize(int size) =>
+        size <= MAX_CELLS ? size : throw new ArgumentOutOfRangeException(nameof(size), size, $"At most {MAX_CELLS} cells");
 
     static Mesh Fill(MeshFilter filter, List<Vector3> vertices, List<Vector2> uv, MeshTopology topology)
     {

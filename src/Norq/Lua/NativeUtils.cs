@@ -119,7 +119,7 @@ public static unsafe class NativeUtils
     {
         switch (value)
         {
-            case bool truth: lua_pushinteger(L, truth ? 1 : 0); return true;
+            case bool boolean: lua_pushinteger(L, boolean ? 1 : 0); return true;
             case sbyte or byte or short or ushort or int or uint or long: lua_pushinteger(L, Convert.ToInt64(value)); return true;
             case ulong or float or double: lua_pushnumber(L, Convert.ToDouble(value)); return true;
             default: return false;

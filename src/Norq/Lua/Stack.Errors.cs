@@ -64,9 +64,10 @@ public static unsafe partial class Stack
         throw typeof(T) == typeof(string) ? error : new NullReferenceException(error.Message);
     }
 
-    static LuaArgumentException TypeError(nint L, int index, string expected) => new(index, $"{expected} expected, got {Kind(L, index)}");
+    static LuaArgumentException TypeError(nint L, int index, string expected) =>
+        new(index, $"{expected} expected, got {TypeName(L, index)}");
 
-    static string Kind(nint L, int index)
+    static string TypeName(nint L, int index)
     {
         if (lua_getmetatable(L, index) != 0)
         {

@@ -55,10 +55,10 @@ public sealed unsafe partial class UserDataCache
         }
 
         /// <summary>Calls the factory with the metatable on top, and stores the function that it returns as metatable[name].</summary>
-        public static void SetMade(nint L, string name, LuaFunction maker)
+        public static void SetFromFactory(nint L, string name, LuaFunction factory)
         {
             lua_pushvalue(L, -1);
-            maker.Call(L, 1, 1);
+            factory.Call(L, 1, 1);
             SetField(L, name);
         }
 

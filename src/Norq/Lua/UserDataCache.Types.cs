@@ -53,8 +53,8 @@ public sealed unsafe partial class UserDataCache
         Stack.Reserve(L, 0);
 
         List<UserDataBinder> binders = [];
-        foreach (Type face in type.GetInterfaces())
-            if (_binders.TryGetValue(face, out UserDataBinder? binder)) binders.Add(binder);
+        foreach (Type interfaceType in type.GetInterfaces())
+            if (_binders.TryGetValue(interfaceType, out UserDataBinder? binder)) binders.Add(binder);
         for (Type? ancestor = type.IsValueType ? null : type.BaseType; ancestor != null; ancestor = ancestor.BaseType)
             if (_binders.TryGetValue(ancestor, out UserDataBinder? binder)) binders.Add(binder);
 
@@ -75,9 +75,9 @@ public sealed unsafe partial class UserDataCache
     /// <summary>
     /// Pops the top table and stores it by name: in the namespace, which is created if needed, or as a global if there is none.
     /// </summary>
-    void Publish(nint L, string? space, string name)
+    void Publish(nint L, string? namespaceName, string name)
     {
-        lua_rawgeti(L, REGISTRY, string.IsNullOrEmpty(space) ? GLOBALS : GetOrCreateNS(space).NsMetatableRef);
+        lua_rawgeti(L, REGISTRY, string.IsNullOrEmpty(namespaceName) ? GLOBALS : GetOrCreateNS(namespaceName).NsMetatableRef);
         lua_insert(L, -2);
         SetField(L, name);
         lua_pop(L, 1);
@@ -86,19 +86,19 @@ public sealed unsafe partial class UserDataCache
     /// <summary>Returns the read-only table for a dotted name such as Norq.Lua.</summary>
     internal Namespace GetOrCreateNS(string fullName)
     {
-        if (_namespaces.TryGetValue(fullName, out Namespace made)) return made;
+        if (_namespaces.TryGetValue(fullName, out Namespace result)) return result;
 
         nint L = _context.L;
-        int point = fullName.LastIndexOf('.');
+        int lastDot = fullName.LastIndexOf('.');
         lua_createtable(L, 0, 0);
         lua_createtable(L, 0, 8);
         InitNsMetatable(L, fullName);
         lua_pushvalue(L, -1);
-        made = new Namespace(fullName[(point + 1)..], luaL_ref(L, REGISTRY));
+        result = new Namespace(fullName[(lastDot + 1)..], luaL_ref(L, REGISTRY));
         lua_setmetatable(L, -2);
-        _namespaces.Add(fullName, made);
-        Publish(L, point < 0 ? null : fullName[..point], made.Name);
-        return made;
+        _namespaces.Add(fullName, result);
+        Publish(L, lastDot < 0 ? null : fullName[..lastDot], result.Name);
+        return result;
     }
 
     // The Init methods fill the metatable on top of the stack.
@@ -107,8 +107,8 @@ public sealed unsafe partial class UserDataCache
     {
         lua_pushvalue(L, -1);
         lua_setmetatable(L, -3);
-        Prelude.SetMade(L, "__call", _prelude.CallConstructor);
-        Prelude.SetMade(L, "__tostring", _prelude.ToStr);
+        Prelude.SetFromFactory(L, "__call", _prelude.CallConstructor);
+        Prelude.SetFromFactory(L, "__tostring", _prelude.ToStr);
         Stack.PushStr(L, string.IsNullOrEmpty(type.Namespace) ? type.Name : $"{type.Namespace}.{type.Name}");
         SetField(L, "__name");
         lua_pushinteger(L, Buffers.GetTypeIndex(type));
@@ -132,9 +132,9 @@ public sealed unsafe partial class UserDataCache
     {
         Stack.PushStr(L, fullName);
         SetField(L, "__name");
-        Prelude.SetMade(L, "__index", _prelude.NsIndex);
-        Prelude.SetMade(L, "__newindex", _prelude.NsNewIndex);
-        Prelude.SetMade(L, "__tostring", _prelude.ToStr);
+        Prelude.SetFromFactory(L, "__index", _prelude.NsIndex);
+        Prelude.SetFromFactory(L, "__newindex", _prelude.NsNewIndex);
+        Prelude.SetFromFactory(L, "__tostring", _prelude.ToStr);
     }
 
     /// <summary>Called with the three tables of a type on top of the stack, after all members were added.</summary>

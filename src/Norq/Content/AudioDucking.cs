@@ -8,7 +8,7 @@ namespace Norq;
 /// Lowers the volume of each further copy of a clip while earlier ones play, so that a hundred arrows aren't a hundred times as loud.
 /// Only start time and clip length matter: a looping sound is no longer counted after its first pass.
 /// </summary>
-sealed class AudioCrowd
+sealed class AudioDucking
 {
     /// <summary>Volume factor for each copy that is already playing.</summary>
     const float MULTIPLE_AUDIO_DUCK_VOLUME = 0.7f;
@@ -19,7 +19,7 @@ sealed class AudioCrowd
     readonly record struct Member(AudioClip clip, float duration, List<double> slots);
 
     /// <summary>Adds a copy that starts now, and returns its volume.</summary>
-    public float Join(AudioClip clip, float volume, double now)
+    public float Add(AudioClip clip, float volume, double now)
     {
         Member member = Find(clip);
         for (int i = 0; i < member.slots.Count; i++)
@@ -36,11 +36,11 @@ sealed class AudioCrowd
     }
 
     /// <summary>Removes clips of which no copy is playing any more.</summary>
-    public void Forget(double now)
+    public void RemoveFinished(double now)
     {
         for (int i = _members.Count - 1; i >= 0; i--)
         {
-            if (IsHeard(_members[i], now)) continue;
+            if (IsPlaying(_members[i], now)) continue;
             ListPool<double>.Release(_members[i].slots);
             _members[i] = _members[^1];
             _members.RemoveAt(_members.Count - 1);
@@ -62,7 +62,7 @@ sealed class AudioCrowd
         return added;
     }
 
-    static bool IsHeard(in Member member, double now)
+    static bool IsPlaying(in Member member, double now)
     {
         foreach (double slot in member.slots)
             if (now - slot <= member.duration) return true;

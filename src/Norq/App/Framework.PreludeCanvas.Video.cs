@@ -9,12 +9,12 @@ public partial class Framework
 {
     public sealed partial class PreludeCanvas
     {
-        const int FILM_WIDTH = 1280, FILM_HEIGHT = 640;
+        const int VIDEO_WIDTH = 1280, VIDEO_HEIGHT = 640;
 
         VideoPlayer? _video;
         RenderTexture? _videoRenderTexture;
 
-        void PlayFilm()
+        void PlayVideo()
         {
             if (_video == null || _video.GetComponent<RawImage>() is not { } image || _video.GetComponent<CanvasGroup>() is not { } group)
                 return;
@@ -22,7 +22,7 @@ public partial class Framework
             image.color = Color.white;
             if (_videoRenderTexture == null)
             {
-                _videoRenderTexture = new RenderTexture(FILM_WIDTH, FILM_HEIGHT, 0) { name = "RTVideo" };
+                _videoRenderTexture = new RenderTexture(VIDEO_WIDTH, VIDEO_HEIGHT, 0) { name = "RTVideo" };
                 Graphics.SetTarget(_videoRenderTexture);
                 Graphics.Clear(Color.clear);
                 Graphics.SetTarget(null);
@@ -34,7 +34,7 @@ public partial class Framework
             Tweener.alphaCanvas(group, 1, 0.25f);
         }
 
-        void EndFilm()
+        void ReleaseVideo()
         {
             if (_videoRenderTexture == null) return;
             _videoRenderTexture.Release();
