@@ -207,7 +207,8 @@ public class ProgramTests
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package, version = "1..0" }));
-        Assert.Equal((1, "\"1..0\" is no version: numbers with dots between them.\n"), Start("--settings", settings, "--data", folder["data"], "--offscreen"));
+        Assert.Equal((1, "\"1..0\" is not a version: expected numbers separated by dots.\n"),
+            Start("--settings", settings, "--data", folder["data"], "--offscreen"));
     }
 
     [Fact]

@@ -45,7 +45,7 @@ public static class DebugConsole
         if (words.Length == 0) return;
         if (!s_commands.TryGetValue(words[0], out Command command))
         {
-            Log.Warning("Console", $"There is no command \"{words[0]}\". There are:");
+            Log.Warning("Console", $"Unknown command \"{words[0]}\". The commands are:");
             foreach ((string name, Command known) in s_commands) Log.Info("Console", $"{name}: {known.Description}");
             return;
         }

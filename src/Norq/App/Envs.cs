@@ -29,7 +29,7 @@ public static class Envs
         for (int n = parts.Length - 1; n >= 0; n--)
         {
             if (!int.TryParse(parts[n], NumberStyles.None, CultureInfo.InvariantCulture, out int part))
-                throw new FormatException($"\"{version}\" is no version: numbers with dots between them.");
+                throw new FormatException($"\"{version}\" is not a version: expected numbers separated by dots.");
             sum += weight * part;
             weight *= 100;
         }

@@ -139,7 +139,7 @@ public partial class Framework
         if (_canvases.GetComponentInChildren<EventSystem>(true) is { } events)
             events.pixelDragThreshold = DragThreshold(Platform.GetDevicePixelRatio());
         Transform prelude = _canvases.transform.Find("_Overlays/_Prelude")
-            ?? throw new InvalidOperationException("The canvases have no \"_Overlays/_Prelude\"");
+            ?? throw new InvalidOperationException("The template \"_Canvases\" has no \"_Overlays/_Prelude\"");
         _screen = prelude.sceneObject.AddComponent<PreludeCanvas>();
         _screen.UpdateLocaleText();
         foreach (SceneObject root in _hidden)

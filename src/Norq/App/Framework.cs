@@ -34,7 +34,7 @@ public partial class Framework : Engine.Behaviour
     {
         if (Active)
         {
-            Log.Error("Framework", "There is one already, and there can't be two.");
+            Log.Error("Framework", "There is already a Framework, so this one is destroyed.");
             enabled = false;
             Object.Destroy(this);
             return;
@@ -83,7 +83,7 @@ public partial class Framework : Engine.Behaviour
         enabled = false;
         SceneObject services = SceneObject.Find(AndroidUtils.SERVICES) ?? new SceneObject(AndroidUtils.SERVICES);
         services.AddComponent<UIService>().ShowAlertDialogWithSingleButton("The game can't start",
-            $"Please start it again. If that doesn't help, install it anew.\n\n{error.Message}", "Quit", static _ => Platform.Quit());
+            $"Please start it again. If that doesn't help, reinstall it.\n\n{error.Message}", "Quit", static _ => Platform.Quit());
     }
 
     protected override void OnUpdate()

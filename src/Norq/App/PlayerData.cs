@@ -51,7 +51,7 @@ sealed class PlayerDataInternal
         _filePath = Envs.IsProduction ? null : Files.PathInside(Path.Combine(ArchiveManifest.PERSISTENT_DATA_PATH, "ReadableUserData"), key);
         string storeKey = Settings.Get("storeKey", "");
         if (storeKey.Length == 0)
-            Log.Error("", "The setting \"storeKey\" is missing: player data can't be kept.");
+            Log.Error("", "The setting \"storeKey\" is missing, so player data can't be stored.");
         else
         {
             _password = Encodings.UTF8.GetBytes(Platform.GetDeviceUniverseUniqueIdentifier());

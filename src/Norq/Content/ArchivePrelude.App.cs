@@ -115,5 +115,6 @@ public sealed partial class ArchivePrelude
     /// Returns a file's path in the update folder. Throws if the name, which comes from a server, leads out of that folder.
     /// </summary>
     static string AppPathOf(string name) =>
-        Files.PathInside(appUpdatePath, name.Replace('\\', '/')) ?? throw new InvalidDataException($"\"{name}\" leads out of the update's folder.");
+        Files.PathInside(appUpdatePath, name.Replace('\\', '/'))
+            ?? throw new InvalidDataException($"\"{name}\" is outside the update folder.");
 }

@@ -43,7 +43,7 @@ public sealed partial class ArchivePrelude
         {
             if (!IsSafe(uri))
             {
-                Post(() => Log.Error(TAG, $"Refused to load {uri}: content comes over HTTPS, unless a developer's own server stands in."));
+                Post(() => Log.Error(TAG, $"Refused to load {uri}: content needs HTTPS, except from a local or a developer's server."));
                 return;
             }
             for (int attempt = 0; attempt < attempts && !_isStopped; attempt++)

@@ -31,7 +31,7 @@ public sealed partial class ArchivePrelude
         object IEnumerator.Current => Current;
 
         public bool MoveNext() => _task.MoveNext();
-        public void Reset() => throw new NotSupportedException("A step runs once.");
+        public void Reset() => throw new NotSupportedException("An operation can't be restarted.");
         public void Dispose() => _task.Dispose();
     }
 

@@ -97,7 +97,7 @@ public static class ArchiveUtils
 
         byte[] packed = Lzf.Compress(plain);
         if (LargestCapacity(packed.Length) < plain.Length)
-            throw new InvalidDataException($"{plain.Length} bytes, packed to {packed.Length}, are more than a reader makes room for.");
+            throw new InvalidDataException($"{plain.Length} bytes, compressed to {packed.Length}, exceed the largest buffer of readers.");
         Rc4.Encode(packed, key);
         return packed;
     }

@@ -28,6 +28,7 @@ public static class BinaryExtensions
     {
         int count = Read7BitEncodedInt(reader);
         long left = reader.BaseStream.Length - reader.BaseStream.Position;
-        return count >= 0 && count <= left / smallestEntry ? count : throw new EndOfStreamException($"{count} entries in {left} bytes.");
+        return count >= 0 && count <= left / smallestEntry ? count
+            : throw new EndOfStreamException($"{count} entries don't fit into the remaining {left} bytes.");
     }
 }

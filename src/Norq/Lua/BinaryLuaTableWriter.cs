@@ -32,7 +32,7 @@ public sealed class BinaryLuaTableWriter(params (string name, Token kind)[] colu
     {
         decimal thousandths = value * (decimal)PRECISION;
         if (value < 0 || thousandths != decimal.Truncate(thousandths))
-            throw new ArgumentOutOfRangeException(nameof(value), value, "A number from 0 with up to three decimals.");
+            throw new ArgumentOutOfRangeException(nameof(value), value, "Must not be negative or have more than three decimals.");
         Next(Token.FLOAT);
         new BinaryWriter(_cells).Write7BitEncodedInt64((long)thousandths);
     }

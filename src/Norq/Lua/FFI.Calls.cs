@@ -87,21 +87,21 @@ public static unsafe partial class FFI
         local error, format, find, gsub, tostring = error, string.format, string.find, string.gsub, tostring
         local debug, pcall, getinfo, getlocal, traceback = debug, pcall, debug.getinfo, debug.getlocal, debug.traceback
 
-        -- The nearest line of a script from the level on.
-        -- Fields are reached through metamethods; native functions are passed over on demand.
-        local function line(level, passes)
+        -- Finds the nearest script line, from the given stack level on. Skips the metamethods through which fields are accessed,
+        -- and native functions if skipsNative is set.
+        local function line(level, skipsNative)
             local caller
             repeat
                 level = level + 1
                 caller = getinfo(level, "Sl")
-            until not caller or not find(caller.source, "metamethod", 1, true) and (caller.currentline > 0 or not passes)
+            until not caller or not find(caller.source, "metamethod", 1, true) and (caller.currentline > 0 or not skipsNative)
             return caller and caller.currentline > 0 and format("%s:%d", caller.short_src, caller.currentline)
         end
 
         local function isTraced(message) return find(message, "\nstack traceback:\n", 1, true) end
 
-        -- The native function's name as its caller knows it, and whether an object comes first.
-        -- Types and properties are reached through metamethods.
+        -- Returns the native function's name as scripts see it, and whether its first argument is the object itself.
+        -- Constructors and property setters are called by metamethods, whose arguments contain the name.
         local function name()
             local called, caller = getinfo(3, "n"), getinfo(4, "S")
             local through = caller and caller.source or ""
@@ -110,7 +110,7 @@ public static unsafe partial class FFI
             return called.name or "?", called.namewhat == "method"
         end
 
-        -- o: {error value, number of the bad argument}. Frame 2 is the native function that has just returned.
+        -- o = {error value, number of the bad argument}. At stack level 2 is the native function that has just returned.
         local function raise(o)
             local message, argument = o[1], o[2]
             if not argument then error(message, 0) end
@@ -127,9 +127,9 @@ public static unsafe partial class FFI
             error(at and at .. ": " .. text or text, 0)
         end
 
-        -- What the system hears of a script's error begins with the script's line and has one traceback,
-        -- however many functions it has left. An error out of a native function has two frames more on top: error and raise.
-        -- Scripts may have a traceback of their own. When that fails, the error is told without it.
+        -- Makes every error message for C# begin with the script's line and end with a single traceback, however many native functions
+        -- the error has passed. Errors from native functions have two more stack levels on top: error and raise.
+        -- Scripts may have replaced debug.traceback. If their function fails, uses the original one.
         local function handle(message)
             local raiser = getinfo(3, "f")
             local isNative = raiser and raiser.func == raise
@@ -141,8 +141,8 @@ public static unsafe partial class FFI
                 if at then message = at .. ": " .. text end
             end
             local level = isNative and 5 or 3
-            local isTold, told = pcall(debug.traceback, message, level + 1)
-            return isTold and told or traceback(message, level)
+            local succeeded, traced = pcall(debug.traceback, message, level + 1)
+            return succeeded and traced or traceback(message, level)
         end
 
         return {__close = raise}, handle, function(t, k) return t[k] end, tostring

@@ -20,7 +20,7 @@ public static partial class LuaExtensions
     {
         ulong hash = ArchiveManifest.GetHashValue(uri);
         if (Framework.Archives?.IsContent(hash) == true)
-            throw new ArgumentException($"\"{uri}\" names a file of the game, no picture", nameof(uri));
+            throw new ArgumentException($"\"{uri}\" has the hash of a game file, so its image can't be stored", nameof(uri));
         Directory.CreateDirectory(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH);
         Files.WriteAtomically(ArchiveManifest.GetExternPathFromHashValue(hash), texture.EncodeJpeg());
     }

@@ -145,6 +145,6 @@ public class ApplicationUpdateTests
         Runnable<GetAppRemoteManifestCtx> remote = new ArchivePrelude().GetAppRemoteManifest(server.Address);
         Finish(remote);
         Assert.Null(remote.Ctx.manifest);
-        Assert.Contains(log, line => line.Contains("leads out of the update's folder"));
+        Assert.Contains(log, line => line.Contains("is outside the update folder"));
     });
 }
