@@ -21,8 +21,8 @@ public sealed unsafe partial class UserDataCache
     readonly Context _context;
     readonly int _registry; // a Lua table with weak values: id -> userdata
     Slot[] _slots = new Slot[64];
-    int _handlesMaxId;
-    readonly Stack<int> _handles = new();
+    int _handlesMaxId; // the lowest id that was never used
+    readonly Stack<int> _handles = new(); // released ids
     readonly Dictionary<object, int> _referenceRegistryIds = new(ReferenceEqualityComparer.Instance);
 
     SparseList<int> _instanceMetatables;
