@@ -28,7 +28,7 @@ public partial class Framework
         AddConsoleCommand("gs", "gs a.b.c.d:e", static address =>
         {
             OverrideServer("gs", "OVERRIDE_GAME_SERVER", address);
-            ForgetGameServers(2); // only scripts change the third one
+            ForgetGameServers(2); // the third one belongs to the scripts
         });
         AddConsoleCommand("fs", "fs a.b.c.d:e", OverrideFileServer);
         AddConsoleCommand("clear", "clear overrides", ClearOverrides);

@@ -32,7 +32,8 @@ public partial class Framework
             ("blue", Text("LC_YES"), CloseThen(confirm)), ("red", Text("LC_NO"), CloseThen(cancel)));
 
         /// <summary>
-        /// Buttons have a sprite name, a label and an action, which must close the alert itself. A button without an action is hidden.
+        /// Buttons have a sprite name, a label and an action. A button without an action is hidden. The alert stays open unless an action
+        /// closes it.
         /// </summary>
         public void ShowCustomAlert(string title, string content,
             (string sprite, string label, Action? action) button1, (string sprite, string label, Action? action) button2)

@@ -89,7 +89,7 @@ public partial class Framework
 
     /// <summary>
     /// Unloads all scenes but the start scene, and destroys the scripts' objects outside of these scenes. Otherwise an old login would stay
-    /// on top of the new one. The program's own objects have the flag NotEditable. Scripts that keep running, as before a repair, keep
+    /// on top of the new one. The program's own objects have the flag NotEditable. Scripts that keep running, as during a repair, keep
     /// their invisible objects, which may run timers.
     /// </summary>
     IEnumerator CloseScenes()
