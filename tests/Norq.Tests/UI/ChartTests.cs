@@ -27,7 +27,7 @@ public class ChartTests
         chart.VertexCount = 2;
         Assert.Equal(3, chart.VertexCount);
         chart.VertexCount = 4;
-        chart.SetValue(0, 1); // has no values yet
+        chart.SetValue(0, 1); // ignored: the chart has no values before its first frame
         TestEngine.Frame();
         Assert.Equal([0.5f, 0.5f, 0.5f, 0.5f], chart.DataList.Select(entry => entry.value));
         chart.SetValues(new List<float> { 1.7f, 0.5f, 1 });
@@ -37,7 +37,7 @@ public class ChartTests
         Assert.Equal([1, 0.5f, 1, 0], chart.DataList.Select(entry => entry.value));
         chart.SetValue(3, 0.5f);
         TestEngine.Frame();
-        // Behind the grid's three rings come the middle and the corners of the area.
+        // After the three rings of the grid come the centre and the corners of the filled area.
         Assert.Equal("0,0 0,100 50,0 0,-100 -50,0", string.Join(' ', seen.places.Slice(3 * 4 * 4, 5)));
 
         using LogLines log = new();
@@ -60,7 +60,7 @@ public class ChartTests
         {
             canvas.scaleFactor = scale;
             TestEngine.Frame();
-            // The outer ring goes from above to the upper right corner.
+            // The outer ring's first side goes from the top to the upper right corner.
             for (int x = 2; x < 50 * scale; x++)
             {
                 int y = (int)(60 * scale - x * 0.577f);
@@ -82,7 +82,7 @@ public class ChartTests
         Assert.Equal([1, 1, 1, 1, 1, 1], Shown());
         chart.SetValue(2, 0);
         TestEngine.Frame(0.25f);
-        // The others begin again where their last change began.
+        // The other values repeat their last change from its start.
         Assert.Equal([0.75f, 0.75f, 0.5f, 0.75f, 0.75f, 0.75f], Shown());
         chart.StopAnimation();
         Assert.Equal([1, 1, 0, 1, 1, 1], Shown());
@@ -93,7 +93,7 @@ public class ChartTests
     [InlineData(RadialFilledImage.FilledLayout.RightTop, 100, 100, 100, -50, 50, 50, 50, 1.5708f)]
     [InlineData(RadialFilledImage.FilledLayout.LeftTop, 100, 50, 100, 37.081f, 74.162f, -50, 25, 1.1864f)]
     [InlineData(RadialFilledImage.FilledLayout.RightTop, 100, 50, 100, -37.081f, 74.162f, 50, 25, 1.1864f)]
-    [InlineData(RadialFilledImage.FilledLayout.LeftTop, 60, 80, 1, 0, 0, -30, 40, 3.1416f)] // too small to reach both corners
+    [InlineData(RadialFilledImage.FilledLayout.LeftTop, 60, 80, 1, 0, 0, -30, 40, 3.1416f)] // a radius too small to reach both corners
     public void An_arc_goes_through_two_corners(
         RadialFilledImage.FilledLayout layout, float width, float height, float radius,
         float x, float y, float startX, float startY, float angle) => TestEngine.Run(() =>
@@ -107,7 +107,7 @@ public class ChartTests
         Vector4 center = material.GetVector("_Center"), start = material.GetVector("_Start");
         Assert.Equal((x, y, startX, startY), (Round(center.x), Round(center.y), Round(start.x), Round(start.y)));
         Assert.Equal((1, angle), (material.GetFloat("_Fill"), System.MathF.Round(material.GetFloat("_AngleRadian"), 4)));
-        fill.transform.localScale *= 2; // its window opens
+        fill.transform.localScale *= 2; // like a window that grows while it opens
         TestEngine.Frame();
         Assert.Equal((startX * 2, startY * 2), (Round(material.GetVector("_Start").x), Round(material.GetVector("_Start").y)));
 
@@ -118,7 +118,7 @@ public class ChartTests
     [InlineData(0.25f, 2, 656, 2208)]
     [InlineData(0.1f, 2, 278, 912)]
     [InlineData(1, 2, 2546, 8688)]
-    [InlineData(0.25f, 0, 848, 3324)] // counts as 1
+    [InlineData(0.25f, 0, 848, 3324)] // a width of 0 counts as 1
     public void A_doughnut_is_as_fine_as_its_steps(float share, int width, int vertices, int indices) => TestEngine.Run(() =>
     {
         DoughnutModel model = Add<DoughnutModel>();

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Norq.Tests.UI;
 
-/// <summary>With shaders that only say which keywords there are.</summary>
+/// <summary>Uses shaders that do little more than declare keywords.</summary>
 public class UberEffectTests
 {
     const string BODY = """
@@ -15,7 +15,7 @@ public class UberEffectTests
         #endif
         """;
 
-    /// <param name="shader">Not known yet, whatever others have loaded.</param>
+    /// <param name="shader">Name of the effect's shader. It is removed if an earlier test has loaded it.</param>
     static Image Add<T>(string shader) where T : Component
     {
         while (Shader.Find(shader) is { } other) Object.DestroyNow(other);
@@ -39,7 +39,7 @@ public class UberEffectTests
         Assert.Equal((0f, true), (drawn.GetFloat("_UberDissolve"), drawn.IsKeywordEnabled("UI_UBER_EFFECTS_GLITCH_NONE")));
         TestEngine.Frame();
         Assert.Equal(0.5f, drawn.GetFloat("_UberDissolve"));
-        drawn.SetFloat("_UberDissolve", 9); // shows who writes
+        drawn.SetFloat("_UberDissolve", 9); // stays until the effect writes this property again
         effects.Dissolve = 0.5000001f;
         effects.UseGlitch = UIUberEffects.GlitchMode.DIR;
         TestEngine.Frame();
@@ -50,7 +50,7 @@ public class UberEffectTests
         Assert.Equal((0.51f, drawn), (drawn.GetFloat("_UberDissolve"), image.materialForRendering));
         Image next = Object.Instantiate(image)!;
         TestEngine.Frame();
-        Assert.Equal(0.51f, next.materialForRendering!.GetFloat("_UberDissolve")); // in its first picture
+        Assert.Equal(0.51f, next.materialForRendering!.GetFloat("_UberDissolve")); // already in its first frame
         effects.enabled = false;
         Assert.Same(image.material, image.materialForRendering);
     });

@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Norq.Tests.UI;
 
-/// <summary>The game's own parts of an interface, on a canvas of 320 x 180.</summary>
+/// <summary>The game's own UI components, on a canvas of 320 x 180.</summary>
 public class WidgetTests
 {
     static T Add<T>(Transform? parent = null, float width = 100, float height = 100) where T : Component
@@ -47,13 +47,13 @@ public class WidgetTests
     });
 
     [Theory]
-    // A letter a step: tags come whole with the letter behind them.
+    // One letter per step. A tag appears complete, together with the letter after it.
     [InlineData("Hi <color=#FF0000>red</color>!",
         "|H|Hi|Hi |Hi <color=#FF0000>r|Hi <color=#FF0000>re|Hi <color=#FF0000>red"
         + "|Hi <color=#FF0000>red</color>!|Hi <color=#FF0000>red</color>!")]
     [InlineData("a>b", "|a|a>|a>b")]
     [InlineData("1<2", "|1|1<|1<2")]
-    [InlineData("a\U0001F600!", "|a|a\U0001F600|a\U0001F600|a\U0001F600!")] // takes as long as two letters
+    [InlineData("a\U0001F600!", "|a|a\U0001F600|a\U0001F600|a\U0001F600!")] // an emoji takes as long as two letters
     [InlineData("", "|")]
     public void A_typewriter_never_cuts_a_tag_or_an_emoji(string text, string steps) => TestEngine.Run(() =>
     {
@@ -188,7 +188,7 @@ public class WidgetTests
         }
         Assert.Equal((new Vector2(20, 0), new Vector2(0, 30)), (outer.content.anchoredPosition, inner.content.anchoredPosition));
 
-        // Two fingers at a time go their own ways.
+        // Two fingers drag at the same time, each in its own direction.
         PointerEventData[] fingers = [new() { delta = new Vector2(9, 0) }, new() { delta = new Vector2(0, 9) }];
         foreach (PointerEventData finger in fingers) inner.OnBeginDrag(finger);
         foreach (PointerEventData finger in fingers)
@@ -199,7 +199,7 @@ public class WidgetTests
         }
         Assert.Equal((new Vector2(27, 0), new Vector2(0, 37)), (outer.content.anchoredPosition, inner.content.anchoredPosition));
 
-        // What a script has ended stays so, whatever the fingers do.
+        // After a script has ended all drags, the fingers don't move anything any more.
         foreach (PointerEventData finger in fingers) inner.OnBeginDrag(finger);
         inner.OnEndDrag(null);
         foreach (PointerEventData finger in fingers)
@@ -224,7 +224,10 @@ public class WidgetTests
         Assert.InRange(list.content.anchoredPosition.y, -40, -20);
     });
 
-    /// <summary>Off, or back in a pool that has taken it away before. The finger may be on a strip in it.</summary>
+    /// <summary>
+    /// The row is deactivated, or moved to a pool, which takes it out of the list first.
+    /// The finger may be on a horizontal list inside the row.
+    /// </summary>
     [Theory]
     [InlineData(typeof(DragHandler), false, false)]
     [InlineData(typeof(NestableScrollRect), true, false)]
@@ -264,8 +267,8 @@ public class WidgetTests
         (list.viewport, list.curve) = (view, AnimationCurve.Linear(0, 0, 1, 1));
         RectTransform[] cells = [.. Enumerable.Range(0, 12).Select(_ => Add<Image>(list.transform, 10, 20).rectTransform)];
         TestEngine.Frame();
-        // The first one's middle is 10 below the upper edge, and so on.
-        // Below the view the curve keeps its first value, and what is more than a view away stays as it is.
+        // Cells are 20 high, so the centre of the first one is 10 below the upper edge of the view.
+        // Below the view the curve's first value applies. Cells more than one view height away aren't moved.
         Assert.Equal([45, 35, 25, 15, 5, 0], cells.Take(6).Select(cell => (int)System.MathF.Round(cell.anchoredPosition.x - 5)));
         Assert.Equal(0, cells[11].anchoredPosition.x - 5, 3);
         list.transform.localPosition += new Vector3(0, 20, 0);
@@ -277,7 +280,7 @@ public class WidgetTests
         TestEngine.Frame();
         TestEngine.Frame();
         Assert.Equal(90, cells[1].anchoredPosition.x - 5, 3);
-        view.localScale = default; // as a window that opens begins
+        view.localScale = default; // the size of a window when it starts to open
         list.MarkLayoutDirty();
         TestEngine.Frame();
         view.localScale = Vector3.one;
