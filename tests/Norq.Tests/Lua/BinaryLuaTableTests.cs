@@ -22,11 +22,11 @@ public class BinaryLuaTableTests
 
     [Theory]
     [InlineData(new byte[] { 1, 0, 1, (byte)'k', 3, 1, (byte)'a', 1, (byte)'b', 1, (byte)'a' }, "a,b")] // a later row replaces the earlier one
-    [InlineData(new byte[] { 1, 9, 1, (byte)'k', 0 }, "")] // kinds are looked at with their cells
+    [InlineData(new byte[] { 1, 9, 1, (byte)'k', 0 }, "")] // an unknown column type matters only when a cell is read
     [InlineData(new byte[] { 1, 9, 1, (byte)'k', 1, 1 }, "corrupted")]
     [InlineData(new byte[] { 0 }, "corrupted")]
     [InlineData(new byte[] { 1, 0, 1, (byte)'k', 0xFF, 0xFF, 0xFF, 0xFF, 7 }, "corrupted")] // 2^31-1 rows
-    [InlineData(new byte[] { 0xFF, 0xFF, 0xFF, 0xFF, 7, 0, 0, 0 }, "corrupted")] // as many columns
+    [InlineData(new byte[] { 0xFF, 0xFF, 0xFF, 0xFF, 7, 0, 0, 0 }, "corrupted")] // 2^31-1 columns
     [InlineData(new byte[] { 1, 0, 1, (byte)'k', 1, 0xFF, 0xFF, 0xFF, 0xFF, 0x0F }, "corrupted")] // a text of 4 GB
     public void Tables_load_or_say_that_they_are_corrupted(byte[] body, string keys)
     {

@@ -93,7 +93,7 @@ public class ContextTests
         }
     }
 
-    /// <summary>A script's finalizers use what lives on the main thread.</summary>
+    /// <summary>Finalizers of scripts use objects that only the main thread may access.</summary>
     [Fact]
     public unsafe void A_dropped_state_runs_nothing_on_other_threads()
     {

@@ -5,7 +5,8 @@ using Xunit;
 namespace Norq.Tests.Lua;
 
 /// <summary>
-/// Errors between scripts and managed code, in both directions. A jump over a managed frame would end the process at the next collection.
+/// Errors that pass between scripts and managed code, in both directions. If Lua unwound the stack across a managed frame (longjmp),
+/// the process would crash at the next garbage collection.
 /// </summary>
 public unsafe class ErrorTests
 {
@@ -18,7 +19,7 @@ public unsafe class ErrorTests
     static int Integer(nint L) { Stack.PushInt64(L, Stack.CheckInt64(L, 1)); return 1; }
     static int Take(nint L) { Stack.CheckLuaFunction(L, 1).Dispose(); return 0; }
 
-    /// <summary>Calls the function on the main state, as a delegate does, also when a coroutine runs.</summary>
+    /// <summary>Calls the function on the main Lua state, as delegates do, even from within a coroutine.</summary>
     static int Fire(nint L)
     {
         using LuaFunction f = Stack.CheckLuaFunction(L, 1);
@@ -141,7 +142,7 @@ public unsafe class ErrorTests
 
         Assert.Equal("", Assert.Throws<LuaException>(() => test.Eval("error({})")).Message);
 
-        test.Eval("function debug.traceback(message) return 'told: ' .. message end"); // as scripts do that report their errors
+        test.Eval("function debug.traceback(message) return 'told: ' .. message end"); // like scripts that report errors themselves
         Assert.StartsWith("told: [string \"test\"]:1: x", Assert.Throws<LuaException>(() => test.Eval("error('x')")).Message);
         test.Eval("function debug.traceback() error('y') end");
         Assert.StartsWith("[string \"test\"]:1: x\nstack traceback:", Assert.Throws<LuaException>(() => test.Eval("error('x')")).Message);

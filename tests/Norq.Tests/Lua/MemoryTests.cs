@@ -68,7 +68,7 @@ public unsafe class MemoryTests
         GC.KeepAlive(kept);
     }
 
-    /// <summary>To .NET's collector a callback is small, whatever its script keeps for it.</summary>
+    /// <summary>For .NET's garbage collector a callback is a small object, no matter how much Lua memory it keeps alive.</summary>
     [Fact]
     public void Dropped_callbacks_are_soon_collected()
     {
@@ -84,13 +84,13 @@ public unsafe class MemoryTests
             }
         }
 
-        Drop(50_000); // lists have grown
+        Drop(50_000); // first lets lists reach their final capacity
         GC.Collect();
         int collections = GC.CollectionCount(GC.MaxGeneration);
         for (int i = 0; i < 10 && GC.CollectionCount(GC.MaxGeneration) == collections; i++)
         {
             Drop(8_000);
-            Thread.Sleep(50 * i); // it never collects all the time
+            Thread.Sleep(50 * i); // .NET limits how often memory pressure starts a collection
         }
         Assert.NotEqual(collections, GC.CollectionCount(GC.MaxGeneration));
     }

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Norq.Tests.Lua;
 
-/// <summary>A context whose files are given by the test.</summary>
+/// <summary>A script context that loads its files from a dictionary.</summary>
 sealed class TestContext : System.IDisposable
 {
     public readonly Dictionary<string, byte[]> Files = [];
@@ -22,7 +22,7 @@ sealed class TestContext : System.IDisposable
         });
     }
 
-    /// <summary>Runs the code and gives the text of its result.</summary>
+    /// <summary>Runs the code and returns its result as text.</summary>
     public string? Eval(string code)
     {
         using LuaFunction chunk = Context.Load(code, "test");
@@ -44,7 +44,7 @@ sealed class TestContext : System.IDisposable
         SetGlobal(name);
     }
 
-    /// <summary>Takes the value on top of the stack.</summary>
+    /// <summary>Pops the value on top of the stack and stores it in a global variable.</summary>
     public void SetGlobal(string name)
     {
         using LuaFunction set = Context.Load("local name, value = ... _G[name] = value", "set");

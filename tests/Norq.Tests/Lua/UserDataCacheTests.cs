@@ -28,7 +28,7 @@ public unsafe class UserDataCacheTests
         test.Context.Userdata.Release(L, 4);
         Assert.Equal([3, 5, 6], [Push(), Push(), Push()]);
 
-        // The userdata that had the ids before can't touch their new owners.
+        // Released userdata can't affect the objects that use their ids now.
         test.Context.Userdata.Release(L, 6);
         Assert.Equal(7, Push());
         Assert.Equal("Object expected, got NIL.", Assert.Throws<LuaException>(() => Stack.CheckReferenceUserdata<object>(L, 4)).Message);
@@ -51,7 +51,7 @@ public unsafe class UserDataCacheTests
     }
 
     /// <summary>
-    /// A finalizer of the script gets hold of a userdata whose object has a new one meanwhile, or pushes objects while others are pushed.
+    /// Finalizers in scripts may use a userdata whose object has got a new one since, or push objects while others are being pushed.
     /// </summary>
     [Fact]
     public void Finalizers_may_push_and_release_at_any_time()
@@ -89,7 +89,7 @@ public unsafe class UserDataCacheTests
         UserDataCache cache = test.Context.Userdata;
         nint L = test.L;
 
-        Stack.PushUserdata(L, (object)new Value { N = 1 }); // not known as a value yet
+        Stack.PushUserdata(L, (object)new Value { N = 1 }); // the type isn't registered as a value type yet
         Assert.Equal(1, ((Value)Stack.CheckReferenceUserdata<object>(L, 1)).N);
         cache.NonStatic<Value>();
         object box = new Value { N = 2 };

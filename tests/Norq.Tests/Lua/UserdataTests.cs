@@ -132,7 +132,7 @@ public class UserdataTests
         Assert.Contains(result, answer);
     }
 
-    /// <summary>Scripts reach metamethods and wrappers as plain functions, too.</summary>
+    /// <summary>Scripts can also call metamethods and wrappers directly, with any arguments.</summary>
     [Fact]
     public void Any_function_survives_any_arguments()
     {
