@@ -23,7 +23,7 @@ public class ApplicationUpdateTests
         while (step.MoveNext()) { }
     }
 
-    /// <summary>Lets the store say a state, then so many seconds pass.</summary>
+    /// <summary>Reports a state of the asset pack, as the app store would, then continues the step for that many seconds.</summary>
     static void Say(Runnable<UpdateAABCtx> step, string tag, string key, string data, int seconds = 0)
     {
         Services.Say("FileSystemRequestPlayAssetPack", PACK.Replace("TAG", tag).Replace("KEY", key).Replace("DATA", data));
@@ -116,7 +116,7 @@ public class ApplicationUpdateTests
         Assert.Equal(UpdateFilesStatus.SUCCESS, update.Ctx.status);
         Assert.Equal([2, 3], File.ReadAllBytes(Path.Combine(appUpdatePath, "data/changed")));
 
-        // Only what its publisher has signed is unpacked.
+        // An updater is unpacked only if its publisher has signed it.
         Assert.False(prelude.PrepareUpdateExecute());
         Settings.Set("contentKey", Convert.ToBase64String(key.ExportSubjectPublicKeyInfo()));
         try

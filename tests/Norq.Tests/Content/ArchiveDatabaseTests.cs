@@ -41,7 +41,7 @@ public class ArchiveDatabaseTests
         database.Update(item, file, isInternal: false);
         Assert.True(database.IsMatch(item, needRepair: false));
 
-        // Same length and second: only a repair notices.
+        // Length and time are unchanged, so only a repair notices the different bytes.
         DateTime time = file.LastWriteTime;
         File.WriteAllText(file.FullName, "two");
         File.SetLastWriteTime(file.FullName, time);
@@ -85,7 +85,7 @@ public class ArchiveDatabaseTests
         Assert.False(database.IsMatch(item, needRepair: true));
         Assert.Equal("one", File.ReadAllText(ArchiveManifest.GetValidPathFromHashValue(item.uuid)));
 
-        // A download that was killed before the database was saved.
+        // As if the process was killed after a download, before the database was saved.
         WriteDownloaded(item, "two");
         database = ArchiveDatabase.Create();
         Assert.False(database.IsMatch(Item("packaged", "three"), needRepair: false));

@@ -18,8 +18,11 @@ public class ArchiveSystemTests
 {
     const int SIZE = 1024;
 
-    /// <summary>An archive with a bundle of 1 KB for each name; "a" needs "b" and "c". Each has a recipe and a template of its name.</summary>
-    /// <param name="isRing">Of three each needs the others.</param>
+    /// <summary>
+    /// Opens an archive with a bundle for each letter, each listed with 1 KB. "a" depends on "b" and "c".
+    /// Each bundle contains a recipe, a template and a scene.
+    /// </summary>
+    /// <param name="isRing">Whether each of three bundles depends on the two others.</param>
     internal static ArchiveSystem Open(string names = "abcd", bool isRing = false)
     {
         string folder = ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH;
@@ -33,7 +36,7 @@ public class ArchiveSystemTests
             set.Add(bundle, name + "/Room " + name, new StoredScene { roots = [SceneObject.CreateTemplate("table " + name)] });
             foreach (string asset in (string[])["recipe", "template", "Room " + name])
             {
-                // That of a scene ends with its name, wherever in the bundle it lies.
+                // A scene's address has to end with the scene's name, but its folder may differ from that in the bundle.
                 string address = asset.StartsWith("Room") ? $"levels/{asset}.scene" : $"{name}/{asset}";
                 addressables.Add(new() { archive = bundle, address = address, addressable = $"{name}.{asset}", aliase = $"the {asset} of {name}" });
             }
@@ -67,7 +70,9 @@ public class ArchiveSystemTests
         }
     }
 
-    /// <summary>What the statistics say: bundles in use with their counts, then parked ones.</summary>
+    /// <summary>
+    /// Returns the bundles in the archive's statistics: those in use with numbers of owners and references, then parked ones.
+    /// </summary>
     internal static string Usage(ArchiveSystem archive)
     {
         using var log = new LogLines();
@@ -109,7 +114,7 @@ public class ArchiveSystemTests
         archive.Unload(second);
         Assert.Equal("b/1 c/1, a", Usage(archive));
 
-        // However scarce memory is, it stays for four frames.
+        // A parked bundle stays loaded for four frames, however scarce memory is.
         Frame(archive, 3);
         archive.SetCacheLimits(3 * SIZE, 0);
         Assert.Equal("b/1 c/1, a", Usage(archive));
@@ -129,7 +134,7 @@ public class ArchiveSystemTests
         Assert.Equal("a1/1 b/1 c/1, ", Usage(archive));
     });
 
-    /// <summary>The soup needs the bread, and that the salt.</summary>
+    /// <summary>The soup refers to the bread, and the bread to the salt.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -154,7 +159,7 @@ public class ArchiveSystemTests
         Handle<Addressable> request = archive.Load("soup");
         Assert.DoesNotContain(archive.Get<Recipe>(request)!.sides[0].sides, side => side == null);
         archive.Unload(request);
-        foreach (int budget in (int[])[3, 2]) // the soup's bundle goes, then the salt's
+        foreach (int budget in (int[])[3, 2]) // unloads the soup's bundle, then the salt's
         {
             Frame(archive, 4);
             archive.SetCacheLimits(budget * SIZE, 0);
@@ -197,7 +202,7 @@ public class ArchiveSystemTests
         Assert.Equal(1, load.Current);
         Assert.NotNull(archive.Get<Recipe>(request));
 
-        // Given up before it arrives, and not wanted any more when it does.
+        // The request is cancelled before its bundle has been loaded, so the bundle isn't kept.
         load = archive.LoadAsync("d.recipe");
         load.Unload();
         Frame(archive, 4);
@@ -302,7 +307,7 @@ public class ArchiveSystemTests
         Assert.True(recipe == null);
         Assert.Equal(", ", Usage(archive));
         Handle<Addressable> next = archive.Load("b.recipe");
-        archive.Unload(old); // by somebody who wasn't told
+        archive.Unload(old); // by a caller that doesn't know of the reset
         Assert.NotNull(archive.Get<Recipe>(next));
         Assert.Equal("b1/1, ", Usage(archive));
     });

@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Norq.Tests.Content;
 
-/// <summary>Listens to the audio system. Time goes in steps of an eighth of a second.</summary>
+/// <summary>Checks the output of the audio system. Time advances in steps of an eighth of a second.</summary>
 public class AudioSystemTests
 {
     const float STEP = 0.125f;
@@ -31,7 +31,7 @@ public class AudioSystemTests
         }
         Assert.Equal(0.5f, full, 0.01f);
 
-        Handle entry = audio.Create(null); // the fourth at a time, together with the short ones
+        Handle entry = audio.Create(null); // the fourth copy at a time: entries and one-shot sounds are counted together
         Assert.Equal(2, audio.Play(entry, burst, loop: false));
         TestEngine.Frame(STEP);
         Assert.Equal(0.343f, Peak() / full, 0.01f);
@@ -48,7 +48,7 @@ public class AudioSystemTests
         Handle entry = audio.Create(music);
         audio.Play(entry, Tone(1), loop: true, fadeInDuration: 2, volume: 0.5f);
         float[] rise = [.. Enumerable.Range(0, 20).Select(_ => PeakAfterStep())];
-        Assert.Equal(0.125f, rise[7], 0.02f); // one of two seconds
+        Assert.Equal(0.125f, rise[7], 0.02f); // after one of the two seconds
         Assert.Equal([0.25f, 0.25f], rise[18..].Select(static peak => MathF.Round(peak, 2)));
 
         audio.Stop(entry);
@@ -63,7 +63,7 @@ public class AudioSystemTests
         Assert.Equal(0.125f, fall[4], 0.02f);
         Assert.Equal(0, fall[9]);
         Handle next = audio.Create(music);
-        Assert.Single(audio.GetComponentsInChildren<AudioSource>()); // the same source again
+        Assert.Single(audio.GetComponentsInChildren<AudioSource>()); // the source is reused
         audio.Remove(next, 0);
     });
 
@@ -221,7 +221,7 @@ public class AudioSystemTests
         return Peak();
     }
 
-    /// <summary>Of the last frame.</summary>
+    /// <summary>The largest sample of the last step.</summary>
     static float Peak()
     {
         float[] samples = new float[(int)(STEP * AudioDevice.RATE)];
@@ -241,7 +241,7 @@ public class AudioSystemTests
         return AudioClip.FromFile(AudioCodec.EncodeWave(samples, 1, AudioDevice.RATE));
     }
 
-    /// <summary>An archive with a bundle for each asset.</summary>
+    /// <summary>Opens an archive with one bundle per asset.</summary>
     internal static ArchiveSystem Open(params (string name, Engine.Object asset)[] assets)
     {
         BundleSet set = new();
@@ -257,7 +257,7 @@ public class AudioSystemTests
         return ContentFolders.OpenArchive(names, files);
     }
 
-    /// <summary>The assets that somebody has asked for and not given back, with their number.</summary>
+    /// <summary>Returns the assets in use, each with the number of its owners.</summary>
     static string Loaded(ArchiveSystem archive)
     {
         using var log = new LogLines();

@@ -70,7 +70,7 @@ public sealed class ContainerTests : IDisposable
         Assert.Equal(["file"], Directory.GetFiles(_folder["new"]).Select(Path.GetFileName));
     }
 
-    /// <summary>14 bytes unpack to 72, which only the third try has room for.</summary>
+    /// <summary>14 bytes unpack to 72, so the buffer for them must be more than four times as large as the input.</summary>
     [Fact]
     public void A_container_from_elsewhere_is_read()
     {
@@ -150,7 +150,7 @@ public sealed class ContainerTests : IDisposable
         var random = new Random(1);
         for (int count = 1; count < 100_000; count = count * 3 / 2 + 1)
         {
-            // Few different bytes make many and long references, many make runs.
+            // Few different bytes give many long back references, many different bytes give runs of literals.
             var bytes = new byte[count];
             for (int n = 0; n < count; n++)
                 bytes[n] = (byte)random.Next(n % 7000 < 3000 ? 2 : 200);

@@ -9,7 +9,9 @@ using Norq.Utils.Encoding;
 
 namespace Norq.Tests.Content;
 
-/// <summary>Content folders of a test's own, for as long as it runs. They are the program's, so the test must run in the engine.</summary>
+/// <summary>
+/// Replaces the program's content folders by temporary ones until the end of a test. They are static, so the test must run in the engine.
+/// </summary>
 sealed class ContentFolders : IDisposable
 {
     readonly TempFolder _folder = new();
@@ -25,7 +27,7 @@ sealed class ContentFolders : IDisposable
         Preferences.DeleteKey("AP_GET_REMOTE_FILES_LAST_COMPLETE_SIZE");
     }
 
-    /// <summary>For a file server.</summary>
+    /// <summary>The folder that a file server offers for download.</summary>
     public string Remote => _folder["remote"];
     public string this[string name] => _folder[name];
     public string Write(string name, string text) => _folder.Write(name, text);
@@ -47,14 +49,14 @@ sealed class ContentFolders : IDisposable
     public static ulong HashOf(string name) => ArchiveManifest.GetHashValue(name);
     public static string PathIn(string folder, string name) => Path.Combine(folder, ArchiveManifest.GetFileName(name));
 
-    /// <summary>Writes a content file, and lists it as a manifest would.</summary>
+    /// <summary>Writes a content file and returns its manifest entry.</summary>
     public static ArchiveManifestItem Write(string folder, string name, byte[] bytes)
     {
         Files.WriteAtomically(PathIn(folder, name), bytes);
         return new ArchiveManifestItem { uuid = HashOf(name), name = name, size = bytes.Length, checksum = Alder32.Calculate(bytes) };
     }
 
-    /// <summary>Writes the list of content files where the program looks for it, and gives what the program reads.</summary>
+    /// <summary>Writes the manifest to where the program looks for it, and returns it as the program reads it.</summary>
     public static ArchiveManifest WriteManifest(
         string folder, IEnumerable<ArchiveManifestItem> items, int minorVersion = 1, int[]? dependencies = null)
     {
@@ -64,7 +66,7 @@ sealed class ContentFolders : IDisposable
         return ArchiveManifest.Load(folder)!;
     }
 
-    /// <summary>An archive with these files, as if they had been downloaded.</summary>
+    /// <summary>Opens an archive with these files, as if they had been downloaded.</summary>
     public static ArchiveSystem OpenArchive(
         IEnumerable<ArchiveAddressableManifestItem> addressables, IEnumerable<ArchiveManifestItem> items, int[]? dependencies = null)
     {

@@ -37,7 +37,7 @@ public class LocalizationTests
         return stream.ToArray();
     }
 
-    /// <summary>An archive with texts in English, a font for them and a picture.</summary>
+    /// <summary>Opens an archive with English and German texts, fonts and a sprite.</summary>
     static (LocalizationSystem system, FontAsset font, FontAsset own, FontAsset fallback, Material material) Open()
     {
         string folder = ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH;
@@ -128,9 +128,9 @@ public class LocalizationTests
         }
         RichTextUI known = Add(material), other = Add(new Material(material)), plain = Add(null);
         FontAsset signs = FontAsset.FromFile([]);
-        own.AddFallback(fallback); // its author's, too
+        own.AddFallback(fallback); // the font's author may have added it already
         own.AddFallback(signs);
-        font.AddFallback(signs); // in which its author wrote the texts: a language has other forms of the same characters
+        font.AddFallback(signs); // for the language of the author's texts; other languages may need other forms of the same characters
         system.SetLocale("en");
         Assert.Equal([fallback], font.fallbacks);
         Assert.Equal([fallback, signs, fallback], own.fallbacks);
@@ -140,14 +140,14 @@ public class LocalizationTests
         Assert.Equal((own, "ownMaterial"), (plain.font, plain.sharedMaterial!.name));
         Assert.Equal(font, other.font);
         RichTextUI copy = Engine.Object.Instantiate(known, panel.transform)!, named = Add(known.sharedMaterial);
-        named.font = own; // its author's choice, as for the name of that language
-        system.SetLocale("de"); // has its font, but no such material
+        named.font = own; // set explicitly by an author, such as for the name of the language itself
+        system.SetLocale("de"); // German has this font, but no such material
         system.UpdateRichTextFont(panel);
         Assert.Equal((own, plain.standardMaterial), (plain.font, plain.sharedMaterial));
         system.Clear();
         Assert.Equal([fallback, signs], font.fallbacks.Concat(own.fallbacks));
         Assert.Empty(SpriteAsset.standard.fallbacks);
-        system.UpdateRichTextFont(panel); // the next language may have none
+        system.UpdateRichTextFont(panel); // the next language may have no fonts
         Assert.Equal((font, material), (known.font, known.sharedMaterial));
         Assert.Equal((font, own, font), (copy.font, named.font, plain.font));
     });
@@ -198,7 +198,7 @@ public class LocalizationTests
             Assert.True(system.Contains("LC_WARNING"));
         }
 
-        // What no font knows is a box, not a gap.
+        // A character that no font has is drawn as a box, not left out.
         var text = new SceneObject("text", typeof(RectTransform)).AddComponent<RichTextUI>();
         text.transform.SetParent(new SceneObject("canvas", typeof(Canvas)).transform, false);
         (text.text, text.fontSize) = ("\uE000", 40);

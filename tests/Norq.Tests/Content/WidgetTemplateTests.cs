@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Norq.Tests.Content;
 
-/// <summary>The widgets that are built into the program, as the player meets them.</summary>
+/// <summary>The program's built-in widgets, used as by a player.</summary>
 public sealed class WidgetTemplateTests
 {
     static T Add<T>(Canvas canvas, string template, float x, float y) where T : Component
@@ -59,7 +59,7 @@ public sealed class WidgetTemplateTests
         TestInput.Click(130, 100);
         Assert.True(field.isFocused);
         Assert.Equal([1], heard);
-        dropdown.options!.Add(null!); // scripts may
+        dropdown.options!.Add(null!); // as scripts may do
         TestInput.Click(110, 150);
         Assert.True(dropdown.isOpen);
     });
@@ -82,12 +82,12 @@ public sealed class WidgetTemplateTests
         RichDropdown copy = Object.Instantiate(dropdown, canvas.transform)!;
         copy.AddOptions(["Storm"]);
         copy.Open();
-        Assert.Equal(1 + 4, copy.transform.Find("List/Items")!.childCount); // the one that the others are made from, too
-        Assert.Equal(126, ((RectTransform)copy.transform.Find("List")!).rect.height); // down to the screen's edge
+        Assert.Equal(1 + 4, copy.transform.Find("List/Items")!.childCount); // including the template of the items
+        Assert.Equal(126, ((RectTransform)copy.transform.Find("List")!).rect.height); // limited by the screen's lower edge
         Object.DestroyNow(copy.sceneObject);
         TestInput.Mouse(true, 110, 75);
         TestEngine.Frame();
-        dropdown.options![1].text = "Calm for 3 hours"; // as clocks count under a finger
+        dropdown.options![1].text = "Calm for 3 hours"; // like a countdown that changes while the mouse button is down
         TestEngine.Frame();
         TestInput.Mouse(false, 110, 75);
         TestEngine.Frame();
@@ -111,7 +111,7 @@ public sealed class WidgetTemplateTests
         Camera camera = new SceneObject("camera", typeof(Camera)).GetComponent<Camera>()!;
         (camera.orthographic, camera.orthographicSize) = (true, 90);
         camera.transform.position = new Vector3(160, 90, -10);
-        canvas.placement = CanvasPlacement.World; // where it was on the screen
+        canvas.placement = CanvasPlacement.World; // covers the same area of the screen as before
         TestEngine.Frame();
         TestInput.Click(110, 130);
         TestInput.Click(110, 90);
