@@ -7,14 +7,14 @@ using Norq.Archive;
 namespace Norq.Tests;
 
 /// <summary>
-/// The tests started as a program of their own: an update of the content, for somebody who kills it,
-/// or restarts, for somebody who measures its memory.
+/// Entry point when tests start this assembly as a separate process: for a content update that they kill, or for restarts
+/// whose memory they measure.
 /// </summary>
 static class Program
 {
     public const string RESTARTS = "restarts";
 
-    /// <param name="data">Its <see cref="TestData"/>.</param>
+    /// <param name="data">The data folder of the process, see <see cref="TestData.FOLDER"/>.</param>
     /// <param name="task">The file server to update from, or <see cref="RESTARTS"/>.</param>
     public static Process Start(string data, string task) => Process.Start(new ProcessStartInfo("dotnet", [typeof(Program).Assembly.Location, task])
     {

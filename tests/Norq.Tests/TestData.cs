@@ -4,15 +4,16 @@ using System.Runtime.CompilerServices;
 using Norq.Client;
 using Xunit;
 
-// A game is one a process: its settings, folders, connections and memory are everybody's. The engine runs one test at a time anyway.
+// Tests can't run in parallel, because settings, folders, connections and memory belong to the whole process.
+// The engine runs only one test at a time anyway.
 [assembly: CollectionBehavior(DisableTestParallelization = true)]
 
 namespace Norq.Tests;
 
-/// <summary>Gives the run a data folder of its own, before anything asks for one.</summary>
+/// <summary>Gives the test run a data folder of its own, before anything reads that setting.</summary>
 static class TestData
 {
-    /// <summary>Names a folder that outlives the run, in the environment.</summary>
+    /// <summary>Environment variable that names an existing data folder to use instead. It isn't deleted at the end.</summary>
     public const string FOLDER = "NORQ_TEST_DATA";
 
     [ModuleInitializer]

@@ -54,7 +54,7 @@ public class ComponentTests
             new() { name = "_Tint", type = "Color", enable = true },
             new() { name = "_Glow", type = "Range", enable = true },
             new() { name = "_Wave", type = "Vector", enable = false },
-            new() { name = "_Shade", type = "Color", enable = true }, // not in this animation
+            new() { name = "_Shade", type = "Color", enable = true }, // not changed by this animation
         ];
         TestEngine.Frame();
         Assert.Equal(Color.white, image.color);

@@ -50,7 +50,7 @@ public class ConsoleTests
 
         Framework.Restart();
         Game.Settle();
-        DebugConsole.Run("say again"); // to a state that is gone
+        DebugConsole.Run("say again"); // the command belonged to the previous Lua state
         Assert.Equal("nil", Game.Run("return said"));
     });
 }

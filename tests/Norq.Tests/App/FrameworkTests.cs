@@ -57,10 +57,10 @@ public class FrameworkTests
         Tweener.delayedCall(0.2f, () => isCalled = true);
         Platform.ShowWebView("<p>News</p>", 0, 0, 100, 100);
         Platform.ShowAlertDialog("Leave?", "", "Yes", null);
-        framework.sceneObject.AddComponent<Norq.Lua.Behaviour>(); // as a script does that is still starting
+        framework.sceneObject.AddComponent<Norq.Lua.Behaviour>(); // as scripts do while they start
         using var log = new LogLines();
 
-        // It goes on after the call, in a state that must still be there.
+        // The script continues after the call, so its Lua state must still exist.
         Assert.Equal("alive", Game.Run("Norq.Framework.Restart() Norq.Framework.Restart() return 'alive'"));
         Framework.Restart(true);
         Assert.NotNull(framework.transform.Find("_Mask"));
@@ -75,7 +75,7 @@ public class FrameworkTests
         Assert.Equal(0, first.L);
         Assert.True(start.isLoaded && !other.isLoaded);
         Assert.All(["Thing", "Form", "Menu", "Chat"], name => Assert.Null(SceneObject.Find(name)));
-        Assert.Null(SceneObject.Find("_Phone")); // the page is closed, and so is the question
+        Assert.Null(SceneObject.Find("_Phone")); // the web view and the dialog are closed
         Assert.True(canvases == null && framework.transform.Find("_Canvases") != null && framework.transform.Find("_Mask") == null);
         Assert.Same(framework, Framework.Instance);
     });
@@ -102,7 +102,7 @@ public class FrameworkTests
         Assert.NotNull(SceneObject.Find("Toasts"));
     });
 
-    /// <summary>The scripts run on for a frame after they have asked.</summary>
+    /// <summary>After scripts have requested a restart, they run for one more frame.</summary>
     [Fact]
     public void A_scene_and_a_question_that_open_during_a_restart_are_closed_too() => TestEngine.Run(() =>
     {
@@ -135,13 +135,13 @@ public class FrameworkTests
             """));
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         Assert.Equal((true, 3), (Window.isClosing, Environment.ExitCode));
-        Environment.ExitCode = 0; // that of the tests
+        Environment.ExitCode = 0; // otherwise it would be the exit code of the test run
         Assert.Same(framework, Framework.Instance);
         Assert.Same(scripts, Framework.Lua);
         Assert.Null(SceneObject.Find("Second")!.GetComponent<Framework>());
     });
 
-    /// <summary>With the scripts' handles gone nobody else could take them away.</summary>
+    /// <summary>The restart drops the scripts' handles, so nothing else could remove these units afterwards.</summary>
     [Fact]
     public void Whoever_fought_before_a_restart_is_gone_after_it() => TestEngine.Run(() =>
     {
@@ -162,7 +162,7 @@ public class FrameworkTests
         Assert.True(SceneObject.Find("Company") is null && SceneObject.Find("Patrol") is null);
     });
 
-    /// <summary>Else it would stand in the next login.</summary>
+    /// <summary>Otherwise map objects would still be visible during the next login.</summary>
     [Fact]
     public void What_stood_on_the_map_before_a_restart_is_gone_after_it() => TestEngine.Run(() =>
     {
@@ -184,7 +184,7 @@ public class FrameworkTests
         Assert.Null(SceneObject.Find("Tower"));
     });
 
-    /// <summary>Nobody waits by the game's clock for what is outside of the game.</summary>
+    /// <summary>Connections and restarts use real time, which also passes while the game is paused.</summary>
     [Fact]
     public void A_paused_game_can_restart() => TestEngine.Run(() =>
     {
@@ -205,7 +205,10 @@ public class FrameworkTests
         Assert.Equal((1f, false, 1f, 1), (Time.timeScale, AudioListener.pause, AudioListener.volume, Loop.renderFrameInterval));
     });
 
-    /// <summary>As when the game server has told them that they are too old: it would take the next ones for a second player.</summary>
+    /// <summary>
+    /// Happens when the game server rejects the scripts as too old.
+    /// If they stayed connected, it would take the new scripts for a second player.
+    /// </summary>
     [Fact]
     public void Scripts_that_are_replaced_leave_the_game_server() => TestEngine.Run(() =>
     {
@@ -235,7 +238,7 @@ public class FrameworkTests
         Assert.Equal(first, Game.Run(state));
     });
 
-    /// <summary>In a process of its own, where nobody else takes memory.</summary>
+    /// <summary>Runs in a process of its own, where no other test allocates memory.</summary>
     [Fact]
     public void Restarts_leave_nothing_behind()
     {
@@ -251,7 +254,7 @@ public class FrameworkTests
         Game.Start();
         RestartOften(20);
         int objects = CountObjects();
-        // Other tests allocate meanwhile; what restarts leave would be there in each round.
+        // Only a leak grows in every round, so the smallest growth counts.
         long least = long.MaxValue;
         for (int round = 0; round < 3; round++)
         {
@@ -308,7 +311,7 @@ public class FrameworkTests
         Assert.True(Framework.Lua != null && Framework.Lua != before);
     });
 
-    /// <summary>As a list of players with their pictures from the web.</summary>
+    /// <summary>For example, players' portraits that were downloaded for a list.</summary>
     [Fact]
     public void A_picture_that_scripts_have_shown_for_a_while_is_freed_when_they_ask() => TestEngine.Run(() =>
     {

@@ -6,15 +6,15 @@ using Norq.PlatformServices;
 
 namespace Norq.Tests.App;
 
-/// <summary>The framework on the game's own content, for tests that run in the engine.</summary>
+/// <summary>Runs the framework with the content of the demo game, for tests inside <see cref="TestEngine.Run"/>.</summary>
 static class Game
 {
     static Context? s_bound;
 
-    /// <summary>The built-in fonts and pictures, for tests that need no running game.</summary>
+    /// <summary>Opens the built-in resources, such as fonts, for tests that don't need a running game.</summary>
     public static void OpenResources() => Resources.Open(Demonstration.Resources);
 
-    /// <summary>Starts it and steps it up to the start screen.</summary>
+    /// <summary>Starts the framework and runs frames until the start screen is open.</summary>
     public static Framework Start()
     {
         ApplicationPackage.Open(Demonstration.Package);
@@ -26,18 +26,18 @@ static class Game
         return Framework.Instance;
     }
 
-    /// <summary>Steps it until a restart is over.</summary>
+    /// <summary>Runs frames until the start or restart is complete.</summary>
     public static void Settle()
     {
         for (int frame = 0; Framework.Instance!.isRestarting; frame++)
         {
             if (frame > 5000) throw new TimeoutException("The restart doesn't end");
             TestEngine.Frame();
-            Thread.Sleep(1); // the search for unused assets runs beside it
+            Thread.Sleep(1); // lets the search for unused assets advance, which runs in the background
         }
     }
 
-    /// <summary>Runs a script in the present state, with all that scripts can reach, and gives its result as text.</summary>
+    /// <summary>Runs a script in the current Lua state, with the complete script API, and returns its result as text.</summary>
     public static string Run(string code)
     {
         Context scripts = Framework.Lua!;

@@ -17,7 +17,7 @@ public class GlobalsTests
     {
         public void OnInitialize()
         {
-            Assert.Throws<KeyNotFoundException>(() => Globals.Get<IMap>()); // not yet
+            Assert.Throws<KeyNotFoundException>(() => Globals.Get<IMap>()); // not available before this method returns
             Globals.Register<Second>();
             s_told.Add("first");
         }
