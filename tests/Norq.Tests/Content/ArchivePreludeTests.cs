@@ -20,7 +20,9 @@ namespace Norq.Tests.Content;
 
 public class ArchivePreludeTests
 {
-    /// <summary>Content of a few KB in the remote folder, of a length and with bytes that follow from its name.</summary>
+    /// <summary>
+    /// Writes a manifest and a file of a few KB per letter to the remote folder. The letter decides the file's length and bytes.
+    /// </summary>
     static ArchiveManifest Publish(ContentFolders folders, string names, int minorVersion = 1)
     {
         ArchiveManifestItem Write(char letter) =>
@@ -66,7 +68,7 @@ public class ArchivePreludeTests
         foreach (ArchiveManifestItem item in manifest.items)
             Assert.Equal(File.ReadAllBytes(ContentFolders.PathIn(folders.Remote, item.name)), File.ReadAllBytes(Downloaded(item.name)));
 
-        // The next run knows them all; a repair finds what only reading can tell.
+        // The next run finds all files complete. Only a repair reads them again, and so notices changed bytes.
         server.Fault = FileFault.None;
         prelude = new ArchivePrelude();
         Assert.Equal(manifest.items, Finish(prelude.CheckManifests()).manifest!.items);
@@ -86,7 +88,8 @@ public class ArchivePreludeTests
         Assert.Equal(UpdateFilesStatus.SUCCESS, Update(prelude, server.Address, next).status);
         Assert.Equal(10, server.Requests);
 
-        // After a repair nobody knows what there was before. Scripts keep pictures in the same folder.
+        // A repair doesn't know the previous manifest, but also deletes files that are no longer listed.
+        // Images that scripts have stored in the same folder are kept.
         next = Publish(folders, "cdefgh", minorVersion: 3);
         LuaExtensions.WriteWebTextureToLocal("https://example.org/face.jpg", new Texture2D(8, 8));
         Assert.Empty(Finish(prelude.GetBrokenFiles(next, null, needRepair: true)).files);
@@ -129,7 +132,9 @@ public class ArchivePreludeTests
         Assert.Equal((chosen, downloaded >= packaged ? "downloaded" : "packaged"), (manifest.minorVersion, manifest.items[0].name));
     });
 
-    /// <summary>Where a file was downloaded by the old application, the new one brings another. No server is there to help.</summary>
+    /// <summary>
+    /// The new application contains a newer version of a file that the old application had downloaded. There is no server to load it from.
+    /// </summary>
     [Fact]
     public void A_new_application_starts_with_its_own_content() => TestEngine.Run(() =>
     {
@@ -162,7 +167,7 @@ public class ArchivePreludeTests
         ArchiveManifest manifest = Publish(folders, "abcd");
         using var server = new FileServer(folders.Remote);
         server.Faults[Path.GetFileName(Downloaded("d"))] = fault;
-        var prelude = new ArchivePrelude { requestTimeout = fault == FileFault.Stalls ? 1 : 10 }; // only a stalled file needs it
+        var prelude = new ArchivePrelude { requestTimeout = fault == FileFault.Stalls ? 1 : 10 }; // only a stalled file reaches this limit
         using var log = new LogLines();
         List<Status> reports = [];
         UpdateFilesCtx result = Update(prelude, server.Address, manifest, reports);
@@ -173,7 +178,7 @@ public class ArchivePreludeTests
         Assert.Equal(fault == FileFault.Damaged, result.checksum != 0);
         Assert.False(File.Exists(Downloaded("d")));
 
-        // What arrived counts for the next run.
+        // The next run keeps the files that have arrived.
         server.Faults.Clear();
         long written = manifest.items.Where(item => File.Exists(Downloaded(item.name))).Sum(item => (long)item.size);
         Assert.Equal(written, Finish(new ArchivePrelude().GetBrokenFiles(manifest, null, false)).lastCompleteSize);
@@ -194,7 +199,7 @@ public class ArchivePreludeTests
         Assert.Equal(Enumerable.Repeat($"[ArchivePrelude] Failed to consume web request {uri}, TIMEOUT. Received 10 bytes.", 3), log);
     });
 
-    /// <summary>Its end is the connection's, so nobody knows how far it is.</summary>
+    /// <summary>Sends a file without its length: the file ends when the connection is closed, so no progress can be calculated.</summary>
     sealed class Lengthless(byte[] file, int pieces) : HttpServer
     {
         protected override async Task Answer(HttpQuery query, NetworkStream client)
@@ -299,7 +304,7 @@ public class ArchivePreludeTests
         {
             using Process update = Program.Start(folder["data"], server.Address);
             while (update.StandardOutput.ReadLine() is { } line && !line.Contains("RunUpdateFiles")) { }
-            int arrived = whole + random.Next(5, 40); // files rather than time: on a busy machine nothing may come for a while
+            int arrived = whole + random.Next(5, 40); // counts files instead of time, because on a busy machine none may arrive for a while
             while (!update.HasExited && Directory.GetFiles(folder["data/ExternArchiveData"]).Length < arrived) Thread.Sleep(1);
             update.Kill();
             update.WaitForExit();
@@ -315,12 +320,13 @@ public class ArchivePreludeTests
         last.StandardOutput.ReadToEnd();
         last.WaitForExit();
         Assert.Equal((int)UpdateFilesStatus.SUCCESS, last.ExitCode);
-        Assert.InRange(server.Requests - requests, 1 + FILES - whole, 1 + FILES - whole + MAX_REQUESTS); // the last run's may still arrive
+        // Requests of the killed process may still arrive.
+        Assert.InRange(server.Requests - requests, 1 + FILES - whole, 1 + FILES - whole + MAX_REQUESTS);
         Assert.True(items.All(item => IsWhole(item, folder)));
         Assert.Equal(1 + FILES, Directory.GetFiles(folder["data/ExternArchiveData"]).Length);
     }
 
-    /// <summary>False when it isn't there; half a file fails.</summary>
+    /// <summary>Returns false if the file doesn't exist. Fails the test if the file is incomplete.</summary>
     static bool IsWhole(in ArchiveManifestItem item, TempFolder folder)
     {
         string path = ContentFolders.PathIn(folder["data/ExternArchiveData"], item.name);
