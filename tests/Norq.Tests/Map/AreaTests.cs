@@ -13,7 +13,7 @@ namespace Norq.Tests.Terrain;
 
 public class AreaTests
 {
-    /// <summary>32 units wide. Country 1 has the west, 2 the east; region 5 lies in the south, 6 in the north.</summary>
+    /// <summary>A map 32 units wide. Country 1 is in the west, 2 in the east; region 5 is in the south, 6 in the north.</summary>
     static TerrainAreaOfInterests Make(Action<AreasMaker>? change = null)
     {
         var maker = new AreasMaker();
@@ -99,7 +99,7 @@ public class AreaTests
         Assert.Equal((1, 2), (areas.GetCountry(new(15, 3)), areas.GetCountry(new(16, 3))));
         Assert.Equal((5, new AOIKey(6, 3)), (areas.GetArea(new(3, 15)), areas.FindWonderAOIKey(new(3, 16))));
         Assert.Equal([new AOIKey(6, 3)], areas.GetWonderNeghborAOIKeys(new AOIKey(5, 0)));
-        Assert.ThrowsAny<Exception>(() => areas.GetWonderNeghborAOIKeys(new AOIKey(6, 0))); // names a region that isn't there
+        Assert.ThrowsAny<Exception>(() => areas.GetWonderNeghborAOIKeys(new AOIKey(6, 0))); // its neighbour 9 doesn't exist
         Assert.Equal((4, -1, 16),
             (areas.GetWonderTowerClass(new(5, 0)), areas.GetWonderTowerClass(new(7, 0)), areas.GetWonderBounds(new(5, 0)).height));
         Assert.True(areas.HasRestriction(new(0.5f, 1)) && areas.HasRestriction(new(32.5f, 1)) && areas.HasRestriction(new(-0.5f, 3)));
@@ -134,13 +134,13 @@ public class AreaTests
         });
         areas.Init(Make());
         Assert.Contains(fault, Assert.ThrowsAny<Exception>(() => areas.Init(data)).Message);
-        Assert.Empty(areas.GetChildren(new AOIKey(20, 0), false)); // nobody goes round in circles
+        Assert.Empty(areas.GetChildren(new AOIKey(20, 0), false)); // the cycle causes no endless loop
         areas.Init(Make());
     });
 
     [Theory]
     [InlineData(0, 33, "map object 9 covers 33 x 1 of 32 x 32 cells")]
-    [InlineData(int.MaxValue, 1, "map object 9 covers")] // its end lies before its beginning
+    [InlineData(int.MaxValue, 1, "map object 9 covers")] // its end overflows and is less than its start
     public void Things_larger_than_their_map_are_refused(int x, int width, string fault) => TestEngine.Run(() =>
     {
         TerrainAreaOfInterests data = Make(maker => maker.Things.Add(new MapObject { id = 9, chunk = -1, area = new RectInt(x, 0, width, 1) }));
@@ -172,7 +172,7 @@ public class AreaTests
         AreaOfInterestSystem.ViewGizmosInterestPoints = false;
         TestEngine.Frame();
         Assert.InRange(Count(static pixel => pixel.r > 100 && pixel.g < 50), 400, 900);
-        Assert.InRange(Count(static pixel => pixel.g > 100), 40, 400); // their names
+        Assert.InRange(Count(static pixel => pixel.g > 100), 40, 400); // the names of the points
     });
 
     [Theory]
@@ -201,7 +201,7 @@ public class AreaTests
         while all:MoveNext() do n = n * 10 + all.Current.id end
         return found, key.id, n, aoi.Size.x, E(aoi.HasRestriction, aoi, V2(3, 99)):match('%w+Exception')
         """, "true | 1.0 | 243.0 | 32 | IndexOutOfRangeException")]
-    [InlineData("E(aoi.Init, aoi, nil) ~= false, aoi:GetArea(V2(3, 3))", "true | -1")] // the old map is gone all the same
+    [InlineData("E(aoi.Init, aoi, nil) ~= false, aoi:GetArea(V2(3, 3))", "true | -1")] // the old map is removed even so
     [InlineData("""
         aoi:Clear()
         local found, key = aoi:TryGetNearestMapObject(V2(1, 1), -1, -1)

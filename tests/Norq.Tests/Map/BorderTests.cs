@@ -17,7 +17,7 @@ public class BorderTests
     [Theory]
     [InlineData("#", "4")]
     [InlineData("##", "4")]
-    [InlineData(".#/#.", "8")] // touching at a corner they share a line
+    [InlineData(".#/#.", "8")] // cells that touch at a corner share an outline
     [InlineData("#.#", "4 4")]
     [InlineData("###/#.#/###", "4 4")]
     [InlineData("###/#.#/#.#", "8")]
@@ -32,7 +32,7 @@ public class BorderTests
         outline.Trace([new Vector2Int(70, 70)]);
         outline.Trace(cells);
         Assert.Equal(corners, string.Join(' ', Enumerable.Range(0, outline.Count).Select(i => outline[i].Length)));
-        int area = 0; // twice that of the cells, when all of them lie on the left
+        int area = 0; // twice the area of the cells, if all outlines have them on the left
         for (int i = 0; i < outline.Count; i++)
             for (int k = 0; k < outline[i].Length; k++)
             {
@@ -70,7 +70,7 @@ public class BorderTests
         Assert.True(territories.ChangeColor(land, Color.blue));
         Assert.All(Lines(), static line => Assert.Equal(Color.blue, line.colorGradient.Evaluate(1)));
         Assert.True(territories.RemoveArea(land, 2, 1) && !territories.RemoveArea(land, 2, 1) && Lines().Length == 1);
-        // The next owner of its place has lines of its own kind.
+        // The next territory in the same slot has lines of its own style.
         Assert.True(territories.Remove(land) && !territories.Remove(land));
         Handle<TerritoryRenderer.Territory> next = territories.Add(Color.red, TerritoryRenderer.ETerritoryStyle.FullLine, 0, 0);
         Assert.Equal(land.Index, next.Index);
@@ -85,7 +85,8 @@ public class BorderTests
     });
 
     /// <summary>
-    /// A letter a region; a and b are 1 and 2. Each border between two has a point in its middle, so lines inside come in halves.
+    /// Makes regions from a map with one letter per region: a is 1, b is 2.
+    /// The border between two regions has a point in its middle, so a line between them comes in two halves.
     /// </summary>
     static WonderChunk[] Regions(string rows)
     {
@@ -101,14 +102,14 @@ public class BorderTests
 
     [Theory]
     [InlineData("ab", "1+2", "1 outline, 2 inner")]
-    [InlineData("ab", "", "1 outline, 0 inner; 1 outline, 0 inner")] // without a mark they stay apart
-    [InlineData("abc/def", "1+2+3+4+5+6", "1 outline, 18 inner")] // where four meet, two of them share a cell's side
+    [InlineData("ab", "", "1 outline, 0 inner; 1 outline, 0 inner")] // regions without a mark stay separate
+    [InlineData("abc/def", "1+2+3+4+5+6", "1 outline, 18 inner")] // where four regions meet, two of them share one side of a cell
     [InlineData("abc/def", "1+2+4 3+5+6", "1 outline, 4 inner; 1 outline, 4 inner")]
     [InlineData("abc/dec/fgc", "1+2+3+4+6+7", "2 outline, 14 inner; 1 outline, 0 inner")] // with a hole
     [InlineData("a.b", "1+2", "1 outline, 0 inner; 1 outline, 0 inner")]
-    [InlineData("ba..bb", "1+2", "1 outline, 0 inner; 1 outline, 0 inner")] // only the larger piece counts, for its neighbour, too
+    [InlineData("ba..bb", "1+2", "1 outline, 0 inner; 1 outline, 0 inner")] // only a region's largest part counts, so these don't touch
     [InlineData("aab/aa./..a", "1+2", "1 outline, 2 inner")] // also where a region touches itself at a corner
-    [InlineData("abb/a.b/.bb", "1+2", "2 outline, 4 inner")] // or a group does
+    [InlineData("abb/a.b/.bb", "1+2", "2 outline, 4 inner")] // or a group touches itself
     public void Neighbours_with_the_same_mark_share_an_outline(string map, string groups, string lines)
     {
         var contours = new WonderContours(Regions(map));
@@ -121,7 +122,7 @@ public class BorderTests
         Settle(contours);
         Assert.Equal(lines, string.Join("; ",
             contours.Contours.Select(static contour => $"{contour.Outlines.Count} outline, {contour.Inners.Count} inner")));
-        // Each group's outlines enclose the same ground as its members.
+        // The outlines of a group enclose the same area as its regions.
         foreach (WonderContours.Contour contour in contours.Contours)
         {
             float area = contour.Members.Sum(id => Size(Regions(map).First(region => region.id == id).vertices));
@@ -158,7 +159,7 @@ public class BorderTests
         Assert.Equal([3], contours.Contours.Single().Members);
         contours.Run(new Rect(0, 0, 15, 64), needsMark: true, -1); // the last column is out of view
         Assert.Equal([1, 2, 4, 5], contours.Areas.Select(static area => area.Id));
-        // While the camera moves and the groups stay, nothing is made.
+        // Nothing is allocated while the camera moves and the groups don't change.
         Assert.Equal(0, Memory.Garbage(() =>
         {
             for (int i = 0; i < 100; i++) contours.Run(new Rect(0, 0, 14, 64 - i * 0.1f), needsMark: true, -1);
@@ -217,7 +218,7 @@ public class BorderTests
         string Shown() => string.Join(' ', Lines().Select(static line => $"{line.SharedMaterial?.name}").Order());
         void Run(Func<bool> isDone, float seconds = 0.01f)
         {
-            // Others may keep the background busy.
+            // Outlines are made in the background, which may be busy.
             for (long start = Stopwatch.GetTimestamp(); !isDone() && Stopwatch.GetElapsedTime(start).TotalSeconds < 10;)
             {
                 map.Step(1, seconds);
@@ -227,7 +228,7 @@ public class BorderTests
         Run(() => Shown() == "red");
         Assert.Equal("red", Shown());
         map.Step(100, 0.05f);
-        Assert.Equal(0, Memory.Garbage(() => map.Step(100, 0.05f))); // of a still picture
+        Assert.Equal(0, Memory.Garbage(() => map.Step(100, 0.05f))); // while nothing changes
         system.SetMark(2, 2, active: false);
         system.SetMark(5, 2);
         int least = int.MaxValue;
@@ -236,7 +237,7 @@ public class BorderTests
             least = Math.Min(least, Shown().Split(' ').Length);
             return Shown() == "blue red red";
         });
-        // A region without a material for its state is there, but hidden.
+        // A region whose state has no material still has an outline, but a hidden one.
         Assert.Equal(("blue red red", 1), (Shown(), least));
         Assert.Equal(1, Lines()[0].Width);
         system.OverrideWonderChunkContourMode = WonderChunkContourMode.NONE;
@@ -248,7 +249,7 @@ public class BorderTests
         Run(() => Shown().Length > 0);
         Assert.NotEmpty(Lines());
         system.OverrideWonderChunkContourMode = null;
-        map.quality.Attach(0, null); // without settings there are none
+        map.quality.Attach(0, null); // without quality settings there are no outlines
         map.Step(3, 0.3f);
         Assert.Empty(Lines());
         system.OverrideWonderChunkContourMode = WonderChunkContourMode.ALL;

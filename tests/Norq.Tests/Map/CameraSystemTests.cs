@@ -73,7 +73,7 @@ public class CameraSystemTests
         map.view.LockLod = true;
         map.Step(30);
         Assert.Equal((DetailsLevel.CANVAS, last, fade), (last, map.view.LastLod, map.view.CrossFade));
-        // What is drawn ends its fade.
+        // The view that is drawn completes its fade.
         Assert.Equal((DetailsLevel.ULTRA, DetailsLevel.ULTRA), (map.view.View.Lod, map.view.View.LastLod));
         Assert.Equal(1, map.view.View.CrossFade);
     });
@@ -82,7 +82,7 @@ public class CameraSystemTests
     public void A_still_view_changes_only_with_its_plane() => TestEngine.Run(() =>
     {
         using var map = new TestMap();
-        map.Look(new Vector3(128, 20, 128), 0); // the horizon has no middle on the ground
+        map.Look(new Vector3(128, 20, 128), 0); // looking at the horizon, the centre of the view isn't on the ground
         map.Step(2);
         int version = map.view.View.Version;
         map.Step(2);
@@ -117,13 +117,13 @@ public class CameraSystemTests
         }
         Entity near = Stand(130, 128), far = Stand(20, 20), walker = Stand(20, 20);
         map.world.Add<SteeringVel>(walker);
-        map.Step(2); // matrices come after sight
+        map.Step(2); // visibility uses the matrices of the previous step
         Assert.Equal((true, false), (map.world.Get<Visibility>(near).value, map.world.Get<Visibility>(far).value));
         Assert.InRange(map.world.Get<LocalTransform>(near).Position.y, 4.95f, 5.2f);
         Assert.Equal(7, map.world.Get<LocalTransform>(far).Position.y);
-        Assert.InRange(map.world.Get<LocalTransform>(walker).Position.y, 1.5f, 1.8f); // or no foe found him on a hill
+        Assert.InRange(map.world.Get<LocalTransform>(walker).Position.y, 1.5f, 1.8f); // otherwise enemies couldn't find it on a hill
 
-        // Behind the valley rises another slope: the nearer one is meant.
+        // The ground is 4 high at the centre of the view.
         map.Look(new Vector3(128, 30, 100), 45);
         Vector3 hit = map.world.System<TerrainSystem>().Pick(map.camera, new Vector3(TestEngine.WIDTH / 2f, TestEngine.HEIGHT / 2f, 0));
         Assert.InRange(hit.y, 3.9f, 4.2f);
@@ -136,7 +136,7 @@ public class CameraSystemTests
     [Fact]
     public void The_nearest_hill_is_picked_not_the_first_in_the_tree() => TestEngine.Run(() =>
     {
-        // Two walls across the view: in the tree the far one comes first when the camera looks back.
+        // Two walls across the view. As the camera looks towards smaller z, the farther one comes first in the tree.
         using var map = new TestMap(Maps.Make("Walls", 256,
             static (_, z) => z is > 60 and < 66 or > 100 and < 106 ? 10 : 0, static (_, _) => true));
         map.camera.transform.SetPositionAndRotation(new Vector3(128, 6, 140), Quaternion.Euler(1, 180, 0));
@@ -153,7 +153,7 @@ public class CameraSystemTests
         foreach (float lean in (float[])[90, 60, 45])
             for (int i = 0; i < 900; i++)
             {
-                // The middle of the picture is a corner, a side or the slanting line between two triangles.
+                // The centre of the view is on a vertex, an edge or the diagonal of a cell.
                 Vector3 at = new(100 + i % 30 / 2f, 0, 100 + i / 30 / 2f);
                 at.y = ground.SampleAltitude(at.xz());
                 Quaternion turn = Quaternion.Euler(lean, 0, 0);
@@ -170,7 +170,7 @@ public class CameraSystemTests
         using var map = new TestMap();
         UniversalAdditionalCameraData data = map.camera.data;
         Assert.Equal((-1, true, 0), (map.camera.cullingMask, data.renderPostProcessing, data.cameraStack!.Count));
-        RenderPipeline.asset.supportsCameraDepthTexture = true; // another quality
+        RenderPipeline.asset.supportsCameraDepthTexture = true; // as another quality level may do
         Assert.True(data.requiresDepthTexture);
         Handle<CameraSystem.LayerCamera> above = map.view.CreateLayerCamera(1, [5]), below = map.view.CreateLayerCamera(-1, [8, 9]);
         Assert.Equal(

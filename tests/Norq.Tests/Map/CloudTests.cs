@@ -11,7 +11,7 @@ public class CloudTests
     [InlineData(2, 90, 100, 0.5f, 0, 0.01f)]
     [InlineData(1, 0, 100, 1, 0.01f, 0)]
     [InlineData(30, 0, 4, 1, 3.5f, 0)]
-    [InlineData(30, 0, 2.5f, 1, 10, 0)] // it comes back by whole pictures
+    [InlineData(30, 0, 2.5f, 1, 10, 0)] // the offset wraps by whole repetitions of the texture
     [InlineData(1, 180, 100, 1, -0.01f, 0)]
     public void A_layer_drifts(float speed, float direction, float size, float seconds, float x, float z)
     {

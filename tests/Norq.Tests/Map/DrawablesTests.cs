@@ -82,14 +82,14 @@ public class DrawablesTests
         maker.Place(cube, new Vector3(128, 0, 128), scale: 8);
         TerrainRuntimeData map = Maps.Flat(TestMap.SIZE);
         map.drawables = maker.Make(1);
-        Assert.True(IsRed(map)); // it reads nothing but the place
+        Assert.True(IsRed(map)); // of the instance's values this shader reads only the matrix
     });
 
     [Theory]
     [InlineData(0, 0, 1, 1)]
-    [InlineData(0, 1, 0.25f, 2)] // one variant goes, another comes
+    [InlineData(0, 1, 0.25f, 2)] // one variant fades out, another fades in
     [InlineData(1, 2, 0.25f, 2)]
-    [InlineData(2, 3, 0.25f, 1)] // there is none beyond the third
+    [InlineData(2, 3, 0.25f, 1)] // there is no variant for the fourth level
     [InlineData(3, 2, 0.25f, 1)]
     [InlineData(3, 3, 1, 0)]
     public void Each_level_shows_its_variant(int level, int last, float fade, int variants) => TestEngine.Run(() =>
@@ -107,7 +107,7 @@ public class DrawablesTests
         drawables.Update(view, 1, []);
         Assert.Equal(50 * variants, drawables.visible);
         drawables.Update(view, 2, [new TerrainDrawableObstacle { position = new Vector3(3, 0, 2), radius = 1.1f }, default]);
-        Assert.Equal(45 * variants, drawables.visible); // one in the middle and its four neighbours
+        Assert.Equal(45 * variants, drawables.visible); // without the one at the obstacle's centre and its four neighbours
     });
 
     [Fact]

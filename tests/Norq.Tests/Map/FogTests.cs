@@ -95,12 +95,12 @@ public class FogTests
     [Fact]
     public void Fog_lifts_where_revealers_are_and_closes_behind_them() => TestEngine.Run(() =>
     {
-        Assert.True(TerrainWarMaskProducer.IsVisible(Vector3.zero)); // nobody draws it
+        Assert.True(TerrainWarMaskProducer.IsVisible(Vector3.zero)); // without a renderer there is no fog
         TerrainWarMaskRenderer fog = Fog();
-        Assert.False(TerrainWarMaskProducer.IsVisible(Vector3.zero)); // no map
+        Assert.False(TerrainWarMaskProducer.IsVisible(Vector3.zero)); // without a map everything is hidden
         TerrainWarMaskProducer.Reveal(new Vector3(52, 0, 8), 6);
         TerrainWarMaskProducer.Init(new Vector2(64, 64), null);
-        Until(() => Sees(52, 8)); // what was lifted just before counts
+        Until(() => Sees(52, 8)); // areas that were revealed just before count
 
         TerrainWarMaskRenderer.Revealer scout = TerrainWarMaskRenderer.CreateRevealer(new Vector3(20, 0, 20), 4);
         Until(() => Sees(18, 21));
@@ -112,7 +112,7 @@ public class FogTests
         Until(() => Sees(43, 43));
         TerrainWarMaskRenderer.RemoveRevealer(scout);
         Pass();
-        Assert.True(Sees(40, 40)); // once revealed, it stays so
+        Assert.True(Sees(40, 40)); // areas once revealed stay visible
 
         TerrainWarMaskProducer.Clear();
         Assert.False(Sees(40, 40));
@@ -166,7 +166,7 @@ public class FogTests
         Pass();
         TerrainWarMaskProducer.SetRevealFlag(false);
         Until(() => !Sees(30, 30));
-        Assert.True(Sees(60, 60)); // what was lifted meanwhile
+        Assert.True(Sees(60, 60)); // the area that was revealed in the meantime
 
         TerrainWarMaskProducer.SetRevealFlag(true);
         TerrainWarMaskProducer.Reveal(new Vector3(45, 0, 30), 4);
@@ -174,7 +174,7 @@ public class FogTests
         TerrainWarMaskProducer.UpdateBits(bits);
         TerrainWarMaskProducer.SetRevealFlag(false);
         Until(() => !Sees(30, 30));
-        Assert.False(Sees(45, 30)); // new bits replace it, as ever
+        Assert.False(Sees(45, 30)); // new bits replace it, as they always do
 
         TerrainWarMaskProducer.SetRevealFlag(true);
         TerrainWarMaskProducer.Reveal(new Vector3(45, 0, 30), 4);
@@ -183,10 +183,10 @@ public class FogTests
         bits.Clear();
         bits.Init();
         Pass();
-        Assert.False(Sees(45, 30) || Sees(15, 30)); // nor is it on the next map
+        Assert.False(Sees(45, 30) || Sees(15, 30)); // nor does it stay visible on the next map
 
         TerrainWarMaskProducer.Reveal(new Vector3(15, 0, 30), 4);
-        bits.Init(); // once more for the same map
+        bits.Init(); // initialized again, for the same map
         Until(() => Sees(15, 30));
 
         new TerrainWarMaskBits([0, 0, 0, 0, 0, 0, 0, 0, 255], new Vector2Int(32, 16), 8).Init(); // wider than deep
@@ -272,7 +272,7 @@ public class FogTests
         TestEngine.Frame();
         Assert.InRange(TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2).r, 0, 220);
 
-        // The first one shows only the sky.
+        // The first camera sees only the sky.
         Framework.InitializeEntities();
         Framework.Camera.Camera = things;
         eye.transform.position = new Vector3(0, -1000, 0);
@@ -357,7 +357,7 @@ public class FogTests
 
     static bool Sees(float x, float z) => TerrainWarMaskProducer.IsVisible(new Vector3(x, 0, z));
 
-    /// <summary>The fog is painted while frames go on.</summary>
+    /// <summary>Runs frames until the condition is true, because fog is painted in the background.</summary>
     static void Until(Func<bool> happened)
     {
         for (int i = 0; !happened(); i++)
@@ -368,7 +368,7 @@ public class FogTests
         }
     }
 
-    /// <summary>Time enough for what mustn't happen.</summary>
+    /// <summary>Runs enough frames for an unwanted change to become visible.</summary>
     static void Pass()
     {
         for (int i = 0; i < 20; i++)

@@ -7,7 +7,7 @@ using static Norq.TerrainEditor.ShapeDescribe;
 
 namespace Norq.Tests.Terrain;
 
-/// <summary>What things cover of a map.</summary>
+/// <summary>The areas that objects cover on a map.</summary>
 public class FootprintTests
 {
     static TerrainPolygon Area()
@@ -50,7 +50,7 @@ public class FootprintTests
             Assert.Equal(Look(Area()), Look(area));
             area.Resize(0, 5);
             Assert.Equal(((1, 5), (2, 6)), (area.terrainMask.GetSize(), area.altitudeMap.GetSize()));
-            Assert.Equal((true, triangle_none), (area.flyableArea[0, 4], area.notWalkableArea[0, 4])); // cells that are new
+            Assert.Equal((true, triangle_none), (area.flyableArea[0, 4], area.notWalkableArea[0, 4])); // defaults of new cells
             area.terrainMask[0, 4] = 7;
             area.Clear();
             Assert.Empty(area.EnumerateMaskedCoords());
@@ -70,7 +70,7 @@ public class FootprintTests
         Assert.Equal(triangle_2, TerraceShapeDescribe.SubShape(triangle_full, 0));
         Assert.Equal(triangle_none, TerraceShapeDescribe.SubShape(triangle_1, 0));
         Assert.Equal(triangle_3, TerraceShapeDescribe.SubShape(triangle_3, 1));
-        // Each triangle is its corner between that corner's neighbours.
+        // Each triangle consists of its own corner and the two next to it.
         for (int i = 0; i < 4; i++)
             Assert.Equal([new Vector3Int((i + 3) % 4, i, (i + 1) % 4)], TerraceShapeDescribe.GetTriangles((ShapeDescribe)i));
         Assert.Equal([new Vector3Int(0, 1, 2), new Vector3Int(2, 3, 0)], new TerraceShapeDescribe { mode = triangle_full }.GetTriangles());

@@ -25,7 +25,7 @@ public class GroundTests
             TestEngine.Frame();
             GraphicsDevice.screen.colors[0].Read<Color32>(picture, area: new RectInt(0, 0, TestEngine.WIDTH, TestEngine.HEIGHT));
             foreach (Color32 pixel in picture)
-                if (pixel.r < 222) open++; // white ground is 227, and a quarter of a pixel may be open
+                if (pixel.r < 222) open++; // white ground is 227; a gap in a quarter of a pixel makes it darker than 222
         }
         Assert.Equal(0, open);
     });

@@ -65,7 +65,7 @@ public class InfluenceTests
             Color32 seen = TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2);
             greens.Add(seen.g > 200 && seen.r == 0 ? 1 : 0);
         }
-        Assert.Equal([0, 1, 0, 1], greens); // it comes back with all that scripts put there
+        Assert.Equal([0, 1, 0, 1], greens); // after it was hidden it returns with all revealers
 
         test.Look(new Vector3(128, 150, 128), 5); // the horizon
         test.Step();

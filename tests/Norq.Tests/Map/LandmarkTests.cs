@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Norq.Tests.Terrain;
 
-/// <summary>Notes a point ahead of it each time that it wakes.</summary>
+/// <summary>Records the point in front of it whenever it is enabled.</summary>
 [Stored]
 sealed partial class Sleeper : Engine.Behaviour
 {
@@ -19,7 +19,7 @@ sealed partial class Sleeper : Engine.Behaviour
     protected override void OnEnable() => woken.Add(transform.TransformPoint(Vector3.forward));
 }
 
-/// <summary>Takes long to wake.</summary>
+/// <summary>Takes 3 ms to enable, and records the frame.</summary>
 [Stored]
 sealed partial class SlowSleeper : Engine.Behaviour
 {
@@ -32,7 +32,7 @@ sealed partial class SlowSleeper : Engine.Behaviour
     }
 }
 
-/// <summary>Scene objects that a map's records put there.</summary>
+/// <summary>Scene objects that are created from a map's records.</summary>
 public class LandmarkTests
 {
     static readonly Bounds s_box = new(new Vector3(0, 1, 0), Vector3.one * 2);
@@ -68,14 +68,14 @@ public class LandmarkTests
         }
     }
 
-    /// <summary>Under the two holders, which take turns.</summary>
+    /// <summary>All towers: they are children of two holders, which <see cref="Framework.DefaultTransform"/> returns in turn.</summary>
     static TerrainTower[] Shown =>
         [.. Enumerable.Range(0, 2).SelectMany(static _ => Framework.DefaultTransform!.GetComponentsInChildren<TerrainTower>())];
 
     [Fact]
     public void Things_come_and_go_with_the_view_and_stay_while_a_script_holds_them() => TestEngine.Run(() =>
     {
-        // The second one reaches into four chunks and is still one.
+        // The second object overlaps four chunks, but is created only once.
         using TestMap map = MapWith(
             Template(typeof(TerrainTower), typeof(TerrainSceneObject)), (s_middle + new Vector3(4, 0, 8), 90, 2), (s_middle, 0, 1));
         TerrainSystem terrain = map.world.System<TerrainSystem>();
@@ -85,7 +85,7 @@ public class LandmarkTests
         Assert.Equal((new Vector3(132, 0, 136), 2f, GameLayers.TERRAIN), (large.position, large.localScale.x, large.sceneObject.layer));
         Assert.Equal(90, large.eulerAngles.y, 1e-3f);
 
-        // From (128, 132) it is 4 to each. The bound is a squared distance, and nobody takes a thing twice.
+        // From (128, 132) the nearest tower is 4 away, the other 5.7. The limit is a squared distance, and no object can be taken twice.
         var from = new Vector2(128, 132);
         Assert.False(terrain.TryTakeUserdata(typeof(TerrainTower), from, 16, out Handle handle, out Object? taken));
         Assert.Equal((Handle.INVALID, null), (handle, taken));
@@ -103,13 +103,13 @@ public class LandmarkTests
 
         map.Look(new Vector3(128, 20, 128), 90);
         Frames(map, 1);
-        Assert.Contains(taken, Shown); // out of the pool at once
+        Assert.Contains(taken, Shown); // immediately, because it comes from the pool
         for (int i = 0; i < 2; i++) Assert.True(terrain.TryTakeUserdata(typeof(TerrainTower), from, 50, out handle, out _));
         terrain.Clear();
         Assert.Empty(Shown);
-        Assert.Throws<NullReferenceException>(() => terrain.ReleaseUserdata(handle)); // as there is no map
+        Assert.Throws<NullReferenceException>(() => terrain.ReleaseUserdata(handle)); // because there is no map
 
-        // On the next map the old handle names nothing.
+        // On the next map the old handle is invalid.
         terrain.Init(map.data);
         Frames(map);
         for (int i = 0; i < 2; i++) Assert.True(terrain.TryTakeUserdata(typeof(TerrainTower), from, 50, out _, out _));
@@ -119,7 +119,10 @@ public class LandmarkTests
         Assert.Equal(2, Shown.Length);
     });
 
-    /// <summary>Obstacles, animals and aircraft of a thing begin where that is. The second time it comes out of the pool.</summary>
+    /// <summary>
+    /// Components such as obstacles and animals start at their object's position, so it must be set before they are enabled.
+    /// The second time, the object comes from the pool.
+    /// </summary>
     [Fact]
     public void Things_first_wake_at_their_place() => TestEngine.Run(() =>
     {
@@ -211,7 +214,7 @@ public class LandmarkTests
             static string[] Names() => [.. Enumerable.Range(0, 2)
                 .SelectMany(static _ => Framework.DefaultTransform!.Cast<Transform>())
                 .Select(static thing => thing.sceneObject.name)];
-            // Loading and copying go on in the background.
+            // Loading and copying run in the background.
             for (int i = 0; i < 1000 && (ArchiveSystemTests.Usage(archive) != usage || Names().Length != names.Length); i++) Step();
             for (int i = 0; i < 4; i++) Step();
             Assert.Equal((usage, string.Join(" ", names)), (ArchiveSystemTests.Usage(archive), string.Join(" ", Names())));
@@ -221,7 +224,7 @@ public class LandmarkTests
             Frames(map, 1);
             archive.Advance();
         }
-        Reaches("d1/1, ", "d", "d"); // one load for both
+        Reaches("d1/1, ", "d", "d"); // both objects share one load
         map.Look(new Vector3(20, 20, 20), 90);
         Reaches(", d");
         map.Look(new Vector3(128, 20, 128), 90);

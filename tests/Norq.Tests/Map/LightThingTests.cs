@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Norq.Tests.Terrain;
 
-/// <summary>Things that scripts put on a map, which have no object there.</summary>
+/// <summary>Objects that scripts register on a map and that have no scene object.</summary>
 public class LightThingTests
 {
     [Fact]
@@ -19,7 +19,7 @@ public class LightThingTests
         Handle here = things.Create(128, 128, 1), away = things.Create(20, 20, 1);
         Assert.Equal(((0f, true), (0f, false)), (Of(here), Of(away)));
 
-        // Only what is shown counts, from the next frame on, or when somebody can't wait.
+        // Only the displayed position counts, not the server's. Visibility changes in the next frame, or immediately on request.
         things.UpdatePosition(here, 20, 20, server: true);
         things.UpdatePosition(away, 128, 130);
         Assert.False(things.GetVisible(away));
@@ -32,7 +32,7 @@ public class LightThingTests
         map.Step();
         Assert.Equal((false, true), (things.GetVisible(here), things.GetVisible(away)));
 
-        // Another map under the same view.
+        // The map is replaced while the view stays the same.
         map.world.System<TerrainSystem>().Init(Maps.Make("Slope", TestMap.SIZE, static (x, _) => x < 64 ? 2 : 4, static (_, _) => true));
         map.Step();
         Assert.Equal(((4f, false), (2f, true)), (Of(here), Of(away)));

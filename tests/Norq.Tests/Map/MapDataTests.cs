@@ -10,12 +10,12 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq.Tests.Terrain;
 
-/// <summary>Maps from their makers through a file to whoever reads them.</summary>
+/// <summary>Map data, from its makers through a file to its readers.</summary>
 public class MapDataTests
 {
     static readonly Func<int, int, int, SceneObjectNode> s_node = static (ptr, len, _) => new() { ptr = ptr, len = len };
 
-    /// <summary>Slopes up to the right, with a pond and two signs, one of which stands on the border of four squares.</summary>
+    /// <summary>A map that rises to the right, with a pond and two signs, one of them where four chunks meet.</summary>
     static TerrainRuntimeData Slope()
     {
         TerrainRuntimeData map = Maps.Make("Slope", 64, static (x, _) => x / 16, static (x, z) => x < 32 || z > 3);
@@ -49,7 +49,7 @@ public class MapDataTests
         Assert.Equal(
             [x, y, z, degrees, scale], new[] { at.x, at.y, at.z, read.rotation * Maths.RAD_TO_DEG, read.scale },
             (a, b) => Math.Abs(a - b) < 0.02f);
-        if (y is -3.99222f or 8) return; // what lies on the edge of a step may fall to the next one
+        if (y is -3.99222f or 8) return; // values at the edge of a step may be rounded to the next one
         List<byte> written = [.. new byte[12]];
         var pointer = new InstancePointer
         {
@@ -138,11 +138,11 @@ public class MapDataTests
         Assert.Equal(1.25f, SampleAltitude(heights, new Vector2(20, 9)), 0.06f);
         using NativeNavMesh grid = map.navs.nodes.ToNative(Allocator.Persistent);
         Assert.Equal((true, NavNode.OBSTACLE), (grid.TryGetNavNode(new Vector2(40, 2), out NavNode rock), rock));
-        Assert.Equal((true, NavNode.NONE), (grid.TryGetNavNode(new Vector2(-0.5f, 2), out NavNode meadow), meadow)); // cut towards zero
+        Assert.Equal((true, NavNode.NONE), (grid.TryGetNavNode(new Vector2(-0.5f, 2), out NavNode meadow), meadow)); // rounded towards zero
         foreach (float outside in new[] { -1, 64, float.NaN, float.PositiveInfinity, 1e30f })
             Assert.Equal((false, NavNode.OBSTACLE), (grid.TryGetNavNode(new Vector2(outside, 2), out NavNode nothing), nothing));
 
-        // The sign on the border is one, whoever finds it.
+        // The sign where four chunks meet is listed in all of them, but has only one record.
         HashSet<int> identities = [];
         LinearKdTree<SceneObjectNode> tree = map.sceneObjects.GetTree(9);
         foreach (int leaf in tree.Search(new Bounds(new Vector3(16, 0, 16), new Vector3(9, 99, 9))))
@@ -183,7 +183,7 @@ public class MapDataTests
         { "a group among the looks of a thing", "template 0 of 2", static map => (map.drawables = Wood(1)).templates[1].IsNested = true },
     };
 
-    /// <summary>A tree that looks so from near and so from far.</summary>
+    /// <summary>A map with a tree that has two levels of detail. Its chunk claims to need this many draws.</summary>
     static TerrainDrawables Wood(int draws)
     {
         var maker = new DrawablesMaker();
@@ -194,7 +194,7 @@ public class MapDataTests
         return wood;
     }
 
-    /// <summary>Templates of ten parts, each of which is the next template.</summary>
+    /// <summary>Templates with ten parts each. Every part refers to the next template.</summary>
     static TerrainDrawables Nested(int depth) => new()
     {
         data = [],

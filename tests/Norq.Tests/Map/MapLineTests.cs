@@ -32,7 +32,7 @@ public class MapLineTests
             string.Join(' ', mesh.vertices.Select(Show)));
         Assert.Equal((40, 1, 0), (mesh.uv[^1].x, mesh.uv[0].y, mesh.uv[1].y));
         Assert.Equal([8, 9, 0, 9, 1, 0], mesh.triangles[^6..]);
-        // Through a point on the way it goes straight on.
+        // A point in the middle of a straight line doesn't bend the ribbon.
         Assert.Equal("5,-0.5 5,0.5", string.Join(' ', Line(1, Ring(0, 0, 5, 0, 10, 0, 10, 10, 0, 10)).mesh.vertices[2..4].Select(Show)));
     });
 
@@ -40,7 +40,7 @@ public class MapLineTests
     public void A_ribbon_stays_level_and_wide_over_a_step() => TestEngine.Run(static () =>
     {
         Mesh mesh = Line(2, new(0, 0, 0), new(10, 0, 0), new(10, 1, 0), new(13, 4, 0), new(20, 4, 0), new(20, 0, 10), new(0, 0, 10)).mesh;
-        // One place straight above another is left out.
+        // A point directly above another one is left out.
         Assert.Equal(["10,-1 10,1", "13,-1 13,1", "21,-1 19,1"],
             new[] { 2, 4, 6 }.Select(i => $"{Show(mesh.vertices[i])} {Show(mesh.vertices[i + 1])}"));
         Assert.Equal([0, 0, 4, 4, 4, 4], mesh.vertices[2..8].Select(static vertex => vertex.y));
@@ -48,7 +48,7 @@ public class MapLineTests
     });
 
     /// <summary>
-    /// No stretch of it may cross its own middle: the first vertices stay on one side of the way, the second ones on the other.
+    /// No segment may cross its own centre line: the first vertex of each pair stays on one side of the path, the second one on the other.
     /// </summary>
     [Theory]
     [InlineData("two places, one of them twice", "0 0 0 0.005 10 0")]
@@ -83,7 +83,7 @@ public class MapLineTests
         Assert.Equal((8, true), (mesh.vertexCount, line.GetComponent<MeshRenderer>()!.HasPropertyBlock()));
         line.SetPoints(Ring(3, 3));
         TestEngine.Frame();
-        Assert.Equal(8, mesh.vertexCount); // no ring, so the last one stays
+        Assert.Equal(8, mesh.vertexCount); // one point is no ring, so the previous ring stays
         line.transform.position = new Vector3(5, 0, 5);
         line.UseWorldSpace = true;
         line.AddPoints(Ring(13, 3));
@@ -129,7 +129,7 @@ public class MapLineTests
             drawer.ManualUpdate();
             Assert.Equal(0, line.positionCount);
             drawer.SetResolution(20);
-            splines.Splines = some; // it comes later
+            splines.Splines = some; // the spline is added later
             TestEngine.Frame();
             Assert.Equal(20, line.positionCount);
         }
@@ -154,17 +154,17 @@ public class MapLineTests
         }
     });
 
-    /// <summary>As scripts copy what already stands on the map.</summary>
+    /// <summary>Scripts copy objects that are already on the map.</summary>
     [Fact]
     public void A_copied_ring_line_or_sign_keeps_nothing_of_the_old_one() => TestEngine.Run(static () =>
     {
         TileCircle ring = new SceneObject("ring").AddComponent<TileCircle>();
         ring.template = new SceneObject("tile");
         Transform tiles = Object.Instantiate(ring.Refresh())!.transform;
-        Assert.Equal(32, tiles.childCount); // seen at once
+        Assert.Equal(32, tiles.childCount); // the copy has its tiles immediately
         tiles.GetComponent<TileCircle>()!.Refresh();
         Assert.Equal(32, tiles.childCount);
-        tiles.ClearChildren(); // scripts may
+        tiles.ClearChildren(); // as scripts may do
         tiles.GetComponent<TileCircle>()!.Refresh();
         TestEngine.Frame();
         Assert.Equal(32, tiles.childCount);

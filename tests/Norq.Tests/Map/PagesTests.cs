@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Norq.Tests.Terrain;
 
-/// <summary>The ground's paint, one colour for each half of a map.</summary>
+/// <summary>The ground's virtual texture, in one colour for each half of a map.</summary>
 public class PagesTests
 {
     const string PAINT = """
@@ -39,7 +39,7 @@ public class PagesTests
 
     [Theory]
     [InlineData(6)]
-    [InlineData(3)] // a few of these squares don't cover the view
+    [InlineData(3)] // the view is too wide for the pages of three levels
     public void All_ground_in_view_is_painted_wherever_the_camera_goes(int levels) => TestEngine.Run(() =>
     {
         var holder = new SceneObject("pages");
@@ -112,12 +112,12 @@ public class PagesTests
             if (frame == 0) Assert.InRange(pages.painted, 4, 49);
             else (most, sum) = (Math.Max(most, pages.painted), sum + pages.painted);
         }
-        Assert.InRange(most, 1, 8); // a new column at once
+        Assert.InRange(most, 1, 8); // a new column of pages comes into view in one frame
         Assert.InRange(sum, 1, 2 * 300);
         pages.Draw(eye, FrustumPlanes.FromCamera(eye), 0);
         Assert.Equal(0, pages.painted);
         pages.Reset();
-        pages.Draw(eye, FrustumPlanes.FromCamera(eye), 35); // high ground shows less of the map
+        pages.Draw(eye, FrustumPlanes.FromCamera(eye), 35); // less of the map is in view if the ground is higher
         pages.Draw(eye, FrustumPlanes.FromCamera(eye), 0);
         Assert.InRange(pages.painted, 1, 49);
     });

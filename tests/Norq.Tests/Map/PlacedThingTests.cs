@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Norq.Tests.Terrain;
 
-/// <summary>The components that things of a map bring along.</summary>
+/// <summary>Components of objects that are placed on a map.</summary>
 public class PlacedThingTests
 {
     [Fact]
@@ -29,7 +29,7 @@ public class PlacedThingTests
     public void A_gun_shoots_as_fast_as_it_is_told() => TestEngine.Run(() =>
     {
         static AnimatorParameter Trigger(string name) => new() { name = name, kind = AnimatorParameterKind.Trigger };
-        // "fast" is reached only by a shot at the double.
+        // The state "fast" can be reached only by an attack at double speed.
         var machine = new RuntimeAnimatorController
         {
             parameters = [Trigger("Idle"), Trigger("Die"), Trigger("Attack"), new() { name = "AttackSpeed", value = 1 }],
@@ -79,11 +79,11 @@ public class PlacedThingTests
         Assert.Equal(1, thing.transform.forward.x, 1e-5f);
     });
 
-    /// <summary>Every other one was lost when a gun was told to shoot while it still came back from the last shot.</summary>
+    /// <summary>Every second shot used to be lost if a gun had to attack during the transition back from the previous shot.</summary>
     [Theory]
     [InlineData(0.75f, 0.25f)]
     [InlineData(-1, 0)]
-    [InlineData(-1, 0, 1)] // it ends by itself, too
+    [InlineData(-1, 0, 1)] // the shot also ends automatically
     public void All_shots_of_a_gun_are_seen(float exitTime, float duration, float end = 99) => TestEngine.Run(() =>
     {
         SceneObject thing = new("gun");
@@ -130,7 +130,7 @@ public class PlacedThingTests
         Assert.InRange(shots, 16, 20);
     });
 
-    /// <summary>Even if it was told before that it lives while it did already.</summary>
+    /// <summary>Even if it was told to appear while it was visible already, which leaves a trigger set.</summary>
     [Theory]
     [InlineData("gun", "Idle", "Die")]
     [InlineData("placeholder", "Idle", "Die")]

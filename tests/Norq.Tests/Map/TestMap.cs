@@ -6,7 +6,7 @@ using Norq.Pack;
 namespace Norq.Tests.Terrain;
 
 /// <summary>
-/// A world with a map and a camera above it that looks straight down, levels of detail ending at 50, 100, 200, 400 and 800 units.
+/// A world with a map and a camera that looks straight down. Its levels of detail end at heights of 50, 100, 200, 400 and 800 units.
 /// </summary>
 sealed class TestMap : IDisposable
 {
@@ -31,7 +31,7 @@ sealed class TestMap : IDisposable
         world.System<TerrainSystem>().Init(data = map ?? Maps.Flat(SIZE), null);
     }
 
-    /// <param name="lean">Degrees that it looks down.</param>
+    /// <param name="lean">Degrees below the horizon.</param>
     public void Look(Vector3 from, float lean) => camera.transform.SetPositionAndRotation(from, Quaternion.Euler(lean, 0, 0));
 
     public void Step(int frames = 1, float seconds = 1 / 60f)

@@ -9,7 +9,7 @@ using static Norq.TerrainConstructableBlockData;
 
 namespace Norq.Tests.Terrain;
 
-/// <summary>A town with a plot of 2 x 2 cells and one of 3 x 1, which share a cell; the third has none.</summary>
+/// <summary>A town with a plot of 2 x 2 cells and one of 3 x 1, which share a cell. A third plot has no cells.</summary>
 public class TownTests
 {
     static TerrainConstructableBlocks Town()
@@ -55,7 +55,7 @@ public class TownTests
         TerrainConstructableBlocks town = Town();
         Assert.Equal((1, 2, -1), (town.GetPointPlot(1, 1), town.GetPointPlot(2, 1), town.GetPointPlot(9, 9)));
         Assert.Equal((3f, 0f, 0f), (town.GetAltitude(0.3f, 0.49f, true), town.GetAltitude(0.3f, 0.49f), town.GetAltitude(0.1f, 0.1f, true)));
-        // By its number, and by its place from 1.
+        // Altitudes are found by plot number, bounds by the block's position in the list, counted from 1.
         Assert.Equal((4f, -1f), (town.GetPlotAltitude(2), town.GetPlotAltitude(3)));
         Assert.Equal(new Rect(0.25f, 0.25f, 0.75f, 0.25f), town.GetPlotBoundsRect(2));
         Assert.Throws<ArgumentOutOfRangeException>(() => town.GetPlotBoundsRect(0));
@@ -83,7 +83,7 @@ public class TownTests
         town.UpdateBuildableArea(1);
         Assert.Equal(".###", Row(renderer, material, 1, false));
 
-        // The later one lies on top, what reaches out of the window is cut off, and what only touches it isn't there.
+        // Later blocks cover earlier ones and are clipped to the window. A block next to the window isn't drawn.
         Norq.Utils.Handle first = renderer.CreateBlock(new Vector2Int(-2, 1), new Vector2Int(4, 1), true);
         renderer.CreateBlock(new Vector2Int(1, 0), new Vector2Int(9, 9), false);
         renderer.CreateBlock(new Vector2Int(4, 0), new Vector2Int(2, 9), true);
@@ -93,9 +93,9 @@ public class TownTests
         Assert.Equal(".xxx", Row(renderer, material, 1, true));
         town.Clear();
         renderer.RemoveAllBlocks();
-        Assert.Equal(".xxx", Row(renderer, material, 1, true)); // nobody knows of free cells: it stays
+        Assert.Equal(".xxx", Row(renderer, material, 1, true)); // without a town's free cells the texture isn't updated
 
-        // Old handles name none of the new blocks, also in a window of another size.
+        // Old handles don't match new blocks, neither after RemoveAllBlocks nor after the renderer was initialized again.
         town = Town();
         for (int round = 0; round < 2; round++)
         {
@@ -113,13 +113,13 @@ public class TownTests
     {
         Framework.InitializeEntities();
         var holder = new SceneObject("paint");
-        holder.SetActive(false); // it clears up all the same
+        holder.SetActive(false); // an inactive component must clean up, too
         var renderer = holder.AddComponent<TerrainBlockRenderer>();
         renderer.Initialize(new Vector2Int(9, 9), 0.25f);
         renderer.SetPosition(new Vector2Int(4, 4), 2);
         DecalProjector? projector = SceneObject.Find("[TerrainBlockRenderer Projector]")!.GetComponent<DecalProjector>();
         Assert.Equal((new Vector3(2, 1, 2), new Vector3(2.25f, 2.3f, 2.25f)), (projector!.transform.position, projector.size));
-        Assert.False(projector.isActiveAndEnabled); // nothing of it is seen
+        Assert.False(projector.isActiveAndEnabled); // because its renderer is inactive
         holder.SetActive(true);
         Assert.True(projector.isActiveAndEnabled);
         holder.SetActive(false);
@@ -147,9 +147,9 @@ public class TownTests
         renderer.SetMaterial(material);
         renderer.Initialize(camera);
         TestEngine.Frame();
-        Assert.Null(material.mainTexture); // without a map nobody knows
+        Assert.Null(material.mainTexture); // there is no map yet
 
-        // Nobody builds west of 1, nor walks beyond 3 to the north.
+        // Building is forbidden west of x = 1, and walking is impossible north of z = 3.
         void Load(float west) => Framework.AreaOfInterest.Init(
             new AreasMaker().Make("Areas", 4, static (_, _) => 0, static (_, _) => 0, (x, _) => x > west, static (_, z) => z < 3));
         Load(1);
@@ -160,7 +160,7 @@ public class TownTests
         Assert.Equal((false, true, false), (renderer.Contains(3, 11), renderer.Contains(4, 11), renderer.Contains(4, 12)));
         Load(0);
         Assert.Equal("########", Row(renderer, material, 0, false));
-        renderer.PushToBlockMesh(new Vector3(0, 0, 1)); // half of the window is beside the map
+        renderer.PushToBlockMesh(new Vector3(0, 0, 1)); // half of the window is outside the map
         Assert.Equal("....####", Row(renderer, material, 0, false));
 
         renderer.PushToMask(new RectInt(-1, 2, 3, 1), true);
@@ -169,10 +169,10 @@ public class TownTests
         Assert.Equal("........", Row(renderer, material, 0, true));
 
         (camera.orthographic, camera.transform.rotation) = (false, Quaternion.Euler(10, 0, 0));
-        renderer.Initialize(camera); // it sees the horizon, and so no piece of the ground
+        renderer.Initialize(camera); // with the horizon in view, the visible ground has no bounds
         renderer.PushToMask(new RectInt(0, 0, 9, 9), true);
         TestEngine.Frame();
-        camera.transform.rotation = Quaternion.Euler(30.01f, 0, 0); // half of its angle of view below the horizon
+        camera.transform.rotation = Quaternion.Euler(30.01f, 0, 0); // the upper edge of the view is just below the horizon
         Assert.InRange(camera.GetVisibleRect(0).width, 10_000, float.MaxValue);
         renderer.Initialize(camera);
         TestEngine.Frame();
@@ -198,7 +198,7 @@ public class TownTests
         Assert.Same(house, town.Pick(camera, middle));
         Assert.Null(town.Pick(camera, Vector3.zero));
         Assert.Null(town.Pick(null, middle));
-        camera.targetTexture = new RenderTexture(64, 32, 24); // the position is still one on the screen
+        camera.targetTexture = new RenderTexture(64, 32, 24); // the pointer's position is still in pixels of the screen
         Assert.Same(house, town.Pick(camera, middle));
     });
 
@@ -216,7 +216,7 @@ public class TownTests
             ],
         };
         Entity walker = Framework.DefaultWorld.Create(Framework.DefaultWorld.Archetype(typeof(NavPath), typeof(NavPathCorner)));
-        int Reach() // how far north the way leads round them
+        int Reach() // how far north the path goes to avoid the blocks
         {
             Framework.DefaultWorld.Set(walker, NavPath.Create(new Vector2(0.5f, 0.5f), new Vector2(9.5f, 0.5f), false, true));
             TestEngine.Frame();
@@ -224,7 +224,7 @@ public class TownTests
         }
         Assert.Equal(0, Reach());
         town._AddBlockToNav(data, 0);
-        town._AddBlockToNav(data, 0); // not twice
+        town._AddBlockToNav(data, 0); // has no effect the second time
         Assert.Equal(4, Reach());
         town._AddBlockToNav(data, 1);
         Assert.Equal(2, Reach());

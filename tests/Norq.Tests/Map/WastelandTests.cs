@@ -43,7 +43,7 @@ public class WastelandTests
         wasteland.CreateRevealer(healer);
         land.SetActive(true);
         Pass();
-        land.transform.localScale = new Vector3(x, 1, z); // as it grows out of nothing
+        land.transform.localScale = new Vector3(x, 1, z); // like land that grows from nothing
         for (int i = 0; i < 5; i++) Pass();
         bool IsHealed(float x, float z)
         {
@@ -69,7 +69,7 @@ public class WastelandTests
         listener.onEnter.AddListener(() => heard.Add("heals"));
         listener.onExit.AddListener(() => heard.Add("burnt"));
         plant.SetActive(true);
-        Assert.Equal(["burnt"], heard); // the first time it always hears
+        Assert.Equal(["burnt"], heard); // the first state is always reported
 
         SceneObject healer = Below<WastelandRevealer>("healer", out WastelandRevealer revealer);
         revealer.radius = 0.3f;
@@ -80,7 +80,7 @@ public class WastelandTests
         healer.transform.position = new Vector3(100.2f, 7, 50);
         Services.WaitFor(() => heard.Count > 1);
         long start = Stopwatch.GetTimestamp();
-        Object.Destroy(healer); // its circle shrinks by a unit a second
+        Object.Destroy(healer); // its circle shrinks by one unit per second
         Services.WaitFor(() => heard.Count > 2);
         Assert.Equal(["burnt", "heals", "burnt"], heard);
         Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0.09, 60);
