@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against clips, animators and timelines.</summary>
+/// <summary>Runs short scripts that use clips, animators and timelines.</summary>
 public class AnimationApiTests
 {
     const string HELPERS = """
@@ -86,7 +86,10 @@ public class AnimationApiTests
     public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values(HELPERS, script)));
 
-    /// <summary>A function is heard as often as it was added, through whichever handle, and no more when its state has gone.</summary>
+    /// <summary>
+    /// A listener is called once for each time that it was added, even through different references to the event.
+    /// After its Lua state was disposed, it isn't called any more.
+    /// </summary>
     [Fact]
     public void Scripts_hear_of_a_director() => TestEngine.Run(() =>
     {
@@ -140,7 +143,7 @@ public class AnimationApiTests
         Assert.Equal("Btrue0 ", test.Eval("return calls"));
     });
 
-    /// <summary>The function stays with the tracks; when its state has gone it knows no unit any more.</summary>
+    /// <summary>The tracks keep a script's function. After its Lua state was disposed, it returns the null entity.</summary>
     [Fact]
     public void Scripts_find_the_units_of_a_timeline() => TestEngine.Run(() =>
     {
@@ -168,7 +171,7 @@ public class AnimationApiTests
         }
     });
 
-    /// <summary>What a cutscene's events say reaches the function that a script gave, until it takes it away.</summary>
+    /// <summary>Events of a cutscene are passed to the function that a script has set, until the script removes it.</summary>
     [Fact]
     public void Scripts_hear_of_the_events_of_a_timeline() => TestEngine.Run(() =>
     {

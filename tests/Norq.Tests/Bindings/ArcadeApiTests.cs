@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Scripts lead groups of authored battles.</summary>
+/// <summary>Runs short scripts that command groups in authored battles.</summary>
 public class ArcadeApiTests
 {
     [Theory]

@@ -2,7 +2,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against what authors set down in scenes.</summary>
+/// <summary>Runs short scripts that use components which authors place in scenes.</summary>
 public class AuthoringApiTests
 {
     const string LOCALS = """

@@ -13,7 +13,10 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>A window's listeners know the window, which knows its widgets, which know their listeners: a ring through both heaps.</summary>
+/// <summary>
+/// The listeners of a window refer to the window, which refers to its widgets, which refer to their listeners:
+/// a reference cycle through the managed heap and Lua's heap.
+/// </summary>
 public class ClosedWindowTests
 {
     const string WINDOW = """
@@ -63,7 +66,7 @@ public class ClosedWindowTests
         double OpenAndCloseAll(int count)
         {
             for (int i = 0; i < count; i++) parts.AddRange(OpenAndClose(test, canvas));
-            for (int i = 0; i < 3; i++) // each heap lets go of what the other has freed
+            for (int i = 0; i < 3; i++) // each heap can free more after the other one was collected
             {
                 test.Eval("collectgarbage() return ''");
                 GC.Collect();

@@ -5,13 +5,13 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>What scripts see of hits and buffs.</summary>
+/// <summary>The parts of hits and buffs that scripts use.</summary>
 public class EffectApiTests
 {
     [Theory]
     [InlineData("hit.animation = 300; return hit.animation, other.animation", "44 | 2")]
     [InlineData("hit.animation = 2.9; hit.attack = 0; return hit.animation, hit.attack, other.attack",
-        "2 | 0.0 | 7.5")] // each listener has its own
+        "2 | 0.0 | 7.5")] // each listener has its own copy
     [InlineData("""
         hit.sputtering = 0
         local zero = hit.sputtering

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against what the engine's types don't offer by themselves.</summary>
+/// <summary>Runs short scripts that use the game's additions to the engine's types.</summary>
 public class ExtensionsApiTests
 {
     const string LOCALS = """
@@ -81,7 +81,7 @@ public class ExtensionsApiTests
         Assert.Throws<ArgumentOutOfRangeException>(() => LuaExtensions.SetRectangleMesh(filter, int.MaxValue));
     });
 
-    /// <summary>A mesh that is left behind keeps its memory until somebody looks for such.</summary>
+    /// <summary>A mesh that is no longer used keeps its memory until unused assets are unloaded.</summary>
     [Fact]
     public void A_footprint_keeps_its_mesh_until_a_copy_shows_it() => TestEngine.Run(static () =>
     {

@@ -2,7 +2,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against the fog: 8 x 8 cells of 8 units, the first two columns lifted.</summary>
+/// <summary>Runs short scripts that use the fog: 8 x 8 cells of 8 units, of which the first two columns are revealed.</summary>
 public class FogApiTests
 {
     const string LOCALS = """

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against formations, markers and render queues.</summary>
+/// <summary>Runs short scripts that use formations, markers and render queues.</summary>
 public class FormationApiTests
 {
     const string HELPERS = ScriptLines.HELPERS + """
@@ -17,7 +17,7 @@ public class FormationApiTests
 
     [Theory]
     [InlineData("wedge == all:GetConfig('wedge'), all:GetConfig('Wedge'), all:GetConfig('line').positions.Count",
-        "true | nil | 2")] // of two lines the later
+        "true | nil | 2")] // the later one of two formations named "line"
     [InlineData("""
         wedge.positions = {}
         local n = wedge.positions.Count

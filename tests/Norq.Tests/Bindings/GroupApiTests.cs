@@ -2,7 +2,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script that command groups.</summary>
+/// <summary>Runs short scripts that command groups.</summary>
 public class GroupApiTests
 {
     const string LOCALS = """

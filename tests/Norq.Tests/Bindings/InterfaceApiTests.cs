@@ -2,7 +2,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against rectangles, layouts, widgets, canvases and their events.</summary>
+/// <summary>Runs short scripts that use rectangles, layouts, widgets, canvases and their events.</summary>
 public class InterfaceApiTests
 {
     const string HELPERS = """

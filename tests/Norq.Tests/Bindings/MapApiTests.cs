@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against the map's camera, the quality of what is drawn, and what helps virtual cameras.</summary>
+/// <summary>Runs short scripts that use the map's camera, the quality settings and the helpers of virtual cameras.</summary>
 public class MapApiTests
 {
     const string LOCALS = """

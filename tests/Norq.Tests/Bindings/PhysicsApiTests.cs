@@ -2,7 +2,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against colliders, hits, particles and lines.</summary>
+/// <summary>Runs short scripts that use colliders, raycast hits, particles and lines.</summary>
 public class PhysicsApiTests
 {
     const string HELPERS = """

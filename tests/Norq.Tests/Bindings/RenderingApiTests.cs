@@ -2,7 +2,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against cameras, renderers, materials, shaders and render textures.</summary>
+/// <summary>Runs short scripts that use cameras, renderers, materials, shaders and render textures.</summary>
 public class RenderingApiTests
 {
     const string HELPERS = """

@@ -15,14 +15,14 @@ public interface INamed
     string Name { get; }
 }
 
-/// <summary>A mutable record, which crosses as a copy.</summary>
+/// <summary>A mutable struct. Scripts get a copy of it.</summary>
 public struct Size(int width)
 {
     public int width = width;
     public int Grow(int by) => width += by;
 }
 
-/// <summary>One member for each kind of argument and result that a binding can have.</summary>
+/// <summary>Has a member for each kind of argument and result that a binding can have.</summary>
 public class Gadget : INamed
 {
     public class Part;

@@ -2,7 +2,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against all declared types.</summary>
+/// <summary>Runs short scripts in Lua states to which all declared types are bound.</summary>
 public class ScriptApiTests
 {
     static string? Eval(string script) =>

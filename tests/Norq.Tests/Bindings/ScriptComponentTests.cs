@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Components whose behaviour is a Lua table.</summary>
+/// <summary>Components that forward their callbacks to a Lua table.</summary>
 public class ScriptComponentTests
 {
     static void Run(System.Action<TestContext, SceneObject> body) => TestEngine.Run(() =>
@@ -36,7 +36,7 @@ public class ScriptComponentTests
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         Assert.Equal((3f, "3"), (mover.position.x, test.Eval("return walk.late")));
 
-        // Functions are looked up once an attachment.
+        // Functions are looked up only when a table is attached.
         test.Eval("function walk:Update() object.transform.position = Engine.Vector3(9, 0, 0) end return ''");
         TestEngine.Frame();
         Assert.Equal(4, mover.position.x);
@@ -78,8 +78,8 @@ public class ScriptComponentTests
     });
 
     /// <summary>
-    /// What went wrong in which line of the script stands first, also when the system failed
-    /// or a listener's error comes back to who caused it.
+    /// A message starts with the error and the line of the script that caused it, even if the error occurred in managed code,
+    /// or in a listener that this line has triggered.
     /// </summary>
     [Theory]
     [InlineData("Engine.SceneObject(1, 2, 3)", "failed to match arguments of constructor SceneObject")]
@@ -137,14 +137,14 @@ public class ScriptComponentTests
         Assert.Equal("touch02 touch32 drag02 drag12 drag32 touch42 touch42 ", test.Eval("return phases"));
         Assert.Equal(["begin", "drag", "end"], scroll.Events);
 
-        // A pool brings it into another list.
+        // A pool moves the object to another list.
         var next = new SceneObject("next").AddComponent<RecordingScrollRect>();
         sceneObject.transform.SetParent(next.transform);
         drag.OnBeginDrag(data);
         Assert.Equal(["begin"], next.Events);
     });
 
-    /// <summary>A hand may slip on a button, but scrolls a list by its rows without clicking them.</summary>
+    /// <summary>If a finger slips on a button, that is still a click. Dragging a list by its rows doesn't click them.</summary>
     [Theory]
     [InlineData(false, "click 0 1 click 3 ")]
     [InlineData(true, "click 0 1 3 ")]
@@ -169,7 +169,7 @@ public class ScriptComponentTests
         Assert.Equal(heard, test.Eval("return heard"));
     });
 
-    /// <summary>Only a press that the player ended himself may count as a tap.</summary>
+    /// <summary>Only a press that the player has released may count as a tap.</summary>
     [Theory]
     [InlineData("", "034")]
     [InlineData("finger", "044")]

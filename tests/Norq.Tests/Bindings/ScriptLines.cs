@@ -4,10 +4,12 @@ using Norq.Tests.Lua;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Runs lines of script in a new state with bound types.</summary>
+/// <summary>Runs short scripts in a new Lua state with bound types.</summary>
 static class ScriptLines
 {
-    /// <summary>E gives the first line of a call's error, text the text forms of all values.</summary>
+    /// <summary>
+    /// E calls a function and returns the first line of its error, or false without an error. text joins all values as text.
+    /// </summary>
     public const string HELPERS = """
         local function E(f, ...)
             local ok, m = pcall(f, ...)
@@ -21,11 +23,14 @@ static class ScriptLines
 
         """;
 
-    /// <summary>The text forms of a script's values on the program's own types.</summary>
-    /// <param name="locals">Lines in front of it.</param>
+    /// <summary>Runs a script that can use the program's own types, and returns its values as text.</summary>
+    /// <param name="locals">Lines to run before the script.</param>
     public static string? Values(string locals, string script) => Eval(ScriptApi.Bind, $"{locals}\n{ReturnTexts(script)}");
 
-    /// <summary>A line that returns the text forms of expressions, if they stand in one line, or of what several lines return.</summary>
+    /// <summary>
+    /// Returns Lua code that converts values to text: those of the expressions in a script of one line,
+    /// or those that a script of several lines returns.
+    /// </summary>
     public static string ReturnTexts(string script) =>
         script.Contains('\n') ? $"return text((function()\n{script}\nend)())" : $"return text({script})";
 

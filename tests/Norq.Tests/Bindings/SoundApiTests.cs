@@ -2,7 +2,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against the listener and the audio system.</summary>
+/// <summary>Runs short scripts that use the audio listener.</summary>
 public class SoundApiTests
 {
     const string HELPERS = """

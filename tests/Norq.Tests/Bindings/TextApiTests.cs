@@ -2,7 +2,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against texts, input fields, dropdowns and localised texts.</summary>
+/// <summary>Runs short scripts that use texts, input fields, dropdowns and localised texts.</summary>
 public class TextApiTests
 {
     const string HELPERS = """
@@ -93,7 +93,7 @@ public class TextApiTests
         d.onValueChanged = nil
         return s, d.captionText, d.onValueChanged
         """, "ab | nil | nil")]
-    // What a script shows instead of the option stays, until there is another one to show.
+    // A caption that was set by a script stays until another option has to be shown.
     [InlineData("""
         local d, t = C(T.RichDropdown), C(T.RichTextUI)
         d.captionText = t

@@ -2,7 +2,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against what stands on a map.</summary>
+/// <summary>Runs short scripts that use objects on a map.</summary>
 public class ThingsApiTests
 {
     const string LOCALS = """

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against tweens, their settings, callbacks and events.</summary>
+/// <summary>Runs short scripts that use tweens, their settings, callbacks and events.</summary>
 public class TweenApiTests
 {
     const string HELPERS = """

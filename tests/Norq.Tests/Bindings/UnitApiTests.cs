@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against unit data.</summary>
+/// <summary>Runs short scripts that use unit data.</summary>
 public class UnitApiTests
 {
     const string HELPERS = ScriptLines.HELPERS + """
@@ -82,7 +82,7 @@ public class UnitApiTests
         }
         var groups = world.System<UnitGroupSystem>();
         Entity leader = groups.Create(default, Quaternion.identity), soldier = SoldierUnit.Create(leader, null, Color.white, false);
-        TestEngine.Frame(); // puts it on its slot
+        TestEngine.Frame(); // moves the soldier to its slot
         Give("leader", leader);
         Give("soldier", soldier);
         Stack.PushUserdata(test.L, groups.onAttackEffect);
@@ -118,7 +118,7 @@ public class UnitApiTests
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         Assert.Equal("18 true 3.5 false (1.00, 2.00, 3.00)", test.Eval("return told"));
 
-        // Orders to a whole group, and its kinds of members.
+        // Orders to a whole group, and other kinds of members.
         string? created = test.Eval($$"""
             {{HELPERS}}
             local G, white = groups, Engine.Color(1, 1, 1, 1)

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against films.</summary>
+/// <summary>Runs short scripts that use the video player.</summary>
 public class VideoApiTests
 {
     [Theory]
@@ -36,7 +36,7 @@ public class VideoApiTests
     public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values("local p = Engine.SceneObject('x'):AddComponent(Engine.Video.VideoPlayer)", script)));
 
-    /// <summary>The component beside the player passes on what that says, until its object goes.</summary>
+    /// <summary>The controller on the player's object forwards the player's events until that object is destroyed.</summary>
     [Fact]
     public void Scripts_hear_of_a_film() => TestEngine.Run(() =>
     {

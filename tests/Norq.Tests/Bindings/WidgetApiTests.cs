@@ -3,7 +3,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>Lines of script against the game's own widgets and scene helpers.</summary>
+/// <summary>Runs short scripts that use the game's own widgets and helpers for scenes.</summary>
 public class WidgetApiTests
 {
     const string LOCALS = """

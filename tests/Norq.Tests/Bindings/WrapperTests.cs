@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Norq.Tests.Bindings;
 
-/// <summary>What the generator makes of each kind of member, on the types in Samples.cs.</summary>
+/// <summary>The wrappers that the generator creates for each kind of member, tested with the types in Samples.cs.</summary>
 public class WrapperTests
 {
     [Theory]
