@@ -11,7 +11,7 @@ namespace Norq.Tests.Terrain;
 
 public class NavigationTests
 {
-    /// <summary>A world with a small map for walking, drawn from its far edge down: # is blocked.</summary>
+    /// <summary>A world with a small navigation map. Rows are listed from the far edge to the near one; # is blocked.</summary>
     sealed class Ground : IDisposable
     {
         public readonly World world;
@@ -66,14 +66,14 @@ public class NavigationTests
         using var wall = new Ground(Wall(8));
         Assert.Equal("COMPLETE 1.5,1.5 4.5,8.5 6.5,8.5 8.5,1.5", wall.Way(new(1.5f, 1.5f), new(8.5f, 1.5f)));
         Assert.Equal("COMPLETE 1.5,1.5 3.25,2", wall.Way(new(1.5f, 1.5f), new(3.25f, 2)));
-        Assert.Equal("COMPLETE 5.25,1.5 5.5,1.75", wall.Way(new(5.25f, 1.5f), new(5.5f, 1.75f))); // one cell, blocked or not
+        Assert.Equal("COMPLETE 5.25,1.5 5.5,1.75", wall.Way(new(5.25f, 1.5f), new(5.5f, 1.75f))); // within one cell, even if it is blocked
         using var closed = new Ground(Wall(10));
         Assert.Equal("PARTIAL 1.5,1.5 4.5,1.5", closed.Way(new(1.5f, 1.5f), new(8.5f, 1.5f)));
-        Assert.Equal("PARTIAL 1.5,1.5 4.5,1.5", closed.Way(new(1.5f, 1.5f), new(5.5f, 1.5f))); // a goal in the rock
+        Assert.Equal("PARTIAL 1.5,1.5 4.5,1.5", closed.Way(new(1.5f, 1.5f), new(5.5f, 1.5f))); // the goal is on blocked ground
         using var bend = new Ground("#####.", "#####.", "#####.", "#####.", "#####.", "......");
         Assert.Equal("COMPLETE 0.5,0.5 1.5,0.5 5.5,0.5 5.5,5.5", bend.Way(new(0.5f, 0.5f), new(5.5f, 5.5f), straighten: false));
         Assert.Equal("COMPLETE 0.5,0.5 5.5,0.5 5.5,5.5", bend.Way(new(0.5f, 0.5f), new(5.5f, 5.5f)));
-        Assert.StartsWith("COMPLETE 2.5,2.5 ", bend.Way(new(2.5f, 2.5f), new(5.5f, 5.5f))); // out of the rock first
+        Assert.StartsWith("COMPLETE 2.5,2.5 ", bend.Way(new(2.5f, 2.5f), new(5.5f, 5.5f))); // the start is on blocked ground
     });
 
     [Fact]
@@ -138,7 +138,7 @@ public class NavigationTests
         Assert.Equal((true, false), (Cross(4.5f) == Clear(4.5f), Cross(14.5f) == Clear(14.5f)));
         ground.nav.RemoveObstacle(high);
         Assert.Equal(Clear(14.5f), Cross(14.5f));
-        // A rectangle that lies half outside blocks what is inside.
+        // An obstacle that is partly outside the map blocks the cells inside.
         ground.nav.CreateObstacle(new(-1000, 10.5f), new(2020, 1));
         Assert.Equal((false, true), (Cross(10.5f) == Clear(10.5f), Cross(11.5f) == Clear(11.5f)));
         Assert.Equal(Clear(10.5f).Replace("1.5", "12.5"), ground.Way(new(12.5f, 10.5f), new(18.5f, 10.5f)));
@@ -189,7 +189,8 @@ public class NavigationTests
             return (ground.world.Get<NavFlowField>(entity).status, flows);
         }
         Assert.Equal([UR, U, UL, R, NONE, L, BR, B, BL], Field(new(1.5f, 1.5f), 3).Item2);
-        Assert.Equal([UR, U, L, R, NONE, NONE, BR, B, L], Field(new(2.5f, 2.5f), 3).Item2); // the right one is blocked, nobody squeezes past it
+        // The cell on the right is blocked, and so are diagonal steps past it.
+        Assert.Equal([UR, U, L, R, NONE, NONE, BR, B, L], Field(new(2.5f, 2.5f), 3).Item2);
         Assert.Equal([NONE, NONE, NONE, NONE, NONE, L, NONE, B, BL], Field(new(0.5f, 0.5f), 3).Item2);
         Assert.All(Field(new(3.5f, 2.5f), 3).Item2, static flow => Assert.Equal(NONE, flow));
         foreach ((Vector2 center, int dim) in new[] { (new Vector2(9, 1), 3), (Vector2.one, 0), (Vector2.one, int.MaxValue) })
@@ -220,7 +221,8 @@ public class NavigationTests
     [InlineData("5,3 1x1", "..........", "..........", ".....#....", "..........", "..........", "..........")]
     [InlineData("2,1 3x2", "..........", "..........", "..........", "..###.....", "..###.....", "..........")]
     [InlineData("2,1 1x2, 3,1 2x1", "..........", "..........", "..........", "..#.......", "..###.....", "..........")]
-    [InlineData("9,2 1x1, 0,3 2x1", "..........", "..........", "##........", ".........#", "..........", "..........")] // a run ends with its row
+    // A run of blocked cells ends with its row.
+    [InlineData("9,2 1x1, 0,3 2x1", "..........", "..........", "##........", ".........#", "..........", "..........")]
     public void Blocked_cells_are_shown_with_few_quads(string quads, params string[] rows) => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
@@ -229,7 +231,7 @@ public class NavigationTests
         var overlay = new SceneObject("overlay").AddComponent<Orvane.ObstacleLineRenderer>();
         Assert.Same(overlay, overlay.SetCamera(eye));
         TestEngine.Frame();
-        Framework.Nav.Init(new Vector2(10, 6), Baked(rows)); // the camera stands still while a map comes
+        Framework.Nav.Init(new Vector2(10, 6), Baked(rows)); // a map is loaded while the camera doesn't move
         TestEngine.Frame();
         Mesh mesh = overlay.GetComponent<MeshFilter>()!.sharedMesh!;
         Assert.Equal(quads, string.Join(", ", mesh.GetIndices().ToArray().Chunk(6)
