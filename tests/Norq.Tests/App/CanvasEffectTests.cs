@@ -8,7 +8,7 @@ namespace Norq.Tests.App;
 public class CanvasEffectTests
 {
     [Fact]
-    public void A_whole_hierarchy_takes_an_effect_and_loses_it_where_it_would_change_nothing() => TestEngine.Run(() =>
+    public void An_effect_is_set_in_a_whole_hierarchy_and_disabled_if_it_would_change_nothing() => TestEngine.Run(() =>
     {
         Image panel = new SceneObject("panel", typeof(Image), typeof(InterfaceEffect)).GetComponent<Image>()!;
         InterfaceEffect hidden = new SceneObject("hidden", typeof(Image), typeof(InterfaceEffect)).GetComponent<InterfaceEffect>()!;

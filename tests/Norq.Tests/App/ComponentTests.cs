@@ -7,7 +7,7 @@ namespace Norq.Tests.App;
 public class ComponentTests
 {
     [Fact]
-    public void Scripts_hear_what_enters_a_trigger() => TestEngine.Run(() =>
+    public void Scripts_are_notified_of_objects_that_enter_or_leave_a_trigger() => TestEngine.Run(() =>
     {
         Game.Start();
         var gate = new SceneObject("Gate");
@@ -34,7 +34,7 @@ public class ComponentTests
     [Theory]
     [InlineData(400, 800, 8)]
     [InlineData(1600, 500, 16)]
-    public void A_picture_covers_an_area_of_any_form_and_keeps_its_own(float width, float height, float scale) => TestEngine.Run(() =>
+    public void An_image_covers_an_area_of_any_shape_without_distortion(float width, float height, float scale) => TestEngine.Run(() =>
     {
         var area = new SceneObject("Area", typeof(RectTransform)).AddComponent<CoverArea>();
         area.picture = (RectTransform)new SceneObject("Picture", typeof(RectTransform)).transform;
@@ -44,7 +44,7 @@ public class ComponentTests
     });
 
     [Fact]
-    public void An_image_takes_over_what_an_animation_sets_on_its_renderer() => TestEngine.Run(() =>
+    public void An_image_uses_the_values_that_an_animation_sets_on_its_renderer() => TestEngine.Run(() =>
     {
         var picture = new SceneObject("Picture", typeof(Image), typeof(MeshRenderer));
         var image = picture.GetComponent<Image>()!;

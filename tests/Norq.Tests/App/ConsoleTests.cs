@@ -7,7 +7,7 @@ namespace Norq.Tests.App;
 public class ConsoleTests
 {
     [Fact]
-    public void Developers_send_the_game_to_other_servers() => TestEngine.Run(() =>
+    public void Console_commands_override_the_servers() => TestEngine.Run(() =>
     {
         Preferences.SetString("!SETTINGS_GS_IP_1", "old");
         Preferences.SetString("!SETTINGS_GS_IP_2", "kept");
@@ -39,7 +39,7 @@ public class ConsoleTests
     });
 
     [Fact]
-    public void Scripts_add_commands() => TestEngine.Run(() =>
+    public void Scripts_can_add_console_commands() => TestEngine.Run(() =>
     {
         Game.Start();
         Game.Run("Norq.Framework.AddConsoleCommand3('say', 'say a b c', function(a, b, c) said = a .. '|' .. b .. '|' .. c end)");

@@ -43,7 +43,7 @@ public class FrameworkTests
     });
 
     [Fact]
-    public void A_script_restarts_the_game_once_however_often_it_asks() => TestEngine.Run(() =>
+    public void Several_restart_requests_restart_the_game_only_once() => TestEngine.Run(() =>
     {
         Framework framework = Game.Start();
         Context first = Framework.Lua!;
@@ -81,7 +81,7 @@ public class FrameworkTests
     });
 
     [Fact]
-    public void What_its_author_has_put_beside_the_start_screen_comes_back_with_it() => TestEngine.Run(() =>
+    public void Other_objects_of_the_start_scene_reappear_after_a_restart() => TestEngine.Run(() =>
     {
         Game.Start();
         SceneObject[] roots = [.. ((string[])["Lamp", "Spare lamp"]).Select(name => new SceneObject(name) { flags = ObjectFlags.NotEditable })];
@@ -95,7 +95,7 @@ public class FrameworkTests
     });
 
     [Fact]
-    public void A_reminder_that_was_missed_is_read_while_the_game_starts() => TestEngine.Run(() =>
+    public void A_missed_reminder_is_shown_while_the_game_starts() => TestEngine.Run(() =>
     {
         MainThread.Post(() => Toast.Show("Your barracks are finished", isLong: true));
         Game.Start();
@@ -104,7 +104,7 @@ public class FrameworkTests
 
     /// <summary>After scripts have requested a restart, they run for one more frame.</summary>
     [Fact]
-    public void A_scene_and_a_question_that_open_during_a_restart_are_closed_too() => TestEngine.Run(() =>
+    public void A_scene_and_a_dialog_that_open_during_a_restart_are_closed_too() => TestEngine.Run(() =>
     {
         Game.Start();
         Func<string, SceneObject[]?> stored = Scene.FindStored;
@@ -124,7 +124,7 @@ public class FrameworkTests
     });
 
     [Fact]
-    public void Scripts_neither_replace_the_framework_nor_end_the_process() => TestEngine.Run(() =>
+    public void Scripts_cannot_replace_the_framework_or_kill_the_process() => TestEngine.Run(() =>
     {
         Framework framework = Game.Start();
         Context scripts = Framework.Lua!;
@@ -143,7 +143,7 @@ public class FrameworkTests
 
     /// <summary>The restart drops the scripts' handles, so nothing else could remove these units afterwards.</summary>
     [Fact]
-    public void Whoever_fought_before_a_restart_is_gone_after_it() => TestEngine.Run(() =>
+    public void A_restart_removes_all_units() => TestEngine.Run(() =>
     {
         Game.Start();
         int entities = Framework.DefaultWorld.Everything.Count;
@@ -153,29 +153,29 @@ public class FrameworkTests
         TerrainAircraftUnit.CreateBattleField(Vector3.zero, 10);
         TestEngine.Frame();
         Assert.Equal(entities + 4, Framework.DefaultWorld.Everything.Count);
-        EngineEvent<HitEvent>? heard = Gameplay.UnitGroup.onAttackEffect;
+        EngineEvent<HitEvent>? previous = Gameplay.UnitGroup.onAttackEffect;
 
         Framework.Restart();
         Game.Settle();
-        Assert.True(Gameplay.UnitGroup.onAttackEffect is { } fresh && fresh != heard);
+        Assert.True(Gameplay.UnitGroup.onAttackEffect is { } fresh && fresh != previous);
         Assert.Equal(entities, Framework.DefaultWorld.Everything.Count);
         Assert.True(SceneObject.Find("Company") is null && SceneObject.Find("Patrol") is null);
     });
 
     /// <summary>Otherwise map objects would still be visible during the next login.</summary>
     [Fact]
-    public void What_stood_on_the_map_before_a_restart_is_gone_after_it() => TestEngine.Run(() =>
+    public void A_restart_removes_the_objects_of_the_map() => TestEngine.Run(() =>
     {
         Game.Start();
-        var middle = new Vector3(128, 0, 128);
+        var centre = new Vector3(128, 0, 128);
         var maker = new SceneObjectsMaker();
-        maker.Place(maker.AddTemplate(SceneObject.CreateTemplate("Tower"), new Bounds(Vector3.zero, Vector3.one), levels: 4), middle);
+        maker.Place(maker.AddTemplate(SceneObject.CreateTemplate("Tower"), new Bounds(Vector3.zero, Vector3.one), levels: 4), centre);
         TerrainRuntimeData map = Maps.Flat(256);
         map.sceneObjects = maker.Make(4);
         Gameplay.Terrain!.Init(map);
-        Camera eye = new SceneObject("Eye").AddComponent<Camera>();
-        eye.transform.SetPositionAndRotation(middle + 9 * Vector3.up, Quaternion.Euler(90, 0, 0));
-        Gameplay.Camera!.Camera = eye;
+        Camera camera = new SceneObject("Eye").AddComponent<Camera>();
+        camera.transform.SetPositionAndRotation(centre + 9 * Vector3.up, Quaternion.Euler(90, 0, 0));
+        Gameplay.Camera!.Camera = camera;
         for (int i = 0; i < 4; i++) TestEngine.Frame();
         Assert.NotNull(SceneObject.Find("Tower"));
 
@@ -210,7 +210,7 @@ public class FrameworkTests
     /// If they stayed connected, it would take the new scripts for a second player.
     /// </summary>
     [Fact]
-    public void Scripts_that_are_replaced_leave_the_game_server() => TestEngine.Run(() =>
+    public void Replacing_the_scripts_closes_their_connections() => TestEngine.Run(() =>
     {
         Game.Start();
         using TcpListener server = new(IPAddress.Loopback, 0);
@@ -222,7 +222,7 @@ public class FrameworkTests
     });
 
     [Fact]
-    public void The_map_of_the_next_run_looks_like_that_of_a_new_start() => TestEngine.Run(() =>
+    public void A_restart_resets_what_scripts_have_set_for_the_map() => TestEngine.Run(() =>
     {
         Game.Start();
         const string state = """
@@ -240,7 +240,7 @@ public class FrameworkTests
 
     /// <summary>Runs in a process of its own, where no other test allocates memory.</summary>
     [Fact]
-    public void Restarts_leave_nothing_behind()
+    public void Restarts_leak_no_memory_and_no_objects()
     {
         using TempFolder data = new();
         using Process run = Program.Start(data.Path, Program.RESTARTS);
@@ -255,15 +255,15 @@ public class FrameworkTests
         RestartOften(20);
         int objects = CountObjects();
         // Only a leak grows in every round, so the smallest growth counts.
-        long least = long.MaxValue;
+        long smallestGrowth = long.MaxValue;
         for (int round = 0; round < 3; round++)
         {
             long memory = GC.GetTotalMemory(forceFullCollection: true);
             RestartOften(30);
-            least = Math.Min(least, GC.GetTotalMemory(forceFullCollection: true) - memory);
+            smallestGrowth = Math.Min(smallestGrowth, GC.GetTotalMemory(forceFullCollection: true) - memory);
         }
         Assert.Equal(objects, CountObjects());
-        Assert.InRange(least, long.MinValue, 100_000);
+        Assert.InRange(smallestGrowth, long.MinValue, 100_000);
     });
 
     static void RestartOften(int times)
@@ -313,27 +313,27 @@ public class FrameworkTests
 
     /// <summary>For example, players' portraits that were downloaded for a list.</summary>
     [Fact]
-    public void A_picture_that_scripts_have_shown_for_a_while_is_freed_when_they_ask() => TestEngine.Run(() =>
+    public void A_texture_that_scripts_no_longer_use_is_freed_on_request() => TestEngine.Run(() =>
     {
         Game.Start();
-        WeakReference picture = Show();
+        WeakReference texture = Show();
         const string A_WHILE = "for i = 1, 1000000 do local garbage = { i } end ";
         Game.Run(A_WHILE + "picture = nil " + A_WHILE + "Norq.Framework.UnloadUnusedAssets(true)");
-        Assert.False(picture.IsAlive);
+        Assert.False(texture.IsAlive);
 
         static WeakReference Show()
         {
-            Texture2D picture = new(8, 8);
+            Texture2D texture = new(8, 8);
             SceneObject row = new("Row", typeof(RectTransform), typeof(RawImage));
-            row.GetComponent<RawImage>()!.texture = picture;
+            row.GetComponent<RawImage>()!.texture = texture;
             Game.Run("picture = Engine.SceneObject.Find('Row'):GetComponent(Engine.UI.RawImage).texture");
             row.GetComponent<RawImage>()!.texture = null;
-            return new WeakReference(picture);
+            return new WeakReference(texture);
         }
     });
 
     [Fact]
-    public void A_repair_forgets_the_game_servers() => TestEngine.Run(() =>
+    public void A_repair_deletes_the_stored_game_servers() => TestEngine.Run(() =>
     {
         Game.Start();
         Framework.UnloadUnusedAssets(true);
@@ -351,7 +351,7 @@ public class FrameworkTests
     [InlineData("G = nil", true)]
     [InlineData("G = {Application = {}}", true)]
     [InlineData("G = {Application = {Restart = function() error('oh') end}}", true)]
-    public void Scripts_restart_the_game_their_own_way_if_they_can(string scripts, bool isRestarting) => TestEngine.Run(() =>
+    public void Scripts_handle_a_restart_themselves_if_they_can(string scripts, bool isRestarting) => TestEngine.Run(() =>
     {
         Game.Start();
         Game.Run(scripts);
@@ -365,7 +365,7 @@ public class FrameworkTests
     [InlineData(1, 2)]
     [InlineData(3, 3)]
     [InlineData(8, 4)]
-    public void Holders_of_companions_take_turns(int processors, int count) => TestEngine.Run(() =>
+    public void Companion_objects_are_distributed_over_several_parents(int processors, int count) => TestEngine.Run(() =>
     {
         Framework.MakeHolders(processors);
         IEnumerable<string> names = Enumerable.Range(1, count + 1).Select(i => "_Entities" + i % count);
@@ -377,5 +377,6 @@ public class FrameworkTests
     [InlineData(2, 10)]
     [InlineData(2.75f, 13)]
     [InlineData(float.PositiveInfinity, 5)]
-    public void A_drag_begins_later_on_fine_screens(float pixelRatio, int pixels) => Assert.Equal(pixels, Framework.DragThreshold(pixelRatio));
+    public void The_drag_threshold_grows_with_the_pixel_density(float pixelRatio, int pixels) =>
+        Assert.Equal(pixels, Framework.DragThreshold(pixelRatio));
 }

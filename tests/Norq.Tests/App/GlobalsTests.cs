@@ -9,7 +9,7 @@ namespace Norq.Tests.App;
 
 public class GlobalsTests
 {
-    static readonly List<string> s_told = [];
+    static readonly List<string> s_calls = [];
 
     interface IMap;
 
@@ -19,20 +19,20 @@ public class GlobalsTests
         {
             Assert.Throws<KeyNotFoundException>(() => Globals.Get<IMap>()); // not available before this method returns
             Globals.Register<Second>();
-            s_told.Add("first");
+            s_calls.Add("first");
         }
 
         public IEnumerator OnReset()
         {
-            s_told.Add("first reset");
+            s_calls.Add("first reset");
             yield break;
         }
     }
 
     class Second : IGlobalSystem
     {
-        public void OnInitialize() => s_told.Add("second");
-        public void OnRevoke() => s_told.Add("second revoked");
+        public void OnInitialize() => s_calls.Add("second");
+        public void OnRevoke() => s_calls.Add("second revoked");
     }
 
     class Failing : IGlobalSystem
@@ -41,9 +41,9 @@ public class GlobalsTests
     }
 
     [Fact]
-    public void Systems_are_found_under_their_key_and_end_in_reverse() => TestEngine.Run(() =>
+    public void Systems_are_found_by_their_key_and_end_in_reverse_order() => TestEngine.Run(() =>
     {
-        s_told.Clear();
+        s_calls.Clear();
         using var log = new LogLines();
         Globals.Register(typeof(IMap), typeof(First));
         Globals.Register<Failing>();
@@ -57,7 +57,7 @@ public class GlobalsTests
         Globals.Revoke();
         Globals.Revoke();
         Assert.False(Globals.Active);
-        Assert.Equal(["first", "first reset"], s_told);
+        Assert.Equal(["first", "first reset"], s_calls);
         string first = $"{typeof(First).FullName} as {typeof(IMap).FullName}";
         string failing = typeof(Failing).FullName!, second = typeof(Second).FullName!;
         Assert.Equal(
@@ -66,7 +66,7 @@ public class GlobalsTests
     });
 
     [Fact]
-    public void A_player_is_told_when_the_game_cannot_start() => TestEngine.Run(() =>
+    public void An_error_is_shown_if_the_game_cannot_start() => TestEngine.Run(() =>
     {
         Globals.Register<Failing>();
         Framework framework = Game.Start();
@@ -76,35 +76,35 @@ public class GlobalsTests
     });
 
     [Fact]
-    public void A_system_can_bring_another() => TestEngine.Run(() =>
+    public void A_system_can_register_another_one() => TestEngine.Run(() =>
     {
-        s_told.Clear();
+        s_calls.Clear();
         Globals.Register(typeof(IMap), typeof(First));
         Globals.Initialize();
         Assert.NotNull(Globals.Get<Second>());
         Globals.Revoke();
-        Assert.Equal(["first", "second", "second revoked"], s_told);
+        Assert.Equal(["first", "second", "second revoked"], s_calls);
     });
 
     [LifeTime(2)]
     public static class Kitchen
     {
-        public static void OnPlatformAwake(SceneObject services) => s_told.Add("kitchen, " + services.name);
+        public static void OnPlatformAwake(SceneObject services) => s_calls.Add("kitchen, " + services.name);
     }
 
     [LifeTime(1)]
     public static class Door
     {
-        public static void OnPlatformAwake(SceneObject services) => s_told.Add("door, " + services.name);
-        public static void OnGameLaunch(SceneObject game) => s_told.Add("door opens");
+        public static void OnPlatformAwake(SceneObject services) => s_calls.Add("door, " + services.name);
+        public static void OnGameLaunch(SceneObject game) => s_calls.Add("door opens");
     }
 
     [Fact]
-    public void Marked_classes_hear_of_the_programs_life_in_order() => TestEngine.Run(() =>
+    public void Classes_with_a_lifetime_attribute_are_called_in_order() => TestEngine.Run(() =>
     {
-        s_told.Clear();
+        s_calls.Clear();
         BehavioursLifeTime.OnPlatformAwake(new SceneObject("services"));
         BehavioursLifeTime.OnGameLaunch(new SceneObject("game"));
-        Assert.Equal(["door, services", "kitchen, services", "door opens"], s_told);
+        Assert.Equal(["door, services", "kitchen, services", "door opens"], s_calls);
     });
 }

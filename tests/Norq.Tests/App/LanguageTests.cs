@@ -20,7 +20,7 @@ public sealed class LanguageTests : IDisposable
     [InlineData("zh_TW.UTF-8", "zh", "en")]
     [InlineData("ko_KR", "ko", "en")]
     [InlineData("C", "en", "en")]
-    public void The_first_language_is_the_device_s_if_the_game_has_it(string locale, string device, string game) => TestEngine.Run(() =>
+    public void The_default_language_is_the_devices_if_the_game_has_it(string locale, string device, string game) => TestEngine.Run(() =>
     {
         Environment.SetEnvironmentVariable("LC_ALL", locale);
         Preferences.DeleteKey(STORED);
@@ -30,7 +30,7 @@ public sealed class LanguageTests : IDisposable
     });
 
     [Fact]
-    public void A_language_that_the_game_lost_stays_stored() => TestEngine.Run(() =>
+    public void A_stored_language_that_the_game_no_longer_has_is_kept() => TestEngine.Run(() =>
     {
         Environment.SetEnvironmentVariable("LC_ALL", "zh_CN");
         Preferences.SetString(STORED, "ru");

@@ -15,7 +15,7 @@ public sealed class PlayerDataTests : IDisposable
     public void Dispose() => Platform.BlackboardSet("hook_udid", null);
 
     [Fact]
-    public void A_value_lies_enciphered_under_the_device()
+    public void Values_are_stored_encrypted_for_the_device()
     {
         PlayerData.Save("!SNS", "hello");
         Assert.Equal("B8A14D7907A4E26E8B916D87994931E2", Path.GetFileName(PathOf("!SNS")));
@@ -29,7 +29,7 @@ public sealed class PlayerDataTests : IDisposable
     }
 
     [Fact]
-    public void What_an_earlier_run_left_is_read_and_deleted()
+    public void Values_of_an_earlier_run_can_be_read_and_deleted()
     {
         Directory.CreateDirectory(Path.GetDirectoryName(PathOf("a"))!);
         File.WriteAllBytes(PathOf("a"), Convert.FromHexString("349B201CB9"));
@@ -46,11 +46,11 @@ public sealed class PlayerDataTests : IDisposable
     [InlineData("10.11.12", 101112)]
     [InlineData("1.2.3.4", 1020304)]
     [InlineData("7", 7)]
-    public void Versions_compare_as_numbers(string text, int version) => Assert.Equal(version, Envs.ParseBundleVersion(text));
+    public void Versions_are_parsed_to_comparable_numbers(string text, int version) => Assert.Equal(version, Envs.ParseBundleVersion(text));
 
     [Theory]
     [InlineData("1..2")]
     [InlineData("")]
     [InlineData("1.-2")]
-    public void Other_texts_are_no_version(string text) => Assert.Throws<FormatException>(() => Envs.ParseBundleVersion(text));
+    public void Malformed_versions_are_refused(string text) => Assert.Throws<FormatException>(() => Envs.ParseBundleVersion(text));
 }
