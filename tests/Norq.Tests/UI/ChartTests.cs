@@ -8,22 +8,22 @@ namespace Norq.Tests.UI;
 
 public class ChartTests
 {
-    public sealed class SeenCorners : Component, IMeshModifier
+    public sealed class VertexRecorder : Component, IMeshModifier
     {
-        public List<string> places = [];
+        public List<string> positions = [];
 
-        public void ModifyMesh(VertexList mesh) => places =
+        public void ModifyMesh(VertexList mesh) => positions =
             [.. mesh.vertices.ToArray().Select(vertex => $"{vertex.position.x + 0.0001f:0},{vertex.position.y + 0.0001f:0}")];
     }
 
     static T Add<T>() where T : Component => new SceneObject(typeof(T).Name, typeof(RectTransform), typeof(T)).GetComponent<T>()!;
 
     [Fact]
-    public void A_radar_chart_draws_its_values_from_above_clockwise() => TestEngine.Run(() =>
+    public void A_radar_chart_draws_its_values_clockwise_from_the_top() => TestEngine.Run(() =>
     {
         RadarChart chart = Add<RadarChart>();
         chart.transform.SetParent(new SceneObject("canvas", typeof(Canvas)).transform, false);
-        var seen = chart.sceneObject.AddComponent<SeenCorners>();
+        var recorder = chart.sceneObject.AddComponent<VertexRecorder>();
         chart.VertexCount = 2;
         Assert.Equal(3, chart.VertexCount);
         chart.VertexCount = 4;
@@ -38,7 +38,7 @@ public class ChartTests
         chart.SetValue(3, 0.5f);
         TestEngine.Frame();
         // After the three rings of the grid come the centre and the corners of the filled area.
-        Assert.Equal("0,0 0,100 50,0 0,-100 -50,0", string.Join(' ', seen.places.Slice(3 * 4 * 4, 5)));
+        Assert.Equal("0,0 0,100 50,0 0,-100 -50,0", string.Join(' ', recorder.positions.Slice(3 * 4 * 4, 5)));
 
         using LogLines log = new();
         chart.VertexCount = 999_999_999;
@@ -64,18 +64,18 @@ public class ChartTests
             for (int x = 2; x < 50 * scale; x++)
             {
                 int y = (int)(60 * scale - x * 0.577f);
-                Assert.Contains([-1, 0, 1], aside => TestEngine.Pixel(TestEngine.WIDTH / 2 + x, TestEngine.HEIGHT / 2 + y + aside).r > 30);
+                Assert.Contains([-1, 0, 1], dy => TestEngine.Pixel(TestEngine.WIDTH / 2 + x, TestEngine.HEIGHT / 2 + y + dy).r > 30);
             }
         }
     });
 
     [Fact]
-    public void An_animated_chart_moves_all_values_on_one_clock() => TestEngine.Run(() =>
+    public void Changing_one_value_of_an_animated_chart_restarts_the_animation_of_all() => TestEngine.Run(() =>
     {
         RadarChartAnimated chart = Add<RadarChartAnimated>();
         float[] Shown() => [.. chart.DataList.Select(entry => System.MathF.Round(entry.currentValue, 3))];
         TestEngine.Frame(0.25f);
-        Assert.True(Shown()[0] > Shown()[4] && Shown()[4] > 0, "they come one after the other");
+        Assert.True(Shown()[0] > Shown()[4] && Shown()[4] > 0, "the values start one after the other");
         TestEngine.Frame(1);
         Assert.Equal((false, 0.5f), (chart.IsAnimating, Shown()[5]));
         chart.SetValues(new float[] { 1, 1, 1, 1, 1, 1 }, false);
@@ -119,24 +119,24 @@ public class ChartTests
     [InlineData(0.1f, 2, 278, 912)]
     [InlineData(1, 2, 2546, 8688)]
     [InlineData(0.25f, 0, 848, 3324)] // a width of 0 counts as 1
-    public void A_doughnut_is_as_fine_as_its_steps(float share, int width, int vertices, int indices) => TestEngine.Run(() =>
+    public void A_doughnuts_step_size_decides_its_vertex_count(float fraction, int width, int vertices, int indices) => TestEngine.Run(() =>
     {
         DoughnutModel model = Add<DoughnutModel>();
         (model.BaseMaterial, model.Colors) = (new Material(Shader.Find("Engine/Lit")), [Color.red, Color.green]);
         (model.UnitWidth, model.Alpha) = (width, 0.5f);
-        foreach (bool isShown in (bool[])[true, false, false])
+        foreach (bool isActive in (bool[])[true, false, false])
         {
-            model.sceneObject.SetActive(isShown);
+            model.sceneObject.SetActive(isActive);
             model.Init(1, 4, 2, 10, 6);
         }
         model.sceneObject.SetActive(true);
-        model.ChangeProportion(share, 1 - share, 0, 0, 0);
+        model.ChangeProportion(fraction, 1 - fraction, 0, 0, 0);
         TestEngine.Frame();
         MeshFilter[] parts = model.GetComponentsInChildren<MeshFilter>();
         Assert.Equal(2, parts.Length);
         Mesh mesh = parts[0].sharedMesh!;
         Assert.Equal((vertices, indices), (mesh.vertexCount, mesh.triangles.Length));
-        Assert.Equal((1 + 4 * share, 1f), (mesh.bounds.max.y, parts[1].sharedMesh!.bounds.max.y));
+        Assert.Equal((1 + 4 * fraction, 1f), (mesh.bounds.max.y, parts[1].sharedMesh!.bounds.max.y));
         Assert.Equal(new Color(1, 0, 0, 0.5f), parts[0].GetComponent<MeshRenderer>()!.sharedMaterial!.color);
     });
 }

@@ -23,7 +23,7 @@ public class UberEffectTests
     }
 
     [Fact]
-    public void What_changes_is_written_and_keywords_keep_the_material() => TestEngine.Run(() =>
+    public void Changed_properties_and_keywords_are_written_to_the_same_material() => TestEngine.Run(() =>
     {
         Image image = Add<UIUberEffects>("Hidden/UI/UberEffects");
         UIUberEffects effects = image.GetComponent<UIUberEffects>()!;
@@ -56,7 +56,7 @@ public class UberEffectTests
     });
 
     [Fact]
-    public void An_effect_on_what_is_seen_already_shows_at_once() => TestEngine.Run(() =>
+    public void An_effect_on_a_visible_image_shows_in_the_next_frame() => TestEngine.Run(() =>
     {
         var shader = new Shader("Uber", "#shader Hidden/UI/UberEffects\nuniform float _UberDissolve;"
             + BODY.Replace("canvasColor(canvasTexel(uv))", "vec4(_UberDissolve, 0, 0, 1)"));
@@ -70,7 +70,7 @@ public class UberEffectTests
     });
 
     [Fact]
-    public void Only_a_keyword_makes_a_new_material() => TestEngine.Run(() =>
+    public void Only_a_changed_keyword_creates_a_new_material() => TestEngine.Run(() =>
     {
         Image image = Add<UIUberEffectsModifier>("Norq/UI/UberEffects");
         UIUberEffectsModifier effects = image.GetComponent<UIUberEffectsModifier>()!;

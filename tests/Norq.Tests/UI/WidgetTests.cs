@@ -25,7 +25,7 @@ public class WidgetTests
     static Transform Canvas() => new SceneObject("canvas", typeof(Canvas), typeof(GraphicRaycaster)).transform;
 
     [Fact]
-    public void Colours_are_chosen_by_number_and_by_name_and_told_in_digits() => TestEngine.Run(() =>
+    public void Colours_are_found_by_index_or_name_and_converted_to_hex() => TestEngine.Run(() =>
     {
         Image image = Add<Image>();
         var list = image.sceneObject.AddComponent<ColorList>();
@@ -55,26 +55,26 @@ public class WidgetTests
     [InlineData("1<2", "|1|1<|1<2")]
     [InlineData("a\U0001F600!", "|a|a\U0001F600|a\U0001F600|a\U0001F600!")] // an emoji takes as long as two letters
     [InlineData("", "|")]
-    public void A_typewriter_never_cuts_a_tag_or_an_emoji(string text, string steps) => TestEngine.Run(() =>
+    public void A_typewriter_never_splits_a_tag_or_an_emoji(string text, string steps) => TestEngine.Run(() =>
     {
         RichTextUI shown = Add<RichTextUI>();
         var effect = shown.sceneObject.AddComponent<RichTextEffect>();
-        List<string> seen = [];
+        List<string> texts = [];
         effect.RunTypewriter(text, 8);
         for (int i = 0; i < 20 && !effect.IsFinished; i++)
         {
-            seen.Add(shown.text!);
+            texts.Add(shown.text!);
             TestEngine.Frame(1 / 8f);
         }
         Assert.True(effect.IsFinished);
-        seen.Add(shown.text!);
-        Assert.Equal(steps, string.Join('|', seen));
+        texts.Add(shown.text!);
+        Assert.Equal(steps, string.Join('|', texts));
     });
 
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_dialogue_is_filled_before_it_is_shown(bool isTyped) => TestEngine.Run(() =>
+    public void The_text_of_a_dialogue_can_be_set_before_it_is_shown(bool isTyped) => TestEngine.Run(() =>
     {
         Transform window = Canvas();
         window.sceneObject.SetActive(false);
@@ -90,7 +90,7 @@ public class WidgetTests
     });
 
     [Fact]
-    public void A_typewriter_can_be_stopped_and_given_a_beginning() => TestEngine.Run(() =>
+    public void A_typewriter_can_be_stopped_and_can_start_after_a_fixed_text() => TestEngine.Run(() =>
     {
         RichTextUI shown = Add<RichTextUI>();
         var effect = shown.sceneObject.AddComponent<RichTextEffect>();
@@ -121,7 +121,7 @@ public class WidgetTests
     [InlineData(0.5f, 24, 24, true)]
     [InlineData(0, 50, 50, true)]
     [InlineData(0, 95, 95, false)]
-    public void An_image_is_hit_inside_its_outline(float pivot, float x, float y, bool isHit) => TestEngine.Run(() =>
+    public void Only_the_inside_of_an_images_outline_can_be_clicked(float pivot, float x, float y, bool isHit) => TestEngine.Run(() =>
     {
         ImagePhysicsShapeRaycasting image = Add<ImagePhysicsShapeRaycasting>(Canvas());
         image.rectTransform.pivot = new Vector2(pivot, pivot);
@@ -133,7 +133,7 @@ public class WidgetTests
     });
 
     [Fact]
-    public void Clicks_are_handed_on_and_links_are_told() => TestEngine.Run(() =>
+    public void Clicks_are_forwarded_and_clicked_links_are_reported() => TestEngine.Run(() =>
     {
         Game.OpenResources();
         new SceneObject("events", typeof(EventSystem), typeof(InputModule));
@@ -169,7 +169,7 @@ public class WidgetTests
     });
 
     [Fact]
-    public void Drags_across_a_list_go_to_the_view_around_it() => TestEngine.Run(() =>
+    public void Drags_across_a_list_scroll_the_view_around_it() => TestEngine.Run(() =>
     {
         ScrollRect outer = Add<ScrollRect>(Canvas());
         NestableScrollRect inner = Add<NestableScrollRect>(outer.transform);
@@ -177,12 +177,12 @@ public class WidgetTests
         inner.content = Add<Image>(inner.transform, 400, 400).rectTransform;
         (outer.vertical, inner.horizontal) = (false, false);
         outer.movement = inner.movement = ScrollMovement.Unrestricted;
-        foreach (Vector2 way in (Vector2[])[new(20, 5), new(5, 20), new(10, 10)])
+        foreach (Vector2 step in (Vector2[])[new(20, 5), new(5, 20), new(10, 10)])
         {
-            var drag = new PointerEventData { position = new Vector2(100, 100), delta = way };
+            var drag = new PointerEventData { position = new Vector2(100, 100), delta = step };
             inner.OnInitializePotentialDrag(drag);
             inner.OnBeginDrag(drag);
-            drag.position += way;
+            drag.position += step;
             inner.OnDrag(drag);
             inner.OnEndDrag(drag);
         }
@@ -211,7 +211,7 @@ public class WidgetTests
     });
 
     [Fact]
-    public void A_drag_goes_where_it_leads_and_not_where_its_last_step_did() => TestEngine.Run(() =>
+    public void The_whole_drag_decides_which_list_scrolls_and_not_its_last_step() => TestEngine.Run(() =>
     {
         new SceneObject("events", typeof(EventSystem));
         ScrollRect list = Add<ScrollRect>(Canvas());
@@ -233,7 +233,7 @@ public class WidgetTests
     [InlineData(typeof(NestableScrollRect), true, false)]
     [InlineData(typeof(DragHandler), false, true)]
     [InlineData(typeof(NestableScrollRect), true, true)]
-    public void A_list_springs_back_when_the_row_that_pulls_it_goes(System.Type kind, bool isPooled, bool hasStrip) => TestEngine.Run(() =>
+    public void A_list_springs_back_when_the_dragged_row_is_removed(System.Type kind, bool isPooled, bool hasStrip) => TestEngine.Run(() =>
     {
         new SceneObject("events", typeof(EventSystem));
         SceneObject pool = new("pool");
@@ -260,7 +260,7 @@ public class WidgetTests
     });
 
     [Fact]
-    public void A_list_bends_along_its_curve() => TestEngine.Run(() =>
+    public void The_rows_of_a_list_are_shifted_along_its_curve() => TestEngine.Run(() =>
     {
         RectTransform view = Add<Image>(Canvas(), 50, 100).rectTransform;
         CurveLayoutGroup list = Add<CurveLayoutGroup>(view, 50, 100);
@@ -293,54 +293,54 @@ public class WidgetTests
     [InlineData(TextAnchor.MiddleCenter, 4, "-71,-71 -26,-97 26,-97 71,-71")]
     [InlineData(TextAnchor.UpperLeft, 2, "-20,-90 30,-77")]
     [InlineData(TextAnchor.LowerRight, 2, "20,-90 -30,-77")]
-    public void Children_stand_on_a_circle(TextAnchor alignment, int count, string places) => TestEngine.Run(() =>
+    public void Children_are_placed_on_a_circle(TextAnchor alignment, int count, string positions) => TestEngine.Run(() =>
     {
         RadialLayoutGroup group = Add<RadialLayoutGroup>(Canvas(), 20, 10);
         for (int i = 0; i < count; i++) Add<Image>(group.transform);
         (group.fDistance, group.PaddingAngle, group.childAlignment) = (100, 30, alignment);
         TestEngine.Frame();
-        Assert.Equal(places, string.Join(' ',
+        Assert.Equal(positions, string.Join(' ',
             group.transform.Cast<Transform>().Select(child => $"{child.localPosition.x:0},{child.localPosition.y:0}")));
     });
 
     [Fact]
-    public void A_rectangle_keeps_to_shares_of_its_parent() => TestEngine.Run(() =>
+    public void A_rectangle_covers_the_given_fractions_of_its_parent() => TestEngine.Run(() =>
     {
-        RectTransformSizePercent share = Add<RectTransformSizePercent>(Canvas());
-        (share.min, share.max) = (new Vector2(0, 0.5f), new Vector2(1, 0.515f));
+        RectTransformSizePercent element = Add<RectTransformSizePercent>(Canvas());
+        (element.min, element.max) = (new Vector2(0, 0.5f), new Vector2(1, 0.515f));
         TestEngine.Frame();
-        Assert.Equal(new Vector2(0.002f, 0.502f), share.rectTransform.anchorMin);
-        Assert.Equal(new Vector2(0.998f, 0.515f), share.rectTransform.anchorMax);
-        Assert.Equal(Vector2.zero, share.rectTransform.sizeDelta);
+        Assert.Equal(new Vector2(0.002f, 0.502f), element.rectTransform.anchorMin);
+        Assert.Equal(new Vector2(0.998f, 0.515f), element.rectTransform.anchorMax);
+        Assert.Equal(Vector2.zero, element.rectTransform.sizeDelta);
     });
 
     [Fact]
-    public void An_element_walks_along_the_border() => TestEngine.Run(() =>
+    public void An_element_moves_along_the_border() => TestEngine.Run(() =>
     {
-        UIMoveEffect walker = Add<UIMoveEffect>(Canvas());
-        (walker.parent, walker.speed) = (Add<Image>(null, 100, 50).rectTransform, 30);
-        List<string> places = [];
+        UIMoveEffect element = Add<UIMoveEffect>(Canvas());
+        (element.parent, element.speed) = (Add<Image>(null, 100, 50).rectTransform, 30);
+        List<string> path = [];
         for (int i = 0; i < 13; i++)
         {
             TestEngine.Frame();
-            places.Add($"{walker.transform.localPosition.x},{walker.transform.localPosition.y}");
+            path.Add($"{element.transform.localPosition.x},{element.transform.localPosition.y}");
         }
-        Assert.Equal("-20,-25 10,-25 40,-25 50,-25 50,5 50,25 20,25 -10,25 -40,25 -50,25 -50,-5 -50,-25 -20,-25", string.Join(' ', places));
+        Assert.Equal("-20,-25 10,-25 40,-25 50,-25 50,5 50,25 20,25 -10,25 -40,25 -50,25 -50,-5 -50,-25 -20,-25", string.Join(' ', path));
     });
 
     [Fact]
-    public void A_quad_leans_and_its_corners_move() => TestEngine.Run(() =>
+    public void A_quad_is_skewed_and_its_vertices_are_offset() => TestEngine.Run(() =>
     {
         Image image = Add<Image>(Canvas(), 10, 10);
         image.rectTransform.pivot = new Vector2(0.5f, 0);
         SkewMeshEffect skew = image.sceneObject.AddComponent<SkewMeshEffect>();
         (skew.hSkew, skew.offsetV0) = (0.5f, new Vector3(-3, 0, 0));
-        var seen = image.sceneObject.AddComponent<ChartTests.SeenCorners>();
+        var recorder = image.sceneObject.AddComponent<ChartTests.VertexRecorder>();
         TestEngine.Frame();
-        Assert.Equal("-8,0 0,10 10,10 10,10 5,0 -8,0", string.Join(' ', seen.places));
+        Assert.Equal("-8,0 0,10 10,10 10,10 5,0 -8,0", string.Join(' ', recorder.positions));
     });
 
-    public sealed class Meshes : Component, IMeshModifier
+    public sealed class RebuildCounter : Component, IMeshModifier
     {
         public int built;
 
@@ -348,7 +348,7 @@ public class WidgetTests
     }
 
     [Fact]
-    public void Nothing_is_kept_clear_where_no_cloud_covers_anything() => TestEngine.Run(() =>
+    public void The_area_reserved_by_cloud_gaming_is_empty_elsewhere() => TestEngine.Run(() =>
     {
         Transform canvas = Canvas();
         canvas.sceneObject.SetActive(false);
@@ -358,7 +358,7 @@ public class WidgetTests
     });
 
     [Fact]
-    public void A_still_screen_costs_nothing() => TestEngine.Run(() =>
+    public void An_unchanged_screen_rebuilds_no_meshes_and_leaves_no_garbage() => TestEngine.Run(() =>
     {
         Transform canvas = Canvas();
         CurveLayoutGroup list = Add<CurveLayoutGroup>(canvas);
@@ -368,7 +368,7 @@ public class WidgetTests
             Add<Image>(list.transform), Add<RadarChart>(canvas), Add<RadarChartAnimated>(canvas),
             Add<ImagePhysicsShapeRaycasting>(canvas), Add<RaycastArea>(canvas),
         ];
-        foreach (Graphic graphic in graphics) graphic.sceneObject.AddComponent<Meshes>();
+        foreach (Graphic graphic in graphics) graphic.sceneObject.AddComponent<RebuildCounter>();
         Component[] widgets =
         [
             Add<RectTransformSizePercent>(canvas), Add<RadialLayoutGroup>(canvas), Add<NestableScrollRect>(canvas),
@@ -376,7 +376,7 @@ public class WidgetTests
         ];
         foreach (Component widget in widgets) widget.sceneObject.AddComponent<Image>();
         for (int i = 0; i < 8; i++) TestEngine.Frame(0.25f);
-        int Built() => canvas.GetComponentsInChildren<Meshes>().Sum(meshes => meshes.built);
+        int Built() => canvas.GetComponentsInChildren<RebuildCounter>().Sum(counter => counter.built);
         int before = Built();
         Assert.Equal(0, TestEngine.Garbage());
         Assert.Equal(before, Built());
