@@ -24,7 +24,7 @@ public class ApplicationUpdateTests
     }
 
     /// <summary>Reports a state of the asset pack, as the app store would, then continues the step for that many seconds.</summary>
-    static void Say(Runnable<UpdateAABCtx> step, string tag, string key, string data, int seconds = 0)
+    static void ReportPackState(Runnable<UpdateAABCtx> step, string tag, string key, string data, int seconds = 0)
     {
         Services.Say("FileSystemRequestPlayAssetPack", PACK.Replace("TAG", tag).Replace("KEY", key).Replace("DATA", data));
         for (int i = 0; i <= seconds && step.MoveNext(); i++)
@@ -32,7 +32,7 @@ public class ApplicationUpdateTests
     }
 
     [Fact]
-    public void A_pack_of_the_store_is_waited_for_pushed_and_copied() => Services.Run(() =>
+    public void An_asset_pack_is_awaited_restarted_after_a_stall_and_copied() => Services.Run(() =>
     {
         using var folders = new ContentFolders();
         using var store = new PhoneCalls("fs.FsHandler", "requestPlayAssetPack", "restartDownloadPlayAssetPack", "releasePlayAssetListener");
@@ -43,10 +43,10 @@ public class ApplicationUpdateTests
         Assert.Equal((0f, "init"), (step.Current.progress, step.Ctx.status));
         string tag = store[0].Split('\'')[1];
 
-        Say(step, tag, "downloading", "1024_4096");
+        ReportPackState(step, tag, "downloading", "1024_4096");
         Assert.Equal(new Status(0, 0.2f, 0.25f), step.Current);
-        Say(step, tag, "transferring", "37", seconds: 11);
-        Say(step, tag, "completed", folders["pack"]);
+        ReportPackState(step, tag, "transferring", "37", seconds: 11);
+        ReportPackState(step, tag, "completed", folders["pack"]);
         Services.WaitFor(() => !step.MoveNext());
         Assert.Equal(("extract_success", 1, 1L), (step.Ctx.status, step.Ctx.extractComplete, step.Ctx.extractTotal));
         Assert.Equal("1", File.ReadAllText(folders["copy/one"]));
@@ -60,16 +60,16 @@ public class ApplicationUpdateTests
     [InlineData("downloading", "12", 0, "c_aab_skip_pack")]
     [InlineData("completed_no_pack", "", 0, "c_aab_completed_no_pack c_aab_skip_pack")]
     [InlineData("something new", "", 0, "c_aab_skip_pack")]
-    public void Without_a_pack_the_start_goes_on(string key, string data, int seconds, string told) => Services.Run(() =>
+    public void The_start_continues_without_an_asset_pack(string key, string data, int seconds, string expectedEvents) => Services.Run(() =>
     {
         using var store = new PhoneCalls("fs.FsHandler", "requestPlayAssetPack");
         using var events = new PhoneCalls("utils.NativeUtils", "LogAppEvent");
         Runnable<UpdateAABCtx> step = new ArchivePrelude().DownloadAndExtractAABFiles("pack", "nowhere");
         step.MoveNext();
-        Say(step, store[0].Split('\'')[1], key, data, seconds);
+        ReportPackState(step, store[0].Split('\'')[1], key, data, seconds);
         Assert.False(step.MoveNext());
         Assert.Equal(key, step.Ctx.status);
-        Assert.Equal("c_aab_check_start " + told, string.Join(' ', Names(events)));
+        Assert.Equal("c_aab_check_start " + expectedEvents, string.Join(' ', Names(events)));
     });
 
     static IEnumerable<string> Names(PhoneCalls events) => events.Where(call => call.Contains("firebase")).Select(call => call.Split('\'')[3]);
@@ -85,7 +85,7 @@ public class ApplicationUpdateTests
             folders["remote/AppManifest"], ArchiveManifest.GetPassword("AppManifest"));
 
     [Fact]
-    public void What_changed_of_the_application_is_collected_beside_it() => TestEngine.Run(() =>
+    public void Changed_files_of_the_application_are_downloaded_to_a_separate_folder() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         using var server = new FileServer(folders.Remote);

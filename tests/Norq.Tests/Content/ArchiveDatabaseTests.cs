@@ -55,7 +55,7 @@ public class ArchiveDatabaseTests
     });
 
     [Fact]
-    public void Times_are_seconds_on_the_local_clock() => TestEngine.Run(() =>
+    public void File_times_are_stored_as_seconds_of_local_time() => TestEngine.Run(() =>
     {
         ArchiveManifestItem item = Item("old", "one");
         FileInfo file = WriteDownloaded(item, "one");
@@ -68,7 +68,7 @@ public class ArchiveDatabaseTests
     });
 
     [Fact]
-    public void A_packaged_file_is_judged_by_the_packaged_manifest_until_a_download_stands_in_front() => TestEngine.Run(() =>
+    public void A_packaged_file_is_checked_by_the_packages_manifest_unless_a_download_replaces_it() => TestEngine.Run(() =>
     {
         ArchiveManifestItem item = Item("packaged", "one"), missing = Item("not in the package", "one");
         using var folders = new ContentFolders();
@@ -93,7 +93,7 @@ public class ArchiveDatabaseTests
     });
 
     [Fact]
-    public void A_table_of_an_older_layout_is_skipped()
+    public void A_database_of_an_older_format_is_ignored()
     {
         using var log = new LogLines();
         var database = new ArchiveDatabase();

@@ -48,7 +48,7 @@ public class ArchivePreludeTests
         Finish(prelude.UpdateFiles(server, manifest, Finish(prelude.GetBrokenFiles(manifest, null, false)).files), reports);
 
     [Fact]
-    public void An_empty_device_is_filled_and_later_only_changes_are_loaded() => TestEngine.Run(() =>
+    public void The_first_update_downloads_everything_and_later_ones_only_changes() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         ArchiveManifest published = Publish(folders, "abcdefg");
@@ -98,7 +98,7 @@ public class ArchivePreludeTests
     });
 
     [Fact]
-    public void The_games_assets_come_out_of_downloaded_bundles() => TestEngine.Run(() =>
+    public void Assets_can_be_loaded_from_downloaded_bundles() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         using var server = new FileServer(Demonstration.Remote);
@@ -123,7 +123,7 @@ public class ArchivePreludeTests
     [InlineData(5, 4, 5)]
     [InlineData(3, 0, 3)]
     [InlineData(0, 4, 4)]
-    public void The_newer_manifest_counts(int downloaded, int packaged, int chosen) => TestEngine.Run(() =>
+    public void The_newer_manifest_is_used(int downloaded, int packaged, int chosen) => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         if (downloaded > 0) ContentFolders.WriteManifest(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, [new() { name = "downloaded" }], downloaded);
@@ -160,7 +160,7 @@ public class ArchivePreludeTests
     [InlineData(FileFault.Breaks, UpdateFilesStatus.TIMEOUT, 5, "Failed to consume web request")]
     [InlineData(FileFault.Stalls, UpdateFilesStatus.TIMEOUT, 1, "TIMEOUT")]
     [InlineData(FileFault.Damaged, UpdateFilesStatus.MISMATCH, 1, "[ArchivePrelude] Failed to update file d[")]
-    public void A_file_that_does_not_arrive_ends_the_update_and_loses_nothing(
+    public void A_file_that_fails_ends_the_update_but_the_others_are_kept(
         FileFault fault, UpdateFilesStatus status, int attempts, string warning) => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
@@ -187,7 +187,7 @@ public class ArchivePreludeTests
     });
 
     [Fact]
-    public void A_stalled_request_is_tried_again() => TestEngine.Run(() =>
+    public void A_stalled_request_is_retried() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         Publish(folders, "a");
@@ -200,7 +200,7 @@ public class ArchivePreludeTests
     });
 
     /// <summary>Sends a file without its length: the file ends when the connection is closed, so no progress can be calculated.</summary>
-    sealed class Lengthless(byte[] file, int pieces) : HttpServer
+    sealed class ServerWithoutLengths(byte[] file, int pieces) : HttpServer
     {
         protected override async Task Answer(HttpQuery query, NetworkStream client)
         {
@@ -215,16 +215,16 @@ public class ArchivePreludeTests
     }
 
     [Fact]
-    public void A_file_may_take_as_long_as_bytes_arrive() => TestEngine.Run(() =>
+    public void A_slow_download_has_no_timeout_while_bytes_arrive() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         ArchiveManifest manifest = Publish(folders, "a");
-        using var server = new Lengthless(File.ReadAllBytes(ContentFolders.PathIn(folders.Remote, "a")), pieces: 50);
+        using var server = new ServerWithoutLengths(File.ReadAllBytes(ContentFolders.PathIn(folders.Remote, "a")), pieces: 50);
         Assert.Equal(UpdateFilesStatus.SUCCESS, Update(new ArchivePrelude { requestTimeout = 1.5 }, server.Address, manifest).status);
     });
 
     [Fact]
-    public void A_disk_that_refuses_is_told() => TestEngine.Run(() =>
+    public void A_failure_to_write_a_file_is_reported() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         ArchiveManifest manifest = Publish(folders, "b");
@@ -241,7 +241,7 @@ public class ArchivePreludeTests
     });
 
     [Fact]
-    public void Empty_files_and_empty_lists_are_done_at_once() => TestEngine.Run(() =>
+    public void Empty_files_and_empty_lists_succeed() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         using var server = new FileServer(folders.Remote);
@@ -255,7 +255,7 @@ public class ArchivePreludeTests
     });
 
     [Fact]
-    public void Content_that_others_could_change_on_the_way_is_refused() => TestEngine.Run(() =>
+    public void Content_without_encryption_or_a_valid_signature_is_refused() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         ArchiveManifest manifest = Publish(folders, "a");
@@ -285,7 +285,7 @@ public class ArchivePreludeTests
     });
 
     [Fact]
-    public void An_update_that_is_killed_goes_on_where_it_was()
+    public void A_killed_update_continues_where_it_stopped()
     {
         const int FILES = 400, KILLS = 4;
         using var folder = new TempFolder();
@@ -299,20 +299,21 @@ public class ArchivePreludeTests
         ContentFolders.WriteManifest(folder["remote"], items);
         using var server = new FileServer(folder["remote"]) { Fault = FileFault.Slow };
 
-        int whole = 0;
+        int completeCount = 0;
         for (int run = 0; run < KILLS; run++)
         {
             using Process update = Program.Start(folder["data"], server.Address);
             while (update.StandardOutput.ReadLine() is { } line && !line.Contains("RunUpdateFiles")) { }
-            int arrived = whole + random.Next(5, 40); // counts files instead of time, because on a busy machine none may arrive for a while
+            // Counts files instead of time, because on a busy machine none may arrive for a while.
+            int arrived = completeCount + random.Next(5, 40);
             while (!update.HasExited && Directory.GetFiles(folder["data/ExternArchiveData"]).Length < arrived) Thread.Sleep(1);
             update.Kill();
             update.WaitForExit();
-            int before = whole;
-            whole = items.Count(item => IsWhole(item, folder));
-            Assert.InRange(whole, before, FILES - 1);
+            int before = completeCount;
+            completeCount = items.Count(item => IsComplete(item, folder));
+            Assert.InRange(completeCount, before, FILES - 1);
         }
-        Assert.True(whole > KILLS);
+        Assert.True(completeCount > KILLS);
 
         server.Fault = FileFault.None;
         int requests = server.Requests;
@@ -321,13 +322,13 @@ public class ArchivePreludeTests
         last.WaitForExit();
         Assert.Equal((int)UpdateFilesStatus.SUCCESS, last.ExitCode);
         // Requests of the killed process may still arrive.
-        Assert.InRange(server.Requests - requests, 1 + FILES - whole, 1 + FILES - whole + MAX_REQUESTS);
-        Assert.True(items.All(item => IsWhole(item, folder)));
+        Assert.InRange(server.Requests - requests, 1 + FILES - completeCount, 1 + FILES - completeCount + MAX_REQUESTS);
+        Assert.True(items.All(item => IsComplete(item, folder)));
         Assert.Equal(1 + FILES, Directory.GetFiles(folder["data/ExternArchiveData"]).Length);
     }
 
     /// <summary>Returns false if the file doesn't exist. Fails the test if the file is incomplete.</summary>
-    static bool IsWhole(in ArchiveManifestItem item, TempFolder folder)
+    static bool IsComplete(in ArchiveManifestItem item, TempFolder folder)
     {
         string path = ContentFolders.PathIn(folder["data/ExternArchiveData"], item.name);
         if (!File.Exists(path)) return false;

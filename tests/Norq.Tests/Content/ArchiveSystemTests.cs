@@ -22,8 +22,8 @@ public class ArchiveSystemTests
     /// Opens an archive with a bundle for each letter, each listed with 1 KB. "a" depends on "b" and "c".
     /// Each bundle contains a recipe, a template and a scene.
     /// </summary>
-    /// <param name="isRing">Whether each of three bundles depends on the two others.</param>
-    internal static ArchiveSystem Open(string names = "abcd", bool isRing = false)
+    /// <param name="isCyclic">Whether each of three bundles depends on the two others.</param>
+    internal static ArchiveSystem Open(string names = "abcd", bool isCyclic = false)
     {
         string folder = ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH;
         BundleSet set = new();
@@ -48,7 +48,7 @@ public class ArchiveSystemTests
             ContentFolders.Write(folder, name, bundles[ContentFolders.HashOf(name)].Bytes) with
             {
                 estimateRuntimeMemSize = SIZE,
-                dependencies = isRing ? 2 * (name[0] - 'a') : 0, dependenciesLen = isRing || name == "a" ? 2 : 0,
+                dependencies = isCyclic ? 2 * (name[0] - 'a') : 0, dependenciesLen = isCyclic || name == "a" ? 2 : 0,
             })];
         return ContentFolders.OpenArchive(addressables, items, dependencies: [1, 2, 2, 0, 0, 1]);
     }
@@ -89,7 +89,7 @@ public class ArchiveSystemTests
     [InlineData(3600, 1415577600)]
     [InlineData(4096, 1610612736)]
     [InlineData(6144, 2147483648)]
-    public void The_budget_follows_from_the_memory(int memory, long budget) => Assert.Equal(budget, ArchiveSystem.BudgetFor(memory));
+    public void The_cache_budget_depends_on_the_memory(int memory, long budget) => Assert.Equal(budget, ArchiveSystem.BudgetFor(memory));
 
     [Fact]
     public void Bundles_are_shared_parked_and_unloaded_when_memory_is_scarce() => TestEngine.Run(() =>
@@ -138,13 +138,13 @@ public class ArchiveSystemTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_parked_bundle_goes_with_the_one_that_it_points_to(bool isRound) => TestEngine.Run(() =>
+    public void A_parked_bundle_is_unloaded_with_the_one_that_it_refers_to(bool isCyclic) => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         Recipe salt = new(), bread = new() { sides = [salt] }, soup = new() { sides = [bread] };
-        if (isRound) bread.sides.Add(soup);
+        if (isCyclic) bread.sides.Add(soup);
         (string name, Recipe recipe, int first, int count)[] meals =
-            [("soup", soup, 0, 2), ("bread", bread, 2, isRound ? 2 : 1), ("salt", salt, 0, 0)];
+            [("soup", soup, 0, 2), ("bread", bread, 2, isCyclic ? 2 : 1), ("salt", salt, 0, 0)];
         BundleSet set = new();
         foreach ((string name, Recipe recipe, _, _) in meals) set.Add(ContentFolders.HashOf(name), name, recipe);
         SortedDictionary<ulong, StoredBundle> bundles = set.Write();
@@ -168,7 +168,7 @@ public class ArchiveSystemTests
     });
 
     [Fact]
-    public void Loads_in_the_background_tell_how_far_they_are() => TestEngine.Run(() =>
+    public void Background_loads_report_their_progress() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         ArchiveSystem archive = Open();
@@ -192,7 +192,7 @@ public class ArchiveSystemTests
     });
 
     [Fact]
-    public void Who_cannot_wait_gets_all_that_is_still_on_its_way() => TestEngine.Run(() =>
+    public void A_synchronous_load_completes_a_background_load() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         ArchiveSystem archive = Open();
@@ -208,15 +208,15 @@ public class ArchiveSystemTests
         Frame(archive, 4);
         archive.SetCacheLimits(0, 0);
         for (int frame = 0; frame < 50; frame++) Frame(archive);
-        Assert.False(SceneOf("Room d"));
+        Assert.False(CanLoadScene("Room d"));
         Assert.Equal("a2/2 b/1 c/1, ", Usage(archive));
     });
 
     [Fact]
-    public void Bundles_that_need_each_other_go_when_nobody_else_needs_them() => TestEngine.Run(() =>
+    public void Bundles_with_cyclic_dependencies_are_unloaded_when_unused() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
-        ArchiveSystem archive = Open("abc", isRing: true);
+        ArchiveSystem archive = Open("abc", isCyclic: true);
         Handle<Addressable>[] requests = [archive.Load("a.recipe"), archive.Load("b.recipe"), archive.Load("c.recipe")];
         foreach (Handle<Addressable> request in requests) archive.Unload(request);
         for (int i = 0; i < 2; i++)
@@ -227,7 +227,7 @@ public class ArchiveSystemTests
         Assert.Equal(", ", Usage(archive));
     });
 
-    static bool SceneOf(string name)
+    static bool CanLoadScene(string name)
     {
         try
         {
@@ -243,7 +243,7 @@ public class ArchiveSystemTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_bundle_that_cannot_be_read_ends_every_request_with_its_fault(bool isAsync) => TestEngine.Run(() =>
+    public void A_damaged_bundle_ends_every_request_with_the_same_error(bool isAsync) => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         ArchiveSystem archive = Open();
@@ -258,7 +258,7 @@ public class ArchiveSystemTests
     });
 
     [Fact]
-    public void Names_that_are_not_listed_give_requests_without_owner() => TestEngine.Run(() =>
+    public void Unknown_names_give_invalid_requests() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         ArchiveSystem archive = Open();
@@ -275,7 +275,7 @@ public class ArchiveSystemTests
     });
 
     [Fact]
-    public void Scenes_open_and_close_by_their_request() => TestEngine.Run(() =>
+    public void Scenes_are_loaded_and_unloaded_by_their_request() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         ArchiveSystem archive = Open();
@@ -296,7 +296,7 @@ public class ArchiveSystemTests
     });
 
     [Fact]
-    public void A_reset_ends_all_requests_for_good() => TestEngine.Run(() =>
+    public void A_reset_invalidates_all_requests() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         ArchiveSystem archive = Open();

@@ -17,7 +17,7 @@ public class AudioSystemTests
     const float STEP = 0.125f;
 
     [Fact]
-    public void Copies_of_a_clip_are_softer_while_earlier_ones_last() => Run((audio, music) =>
+    public void Copies_of_a_clip_are_softer_while_earlier_ones_play() => Run((audio, music) =>
     {
         AudioClip burst = Burst(2);
         float full = 0;
@@ -42,7 +42,7 @@ public class AudioSystemTests
     });
 
     [Fact]
-    public void Entries_fade_in_and_out_whatever_the_games_clock_does() => Run((audio, music) =>
+    public void Entries_fade_in_and_out_even_while_the_game_is_paused() => Run((audio, music) =>
     {
         Time.timeScale = 0;
         Handle entry = audio.Create(music);
@@ -178,7 +178,7 @@ public class AudioSystemTests
         v:Fade(1, 2)
         return E(v.Fade, v)
         """, "failed to match arguments of method VolumeController::Fade")]
-    public void Lines_of_script_hold(string script, string results) => Run((audio, music) =>
+    public void Scripts_get_the_expected_results(string script, string results) => Run((audio, music) =>
     {
         audio.Initialize(new AudioMixer { groups = [music], snapshots = [new() { name = "Calm" }] });
         AudioReference clip = new SceneObject("clip").AddComponent<AudioReference>();
@@ -234,10 +234,10 @@ public class AudioSystemTests
     /// <summary>A short sound with silence after it, so that each copy is heard alone.</summary>
     static AudioClip Burst(float seconds) => Make(seconds, 0.06f);
 
-    static AudioClip Make(float seconds, float heard)
+    static AudioClip Make(float seconds, float audible)
     {
         short[] samples = new short[(int)(seconds * AudioDevice.RATE)];
-        for (int i = 0; i < heard * AudioDevice.RATE; i++) samples[i] = (short)(16384 * MathF.Sin(i * MathF.Tau / 120));
+        for (int i = 0; i < audible * AudioDevice.RATE; i++) samples[i] = (short)(16384 * MathF.Sin(i * MathF.Tau / 120));
         return AudioClip.FromFile(AudioCodec.EncodeWave(samples, 1, AudioDevice.RATE));
     }
 

@@ -30,7 +30,7 @@ public sealed class ContainerTests : IDisposable
     [InlineData("Scripts/Setup", "59A35F071127CF39")]
     [InlineData("Scripts/setup", "99E377A09F127CD9")]
     [InlineData("ArchiveDatabase", "D959B9155E237DF8")]
-    public void Names_become_files_and_keys(string name, string file)
+    public void Names_are_hashed_to_file_names_and_keys(string name, string file)
     {
         ulong hash = ArchiveManifest.GetHashValue(name);
         Assert.Equal(file, ArchiveManifest.GetFileNameFromHashValue(hash));
@@ -44,7 +44,7 @@ public sealed class ContainerTests : IDisposable
     [InlineData(128, "8001")]
     [InlineData(300, "AC02")]
     [InlineData(-1, "FFFFFFFF0F")]
-    public void Numbers_take_seven_bits_a_byte(int value, string bytes)
+    public void Integers_are_stored_with_seven_bits_per_byte(int value, string bytes)
     {
         var stream = new MemoryStream();
         BinaryExtensions.Write7BitEncodedInt(new BinaryWriter(stream), value);
@@ -57,7 +57,7 @@ public sealed class ContainerTests : IDisposable
     [InlineData(false, 3)]
     [InlineData(true, 3)]
     [InlineData(true, 20000)]
-    public void A_manifest_comes_back_as_it_was(bool keyed, int count)
+    public void A_saved_manifest_is_read_back_unchanged(bool keyed, int count)
     {
         ArchiveManifest manifest = Sample(count);
         byte[]? key = keyed ? s_key : null;
@@ -72,7 +72,7 @@ public sealed class ContainerTests : IDisposable
 
     /// <summary>14 bytes unpack to 72, so the buffer for them must be more than four times as large as the input.</summary>
     [Fact]
-    public void A_container_from_elsewhere_is_read()
+    public void A_file_of_another_writer_can_be_read()
     {
         byte[] bytes = Convert.FromHexString("092E2BFDD4EF5AA2440DFF2E488F");
         ArchiveManifest manifest = ArchiveUtils.Deserialize<ArchiveManifest>(bytes, s_key)!;
@@ -83,17 +83,17 @@ public sealed class ContainerTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Damage_gives_none_and_an_error_in_the_log(bool keyed)
+    public void Damaged_files_return_null_and_log_an_error(bool keyed)
     {
         byte[]? key = keyed ? s_key : null;
         ArchiveUtils.Save(Sample(), _folder["file"], key);
-        byte[] whole = File.ReadAllBytes(_folder["file"]);
+        byte[] intact = File.ReadAllBytes(_folder["file"]);
         using var log = new LogLines();
-        for (int n = 0; n < whole.Length; n++)
+        for (int n = 0; n < intact.Length; n++)
         {
-            byte[] flipped = [.. whole];
+            byte[] flipped = [.. intact];
             flipped[n] ^= 0x10;
-            foreach (byte[] damaged in (byte[][])[flipped, whole[..n]])
+            foreach (byte[] damaged in (byte[][])[flipped, intact[..n]])
             {
                 log.Clear();
                 Assert.Null(ArchiveUtils.Deserialize<ArchiveManifest>(damaged, key));
@@ -105,7 +105,7 @@ public sealed class ContainerTests : IDisposable
     }
 
     [Fact]
-    public void Counts_that_the_data_cannot_hold_make_no_room()
+    public void Impossible_counts_allocate_no_memory()
     {
         // 2^31 - 1 items in a file whose checksum is right.
         Assert.True(ArchiveUtils.Save(new Raw { bytes = [0xFF, 0xFF, 0xFF, 0xFF, 0x07, 0, 0] }, _folder["file"], null));
@@ -115,7 +115,7 @@ public sealed class ContainerTests : IDisposable
     }
 
     [Fact]
-    public void What_could_not_be_read_again_is_not_saved()
+    public void Data_that_could_not_be_read_again_is_not_saved()
     {
         File.WriteAllText(_folder["file"], "old");
         Assert.False(ArchiveUtils.Save(new Raw { bytes = new byte[9 << 20] }, _folder["file"], s_key));
@@ -145,7 +145,7 @@ public sealed class ContainerTests : IDisposable
     }
 
     [Fact]
-    public void Packing_gives_the_same_bytes_every_time_and_loses_none()
+    public void Compression_is_deterministic_and_lossless()
     {
         var random = new Random(1);
         for (int count = 1; count < 100_000; count = count * 3 / 2 + 1)
@@ -157,9 +157,9 @@ public sealed class ContainerTests : IDisposable
             bytes.AsSpan(count / 3, count / 4).Clear();
             byte[] packed = Lzf.Compress(bytes);
             Assert.Equal(packed, Lzf.Compress(bytes));
-            var room = new byte[count];
-            Assert.Equal(count, Lzf.Decompress(packed, room));
-            Assert.Equal(bytes, room);
+            var unpacked = new byte[count];
+            Assert.Equal(count, Lzf.Decompress(packed, unpacked));
+            Assert.Equal(bytes, unpacked);
         }
     }
 

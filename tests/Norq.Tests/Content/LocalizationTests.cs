@@ -94,7 +94,7 @@ public class LocalizationTests
     });
 
     [Fact]
-    public void A_missing_text_and_a_damaged_table_are_named() => TestEngine.Run(() =>
+    public void A_missing_text_and_a_damaged_table_are_reported_by_name() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         LocalizationSystem system = Open().system;
@@ -113,16 +113,16 @@ public class LocalizationTests
     });
 
     [Fact]
-    public void A_language_brings_its_fonts_and_takes_them_away() => TestEngine.Run(() =>
+    public void Fonts_are_replaced_by_those_of_the_language_and_restored_later() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         (LocalizationSystem system, FontAsset font, FontAsset own, FontAsset fallback, Material material) = Open();
         var panel = new SceneObject("panel", typeof(RectTransform));
-        RichTextUI Add(Material? look)
+        RichTextUI Add(Material? textMaterial)
         {
             var text = new SceneObject("text", typeof(RectTransform)).AddComponent<RichTextUI>();
             text.transform.SetParent(panel.transform);
-            (text.font, text.sharedMaterial) = (font, look);
+            (text.font, text.sharedMaterial) = (font, textMaterial);
             text.sceneObject.SetActive(false);
             return text;
         }
@@ -188,7 +188,7 @@ public class LocalizationTests
     });
 
     [Fact]
-    public void The_start_screen_speaks_all_languages_of_the_game() => TestEngine.Run(() =>
+    public void The_start_screen_has_texts_in_all_languages_of_the_game() => TestEngine.Run(() =>
     {
         Game.OpenResources();
         var system = new LocalizationSystem();
@@ -203,8 +203,9 @@ public class LocalizationTests
         text.transform.SetParent(new SceneObject("canvas", typeof(Canvas)).transform, false);
         (text.text, text.fontSize) = ("\uE000", 40);
         TestEngine.Frame();
-        Assert.True(text.TryGetCharacterRect(0, out Rect place));
-        Vector2 middle = new Vector2(TestEngine.WIDTH, TestEngine.HEIGHT) / 2 + place.center;
-        Assert.Contains(Enumerable.Range((int)(middle.x - place.width / 2), (int)place.width), x => TestEngine.Pixel(x, (int)middle.y).r > 100);
+        Assert.True(text.TryGetCharacterRect(0, out Rect rect));
+        Vector2 centre = new Vector2(TestEngine.WIDTH, TestEngine.HEIGHT) / 2 + rect.center;
+        Assert.Contains(Enumerable.Range((int)(centre.x - rect.width / 2), (int)rect.width),
+            x => TestEngine.Pixel(x, (int)centre.y).r > 100);
     });
 }

@@ -23,14 +23,14 @@ public sealed class WidgetTemplateTests
     [InlineData('−')]
     [InlineData('♥')]
     [InlineData('✓')]
-    public void Signs_that_the_fonts_of_letters_lack_are_no_boxes(char sign) => TestEngine.Run(() =>
+    public void Symbols_that_the_text_fonts_lack_come_from_another_font(char symbol) => TestEngine.Run(() =>
     {
         Game.OpenResources();
-        Assert.NotEqual(0, FontAsset.standard!.FontOf(sign).file.GlyphOf(sign));
+        Assert.NotEqual(0, FontAsset.standard!.FontOf(symbol).file.GlyphOf(symbol));
     });
 
     [Fact]
-    public void A_dropdown_opens_over_the_others_and_takes_the_clicked_option() => TestEngine.Run(() =>
+    public void A_dropdown_opens_on_top_of_other_widgets_and_selects_the_clicked_option() => TestEngine.Run(() =>
     {
         Game.OpenResources();
         Canvas canvas = new SceneObject("canvas", typeof(Canvas), typeof(GraphicRaycaster)).GetComponent<Canvas>()!;
@@ -42,8 +42,8 @@ public sealed class WidgetTemplateTests
         button.GetComponentInChildren<RichTextUI>()!.text = "Set sail";
         field.text = "Harbour 世界";
         dropdown.AddOptions(["Calm", "Windy", "Storm"]);
-        List<int> heard = [];
-        dropdown.onValueChanged!.AddListener(heard.Add);
+        List<int> changes = [];
+        dropdown.onValueChanged!.AddListener(changes.Add);
         dropdown.captionText!.sharedMaterial = Resources.Load<Material>("_Fonts/Outlined");
         TestEngine.Frame();
         Assert.Equal(0.45f, dropdown.captionText.sharedMaterial!.GetFloat("_OutlineWidth"));
@@ -52,20 +52,20 @@ public sealed class WidgetTemplateTests
         Assert.True(dropdown.isOpen);
         TestEngine.Frame(0.5f);
         TestInput.Click(110, 75);
-        Assert.Equal([1], heard);
+        Assert.Equal([1], changes);
         Assert.Equal("Windy", dropdown.captionText!.text);
         Assert.False(dropdown.isOpen);
         Assert.False(field.isFocused);
         TestInput.Click(130, 100);
         Assert.True(field.isFocused);
-        Assert.Equal([1], heard);
+        Assert.Equal([1], changes);
         dropdown.options!.Add(null!); // as scripts may do
         TestInput.Click(110, 150);
         Assert.True(dropdown.isOpen);
     });
 
     [Fact]
-    public void An_open_dropdown_shows_the_options_that_scripts_give_it_meanwhile() => TestEngine.Run(() =>
+    public void An_open_dropdown_shows_options_that_scripts_change_meanwhile() => TestEngine.Run(() =>
     {
         Game.OpenResources();
         Canvas canvas = new SceneObject("canvas", typeof(Canvas), typeof(GraphicRaycaster)).GetComponent<Canvas>()!;
@@ -95,7 +95,7 @@ public sealed class WidgetTemplateTests
     });
 
     [Fact]
-    public void A_dropdown_in_the_world_opens_and_where_the_screen_is_low_its_list_scrolls() => TestEngine.Run(() =>
+    public void A_dropdown_opens_on_world_canvases_and_its_list_ends_at_the_screens_edge() => TestEngine.Run(() =>
     {
         Game.OpenResources();
         Canvas canvas = new SceneObject("canvas", typeof(Canvas), typeof(GraphicRaycaster)).GetComponent<Canvas>()!;

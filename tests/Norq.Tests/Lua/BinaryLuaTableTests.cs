@@ -28,7 +28,7 @@ public class BinaryLuaTableTests
     [InlineData(new byte[] { 1, 0, 1, (byte)'k', 0xFF, 0xFF, 0xFF, 0xFF, 7 }, "corrupted")] // 2^31-1 rows
     [InlineData(new byte[] { 0xFF, 0xFF, 0xFF, 0xFF, 7, 0, 0, 0 }, "corrupted")] // 2^31-1 columns
     [InlineData(new byte[] { 1, 0, 1, (byte)'k', 1, 0xFF, 0xFF, 0xFF, 0xFF, 0x0F }, "corrupted")] // a text of 4 GB
-    public void Tables_load_or_say_that_they_are_corrupted(byte[] body, string keys)
+    public void Corrupted_tables_are_reported(byte[] body, string keys)
     {
         using TestContext test = new();
         test.Files["t"] = [.. BinaryLuaTable.MAGIC_NUMBERS, .. body];
@@ -56,7 +56,7 @@ public class BinaryLuaTableTests
             test.Files["script"] = Damage(script);
             string[] answer = test.Eval("""
                 local a, e = pcall(loadblt, "rows")
-                local b, f = pcall(package.searchers[1], "script") -- compiles it, no more
+                local b, f = pcall(package.searchers[1], "script") -- only compiles it
                 return (a and "ok" or e) .. "\0" .. (b and "ok" or f)
                 """)!.Split('\0');
             if (answer[0] == "ok") loaded++;

@@ -40,7 +40,7 @@ public class ContextTests
     }
 
     [Fact]
-    public void An_entry_script_gives_a_function()
+    public void An_entry_script_can_return_a_function()
     {
         using TestContext test = new(("Setup", "return function(a, b) return a .. b end"), ("Bad", "error('x')"));
         using LuaFunction chunk = test.Context.LoadFromFile("Setup.lua");
@@ -95,7 +95,7 @@ public class ContextTests
 
     /// <summary>Finalizers of scripts use objects that only the main thread may access.</summary>
     [Fact]
-    public unsafe void A_dropped_state_runs_nothing_on_other_threads()
+    public unsafe void A_dropped_state_runs_no_finalizers_on_other_threads()
     {
         Drop();
         for (int i = 0; i < 3; i++)

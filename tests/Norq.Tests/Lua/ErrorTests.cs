@@ -123,7 +123,7 @@ public unsafe class ErrorTests
     [InlineData("local s = setmetatable({}, {__index = {m = F}}) s:m(1)")]
     [InlineData("return F('x')")]
     [InlineData("(function(...) F(...) end)(nil)")]
-    public void A_bad_argument_reads_as_in_the_native_library(string call)
+    public void Messages_about_bad_arguments_match_those_of_the_native_library(string call)
     {
         using TestContext test = Open();
         string Message(string function) => test.Eval($"local F = {function} return select(2, pcall(function() {call} end))")!;
@@ -131,7 +131,7 @@ public unsafe class ErrorTests
     }
 
     [Fact]
-    public void A_script_error_is_a_host_error_with_a_traceback_and_an_even_stack()
+    public void A_script_error_throws_with_a_traceback_and_leaves_the_stack_empty()
     {
         using TestContext test = Open();
         LuaException e = Assert.Throws<LuaException>(() => test.Eval("local function inner() error('x') end\ninner()"));

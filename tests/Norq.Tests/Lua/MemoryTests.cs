@@ -31,7 +31,7 @@ public unsafe class MemoryTests
         end)
         while not co() do end
         """)]
-    public void Errors_leave_nothing_behind(string loop)
+    public void Errors_leak_no_memory(string loop)
     {
         using TestContext test = new();
         test.SetGlobal("throw", &Throw);
@@ -41,7 +41,7 @@ public unsafe class MemoryTests
     }
 
     [Fact]
-    public void Callbacks_leave_nothing_behind()
+    public void Callbacks_leak_no_memory()
     {
         using TestContext test = new();
         Action Callback() => Stack.CheckDelegate<Action>(test.L, 1, f => () => f.Call(test.L, 0, 0))!;
@@ -96,7 +96,7 @@ public unsafe class MemoryTests
     }
 
     [Fact]
-    public void Replaced_states_leave_nothing_behind()
+    public void Replaced_states_leak_no_memory()
     {
         static void Replace(int count)
         {
@@ -114,7 +114,7 @@ public unsafe class MemoryTests
     }
 
     [Fact]
-    public void States_that_fail_to_open_leave_nothing_behind()
+    public void States_that_fail_to_open_leak_no_memory()
     {
         int thread = Environment.CurrentManagedThreadId;
         void Fail(LogLevel level, string line)

@@ -21,7 +21,7 @@ public class NativeUtilsTests
         "failed to argument #1 to 'NativeUtils::UnmanagedElemListToTable' (number[] required)")]
     [InlineData("return U.ToString(ints, thing)", "Engine.Object")]
     [InlineData("return U.ToString()", "Object expected, got NONE.")]
-    public void Scripts_ask_about_objects(string code, string result)
+    public void Scripts_can_inspect_and_convert_objects(string code, string result)
     {
         using TestContext test = new();
         (string name, object value)[] globals =

@@ -8,7 +8,7 @@ namespace Norq.Tests.Lua;
 public class StackTests
 {
     [Fact]
-    public void Numbers_become_every_width()
+    public void Numbers_are_converted_to_every_numeric_type()
     {
         using TestContext test = new();
         nint L = test.L;
@@ -42,7 +42,7 @@ public class StackTests
     }
 
     [Fact]
-    public void Short_texts_are_shared_by_a_thread()
+    public void Short_strings_are_cached_per_thread()
     {
         using TestContext test = new();
         string? Twice(int length)
@@ -57,7 +57,7 @@ public class StackTests
     }
 
     [Fact]
-    public void Slices_carry_texts_without_making_them()
+    public void String_slices_pass_bytes_without_creating_strings()
     {
         using TestContext test = new();
         Stack.PushStrSlice(test.L, new StrSlice([1, 104, 105, 2], 1, 2));

@@ -14,7 +14,7 @@ public unsafe class UserDataCacheTests
     static int Id(nint L) => FFI.luaNQ_touserdata(L, -1)->Id;
 
     [Fact]
-    public void Ids_start_at_0_and_the_one_freed_last_comes_first()
+    public void Ids_start_at_0_and_the_last_freed_id_is_reused_first()
     {
         using TestContext test = new();
         nint L = test.L;
@@ -36,7 +36,7 @@ public unsafe class UserDataCacheTests
     }
 
     [Fact]
-    public void An_object_has_one_userdata_and_a_value_one_for_each_push()
+    public void An_object_has_a_single_userdata_and_a_value_a_new_one_per_push()
     {
         using TestContext test = new();
         object thing = new();
@@ -83,7 +83,7 @@ public unsafe class UserDataCacheTests
     static int CheckIndex(nint L) { Stack.PushInt32(L, Array.IndexOf(s_things, Stack.CheckReferenceUserdata<object>(L, 1))); return 1; }
 
     [Fact]
-    public void Values_cross_as_copies_or_as_tables()
+    public void Value_types_are_passed_as_copies()
     {
         using TestContext test = new();
         UserDataCache cache = test.Context.Userdata;
@@ -107,11 +107,11 @@ public unsafe class UserDataCacheTests
     }
 
     [Fact]
-    public void Typed_tables_hold_their_slots()
+    public void Value_types_with_a_serializer_are_passed_as_tables()
     {
         using TestContext test = new();
         nint L = test.L;
-        (double, double, double, double) Cross<T>(T value, Func<T, T> change) where T : struct
+        (double, double, double, double) RoundTrip<T>(T value, Func<T, T> change) where T : struct
         {
             UserData.Builder builder = new(test.Context, typeof(T), null, true);
             test.Context.Userdata.Bind(builder.Build(), static _ => { }).Serializable(CodeGenStack.SerializerOf<T>());
@@ -124,17 +124,17 @@ public unsafe class UserDataCacheTests
             return (slots.x, slots.y, slots.z, slots.w);
         }
 
-        Assert.Equal((1, 4, 2, 6), Cross(new Rect(1, 2, 3, 4), r => new Rect(5, 5, 5, 5)));
-        Assert.Equal((16777217, 3, 0, 0), Cross(new Handle(16777217, 3), h => new Handle(-1, 5)));
-        Assert.Equal((16777219, 1, 0, 0), Cross(new Engine.Entities.Entity(16777219, 1), e => default));
-        Assert.Equal((1, 2, 3, 255), Cross(new Color32(1, 2, 3, 255), c => new Color32(9, 8, 7, 6)));
+        Assert.Equal((1, 4, 2, 6), RoundTrip(new Rect(1, 2, 3, 4), r => new Rect(5, 5, 5, 5)));
+        Assert.Equal((16777217, 3, 0, 0), RoundTrip(new Handle(16777217, 3), h => new Handle(-1, 5)));
+        Assert.Equal((16777219, 1, 0, 0), RoundTrip(new Engine.Entities.Entity(16777219, 1), e => default));
+        Assert.Equal((1, 2, 3, 255), RoundTrip(new Color32(1, 2, 3, 255), c => new Color32(9, 8, 7, 6)));
         test.SetGlobal("c");
         Assert.Equal("RGBA(44, 255, 0, 6)", test.Eval("c[1] = 300 c[2] = -1 c[3] = nil return tostring(c)"));
         Assert.Equal("Handle expected, got Rect.", Assert.Throws<LuaException>(() => CodeGenStack.CheckUserdata(L, 1, out Handle _)).Message);
     }
 
     [Fact]
-    public void A_function_gives_one_delegate_for_each_type_while_its_state_lives()
+    public void A_function_has_one_delegate_per_type_while_its_state_exists()
     {
         TestContext test = new();
         nint L = test.L;

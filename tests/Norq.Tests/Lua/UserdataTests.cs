@@ -112,7 +112,7 @@ public class UserdataTests
     [InlineData("Engine.Vector3(1, 2, 3).q = 1", "undefined field q")]
     [InlineData("return Engine.Vector3(1, 2, 3) + {1, 2, 3}", "Vector3 expected, got TABLE.")]
     [InlineData("return Engine.Vector3(1, 2, 'x')", "bad argument #3 to 'Engine.Vector3' (number expected, got string)")]
-    public void Types_have_their_members(string code, string result)
+    public void Scripts_can_use_the_members_of_bound_types(string code, string result)
     {
         using TestContext test = new();
         Bind(test.Context);
@@ -134,7 +134,7 @@ public class UserdataTests
 
     /// <summary>Scripts can also call metamethods and wrappers directly, with any arguments.</summary>
     [Fact]
-    public void Any_function_survives_any_arguments()
+    public void Functions_handle_any_arguments()
     {
         using TestContext test = new();
         Bind(test.Context);
