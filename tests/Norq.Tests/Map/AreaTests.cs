@@ -51,7 +51,7 @@ public class AreaTests
     });
 
     [Fact]
-    public void Things_are_found_by_cell_and_key_and_family() => With(static areas =>
+    public void Map_objects_are_found_by_cell_key_and_relation() => With(static areas =>
     {
         areas.Init(Make());
         string At(float x, float z) => areas.TryGetMapObject(new Vector2(x, z), out AOIKey key) ? $"{key.id}" : "-";
@@ -62,7 +62,7 @@ public class AreaTests
         Assert.Equal(new Vector2Int(3, 2), areas.GetMapObjectSize(harbour));
         Assert.Equal(new Vector2(11.5f, 21), areas.GetMapObjectCoords(harbour));
         Assert.Equal((1, 10), (areas.GetMapObjectCountry(harbour), areas.GetMapObjectCustomOrder(harbour)));
-        Assert.Equal(Vector3.right, areas.GetMapObjectRotation(harbour) * Vector3.forward, new Near());
+        Assert.Equal(Vector3.right, areas.GetMapObjectRotation(harbour) * Vector3.forward, new NearlyEqual());
         Assert.Equal((-1, default, default),
             (areas.GetMapObjectCountry(none), areas.GetMapObjectRotation(none), areas.GetMapObjectPosition(none)));
         Assert.Equal((true, "harbour"), (areas.TryGetMapObjectChunkKey(harbour, out string? chunk), chunk));
@@ -73,7 +73,7 @@ public class AreaTests
     });
 
     [Fact]
-    public void The_nearest_thing_and_point_are_found() => With(static areas =>
+    public void The_nearest_map_object_and_point_are_found() => With(static areas =>
     {
         areas.Init(Make());
         string Nearest(float x, float z, int country = -1, int type = -1) =>
@@ -92,7 +92,7 @@ public class AreaTests
     });
 
     [Fact]
-    public void Countries_regions_and_restrictions_are_told_for_a_place() => With(static areas =>
+    public void Countries_regions_and_restrictions_are_found_by_position() => With(static areas =>
     {
         Assert.Equal((0, -1, default), (areas.GetCountry(default), areas.GetArea(default), areas.FindWonderAOIKey(default)));
         areas.Init(Make());
@@ -141,27 +141,27 @@ public class AreaTests
     [Theory]
     [InlineData(0, 33, "map object 9 covers 33 x 1 of 32 x 32 cells")]
     [InlineData(int.MaxValue, 1, "map object 9 covers")] // its end overflows and is less than its start
-    public void Things_larger_than_their_map_are_refused(int x, int width, string fault) => TestEngine.Run(() =>
+    public void Map_objects_larger_than_their_map_are_refused(int x, int width, string fault) => TestEngine.Run(() =>
     {
         TerrainAreaOfInterests data = Make(maker => maker.Things.Add(new MapObject { id = 9, chunk = -1, area = new RectInt(x, 0, width, 1) }));
         Assert.Contains(fault, Assert.ThrowsAny<Exception>(() => StoredCopy.Of(data)).ToString());
     });
 
     [Fact]
-    public void Named_points_can_be_shown() => TestEngine.Run(() =>
+    public void Named_points_can_be_displayed() => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         FontAsset.standard = FontAsset.FromFile(File.ReadAllBytes("/usr/share/fonts/truetype/noto/NotoSans-Regular.ttf"));
         Framework.AreaOfInterest.Init(Make());
-        Camera eye = new SceneObject("eye").AddComponent<Camera>();
-        (eye.backgroundColor, eye.clearFlags) = (Color.black, CameraClearFlags.SolidColor);
-        eye.transform.SetPositionAndRotation(new Vector3(9, 3, 0), Quaternion.Euler(90, 0, 0));
-        (Framework.Camera.CullingMask, Framework.Camera.Camera) = (-1, eye);
-        int Count(Func<Color32, bool> isOne)
+        Camera camera = new SceneObject("eye").AddComponent<Camera>();
+        (camera.backgroundColor, camera.clearFlags) = (Color.black, CameraClearFlags.SolidColor);
+        camera.transform.SetPositionAndRotation(new Vector3(9, 3, 0), Quaternion.Euler(90, 0, 0));
+        (Framework.Camera.CullingMask, Framework.Camera.Camera) = (-1, camera);
+        int Count(Func<Color32, bool> matches)
         {
             var pixels = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
             GraphicsDevice.screen.colors[0].Read<Color32>(pixels);
-            return pixels.Count(isOne);
+            return pixels.Count(matches);
         }
         TestEngine.Frame();
         Framework.DrawAlineInMainThread!();
@@ -208,15 +208,15 @@ public class AreaTests
         return found, key.id, aoi:GetCountry(V2(1, 1)), aoi:GetParent(key).id,
             E(aoi.GetMapObjectCountry, aoi, N.AOIKey(1, 7)) ~= false, E(aoi.Init, aoi, nil) ~= false
         """, "false | 0.0 | 0 | -1.0 | true | true")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         var quality = new AdaptiveQualitySystem();
         quality.OnInitialize();
         Framework.AreaOfInterest.Init(Make());
-        Camera eye = new SceneObject("eye").AddComponent<Camera>();
-        eye.transform.SetPositionAndRotation(new Vector3(4, 8, 4), Quaternion.Euler(90, 0, 0));
-        Framework.Camera.Camera = eye;
+        Camera camera = new SceneObject("eye").AddComponent<Camera>();
+        camera.transform.SetPositionAndRotation(new Vector3(4, 8, 4), Quaternion.Euler(90, 0, 0));
+        Framework.Camera.Camera = camera;
         Framework.DefaultWorld.Update(0.1f);
         Assert.Equal(results, ScriptLines.Values("""
             local N, V2, Areas = Norq, Engine.Vector2, Norq.AreaOfInterestExtensions
@@ -224,7 +224,7 @@ public class AreaTests
             """, script));
     });
 
-    sealed class Near : System.Collections.Generic.IEqualityComparer<Vector3>
+    sealed class NearlyEqual : System.Collections.Generic.IEqualityComparer<Vector3>
     {
         public bool Equals(Vector3 a, Vector3 b) => (a - b).magnitude < 1e-5f;
         public int GetHashCode(Vector3 v) => 0;

@@ -22,7 +22,7 @@ public class BorderTests
     [InlineData("###/#.#/###", "4 4")]
     [InlineData("###/#.#/#.#", "8")]
     [InlineData("", "")]
-    public void Cells_have_lines_around_them(string rows, string corners)
+    public void Groups_of_cells_are_outlined(string rows, string corners)
     {
         HashSet<Vector2Int> cells = [.. rows.Split('/')
             .SelectMany(static (row, z) => row.Select((cell, x) => (cell, x, z)))
@@ -43,7 +43,7 @@ public class BorderTests
     }
 
     [Fact]
-    public void Territories_are_outlined_and_give_their_lines_back() => TestEngine.Run(static () =>
+    public void Territories_are_outlined_and_return_their_lines_to_the_pool() => TestEngine.Run(static () =>
     {
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
         var thing = new SceneObject("territories");
@@ -55,7 +55,7 @@ public class BorderTests
             TestEngine.Frame();
             return thing.GetComponentsInChildren<LineRenderer>();
         }
-        Handle<TerritoryRenderer.Territory> land =
+        Handle<TerritoryRenderer.Territory> first =
             territories.SetLineWidth(0.5f).Add(Color.red, TerritoryRenderer.ETerritoryStyle.BrokenLine, 2, 1);
         Handle<TerritoryRenderer.Territory> empty = territories.Add(Color.green, 0);
         LineRenderer line = Assert.Single(Lines());
@@ -64,24 +64,24 @@ public class BorderTests
             [new(6, 0.001f, 3), new(6, 0.001f, 6), new(9, 0.001f, 3), new(9, 0.001f, 6)],
             Enumerable.Range(0, 4).Select(line.GetPosition).OrderBy(static at => (at.x, at.z)));
         Assert.StartsWith("broken", line.name);
-        Assert.True(territories.AddArea(land, 5, 5) && !territories.AddArea(land, 5, 5));
+        Assert.True(territories.AddArea(first, 5, 5) && !territories.AddArea(first, 5, 5));
         territories.SetSizePerArea(1, 2).SetLineWidth(2);
         Assert.Equal([2, 2], Lines().Select(static line => line.endWidth));
-        Assert.True(territories.ChangeColor(land, Color.blue));
+        Assert.True(territories.ChangeColor(first, Color.blue));
         Assert.All(Lines(), static line => Assert.Equal(Color.blue, line.colorGradient.Evaluate(1)));
-        Assert.True(territories.RemoveArea(land, 2, 1) && !territories.RemoveArea(land, 2, 1) && Lines().Length == 1);
+        Assert.True(territories.RemoveArea(first, 2, 1) && !territories.RemoveArea(first, 2, 1) && Lines().Length == 1);
         // The next territory in the same slot has lines of its own style.
-        Assert.True(territories.Remove(land) && !territories.Remove(land));
+        Assert.True(territories.Remove(first) && !territories.Remove(first));
         Handle<TerritoryRenderer.Territory> next = territories.Add(Color.red, TerritoryRenderer.ETerritoryStyle.FullLine, 0, 0);
-        Assert.Equal(land.Index, next.Index);
+        Assert.Equal(first.Index, next.Index);
         Assert.StartsWith("full", Assert.Single(Lines()).name);
-        Assert.False(territories.AddArea(land, 1, 1) || territories.ChangeColor(land, Color.red) || territories.RemoveArea(land, 0, 0));
+        Assert.False(territories.AddArea(first, 1, 1) || territories.ChangeColor(first, Color.red) || territories.RemoveArea(first, 0, 0));
         territories.Dispose();
         Assert.Empty(Lines());
         Assert.False(territories.AddArea(empty, 1, 1));
         territories.Add(Color.red, 0, 0, 0);
         territories.Add(Color.red, 0, 2, 0);
-        Assert.False(territories.AddArea(empty, 1, 1) || territories.Remove(next) || territories.Remove(land));
+        Assert.False(territories.AddArea(empty, 1, 1) || territories.Remove(next) || territories.Remove(first));
     });
 
     /// <summary>
@@ -125,11 +125,11 @@ public class BorderTests
         // The outlines of a group enclose the same area as its regions.
         foreach (WonderContours.Contour contour in contours.Contours)
         {
-            float area = contour.Members.Sum(id => Size(Regions(map).First(region => region.id == id).vertices));
-            Assert.Equal(area, contour.Outlines.Sum(Size), 1f);
+            float area = contour.Members.Sum(id => SignedArea(Regions(map).First(region => region.id == id).vertices));
+            Assert.Equal(area, contour.Outlines.Sum(SignedArea), 1f);
         }
 
-        static float Size(Vector3[] ring) =>
+        static float SignedArea(Vector3[] ring) =>
             Enumerable.Range(0, ring.Length).Sum(i => Vector2.Cross(ring[i].xz(), ring[(i + 1) % ring.Length].xz())) / 2;
     }
 
@@ -167,7 +167,7 @@ public class BorderTests
     }
 
     [Fact]
-    public void Two_squares_melt_into_one()
+    public void Two_squares_are_merged_into_one_outline()
     {
         static WonderChunk Square(int id, int other, float x, int low, int high, int outer) => new()
         {
@@ -193,18 +193,18 @@ public class BorderTests
     }
 
     [Fact]
-    public void Outlines_fade_and_take_each_others_place() => TestEngine.Run(static () =>
+    public void Outlines_fade_out_when_others_replace_them() => TestEngine.Run(static () =>
     {
         using var map = new TestMap();
         Framework.MakeHolders(2);
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
         map.Look(new Vector3(32, 90, 32), 90);
         var system = map.world.System<WonderChunkContourSystem>();
-        Material Paint(string name) => new() { name = name };
+        Material NamedMaterial(string name) => new() { name = name };
         var style = new WonderChunkContour
         {
-            width = 1, defaultMaterial = Paint("white"), areas = [Paint("wash")],
-            materials = [Paint("red"), Paint("blue")], inactiveMaterials = [Paint("grey")],
+            width = 1, defaultMaterial = NamedMaterial("white"), areas = [NamedMaterial("wash")],
+            materials = [NamedMaterial("red"), NamedMaterial("blue")], inactiveMaterials = [NamedMaterial("grey")],
         };
         system.Init(new TerrainAreaOfInterests { wonders = Regions("abc/def") }, style);
         system.OverrideWonderChunkContourMode = WonderChunkContourMode.MARK;
@@ -231,14 +231,14 @@ public class BorderTests
         Assert.Equal(0, Memory.Garbage(() => map.Step(100, 0.05f))); // while nothing changes
         system.SetMark(2, 2, active: false);
         system.SetMark(5, 2);
-        int least = int.MaxValue;
+        int minimum = int.MaxValue;
         Run(() =>
         {
-            least = Math.Min(least, Shown().Split(' ').Length);
+            minimum = Math.Min(minimum, Shown().Split(' ').Length);
             return Shown() == "blue red red";
         });
         // A region whose state has no material still has an outline, but a hidden one.
-        Assert.Equal(("blue red red", 1), (Shown(), least));
+        Assert.Equal(("blue red red", 1), (Shown(), minimum));
         Assert.Equal(1, Lines()[0].Width);
         system.OverrideWonderChunkContourMode = WonderChunkContourMode.NONE;
         map.Step(1, 0.3f);
@@ -263,7 +263,7 @@ public class BorderTests
     });
 
     [Fact]
-    public void Lines_of_script_hold() => TestEngine.Run(static () =>
+    public void Scripts_get_the_expected_results() => TestEngine.Run(static () =>
     {
         string? values = ScriptLines.Values("local N = Norq", """
             local t, c = Engine.SceneObject('x'):AddComponent(N.Orvane.TerritoryRenderer), Engine.Color(1, 0, 0, 1)

@@ -12,7 +12,7 @@ public class CameraSystemTests
     [Theory]
     [InlineData(new[] { 50, 50.1f, 49.5f, 49.2f }, new[] { 0, 1, 1, 0 })]
     [InlineData(new[] { 150, 99, 98f }, new[] { 2, 2, 1 })]
-    public void The_level_follows_the_height_and_does_not_flutter(float[] heights, int[] levels) => TestEngine.Run(() =>
+    public void The_level_of_detail_follows_the_height_with_hysteresis(float[] heights, int[] levels) => TestEngine.Run(() =>
     {
         using var map = new TestMap();
         for (int i = 0; i < heights.Length; i++)
@@ -30,7 +30,7 @@ public class CameraSystemTests
     [InlineData(1000, 0, 4, 1, 4, 512)]
     [InlineData(3500, 0, 4, 1, 5, 512)]
     [InlineData(0.5f, 0, 0, 0.01f, 0, 64)]
-    public void Levels_know_where_the_camera_is_between_them(
+    public void The_position_between_two_levels_of_detail_is_known(
         float height, float plane, int level, float ratio, int unlimited, float far) => TestEngine.Run(() =>
     {
         using var map = new TestMap();
@@ -45,7 +45,7 @@ public class CameraSystemTests
     });
 
     [Fact]
-    public void A_jump_fades_in_from_the_neighbour_and_a_second_one_goes_on() => TestEngine.Run(() =>
+    public void A_jump_over_levels_fades_from_the_neighbour_and_a_second_jump_continues() => TestEngine.Run(() =>
     {
         using var map = new TestMap();
         map.Step(60);
@@ -79,7 +79,7 @@ public class CameraSystemTests
     });
 
     [Fact]
-    public void A_still_view_changes_only_with_its_plane() => TestEngine.Run(() =>
+    public void An_unmoved_view_changes_only_with_its_plane() => TestEngine.Run(() =>
     {
         using var map = new TestMap();
         map.Look(new Vector3(128, 20, 128), 0); // looking at the horizon, the centre of the view isn't on the ground
@@ -102,10 +102,10 @@ public class CameraSystemTests
     });
 
     [Fact]
-    public void Whoever_is_in_view_is_seen_and_stands_on_the_ground() => TestEngine.Run(() =>
+    public void Entities_in_view_are_visible_and_follow_the_ground() => TestEngine.Run(() =>
     {
         using var map = new TestMap(Maps.Make("Slope", 256, static (x, _) => x / 32, static (_, _) => true));
-        Entity Stand(float x, float z)
+        Entity MakeEntity(float x, float z)
         {
             Archetype thing = map.world.Archetype(
                 typeof(Visibility), typeof(VisibilityBounds), typeof(LocalTransform), typeof(LocalToWorld), typeof(Altitude));
@@ -115,7 +115,7 @@ public class CameraSystemTests
             map.world.Set(entity, new Altitude { offset = 1 });
             return entity;
         }
-        Entity near = Stand(130, 128), far = Stand(20, 20), walker = Stand(20, 20);
+        Entity near = MakeEntity(130, 128), far = MakeEntity(20, 20), walker = MakeEntity(20, 20);
         map.world.Add<SteeringVel>(walker);
         map.Step(2); // visibility uses the matrices of the previous step
         Assert.Equal((true, false), (map.world.Get<Visibility>(near).value, map.world.Get<Visibility>(far).value));
@@ -134,7 +134,7 @@ public class CameraSystemTests
     });
 
     [Fact]
-    public void The_nearest_hill_is_picked_not_the_first_in_the_tree() => TestEngine.Run(() =>
+    public void The_nearest_hill_is_picked_and_not_the_first_in_the_tree() => TestEngine.Run(() =>
     {
         // Two walls across the view. As the camera looks towards smaller z, the farther one comes first in the tree.
         using var map = new TestMap(Maps.Make("Walls", 256,
@@ -145,27 +145,27 @@ public class CameraSystemTests
     });
 
     [Fact]
-    public void Clicks_on_the_border_of_two_pieces_find_the_ground() => TestEngine.Run(() =>
+    public void Clicks_on_an_edge_between_triangles_hit_the_ground() => TestEngine.Run(() =>
     {
         static float Height(float x, float z) => 3 + 2 * System.MathF.Sin(x * 0.3f) * System.MathF.Cos(z * 0.23f);
         using var map = new TestMap(Maps.Make("Hills", 256, Height, static (_, _) => true));
         var ground = map.world.System<TerrainAltitudeSystem>();
-        foreach (float lean in (float[])[90, 60, 45])
+        foreach (float pitch in (float[])[90, 60, 45])
             for (int i = 0; i < 900; i++)
             {
                 // The centre of the view is on a vertex, an edge or the diagonal of a cell.
                 Vector3 at = new(100 + i % 30 / 2f, 0, 100 + i / 30 / 2f);
                 at.y = ground.SampleAltitude(at.xz());
-                Quaternion turn = Quaternion.Euler(lean, 0, 0);
-                map.camera.transform.SetPositionAndRotation(at - turn * Vector3.forward * 20, turn);
-                var middle = new Vector3(TestEngine.WIDTH / 2f, TestEngine.HEIGHT / 2f, 0);
-                bool isHit = ground.TryPick(map.camera, middle, out Vector3 hit) && (hit - at).magnitude < 0.3f;
-                Assert.True(isHit, $"{at} leaning {lean}: {hit}");
+                Quaternion rotation = Quaternion.Euler(pitch, 0, 0);
+                map.camera.transform.SetPositionAndRotation(at - rotation * Vector3.forward * 20, rotation);
+                var centre = new Vector3(TestEngine.WIDTH / 2f, TestEngine.HEIGHT / 2f, 0);
+                bool isHit = ground.TryPick(map.camera, centre, out Vector3 hit) && (hit - at).magnitude < 0.3f;
+                Assert.True(isHit, $"{at}, pitch {pitch}: {hit}");
             }
     });
 
     [Fact]
-    public void Cameras_for_layers_of_their_own_stand_in_order() => TestEngine.Run(() =>
+    public void Layer_cameras_are_sorted_by_their_order() => TestEngine.Run(() =>
     {
         using var map = new TestMap();
         UniversalAdditionalCameraData data = map.camera.data;
@@ -212,16 +212,16 @@ public class CameraSystemTests
     });
 
     [Fact]
-    public void Each_level_of_quality_draws_with_a_copy_of_its_own() => TestEngine.Run(() =>
+    public void Each_quality_level_has_its_own_copy_of_the_pipeline_asset() => TestEngine.Run(() =>
     {
         var quality = new AdaptiveQualitySystem();
         quality.OnInitialize();
-        var fine = new AdaptiveQuality
+        var ultra = new AdaptiveQuality
         {
             lods = [new() { maxUnitMeshes = 1 }, new() { maxUnitMeshes = 2 }],
             shaders = [new() { shader = Shader.Find("Engine/TextOutlined"), lod = 150 }, default],
         };
-        quality.Attach(2, fine);
+        quality.Attach(2, ultra);
         PipelineAsset first = RenderPipeline.asset, source = RenderPipeline.qualityLevels[2]!;
         int Meshes(int lod)
         {
@@ -236,10 +236,10 @@ public class CameraSystemTests
         quality.SetLevel(2);
         quality.ShadowDistance = 7;
         Assert.Single(log, static line => line.Contains("SET QUALITY SETTINGS TO [2]Ultra"));
-        Assert.Equal((7, 150, 150), (copy.shadowDistance, source.shadowDistance, fine.shaders[0].shader!.maximumLOD));
+        Assert.Equal((7, 150, 150), (copy.shadowDistance, source.shadowDistance, ultra.shaders[0].shader!.maximumLOD));
         Assert.Equal((copy, 1, 2, 2), (RenderPipeline.asset, Meshes(-1), Meshes(1), Meshes(7)));
         quality.SetLevel(0);
-        Assert.Equal((-1, -128), (fine.shaders[0].shader!.maximumLOD, Meshes(0)));
+        Assert.Equal((-1, -128), (ultra.shaders[0].shader!.maximumLOD, Meshes(0)));
         Assert.Equal((7, 7), (quality.ShadowDistance, RenderPipeline.asset.shadowDistance));
         quality.OnReset().MoveNext();
         Assert.Equal((-1, null, RenderPipeline.qualityLevels[0]), (quality.GetLevel(), quality.Data, RenderPipeline.asset));
@@ -247,7 +247,7 @@ public class CameraSystemTests
     });
 
     [Fact]
-    public void A_small_window_has_a_finer_picture_until_it_grows() => TestEngine.Run(() =>
+    public void A_small_window_is_rendered_at_a_higher_scale() => TestEngine.Run(() =>
     {
         using var map = new TestMap();
         float Scale(int width, int height)
@@ -262,7 +262,7 @@ public class CameraSystemTests
     });
 
     [Fact]
-    public void Frames_come_faster_under_a_finger() => TestEngine.Run(() =>
+    public void The_frame_rate_rises_while_the_screen_is_touched() => TestEngine.Run(() =>
     {
         var quality = new AdaptiveQualitySystem();
         quality.OnInitialize();

@@ -13,7 +13,7 @@ public class CloudTests
     [InlineData(30, 0, 4, 1, 3.5f, 0)]
     [InlineData(30, 0, 2.5f, 1, 10, 0)] // the offset wraps by whole repetitions of the texture
     [InlineData(1, 180, 100, 1, -0.01f, 0)]
-    public void A_layer_drifts(float speed, float direction, float size, float seconds, float x, float z)
+    public void A_cloud_layer_drifts_with_the_wind(float speed, float direction, float size, float seconds, float x, float z)
     {
         var mask = new CloudShadowMask();
         mask.Advance(size, speed, direction, seconds);
@@ -28,7 +28,7 @@ public class CloudTests
         Assert.Equal(opacity, new CloudShadowMask().GetOpacity(1, sun, 10, 10));
 
     [Fact]
-    public void The_sun_shines_through_the_clouds_until_they_are_gone() => TestEngine.Run(() =>
+    public void Clouds_shade_the_sun_until_they_are_disabled() => TestEngine.Run(() =>
     {
         Game.OpenResources();
         CloudShadowRenderer.GlobalOpacity = 1;

@@ -23,7 +23,7 @@ public class DrawablesTests
         """;
 
     [Fact]
-    public void What_lacks_a_part_is_left_out_and_the_rest_is_drawn() => TestEngine.Run(() =>
+    public void Drawables_with_missing_parts_are_skipped_and_the_others_are_drawn() => TestEngine.Run(() =>
     {
         var red = new Material(new Shader("paint.glsl", PAINT)) { color = Color.red };
         var maker = new DrawablesMaker();
@@ -44,10 +44,10 @@ public class DrawablesTests
     });
 
     [Fact]
-    public void Things_look_like_plants_also_without_a_map() => TestEngine.Run(() =>
+    public void The_shader_of_plants_works_without_a_map() => TestEngine.Run(() =>
     {
-        Camera eye = new SceneObject("eye").AddComponent<Camera>();
-        (eye.clearFlags, eye.backgroundColor) = (CameraClearFlags.SolidColor, Color.red);
+        Camera camera = new SceneObject("eye").AddComponent<Camera>();
+        (camera.clearFlags, camera.backgroundColor) = (CameraClearFlags.SolidColor, Color.red);
         var thing = new SceneObject("thing", typeof(MeshFilter), typeof(MeshRenderer));
         thing.transform.position = new Vector3(0, 0, 3);
         thing.GetComponent<MeshFilter>()!.mesh = StandardMeshes.cube;
@@ -60,7 +60,7 @@ public class DrawablesTests
     [Theory]
     [InlineData(50)]
     [InlineData(90)]
-    public void Only_what_the_camera_or_its_shadow_is_near_is_drawn(float sun) => TestEngine.Run(() =>
+    public void Only_objects_near_the_view_or_with_shadows_in_it_are_drawn(float sun) => TestEngine.Run(() =>
     {
         var maker = new DrawablesMaker();
         int thing = maker.AddTemplate(maker.AddMesh(StandardMeshes.cube, new Material(Shader.Find("Engine/Unlit")), castsShadows: true));
@@ -74,7 +74,7 @@ public class DrawablesTests
     });
 
     [Fact]
-    public void Shaders_get_what_they_read_of_each_thing() => TestEngine.Run(() =>
+    public void Shaders_get_the_instance_values_that_they_read() => TestEngine.Run(() =>
     {
         var maker = new DrawablesMaker();
         var red = new Material(Shader.Find("Engine/Unlit")) { color = Color.red };
@@ -92,18 +92,18 @@ public class DrawablesTests
     [InlineData(2, 3, 0.25f, 1)] // there is no variant for the fourth level
     [InlineData(3, 2, 0.25f, 1)]
     [InlineData(3, 3, 1, 0)]
-    public void Each_level_shows_its_variant(int level, int last, float fade, int variants) => TestEngine.Run(() =>
+    public void Each_level_of_detail_shows_its_variant(int level, int last, float fade, int variants) => TestEngine.Run(() =>
     {
         var material = new Material(Shader.Find("Engine/Unlit"));
         var maker = new DrawablesMaker();
-        int Look() => maker.AddMesh(StandardMeshes.cube, material, castsShadows: false);
-        int tree = maker.AddTemplate(Look(), Look(), Look());
+        int AddVariant() => maker.AddMesh(StandardMeshes.cube, material, castsShadows: false);
+        int tree = maker.AddTemplate(AddVariant(), AddVariant(), AddVariant());
         for (int i = 0; i < 50; i++) maker.Place(tree, new Vector3(i % 10, 0, i / 10), turn: i, scale: 0.5f);
         using var drawables = new TerrainDrawablesRenderer(default, maker.Make(4));
-        Camera eye = new SceneObject("eye").AddComponent<Camera>();
-        eye.transform.SetPositionAndRotation(new Vector3(5, 30, 3), Quaternion.Euler(90, 0, 0));
+        Camera camera = new SceneObject("eye").AddComponent<Camera>();
+        camera.transform.SetPositionAndRotation(new Vector3(5, 30, 3), Quaternion.Euler(90, 0, 0));
         MapView view = default;
-        view.Update(FrustumPlanes.FromCamera(eye), default, default, (DetailsLevel)level, (DetailsLevel)last, fade, Vector3.down);
+        view.Update(FrustumPlanes.FromCamera(camera), default, default, (DetailsLevel)level, (DetailsLevel)last, fade, Vector3.down);
         drawables.Update(view, 1, []);
         Assert.Equal(50 * variants, drawables.visible);
         drawables.Update(view, 2, [new TerrainDrawableObstacle { position = new Vector3(3, 0, 2), radius = 1.1f }, default]);
@@ -111,7 +111,7 @@ public class DrawablesTests
     });
 
     [Fact]
-    public void What_only_throws_a_shadow_is_not_seen() => TestEngine.Run(() =>
+    public void Meshes_that_only_cast_shadows_are_not_visible() => TestEngine.Run(() =>
     {
         var red = new Material(new Shader("paint.glsl", PAINT)) { color = Color.red };
         var maker = new DrawablesMaker();
@@ -126,7 +126,7 @@ public class DrawablesTests
     [Theory]
     [InlineData(1)]
     [InlineData(-1)]
-    public void A_mirrored_part_shows_its_outside(float side) => TestEngine.Run(() =>
+    public void A_mirrored_part_shows_its_front_faces(float side) => TestEngine.Run(() =>
     {
         var roof = new Mesh();
         roof.SetVertices([new(-0.5f, 0, -0.5f), new(-0.5f, 0, 0.5f), new(0.5f, 0, 0.5f), new(0.5f, 0, -0.5f)]);
@@ -141,21 +141,21 @@ public class DrawablesTests
     });
 
     [Fact]
-    public void Clearings_end_with_their_map_and_their_handles_name_none_of_the_next() => TestEngine.Run(() =>
+    public void Obstacles_end_with_their_map_and_their_handles_are_invalid_on_the_next() => TestEngine.Run(() =>
     {
         var red = new Material(new Shader("paint.glsl", PAINT)) { color = Color.red };
         var maker = new DrawablesMaker();
-        var place = new Vector3(128, 0, 128);
-        maker.Place(maker.AddTemplate(maker.AddMesh(StandardMeshes.cube, red, castsShadows: false)), place, scale: 8);
+        var position = new Vector3(128, 0, 128);
+        maker.Place(maker.AddTemplate(maker.AddMesh(StandardMeshes.cube, red, castsShadows: false)), position, scale: 8);
         TerrainRuntimeData data = Maps.Flat(TestMap.SIZE);
         data.drawables = maker.Make(1);
         using var map = new TestMap(data);
         TerrainSystem terrain = map.world.System<TerrainSystem>();
-        Norq.Utils.Handle old = terrain.CreateObstacle(place, 1);
+        Norq.Utils.Handle old = terrain.CreateObstacle(position, 1);
         Assert.False(IsRed(map));
         terrain.Init(data);
         Assert.True(IsRed(map));
-        terrain.CreateObstacle(place, 1);
+        terrain.CreateObstacle(position, 1);
         terrain.RemoveObstacle(old);
         Assert.False(IsRed(map));
     });

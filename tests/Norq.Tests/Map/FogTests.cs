@@ -38,7 +38,7 @@ public class FogTests
         """;
 
     [Fact]
-    public void A_circle_opens_with_a_soft_rim()
+    public void A_revealed_circle_has_a_soft_edge()
     {
         var mask = new TerrainWarMask(32, 0.5f);
         mask.revealed.Add(new Vector4(21.5f, 21.5f, 4, -1));
@@ -48,14 +48,14 @@ public class FogTests
     }
 
     [Fact]
-    public void What_moved_is_painted_as_if_all_were_painted_anew()
+    public void Painting_only_changes_gives_the_same_mask_as_painting_everything()
     {
         const int side = 256;
         var random = new Random(5);
         var mask = new TerrainWarMask(side, 1);
-        Vector4 Somewhere() => new(random.Next(-20, side + 20), random.Next(-20, side + 20),
+        Vector4 RandomArea() => new(random.Next(-20, side + 20), random.Next(-20, side + 20),
             random.Next(30) + random.NextSingle(), random.Next(3) == 0 ? random.Next(30) : -1);
-        List<Vector4> revealers = [.. Enumerable.Range(0, 60).Select(_ => Somewhere())];
+        List<Vector4> revealers = [.. Enumerable.Range(0, 60).Select(_ => RandomArea())];
         mask.revealed.AddRange(revealers);
         mask.Paint();
         for (int tick = 0; tick < 30; tick++)
@@ -65,16 +65,16 @@ public class FogTests
                 else
                 {
                     mask.withdrawn.Add(revealers[i]);
-                    mask.revealed.Add(revealers[i] = Somewhere());
+                    mask.revealed.Add(revealers[i] = RandomArea());
                 }
             mask.Paint();
         }
-        var anew = new TerrainWarMask(side, 1);
-        anew.revealed.AddRange(revealers);
-        anew.isWhole = true;
-        anew.Paint();
-        Assert.Equal(anew.newest, mask.newest);
-        Assert.Equal(anew.picture, mask.picture);
+        var repainted = new TerrainWarMask(side, 1);
+        repainted.revealed.AddRange(revealers);
+        repainted.isWhole = true;
+        repainted.Paint();
+        Assert.Equal(repainted.newest, mask.newest);
+        Assert.Equal(repainted.picture, mask.picture);
     }
 
     [Theory]
@@ -83,7 +83,7 @@ public class FogTests
     [InlineData(float.PositiveInfinity, 5, 5, 5)]
     [InlineData(-1e30f, 5, 5, 5)]
     [InlineData(5, 5, -3, -1)]
-    public void What_has_no_place_on_the_map_changes_nothing(float x, float z, float width, float depth)
+    public void Invalid_areas_change_nothing(float x, float z, float width, float depth)
     {
         var mask = new TerrainWarMask(16, 1);
         mask.revealed.Add(new Vector4(x, z, width, depth));
@@ -93,108 +93,108 @@ public class FogTests
     }
 
     [Fact]
-    public void Fog_lifts_where_revealers_are_and_closes_behind_them() => TestEngine.Run(() =>
+    public void Fog_clears_around_revealers_and_returns_behind_them() => TestEngine.Run(() =>
     {
         Assert.True(TerrainWarMaskProducer.IsVisible(Vector3.zero)); // without a renderer there is no fog
         TerrainWarMaskRenderer fog = Fog();
         Assert.False(TerrainWarMaskProducer.IsVisible(Vector3.zero)); // without a map everything is hidden
         TerrainWarMaskProducer.Reveal(new Vector3(52, 0, 8), 6);
         TerrainWarMaskProducer.Init(new Vector2(64, 64), null);
-        Until(() => Sees(52, 8)); // areas that were revealed just before count
+        Until(() => IsVisible(52, 8)); // areas that were revealed just before count
 
         TerrainWarMaskRenderer.Revealer scout = TerrainWarMaskRenderer.CreateRevealer(new Vector3(20, 0, 20), 4);
-        Until(() => Sees(18, 21));
-        Assert.False(Sees(17.9f, 21));
+        Until(() => IsVisible(18, 21));
+        Assert.False(IsVisible(17.9f, 21));
         scout.Translation = new Vector3(40, 9, 40);
-        Until(() => Sees(40, 40));
-        Assert.False(Sees(20, 20));
+        Until(() => IsVisible(40, 40));
+        Assert.False(IsVisible(20, 20));
         TerrainWarMaskProducer.Reveal(new Vector3(40, 0, 40), new Vector2(8, 8));
-        Until(() => Sees(43, 43));
+        Until(() => IsVisible(43, 43));
         TerrainWarMaskRenderer.RemoveRevealer(scout);
-        Pass();
-        Assert.True(Sees(40, 40)); // areas once revealed stay visible
+        RunFrames();
+        Assert.True(IsVisible(40, 40)); // areas once revealed stay visible
 
         TerrainWarMaskProducer.Clear();
-        Assert.False(Sees(40, 40));
+        Assert.False(IsVisible(40, 40));
         fog.enabled = false;
-        Assert.True(Sees(5, 5));
+        Assert.True(IsVisible(5, 5));
     });
 
     [Fact]
-    public void What_scripts_lifted_is_hidden_again_after_a_restart() => TestEngine.Run(() =>
+    public void Areas_that_scripts_revealed_are_hidden_after_a_restart() => TestEngine.Run(() =>
     {
         Game.Start();
         Fog().Init(new Vector2(64, 64), null);
         Game.Run("Norq.TerrainWarMaskRenderer.CreateRevealer(Engine.Vector3(20, 0, 20), 4)");
-        Until(() => Sees(20, 20));
+        Until(() => IsVisible(20, 20));
 
         Framework.Restart();
         Game.Settle();
         Fog().Init(new Vector2(64, 64), null);
-        Pass();
-        Assert.False(Sees(20, 20));
+        RunFrames();
+        Assert.False(IsVisible(20, 20));
     });
 
     [Fact]
-    public void Everything_can_be_seen_for_a_while_and_new_bits_show_when_that_ends() => TestEngine.Run(() =>
+    public void Fog_can_be_disabled_for_a_while_and_shows_new_bits_afterwards() => TestEngine.Run(() =>
     {
         TerrainWarMaskRenderer fog = Fog();
         var bits = new TerrainWarMaskBits([0, 0, 0, 0, 0, 0, 0, 0, 1], new Vector2Int(64, 64), 8);
         bits.Init();
-        Assert.True(Sees(3, 3) && !Sees(3, 12));
+        Assert.True(IsVisible(3, 3) && !IsVisible(3, 12));
         Assert.Equal(1 / 64f, bits.UnlockPercents);
 
         bits.Update(1, reveal: false);
-        Assert.False(Sees(3, 12));
+        Assert.False(IsVisible(3, 12));
         TerrainWarMaskProducer.UpdateBits(bits);
-        Until(() => Sees(3, 12));
+        Until(() => IsVisible(3, 12));
 
         TerrainWarMaskProducer.SetRevealFlag(true);
-        Assert.True(Sees(60, 60));
-        Pass();
+        Assert.True(IsVisible(60, 60));
+        RunFrames();
         bits.Update(2, reveal: false);
         TerrainWarMaskProducer.UpdateBits(bits);
-        Pass();
+        RunFrames();
         TerrainWarMaskProducer.SetRevealFlag(false);
-        Assert.False(Sees(60, 60) && Sees(3, 20));
-        Until(() => Sees(3, 20));
-        Assert.False(Sees(60, 60));
+        Assert.False(IsVisible(60, 60) && IsVisible(3, 20));
+        Until(() => IsVisible(3, 20));
+        Assert.False(IsVisible(60, 60));
 
         TerrainWarMaskProducer.SetRevealFlag(true);
-        Pass();
+        RunFrames();
         bits.Update(63);
-        Pass();
+        RunFrames();
         TerrainWarMaskProducer.SetRevealFlag(false);
-        Until(() => !Sees(30, 30));
-        Assert.True(Sees(60, 60)); // the area that was revealed in the meantime
+        Until(() => !IsVisible(30, 30));
+        Assert.True(IsVisible(60, 60)); // the area that was revealed in the meantime
 
         TerrainWarMaskProducer.SetRevealFlag(true);
         TerrainWarMaskProducer.Reveal(new Vector3(45, 0, 30), 4);
-        Pass();
+        RunFrames();
         TerrainWarMaskProducer.UpdateBits(bits);
         TerrainWarMaskProducer.SetRevealFlag(false);
-        Until(() => !Sees(30, 30));
-        Assert.False(Sees(45, 30)); // new bits replace it, as they always do
+        Until(() => !IsVisible(30, 30));
+        Assert.False(IsVisible(45, 30)); // new bits replace it, as they always do
 
         TerrainWarMaskProducer.SetRevealFlag(true);
         TerrainWarMaskProducer.Reveal(new Vector3(45, 0, 30), 4);
-        Pass();
+        RunFrames();
         TerrainWarMaskProducer.Reveal(new Vector3(15, 0, 30), 4);
         bits.Clear();
         bits.Init();
-        Pass();
-        Assert.False(Sees(45, 30) || Sees(15, 30)); // nor does it stay visible on the next map
+        RunFrames();
+        Assert.False(IsVisible(45, 30) || IsVisible(15, 30)); // nor does it stay visible on the next map
 
         TerrainWarMaskProducer.Reveal(new Vector3(15, 0, 30), 4);
         bits.Init(); // initialized again, for the same map
-        Until(() => Sees(15, 30));
+        Until(() => IsVisible(15, 30));
 
         new TerrainWarMaskBits([0, 0, 0, 0, 0, 0, 0, 0, 255], new Vector2Int(32, 16), 8).Init(); // wider than deep
-        Assert.True(Sees(1, 1));
+        Assert.True(IsVisible(1, 1));
     });
 
     [Fact]
-    public void Squares_to_lift_next_lie_close_together_in_allowed_countries() => TestEngine.Run(() =>
+    public void Cells_to_reveal_next_are_close_together_in_allowed_countries() => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         AreaOfInterestSystem areas = Framework.AreaOfInterest;
@@ -222,14 +222,14 @@ public class FogTests
     });
 
     [Fact]
-    public void A_picture_gets_its_fog_once_and_the_interface_none() => TestEngine.Run(() =>
+    public void Fog_is_drawn_once_per_camera_stack_and_never_on_the_interface() => TestEngine.Run(() =>
     {
-        Camera eye = Eye("eye");
-        Camera things = Eye("things"), buttons = Eye("buttons");
+        Camera baseCamera = MakeCamera("eye");
+        Camera things = MakeCamera("things"), buttons = MakeCamera("buttons");
         foreach (Camera overlay in (Camera[])[things, buttons])
         {
             overlay.data.renderType = CameraRenderType.Overlay;
-            eye.data.cameraStack!.Add(overlay);
+            baseCamera.data.cameraStack!.Add(overlay);
         }
         buttons.sceneObject.layer = GameLayers.UI;
         TerrainWarMaskRenderer fog = Fog();
@@ -239,27 +239,27 @@ public class FogTests
         Assert.InRange(veiled.r, 180, 195); // half of the light
         Assert.Equal(255, veiled.b);
 
-        eye.data.cameraStack!.Clear();
-        eye.sceneObject.layer = GameLayers.UI;
+        baseCamera.data.cameraStack!.Clear();
+        baseCamera.sceneObject.layer = GameLayers.UI;
         TestEngine.Frame();
         Assert.Equal(255, TestEngine.Pixel(10, 10).r);
 
-        eye.sceneObject.layer = 0;
+        baseCamera.sceneObject.layer = 0;
         TestEngine.Frame();
         Assert.Equal(0, TestEngine.Garbage());
     });
 
     [Fact]
-    public void Fog_lies_on_the_ground_also_below_a_camera_that_clears_its_depth_and_below_a_cockpit() => TestEngine.Run(() =>
+    public void Fog_covers_the_ground_even_if_overlay_cameras_clear_the_depth_or_look_elsewhere() => TestEngine.Run(() =>
     {
-        Camera eye = Eye("eye"), things = Eye("things"), more = Eye("more"), cockpit = Eye("cockpit");
+        Camera baseCamera = MakeCamera("eye"), things = MakeCamera("things"), more = MakeCamera("more"), cockpit = MakeCamera("cockpit");
         more.data.SetClearDepth(false);
-        foreach (Camera camera in (Camera[])[eye, things, more, cockpit])
+        foreach (Camera camera in (Camera[])[baseCamera, things, more, cockpit])
         {
-            if (camera != eye)
+            if (camera != baseCamera)
             {
                 camera.data.renderType = CameraRenderType.Overlay;
-                eye.data.cameraStack!.Add(camera);
+                baseCamera.data.cameraStack!.Add(camera);
             }
             camera.transform.SetPositionAndRotation(new Vector3(32, 20, 12), Quaternion.Euler(45, 0, 0));
             camera.data.requiresDepthTexture = true;
@@ -275,7 +275,7 @@ public class FogTests
         // The first camera sees only the sky.
         Framework.InitializeEntities();
         Framework.Camera.Camera = things;
-        eye.transform.position = new Vector3(0, -1000, 0);
+        baseCamera.transform.position = new Vector3(0, -1000, 0);
         TestEngine.Frame();
         Assert.InRange(TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2).r, 0, 220);
     });
@@ -283,32 +283,32 @@ public class FogTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Fog_lifts_from_the_same_ground_with_and_without_perspective(bool isParallel) => TestEngine.Run(() =>
+    public void The_same_ground_is_revealed_with_and_without_perspective(bool isParallel) => TestEngine.Run(() =>
     {
-        Camera eye = Eye("eye");
-        eye.transform.SetPositionAndRotation(new Vector3(64, 100, 64), Quaternion.Euler(90, 0, 0));
-        (eye.orthographic, eye.orthographicSize) = (isParallel, 50);
+        Camera camera = MakeCamera("eye");
+        camera.transform.SetPositionAndRotation(new Vector3(64, 100, 64), Quaternion.Euler(90, 0, 0));
+        (camera.orthographic, camera.orthographicSize) = (isParallel, 50);
         TerrainWarMaskRenderer fog = Fog();
         fog.material = new Material(new Shader("Mist.glsl", Repository.MapShader("Mist")!, Repository.MapShader));
         fog.Init(new Vector2(128, 128), null);
         fog.Reveal(new Vector3(64, 0, 64), 20);
-        Until(() => Sees(64, 64));
-        Pass();
+        Until(() => IsVisible(64, 64));
+        RunFrames();
         bool IsLifted(float x)
         {
-            Vector3 at = eye.WorldToScreenPoint(new Vector3(x, 0, 64));
+            Vector3 at = camera.WorldToScreenPoint(new Vector3(x, 0, 64));
             return TestEngine.Pixel((int)at.x, (int)at.y).r > 250;
         }
         Assert.Equal((false, true, false), (IsLifted(24), IsLifted(64), IsLifted(104)));
     });
 
     [Fact]
-    public void Fog_lies_on_the_land_also_while_the_cameras_of_its_layers_are_a_jump_behind() => TestEngine.Run(() =>
+    public void Fog_covers_the_ground_even_if_layer_cameras_are_one_frame_behind() => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
-        Camera eye = Eye("eye");
-        eye.transform.SetPositionAndRotation(new Vector3(0, 100, 0), Quaternion.Euler(90, 0, 0));
-        (Framework.Camera.CullingMask, Framework.Camera.Camera) = (-1, eye);
+        Camera baseCamera = MakeCamera("eye");
+        baseCamera.transform.SetPositionAndRotation(new Vector3(0, 100, 0), Quaternion.Euler(90, 0, 0));
+        (Framework.Camera.CullingMask, Framework.Camera.Camera) = (-1, baseCamera);
         Framework.Camera.CreateLayerCamera(-1, [GameLayers.TERRAIN]);
         var land = new SceneObject("land");
         land.AddComponent<MeshFilter>().sharedMesh = StandardMeshes.cube;
@@ -318,13 +318,13 @@ public class FogTests
         TestEngine.Frame();
         Color32 veiled = TestEngine.Pixel(10, 10);
         Assert.True(veiled.r < veiled.b);
-        RenderPipeline.frameBeginning.Add(_ => eye.transform.position = new Vector3(900, 100, 0));
+        RenderPipeline.frameBeginning.Add(_ => baseCamera.transform.position = new Vector3(900, 100, 0));
         TestEngine.Frame();
         Assert.Equal(veiled, TestEngine.Pixel(10, 10));
     });
 
     [Fact]
-    public void A_circle_grows_after_its_object_was_switched_on() => TestEngine.Run(() =>
+    public void A_revealed_circle_grows_after_its_object_is_activated() => TestEngine.Run(() =>
     {
         Fog().Init(new Vector2(64, 64), null);
         var lamp = new SceneObject("lamp");
@@ -333,12 +333,12 @@ public class FogTests
         TerrainWarMaskRevealer revealer = lamp.AddComponent<TerrainWarMaskRevealer>();
         (revealer.radius, revealer.duration) = (16, 1000);
         lamp.SetActive(true);
-        Pass();
-        Assert.False(Sees(30, 30));
+        RunFrames();
+        Assert.False(IsVisible(30, 30));
         revealer.duration = 0;
-        Until(() => Sees(42, 30));
+        Until(() => IsVisible(42, 30));
         lamp.SetActive(false);
-        Until(() => !Sees(30, 30));
+        Until(() => !IsVisible(30, 30));
     });
 
     static TerrainWarMaskRenderer Fog()
@@ -348,19 +348,19 @@ public class FogTests
         return fog;
     }
 
-    static Camera Eye(string name)
+    static Camera MakeCamera(string name)
     {
         Camera camera = new SceneObject(name).AddComponent<Camera>();
         (camera.clearFlags, camera.backgroundColor) = (CameraClearFlags.SolidColor, Color.white);
         return camera;
     }
 
-    static bool Sees(float x, float z) => TerrainWarMaskProducer.IsVisible(new Vector3(x, 0, z));
+    static bool IsVisible(float x, float z) => TerrainWarMaskProducer.IsVisible(new Vector3(x, 0, z));
 
     /// <summary>Runs frames until the condition is true, because fog is painted in the background.</summary>
-    static void Until(Func<bool> happened)
+    static void Until(Func<bool> condition)
     {
-        for (int i = 0; !happened(); i++)
+        for (int i = 0; !condition(); i++)
         {
             Assert.True(i < 2000);
             Thread.Sleep(1);
@@ -369,7 +369,7 @@ public class FogTests
     }
 
     /// <summary>Runs enough frames for an unwanted change to become visible.</summary>
-    static void Pass()
+    static void RunFrames()
     {
         for (int i = 0; i < 20; i++)
         {

@@ -21,7 +21,7 @@ public class FootprintTests
         return area;
     }
 
-    static string Look(TerrainPolygon area)
+    static string Describe(TerrainPolygon area)
     {
         (int x, int y) = area.EnumerateMaskedCoords().Single();
         (int column, int row, _) = area.altitudeMap.Single(static corner => corner.value == 3);
@@ -33,21 +33,21 @@ public class FootprintTests
     [InlineData(90, "4x6 at (-4, 2): 3 5 triangle_2 False, 4 6")]
     [InlineData(180, "6x4 at (-8, -4): 0 3 triangle_3 False, 0 4")]
     [InlineData(-90, "4x6 at (0, -8): 0 0 triangle_0 False, 0 0")]
-    public void An_area_turns_around_its_object(int angle, string expected)
+    public void An_area_rotates_around_its_object(int angle, string expected)
     {
         TerrainPolygon area = Area();
         area.Rotate(angle);
-        Assert.Equal(expected, Look(area));
-        for (int turned = angle; turned % 360 != 0; turned += angle) area.Rotate(angle);
-        Assert.Equal(Look(Area()), Look(area));
+        Assert.Equal(expected, Describe(area));
+        for (int total = angle; total % 360 != 0; total += angle) area.Rotate(angle);
+        Assert.Equal(Describe(Area()), Describe(area));
     }
 
     [Fact]
-    public void An_area_is_copied_stored_and_sized() => TestEngine.Run(() =>
+    public void An_area_can_be_copied_stored_and_resized() => TestEngine.Run(() =>
     {
         foreach (TerrainPolygon area in (TerrainPolygon[])[Area().Copy<TerrainPolygon>(), StoredCopy.Of(Area())])
         {
-            Assert.Equal(Look(Area()), Look(area));
+            Assert.Equal(Describe(Area()), Describe(area));
             area.Resize(0, 5);
             Assert.Equal(((1, 5), (2, 6)), (area.terrainMask.GetSize(), area.altitudeMap.GetSize()));
             Assert.Equal((true, triangle_none), (area.flyableArea[0, 4], area.notWalkableArea[0, 4])); // defaults of new cells
@@ -58,7 +58,7 @@ public class FootprintTests
     });
 
     [Fact]
-    public void Triangles_make_squares()
+    public void Triangle_shapes_can_be_combined_and_split()
     {
         Assert.Equal(
             [triangle_2, triangle_3, triangle_0, triangle_1, triangle_none, triangle_full, triangle_none],
@@ -77,7 +77,7 @@ public class FootprintTests
     }
 
     [Fact]
-    public void Outlines_lie_where_their_thing_stands() => TestEngine.Run(() =>
+    public void Outlines_are_transformed_with_their_object() => TestEngine.Run(() =>
     {
         var outline = new WalkablePolygon { name = "outline" };
         outline.paths.Add(new Polygon([new(2, 5, 0)]) { isRestricted = true });
@@ -92,7 +92,7 @@ public class FootprintTests
     });
 
     [Fact]
-    public void Grids_have_numbers_for_points_and_edges()
+    public void Points_and_edges_of_a_grid_have_indices()
     {
         Assert.Equal(new Vector2Int(9, 5), TerrainEditorUtils.CenterToMinCoords(new Vector2(10.5f, 7.2f), new Vector2Int(3, 4)));
         Assert.Equal(new Vector2Int(2, 4), TerrainEditorUtils.CenterToMinCoords(new Vector2(3.5f, 4.5f), new Vector2Int(2, 2)));
@@ -108,7 +108,7 @@ public class FootprintTests
     }
 
     [Fact]
-    public void Things_have_names_that_last()
+    public void Instance_handles_keep_their_identity()
     {
         var first = new TerrainInstanceHandle(new Vector2Int(1, 2));
         TerrainInstanceHandle moved = first;

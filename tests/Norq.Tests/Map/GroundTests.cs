@@ -7,7 +7,7 @@ namespace Norq.Tests.Terrain;
 public class GroundTests
 {
     [Fact]
-    public void Nothing_shows_between_squares_of_different_sizes() => TestEngine.Run(() =>
+    public void The_ground_has_no_gaps_between_squares_of_different_sizes() => TestEngine.Run(() =>
     {
         TerrainRuntimeData map = Maps.Flat(TestMap.SIZE);
         byte level = TerrainRuntimeData.EncodeSurfaceAltitude(0);
@@ -16,30 +16,30 @@ public class GroundTests
         map.surface.shaderVirtualTextureSurface = Shader.Find("Engine/Unlit");
         using var test = new TestMap(map);
         test.camera.backgroundColor = Color.black;
-        var picture = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
-        int open = 0;
+        var pixels = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
+        int gaps = 0;
         for (int i = 0; i < 60; i++)
         {
             test.camera.transform.SetPositionAndRotation(new Vector3(128, 40, 128), Quaternion.Euler(60, i * 5.7f, 0));
             test.Step();
             TestEngine.Frame();
-            GraphicsDevice.screen.colors[0].Read<Color32>(picture, area: new RectInt(0, 0, TestEngine.WIDTH, TestEngine.HEIGHT));
-            foreach (Color32 pixel in picture)
-                if (pixel.r < 222) open++; // white ground is 227; a gap in a quarter of a pixel makes it darker than 222
+            GraphicsDevice.screen.colors[0].Read<Color32>(pixels, area: new RectInt(0, 0, TestEngine.WIDTH, TestEngine.HEIGHT));
+            foreach (Color32 pixel in pixels)
+                if (pixel.r < 222) gaps++; // white ground is 227; a gap in a quarter of a pixel makes it darker than 222
         }
-        Assert.Equal(0, open);
+        Assert.Equal(0, gaps);
     });
 
     [Fact]
-    public void Clear_water_shows_no_lines_between_its_squares() => TestEngine.Run(() =>
+    public void Transparent_water_shows_no_lines_between_its_squares() => TestEngine.Run(() =>
     {
-        Color32[] whole = Picture(TestMap.SIZE), parts = Picture(2);
+        Color32[] whole = Render(TestMap.SIZE), parts = Render(2);
         int lines = 0;
         for (int i = 0; i < whole.Length; i++)
             if (parts[i].r > whole[i].r + 4) lines++;
         Assert.InRange(lines, 0, 20);
 
-        static Color32[] Picture(int square)
+        static Color32[] Render(int square)
         {
             TerrainRuntimeData map = Maps.Flat(TestMap.SIZE);
             map.specialSurface.materials = [new Material(Shader.Find("Engine/UnlitTransparent")) { color = new Color(1, 1, 1, 0.5f) }];
@@ -50,9 +50,9 @@ public class GroundTests
             test.camera.backgroundColor = Color.black;
             test.Step();
             TestEngine.Frame();
-            var picture = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
-            GraphicsDevice.screen.colors[0].Read<Color32>(picture, area: new RectInt(0, 0, TestEngine.WIDTH, TestEngine.HEIGHT));
-            return picture;
+            var pixels = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
+            GraphicsDevice.screen.colors[0].Read<Color32>(pixels, area: new RectInt(0, 0, TestEngine.WIDTH, TestEngine.HEIGHT));
+            return pixels;
         }
     });
 }

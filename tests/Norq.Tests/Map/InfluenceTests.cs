@@ -35,25 +35,25 @@ public class InfluenceTests
         """;
 
     [Fact]
-    public void A_disc_lies_where_it_is_in_the_visible_ground()
+    public void A_disc_is_placed_relative_to_the_visible_area()
     {
         Matrix4x4 m = TerrainInfluenceRenderer.GetObjectToInfluenceTexMatrix(new Rect(4, -1, 12, 12), new Rect(-50, -30, 100, 60));
         Assert.Equal((0.12f, 0.2f, 0.2f, 0.1667f), (m.m00, m.m11, System.MathF.Round(m.m03, 4), System.MathF.Round(m.m13, 4)));
     }
 
     [Fact]
-    public void Influence_colours_the_land_from_the_third_level_on() => TestEngine.Run(() =>
+    public void Influence_is_visible_at_the_third_level_of_detail() => TestEngine.Run(() =>
     {
         using var test = new TestMap();
-        var looks = new TerrainRendererData
+        var rendererData = new TerrainRendererData
         {
             influence = new Material(new Shader("wash.glsl", WASH)), drawInfluence = new Material(new Shader("disc.glsl", DISC)),
             sandtable = new Material(Shader.Find("Engine/Unlit")), influenceRadiusScalar = 2,
         };
         TerrainSystem terrain = test.world.System<TerrainSystem>();
-        terrain.Init(Maps.Flat(TestMap.SIZE), looks);
-        TerrainInfluenceRevealer light = TerrainInfluenceRenderer.CreateRevealer();
-        (light.translation, light.radius, light.channel) = (new Vector3(128, 0, 128), 3, 1);
+        terrain.Init(Maps.Flat(TestMap.SIZE), rendererData);
+        TerrainInfluenceRevealer revealer = TerrainInfluenceRenderer.CreateRevealer();
+        (revealer.translation, revealer.radius, revealer.channel) = (new Vector3(128, 0, 128), 3, 1);
         for (int i = 0; i < 200; i++) TerrainInfluenceRenderer.CreateRevealer().translation = new Vector3(-1000, 0, 0); // out of sight
 
         List<int> greens = [];
@@ -62,32 +62,32 @@ public class InfluenceTests
             test.Look(new Vector3(128, height, 128), 90);
             test.Step(60);
             TestEngine.Frame();
-            Color32 seen = TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2);
-            greens.Add(seen.g > 200 && seen.r == 0 ? 1 : 0);
+            Color32 pixel = TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2);
+            greens.Add(pixel.g > 200 && pixel.r == 0 ? 1 : 0);
         }
         Assert.Equal([0, 1, 0, 1], greens); // after it was hidden it returns with all revealers
 
         test.Look(new Vector3(128, 150, 128), 5); // the horizon
         test.Step();
         TestEngine.Frame();
-        TerrainInfluenceRenderer.RemoveRevealer(light);
+        TerrainInfluenceRenderer.RemoveRevealer(revealer);
         terrain.Clear();
     });
 
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Influence_colours_the_same_land_with_and_without_perspective(bool isParallel) => TestEngine.Run(() =>
+    public void Influence_covers_the_same_ground_with_and_without_perspective(bool isParallel) => TestEngine.Run(() =>
     {
         using var test = new TestMap();
-        var looks = new TerrainRendererData
+        var rendererData = new TerrainRendererData
         {
             influence = new Material(new Shader("Realm.glsl", Repository.MapShader("Realm")!, Repository.MapShader)),
             drawInfluence = new Material(new Shader("disc.glsl", DISC.Replace("color = tint", "color = 0.5 * tint"))),
         };
-        test.world.System<TerrainSystem>().Init(Maps.Flat(TestMap.SIZE), looks);
-        TerrainInfluenceRevealer light = TerrainInfluenceRenderer.CreateRevealer();
-        (light.translation, light.radius, light.channel) = (new Vector3(100, 0, 128), 9, 1);
+        test.world.System<TerrainSystem>().Init(Maps.Flat(TestMap.SIZE), rendererData);
+        TerrainInfluenceRevealer revealer = TerrainInfluenceRenderer.CreateRevealer();
+        (revealer.translation, revealer.radius, revealer.channel) = (new Vector3(100, 0, 128), 9, 1);
         (test.camera.orthographic, test.camera.orthographicSize) = (isParallel, 60);
         test.Look(new Vector3(128, 150, 128), 90);
         test.Step(60);

@@ -36,7 +36,7 @@ sealed partial class SlowSleeper : Engine.Behaviour
 public class LandmarkTests
 {
     static readonly Bounds s_box = new(new Vector3(0, 1, 0), Vector3.one * 2);
-    static readonly Vector3 s_middle = new(128, 0, 128);
+    static readonly Vector3 s_centre = new(128, 0, 128);
 
     static SceneObject Template(params Type[] parts)
     {
@@ -49,11 +49,11 @@ public class LandmarkTests
         return template;
     }
 
-    static TestMap MapWith(SceneObject? template, params (Vector3 at, float turn, float scale)[] places)
+    static TestMap MapWith(SceneObject? template, params (Vector3 at, float turn, float scale)[] objects)
     {
         var maker = new SceneObjectsMaker();
         int number = maker.AddTemplate(template, s_box, levels: 4);
-        foreach ((Vector3 at, float turn, float scale) in places) maker.Place(number, at, turn, scale);
+        foreach ((Vector3 at, float turn, float scale) in objects) maker.Place(number, at, turn, scale);
         TerrainRuntimeData map = Maps.Flat(TestMap.SIZE);
         map.sceneObjects = maker.Make(4);
         return new TestMap(map);
@@ -73,11 +73,11 @@ public class LandmarkTests
         [.. Enumerable.Range(0, 2).SelectMany(static _ => Framework.DefaultTransform!.GetComponentsInChildren<TerrainTower>())];
 
     [Fact]
-    public void Things_come_and_go_with_the_view_and_stay_while_a_script_holds_them() => TestEngine.Run(() =>
+    public void Objects_follow_the_view_and_stay_while_a_script_holds_them() => TestEngine.Run(() =>
     {
         // The second object overlaps four chunks, but is created only once.
         using TestMap map = MapWith(
-            Template(typeof(TerrainTower), typeof(TerrainSceneObject)), (s_middle + new Vector3(4, 0, 8), 90, 2), (s_middle, 0, 1));
+            Template(typeof(TerrainTower), typeof(TerrainSceneObject)), (s_centre + new Vector3(4, 0, 8), 90, 2), (s_centre, 0, 1));
         TerrainSystem terrain = map.world.System<TerrainSystem>();
         Frames(map);
         Assert.Equal(2, Shown.Length);
@@ -124,9 +124,9 @@ public class LandmarkTests
     /// The second time, the object comes from the pool.
     /// </summary>
     [Fact]
-    public void Things_first_wake_at_their_place() => TestEngine.Run(() =>
+    public void Objects_are_moved_to_their_position_before_they_are_enabled() => TestEngine.Run(() =>
     {
-        using TestMap map = MapWith(Template(typeof(Sleeper)), (s_middle, 90, 2));
+        using TestMap map = MapWith(Template(typeof(Sleeper)), (s_centre, 90, 2));
         Sleeper.woken.Clear();
         foreach (float x in (float[])[128, 20, 128])
         {
@@ -134,34 +134,34 @@ public class LandmarkTests
             Frames(map);
         }
         Assert.Equal(2, Sleeper.woken.Count);
-        Assert.All(Sleeper.woken, static point => Assert.Equal(0, (point - s_middle - new Vector3(2, 0, 0)).magnitude, 1e-3f));
+        Assert.All(Sleeper.woken, static point => Assert.Equal(0, (point - s_centre - new Vector3(2, 0, 0)).magnitude, 1e-3f));
     });
 
     [Fact]
-    public void Things_that_take_long_to_wake_come_one_a_frame() => TestEngine.Run(() =>
+    public void Objects_that_are_slow_to_enable_are_created_one_per_frame() => TestEngine.Run(() =>
     {
         using TestMap map = MapWith(
-            Template(typeof(SlowSleeper)), (s_middle, 0, 1), (s_middle + Vector3.right, 0, 1), (s_middle + Vector3.forward, 0, 1));
+            Template(typeof(SlowSleeper)), (s_centre, 0, 1), (s_centre + Vector3.right, 0, 1), (s_centre + Vector3.forward, 0, 1));
         SlowSleeper.frames.Clear();
         for (int i = 0; i < 8; i++) TestEngine.Frame();
         Assert.Equal((3, 3), (SlowSleeper.frames.Count, SlowSleeper.frames.Distinct().Count()));
     });
 
     [Fact]
-    public void The_printed_map_has_layers_for_the_kinds_of_things() => TestEngine.Run(() =>
+    public void The_printed_map_has_layers_for_the_kinds_of_objects() => TestEngine.Run(() =>
     {
         SceneObject template = Template(typeof(TerrainTower), typeof(TerrainSceneObject));
-        using TestMap map = MapWith(template, (s_middle, 0, 1));
+        using TestMap map = MapWith(template, (s_centre, 0, 1));
         AreaOfInterestSystem areas = map.world.System<AreaOfInterestSystem>();
         areas.Init(new AreasMaker().Make("Areas", TestMap.SIZE,
             static (_, _) => 0, static (_, _) => 7, static (_, _) => true, static (_, _) => true));
         map.Look(new Vector3(128, 300, 128), 90);
         Frames(map);
         TerrainTower tower = Assert.Single(Shown);
-        TerrainSceneObject looks = tower.GetComponent<TerrainSceneObject>()!;
+        TerrainSceneObject terrainObject = tower.GetComponent<TerrainSceneObject>()!;
         int LayerOf(TerrainSceneObject.RenderMask mask)
         {
-            looks.mask = mask;
+            terrainObject.mask = mask;
             Frames(map, 1);
             return tower.sceneObject.layer - Layers.Find("TerrainMask0");
         }
@@ -176,10 +176,10 @@ public class LandmarkTests
     [InlineData(0)]
     [InlineData(1)]
     [InlineData(2)]
-    public void Nothing_stays_behind_of_what_ends_while_it_is_made(int frames) => TestEngine.Run(() =>
+    public void Objects_that_are_removed_while_they_are_created_leave_nothing_behind(int frames) => TestEngine.Run(() =>
     {
         SceneObject template = Template(typeof(TerrainTower));
-        using TestMap map = MapWith(template, (s_middle, 0, 1));
+        using TestMap map = MapWith(template, (s_centre, 0, 1));
         map.Step();
         Frames(map, frames);
         map.Look(new Vector3(20, 20, 20), 90);
@@ -196,7 +196,7 @@ public class LandmarkTests
     });
 
     [Fact]
-    public void Templates_with_a_name_are_loaded_while_their_things_are_in_view() => TestEngine.Run(() =>
+    public void Named_templates_are_loaded_while_their_objects_are_in_view() => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
         Framework.MakeHolders(1);
@@ -204,12 +204,12 @@ public class LandmarkTests
         var maker = new SceneObjectsMaker();
         int known = maker.AddTemplate("the template of d", s_box, levels: 4);
         int lost = maker.AddTemplate("nobody's", s_box, levels: 4), none = maker.AddTemplate("", s_box, levels: 4);
-        foreach (int template in (int[])[known, known, lost, none]) maker.Place(template, s_middle);
+        foreach (int template in (int[])[known, known, lost, none]) maker.Place(template, s_centre);
         TerrainRuntimeData data = Maps.Flat(TestMap.SIZE);
         data.sceneObjects = maker.Make(4);
         using var log = new LogLines();
         using var map = new TestMap(data);
-        void Reaches(string usage, params string[] names)
+        void AssertReaches(string usage, params string[] names)
         {
             static string[] Names() => [.. Enumerable.Range(0, 2)
                 .SelectMany(static _ => Framework.DefaultTransform!.Cast<Transform>())
@@ -224,10 +224,10 @@ public class LandmarkTests
             Frames(map, 1);
             archive.Advance();
         }
-        Reaches("d1/1, ", "d", "d"); // both objects share one load
+        AssertReaches("d1/1, ", "d", "d"); // both objects share one load
         map.Look(new Vector3(20, 20, 20), 90);
-        Reaches(", d");
+        AssertReaches(", d");
         map.Look(new Vector3(128, 20, 128), 90);
-        Reaches("d1/1, ", "d", "d");
+        AssertReaches("d1/1, ", "d", "d");
     });
 }

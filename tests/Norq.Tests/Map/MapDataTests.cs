@@ -25,8 +25,8 @@ public class MapDataTests
         map.sceneObjects.extras = [new() { aabb = new Bounds(Vector3.zero, Vector3.one), Lod = 3 }];
         Placed Sign(float at, int levels)
         {
-            var place = new Vector3(at, 1, at);
-            return new(new InstancePointer { translation = place, scale = 1 }, new Bounds(place, Vector3.one), levels);
+            var position = new Vector3(at, 1, at);
+            return new(new InstancePointer { translation = position, scale = 1 }, new Bounds(position, Vector3.one), levels);
         }
         (map.sceneObjects.data, map.sceneObjects.trees) = ChunkMaker.Make([Sign(5, 1), Sign(16, 3)], 3, s_node);
         return map;
@@ -39,7 +39,7 @@ public class MapDataTests
     [InlineData("0A 00 01 00 20 00 20 87 03 FF", 1, 1, 1, 270, 8)]
     [InlineData("0A 00 01 00 20 00 20 87 03 22", 1, 1, 1, 270, 1.5)]
     [InlineData("00 00 01 00 20 00 20 FE 80", 1, 8, 1, 0, 1)]
-    public void What_stands_on_a_map_fits_into_few_bytes(string hex, float x, float y, float z, float degrees, float scale)
+    public void Map_objects_are_stored_in_few_bytes(string hex, float x, float y, float z, float degrees, float scale)
     {
         byte[] bytes = Convert.FromHexString(hex.Replace(" ", ""));
         int end = 0;
@@ -60,7 +60,7 @@ public class MapDataTests
     }
 
     [Fact]
-    public void What_is_turned_to_the_left_keeps_its_height()
+    public void A_negative_rotation_does_not_change_the_height()
     {
         List<byte> written = [.. new byte[12]];
         var pointer = new InstancePointer { translation = new Vector3(5, -0.55f, 5), rotation = -30 * Maths.DEG_TO_RAD, scale = 1 };
@@ -72,7 +72,7 @@ public class MapDataTests
     }
 
     [Fact]
-    public void Things_stand_on_high_hills_however_they_are_turned()
+    public void Rotated_objects_can_be_placed_on_high_hills()
     {
         int at = 0;
         InstancePointer read = InstancePointer.Deserialize(Sign(new Vector3(5, 11.3f, 5), turn: 100), ref at);
@@ -89,7 +89,7 @@ public class MapDataTests
 
     [Theory]
     [MemberData(nameof(Impossible))]
-    public void Makers_name_what_a_map_has_no_room_for(string what, Action make) =>
+    public void Makers_report_values_that_a_map_cannot_store(string what, Action make) =>
         Assert.Contains(what, Assert.Throws<InvalidDataException>(make).Message);
 
     static byte[] Sign(Vector3 at, float turn = 0, float scale = 1)
@@ -100,7 +100,7 @@ public class MapDataTests
     }
 
     [Fact]
-    public void Heights_have_three_codes()
+    public void Heights_have_three_encodings()
     {
         Assert.Equal(-1.9764707f, DecodeAltitude((byte)0), 1e-5f);
         Assert.Equal(12.023529f, DecodeAltitude((byte)255), 1e-5f);
@@ -123,7 +123,7 @@ public class MapDataTests
     [InlineData(10, 10, 10, 10, true)]
     [InlineData(0, 0, 90, 90, true)]
     [InlineData(0, 0, 90, 10, false)]
-    public void A_piece_of_ground_is_one_plane_or_two(byte bl, byte ul, byte ur, byte br, bool isFlat)
+    public void A_cell_of_ground_has_one_or_two_planes(byte bl, byte ul, byte ur, byte br, bool isFlat)
     {
         var corners = new NavAltitude { bl = bl, ul = ul, ur = ur, br = br };
         Assert.Equal(isFlat, NavAltitude.TryGetNormal(corners, new Rect(0, 0, 2, 2), out Vector3 first, out _));
@@ -131,7 +131,7 @@ public class MapDataTests
     }
 
     [Fact]
-    public void A_map_comes_back_from_its_file() => TestEngine.Run(() =>
+    public void A_map_is_read_back_from_its_file() => TestEngine.Run(() =>
     {
         TerrainRuntimeData map = StoredCopy.Of(Slope());
         using NativeQuadTree<NavAltitude> heights = map.navs.altitudes.ToNative(Allocator.Persistent);
@@ -148,7 +148,7 @@ public class MapDataTests
         foreach (int leaf in tree.Search(new Bounds(new Vector3(16, 0, 16), new Vector3(9, 99, 9))))
             for (int i = 0, at = tree.userdata![leaf].ptr; i < tree.userdata[leaf].len; i++)
             {
-                identities.Add(InstancePointer.TryGetReference(map.sceneObjects.data, at, out int place) ? place : at);
+                identities.Add(InstancePointer.TryGetReference(map.sceneObjects.data, at, out int reference) ? reference : at);
                 Assert.Equal(16, InstancePointer.Deserialize(map.sceneObjects.data, ref at).translation.x);
             }
         Assert.Equal((4, 1, 2),
@@ -207,7 +207,7 @@ public class MapDataTests
 
     [Theory]
     [MemberData(nameof(Faults))]
-    public void A_map_that_leads_nowhere_is_refused_by_name(
+    public void An_inconsistent_map_is_refused_with_its_name(
         string what, string number, Action<TerrainRuntimeData> damage) => TestEngine.Run(() =>
     {
         TerrainRuntimeData map = Slope();
@@ -217,7 +217,7 @@ public class MapDataTests
     });
 
     [Fact]
-    public void Chunks_may_count_both_looks_of_what_fades() => TestEngine.Run(() =>
+    public void Chunks_may_count_both_variants_of_a_fading_object() => TestEngine.Run(() =>
     {
         TerrainRuntimeData map = Slope();
         map.drawables = Wood(2);

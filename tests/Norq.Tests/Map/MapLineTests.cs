@@ -8,8 +8,8 @@ namespace Norq.Tests.Terrain;
 
 public class MapLineTests
 {
-    static string Show(float x, float y) => FormattableString.Invariant($"{MathF.Round(x, 2) + 0f},{MathF.Round(y, 2) + 0f}");
-    static string Show(Vector3 v) => Show(v.x, v.z);
+    static string Format(float x, float y) => FormattableString.Invariant($"{MathF.Round(x, 2) + 0f},{MathF.Round(y, 2) + 0f}");
+    static string Format(Vector3 v) => Format(v.x, v.z);
 
     static (TerrainLineRenderer line, Mesh mesh) Line(float width, params Vector3[] points)
     {
@@ -20,29 +20,29 @@ public class MapLineTests
         return (line, mesh);
     }
 
-    static Vector3[] Ring(string places) =>
-        Ring([.. places.Split(' ').Select(static place => float.Parse(place, System.Globalization.CultureInfo.InvariantCulture))]);
-    static Vector3[] Ring(params float[] places) => [.. places.Chunk(2).Select(static place => new Vector3(place[0], 0, place[1]))];
+    static Vector3[] Ring(string numbers) =>
+        Ring([.. numbers.Split(' ').Select(static number => float.Parse(number, System.Globalization.CultureInfo.InvariantCulture))]);
+    static Vector3[] Ring(params float[] numbers) => [.. numbers.Chunk(2).Select(static point => new Vector3(point[0], 0, point[1]))];
 
     [Fact]
-    public void A_ribbon_has_clean_corners_and_its_length() => TestEngine.Run(static () =>
+    public void A_ribbon_has_mitred_corners_and_coordinates_along_its_length() => TestEngine.Run(static () =>
     {
         Mesh mesh = Line(1, Ring(0, 0, 10, 0, 10, 10, 0, 10)).mesh;
         Assert.Equal("-0.5,-0.5 0.5,0.5 10.5,-0.5 9.5,0.5 10.5,10.5 9.5,9.5 -0.5,10.5 0.5,9.5 -0.5,-0.5 0.5,0.5",
-            string.Join(' ', mesh.vertices.Select(Show)));
+            string.Join(' ', mesh.vertices.Select(Format)));
         Assert.Equal((40, 1, 0), (mesh.uv[^1].x, mesh.uv[0].y, mesh.uv[1].y));
         Assert.Equal([8, 9, 0, 9, 1, 0], mesh.triangles[^6..]);
         // A point in the middle of a straight line doesn't bend the ribbon.
-        Assert.Equal("5,-0.5 5,0.5", string.Join(' ', Line(1, Ring(0, 0, 5, 0, 10, 0, 10, 10, 0, 10)).mesh.vertices[2..4].Select(Show)));
+        Assert.Equal("5,-0.5 5,0.5", string.Join(' ', Line(1, Ring(0, 0, 5, 0, 10, 0, 10, 10, 0, 10)).mesh.vertices[2..4].Select(Format)));
     });
 
     [Fact]
-    public void A_ribbon_stays_level_and_wide_over_a_step() => TestEngine.Run(static () =>
+    public void A_ribbon_stays_level_and_keeps_its_width_over_a_step() => TestEngine.Run(static () =>
     {
         Mesh mesh = Line(2, new(0, 0, 0), new(10, 0, 0), new(10, 1, 0), new(13, 4, 0), new(20, 4, 0), new(20, 0, 10), new(0, 0, 10)).mesh;
         // A point directly above another one is left out.
         Assert.Equal(["10,-1 10,1", "13,-1 13,1", "21,-1 19,1"],
-            new[] { 2, 4, 6 }.Select(i => $"{Show(mesh.vertices[i])} {Show(mesh.vertices[i + 1])}"));
+            new[] { 2, 4, 6 }.Select(i => $"{Format(mesh.vertices[i])} {Format(mesh.vertices[i + 1])}"));
         Assert.Equal([0, 0, 4, 4, 4, 4], mesh.vertices[2..8].Select(static vertex => vertex.y));
         Assert.Equal((10, 15), (mesh.uv[2].x, mesh.uv[4].x));
     });
@@ -51,24 +51,24 @@ public class MapLineTests
     /// No segment may cross its own centre line: the first vertex of each pair stays on one side of the path, the second one on the other.
     /// </summary>
     [Theory]
-    [InlineData("two places, one of them twice", "0 0 0 0.005 10 0")]
-    [InlineData("a ring that names its first place again", "0 0 10 0 10 10 0 0")]
+    [InlineData("two points, one of them twice", "0 0 0 0.005 10 0")]
+    [InlineData("a ring that repeats its first point", "0 0 10 0 10 10 0 0")]
     [InlineData("a corner that is much sharper than wide, to the left", "0 0 20 0 0 1 -3 8")]
     [InlineData("the same to the right", "0 0 20 0 0 -1 -3 -8")]
-    public void A_ribbon_is_never_twisted(string what, string places) => TestEngine.Run(() =>
+    public void A_ribbon_is_never_twisted(string description, string points) => TestEngine.Run(() =>
     {
-        Mesh mesh = Line(1, Ring(places)).mesh;
+        Mesh mesh = Line(1, Ring(points)).mesh;
         Vector3[] v = mesh.vertices;
         Assert.All(v, static vertex => Assert.True(float.IsFinite(vertex.x + vertex.z)));
         for (int i = 0; i + 3 < v.Length; i += 2)
         {
-            Vector3 start = v[i] - v[i + 1], end = v[i + 2] - v[i + 3], way = (v[i + 2] + v[i + 3] - v[i] - v[i + 1]) / 2;
-            Assert.True(Vector3.Cross(way, start).y * Vector3.Cross(way, end).y >= -1e-3f, $"{what}, stretch {i / 2}");
+            Vector3 start = v[i] - v[i + 1], end = v[i + 2] - v[i + 3], direction = (v[i + 2] + v[i + 3] - v[i] - v[i + 1]) / 2;
+            Assert.True(Vector3.Cross(direction, start).y * Vector3.Cross(direction, end).y >= -1e-3f, $"{description}, segment {i / 2}");
         }
     });
 
     [Fact]
-    public void A_line_is_made_anew_only_when_it_changes() => TestEngine.Run(static () =>
+    public void A_line_is_rebuilt_only_when_it_changes() => TestEngine.Run(static () =>
     {
         (TerrainLineRenderer line, Mesh mesh) = Line(1, Ring(0, 0, 10, 0, 10, 10));
         mesh.Clear();
@@ -88,13 +88,13 @@ public class MapLineTests
         line.UseWorldSpace = true;
         line.AddPoints(Ring(13, 3));
         TestEngine.Frame();
-        Assert.Equal("-2,-3 -2,-1", string.Join(' ', mesh.vertices[..2].Select(Show)));
+        Assert.Equal("-2,-3 -2,-1", string.Join(' ', mesh.vertices[..2].Select(Format)));
         line.Clear();
         Assert.Equal(0, mesh.vertexCount);
     });
 
     [Fact]
-    public void Lines_follow_objects_sizes_and_splines() => TestEngine.Run(static () =>
+    public void Lines_follow_objects_scales_and_splines() => TestEngine.Run(static () =>
     {
         var thing = new SceneObject("line");
         LineRenderer line = thing.AddComponent<LineRenderer>();
@@ -117,9 +117,9 @@ public class MapLineTests
             splines.Splines = [new Spline([new BezierKnot(Vector3.zero), new BezierKnot(Vector3.forward)])];
             SplineLineRenderer drawer = thing.AddComponent<SplineLineRenderer>();
             Object.Destroy(follower);
-            foreach ((int wished, int count) in new[] { (5, 10), (40, 40), (5000, 1000) })
+            foreach ((int resolution, int count) in new[] { (5, 10), (40, 40), (5000, 1000) })
             {
-                drawer.SetResolution(wished);
+                drawer.SetResolution(resolution);
                 Assert.Equal((count, Vector3.forward, false), (line.positionCount, line.GetPosition(count - 1), line.useWorldSpace));
             }
             drawer.SetSplineIndex(1);
@@ -143,7 +143,8 @@ public class MapLineTests
         ring.template = new SceneObject("tile");
         int Shown() => Enumerable.Range(0, ring.transform.childCount).Count(i => ring.transform.GetChild(i).sceneObject.activeSelf);
         Assert.Same(ring, ring.SetRadius(1).SetPerLen(0.2f).Refresh());
-        Assert.Equal((32, "6,0", "0,1"), (Shown(), Show(ring.transform.GetChild(0).position), Show(ring.transform.GetChild(8).forward)));
+        Assert.Equal((32, "6,0", "0,1"),
+            (Shown(), Format(ring.transform.GetChild(0).position), Format(ring.transform.GetChild(8).forward)));
         Assert.Equal((19, 32), (Count(3, 1), ring.transform.childCount));
         Assert.Equal((0, 0, 0), (Count(0, 1), Count(1, 0), Count(float.NaN, 1)));
         Assert.InRange(Count(1e9f, 1e-3f), 1, 20_000);
@@ -156,7 +157,7 @@ public class MapLineTests
 
     /// <summary>Scripts copy objects that are already on the map.</summary>
     [Fact]
-    public void A_copied_ring_line_or_sign_keeps_nothing_of_the_old_one() => TestEngine.Run(static () =>
+    public void Copied_rings_labels_and_signs_replace_the_children_that_were_copied_with_them() => TestEngine.Run(static () =>
     {
         TileCircle ring = new SceneObject("ring").AddComponent<TileCircle>();
         ring.template = new SceneObject("tile");
@@ -202,7 +203,7 @@ public class MapLineTests
     [InlineData("", true, true, 0, 0, 1, 1, "")]
     public void Letters_are_laid_out_in_a_box(
         string text, bool isHorizontal, bool wraps, int horizontal, int vertical,
-        float width, float height, string places) => TestEngine.Run(() =>
+        float width, float height, string positions) => TestEngine.Run(() =>
     {
         TerrainDecalText letters = new SceneObject("text").AddComponent<TerrainDecalText>();
         (letters.isHorizontal, letters.enableWrapping) = (isHorizontal, wraps);
@@ -216,7 +217,7 @@ public class MapLineTests
         letters.SetText(text);
         TestEngine.Frame();
         Vector3[] shown = [.. letters.transform.Cast<Transform>().Select(static letter => letter.localPosition)];
-        Assert.Equal(places, string.Join(' ', shown.Select(static at => Show(at.x, at.y))));
+        Assert.Equal(positions, string.Join(' ', shown.Select(static at => Format(at.x, at.y))));
         letters.enabled = false;
         TestEngine.Frame();
         Assert.Equal(0, letters.transform.childCount);
@@ -232,8 +233,8 @@ public class MapLineTests
     [InlineData(-3, -3, "", "0 0 5 0")]
     [InlineData(0, 0, "", "4 4 4 4")]
     [InlineData(0, 0, "", "4 4")]
-    public void Labels_stand_along_a_line_and_read_from_left_to_right(
-        float head, float tail, string places, string points) => TestEngine.Run(() =>
+    public void Labels_are_placed_along_a_line_and_read_from_left_to_right(
+        float head, float tail, string positions, string points) => TestEngine.Run(() =>
     {
         GuideLineText labels = new SceneObject("labels").AddComponent<GuideLineText>();
         labels.line = new SceneObject("line").AddComponent<LineRenderer>();
@@ -245,7 +246,7 @@ public class MapLineTests
         labels.Refresh("before").Refresh("to the harbour");
         SceneObject[] shown =
             [.. labels.transform.Cast<Transform>().Select(static label => label.sceneObject).Where(static label => label.activeSelf)];
-        Assert.Equal(places, string.Join(' ', shown.Select(static label => Show(label.transform.position))));
+        Assert.Equal(positions, string.Join(' ', shown.Select(static label => Format(label.transform.position))));
         Assert.All(shown, static label => Assert.Equal("to the harbour", label.GetComponentInChildren<RichTextWorld>()!.text));
         Assert.All(shown, static label => Assert.True(label.transform.forward.x > -1e-4f));
         labels.Refresh("");

@@ -26,21 +26,21 @@ public class NavigationTests
             nav.Init(new Vector2(rows[0].Length, rows.Length), Baked(rows));
         }
 
-        public Entity Ask(Vector2 from, Vector2 to, bool straighten = true)
+        public Entity Request(Vector2 from, Vector2 to, bool straighten = true)
         {
             Entity entity = world.Create(world.Archetype(typeof(NavPath), typeof(NavPathCorner)));
             world.Set(entity, NavPath.Create(from, to, false, straighten));
             return entity;
         }
 
-        public string Way(Vector2 from, Vector2 to, bool straighten = true)
+        public string FindPath(Vector2 from, Vector2 to, bool straighten = true)
         {
-            Entity entity = Ask(from, to, straighten);
+            Entity entity = Request(from, to, straighten);
             world.Update(0.1f);
-            return Answer(entity);
+            return Describe(entity);
         }
 
-        public string Answer(Entity entity)
+        public string Describe(Entity entity)
         {
             string[] corners = [.. world.Buffer<NavPathCorner>(entity).AsSpan().ToArray()
                 .Select(static corner => FormattableString.Invariant($"{corner.value.x},{corner.value.y}"))];
@@ -61,36 +61,36 @@ public class NavigationTests
     static string[] Wall(int gapFrom) => [.. Enumerable.Range(0, 10).Select(i => 9 - i < gapFrom ? ".....#...." : "..........")];
 
     [Fact]
-    public void Ways_lead_round_what_is_in_the_way() => TestEngine.Run(() =>
+    public void Paths_avoid_blocked_cells() => TestEngine.Run(() =>
     {
         using var wall = new Ground(Wall(8));
-        Assert.Equal("COMPLETE 1.5,1.5 4.5,8.5 6.5,8.5 8.5,1.5", wall.Way(new(1.5f, 1.5f), new(8.5f, 1.5f)));
-        Assert.Equal("COMPLETE 1.5,1.5 3.25,2", wall.Way(new(1.5f, 1.5f), new(3.25f, 2)));
-        Assert.Equal("COMPLETE 5.25,1.5 5.5,1.75", wall.Way(new(5.25f, 1.5f), new(5.5f, 1.75f))); // within one cell, even if it is blocked
+        Assert.Equal("COMPLETE 1.5,1.5 4.5,8.5 6.5,8.5 8.5,1.5", wall.FindPath(new(1.5f, 1.5f), new(8.5f, 1.5f)));
+        Assert.Equal("COMPLETE 1.5,1.5 3.25,2", wall.FindPath(new(1.5f, 1.5f), new(3.25f, 2)));
+        Assert.Equal("COMPLETE 5.25,1.5 5.5,1.75", wall.FindPath(new(5.25f, 1.5f), new(5.5f, 1.75f))); // within one cell, even if blocked
         using var closed = new Ground(Wall(10));
-        Assert.Equal("PARTIAL 1.5,1.5 4.5,1.5", closed.Way(new(1.5f, 1.5f), new(8.5f, 1.5f)));
-        Assert.Equal("PARTIAL 1.5,1.5 4.5,1.5", closed.Way(new(1.5f, 1.5f), new(5.5f, 1.5f))); // the goal is on blocked ground
+        Assert.Equal("PARTIAL 1.5,1.5 4.5,1.5", closed.FindPath(new(1.5f, 1.5f), new(8.5f, 1.5f)));
+        Assert.Equal("PARTIAL 1.5,1.5 4.5,1.5", closed.FindPath(new(1.5f, 1.5f), new(5.5f, 1.5f))); // the goal is on blocked ground
         using var bend = new Ground("#####.", "#####.", "#####.", "#####.", "#####.", "......");
-        Assert.Equal("COMPLETE 0.5,0.5 1.5,0.5 5.5,0.5 5.5,5.5", bend.Way(new(0.5f, 0.5f), new(5.5f, 5.5f), straighten: false));
-        Assert.Equal("COMPLETE 0.5,0.5 5.5,0.5 5.5,5.5", bend.Way(new(0.5f, 0.5f), new(5.5f, 5.5f)));
-        Assert.StartsWith("COMPLETE 2.5,2.5 ", bend.Way(new(2.5f, 2.5f), new(5.5f, 5.5f))); // the start is on blocked ground
+        Assert.Equal("COMPLETE 0.5,0.5 1.5,0.5 5.5,0.5 5.5,5.5", bend.FindPath(new(0.5f, 0.5f), new(5.5f, 5.5f), straighten: false));
+        Assert.Equal("COMPLETE 0.5,0.5 5.5,0.5 5.5,5.5", bend.FindPath(new(0.5f, 0.5f), new(5.5f, 5.5f)));
+        Assert.StartsWith("COMPLETE 2.5,2.5 ", bend.FindPath(new(2.5f, 2.5f), new(5.5f, 5.5f))); // the start is on blocked ground
     });
 
     [Fact]
-    public void Senseless_questions_are_answered_at_once() => TestEngine.Run(() =>
+    public void Invalid_positions_are_handled() => TestEngine.Run(() =>
     {
         using var rock = new Ground([.. Enumerable.Repeat(new string('#', 60), 60)]);
         foreach ((float x, float y) in new[] { (-1, 1), (60, 1), (float.NaN, 1), (1, float.PositiveInfinity), (1e30f, 1), (30.5f, 30.5f) })
         {
-            Assert.Equal("INVALID", rock.Way(new(x, y), new(1, 1)));
-            if (x != 30.5f) Assert.Equal("INVALID", rock.Way(new(1, 1), new(x, y)));
+            Assert.Equal("INVALID", rock.FindPath(new(x, y), new(1, 1)));
+            if (x != 30.5f) Assert.Equal("INVALID", rock.FindPath(new(1, 1), new(x, y)));
         }
         foreach (float far in new[] { -1e9f, 1e9f, 1e30f, float.PositiveInfinity, float.NaN })
         {
-            var place = new Vector2(far, 1);
-            Assert.True(rock.nav.HasObstacle(place) && rock.nav.HasObstacle(place, 3), $"{far}");
-            Assert.True(rock.nav.HasObstacle(new Vector2(1, far), Vector2.one) && !rock.nav.IsValid(place), $"{far}");
-            Assert.False(rock.nav.HasObstacle(place, new Vector2(1, 0)) || rock.nav.HasObstacle(place, new Vector2(-1, 1)), $"{far}");
+            var position = new Vector2(far, 1);
+            Assert.True(rock.nav.HasObstacle(position) && rock.nav.HasObstacle(position, 3), $"{far}");
+            Assert.True(rock.nav.HasObstacle(new Vector2(1, far), Vector2.one) && !rock.nav.IsValid(position), $"{far}");
+            Assert.False(rock.nav.HasObstacle(position, new Vector2(1, 0)) || rock.nav.HasObstacle(position, new Vector2(-1, 1)), $"{far}");
             rock.nav.RemoveObstacle(rock.nav.CreateObstacle(new Vector2(far, 1), new Vector2(2, 2)));
             rock.nav.RemoveObstacle(rock.nav.CreateObstacle(new Vector2(1, 1), new Vector2(far, far)));
         }
@@ -105,30 +105,30 @@ public class NavigationTests
     });
 
     [Fact]
-    public void A_long_way_is_told_in_parts() => TestEngine.Run(() =>
+    public void A_long_path_is_returned_in_parts() => TestEngine.Run(() =>
     {
         using var map = new TestMap();
         var nav = map.world.System<NavigationSystem>();
         nav.Init(Maps.Make("Rocks", 256, static (_, _) => 0, static (x, z) => (int)x % 8 != 4 || (int)z % 8 == (int)x / 8 % 2 * 7));
         Entity asker = map.world.Create(map.world.Archetype(typeof(NavPath), typeof(NavPathCorner)));
-        Vector2 place = new(1.5f, 1.5f), goal = new(250.5f, 240.5f);
+        Vector2 position = new(1.5f, 1.5f), goal = new(250.5f, 240.5f);
         int parts = 0;
         do
         {
-            map.world.Set(asker, NavPath.Create(place, goal, false, true));
+            map.world.Set(asker, NavPath.Create(position, goal, false, true));
             map.Step();
-            place = map.world.Buffer<NavPathCorner>(asker)[^1].value;
+            position = map.world.Buffer<NavPathCorner>(asker)[^1].value;
         }
         while (map.world.Get<NavPath>(asker).status == NavStatus.PARTIAL && ++parts < 50);
-        Assert.Equal((NavStatus.COMPLETE, goal), (map.world.Get<NavPath>(asker).status, place));
+        Assert.Equal((NavStatus.COMPLETE, goal), (map.world.Get<NavPath>(asker).status, position));
         Assert.InRange(parts, 1, 49);
     });
 
     [Fact]
-    public void Obstacles_come_and_go() => TestEngine.Run(() =>
+    public void Obstacles_can_be_added_and_removed() => TestEngine.Run(() =>
     {
         using var ground = new Ground([.. Enumerable.Repeat("....................", 20)]);
-        string Cross(float z) => ground.Way(new(1.5f, z), new(18.5f, z));
+        string Cross(float z) => ground.FindPath(new(1.5f, z), new(18.5f, z));
         string Clear(float z) => FormattableString.Invariant($"COMPLETE 1.5,{z} 18.5,{z}");
         Handle<NavObstacle> low = ground.nav.CreateObstacle(new(10, 5), new(2, 2)), high = ground.nav.CreateObstacle(new(10, 15), new(2, 2));
         Assert.False(ground.nav.HasObstacle(new Vector2(9.5f, 4.5f)));
@@ -141,11 +141,11 @@ public class NavigationTests
         // An obstacle that is partly outside the map blocks the cells inside.
         ground.nav.CreateObstacle(new(-1000, 10.5f), new(2020, 1));
         Assert.Equal((false, true), (Cross(10.5f) == Clear(10.5f), Cross(11.5f) == Clear(11.5f)));
-        Assert.Equal(Clear(10.5f).Replace("1.5", "12.5"), ground.Way(new(12.5f, 10.5f), new(18.5f, 10.5f)));
+        Assert.Equal(Clear(10.5f).Replace("1.5", "12.5"), ground.FindPath(new(12.5f, 10.5f), new(18.5f, 10.5f)));
     });
 
     [Fact]
-    public void What_stands_in_a_scene_is_in_the_way_on_every_map() => TestEngine.Run(() =>
+    public void Obstacles_of_a_scene_block_paths_on_every_map() => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         string[] rows = [.. Enumerable.Repeat("....................", 20)];
@@ -163,7 +163,7 @@ public class NavigationTests
         Engine.Object.DestroyNow(gone.sceneObject);
         var ground = new Ground(Framework.DefaultWorld, rows);
         bool IsClear(float z) =>
-            ground.Way(new(1.5f, z), new(18.5f, z)) == FormattableString.Invariant($"COMPLETE 1.5,{z} 18.5,{z}");
+            ground.FindPath(new(1.5f, z), new(18.5f, z)) == FormattableString.Invariant($"COMPLETE 1.5,{z} 18.5,{z}");
         bool[] Clear() => [IsClear(5.5f), IsClear(10.5f), IsClear(15.5f)];
         Assert.Equal([false, true, true], Clear());
         NavObstacleBehaviour late = Place(15);
@@ -177,7 +177,7 @@ public class NavigationTests
     });
 
     [Fact]
-    public void Crowds_are_led_to_a_point() => TestEngine.Run(() =>
+    public void A_flow_field_leads_to_its_centre() => TestEngine.Run(() =>
     {
         using var ground = new Ground(".....", ".....", "...#.", ".....", ".....");
         (NavStatus, NavFlow.Direction[]) Field(Vector2 center, int dim)
@@ -201,7 +201,7 @@ public class NavigationTests
     });
 
     [Fact]
-    public void Whoever_gets_onto_blocked_ground_is_pushed_back() => TestEngine.Run(() =>
+    public void Entities_on_blocked_ground_are_pushed_back() => TestEngine.Run(() =>
     {
         using var ground = new Ground(".....", "..##.", ".....");
         Entity entity = ground.world.Create(ground.world.Archetype(typeof(NavCorrection), typeof(LocalTransform)));
@@ -226,10 +226,10 @@ public class NavigationTests
     public void Blocked_cells_are_shown_with_few_quads(string quads, params string[] rows) => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
-        Camera eye = new SceneObject("eye").AddComponent<Camera>();
-        eye.transform.SetPositionAndRotation(new Vector3(5, 10, 3), Quaternion.Euler(90, 0, 0));
+        Camera camera = new SceneObject("eye").AddComponent<Camera>();
+        camera.transform.SetPositionAndRotation(new Vector3(5, 10, 3), Quaternion.Euler(90, 0, 0));
         var overlay = new SceneObject("overlay").AddComponent<Orvane.ObstacleLineRenderer>();
-        Assert.Same(overlay, overlay.SetCamera(eye));
+        Assert.Same(overlay, overlay.SetCamera(camera));
         TestEngine.Frame();
         Framework.Nav.Init(new Vector2(10, 6), Baked(rows)); // a map is loaded while the camera doesn't move
         TestEngine.Frame();

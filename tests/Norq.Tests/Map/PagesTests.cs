@@ -50,14 +50,14 @@ public class PagesTests
         using var test = new TestMap(map);
         test.camera.backgroundColor = Color.black;
         test.world.System<TerrainSystem>().Init(map, null);
-        (Vector3 at, float lean)[] views =
+        (Vector3 at, float pitch)[] views =
         [
             (new(128, 20, 110), 60), (new(128, 20, 111), 60), (new(126, 90, 90), 60), (new(128, 20, 90), 12),
             (new(128, 300, 128), 90), (new(130, 8, 128), 70), (new(20, 40, 128), 89),
         ];
-        foreach ((Vector3 at, float lean) in views)
+        foreach ((Vector3 at, float pitch) in views)
         {
-            test.Look(at, lean);
+            test.Look(at, pitch);
             test.Step();
             TestEngine.Frame();
             for (int y = 5; y < TestEngine.HEIGHT; y += 17)
@@ -67,14 +67,15 @@ public class PagesTests
                     bool isSky = test.camera.ScreenPointToRay(new Vector3(x, y, 0)).direction.y > -0.05f;
                     bool isOutside = ground.x is < 1 or > 255 || ground.z is < 1 or > 255;
                     if (isSky || isOutside || MathF.Abs(ground.x - 128) < 3) continue;
-                    Color32 seen = TestEngine.Pixel(x, y);
-                    Assert.True(ground.x < 128 ? seen.r > 200 && seen.g < 50 : seen.g > 200 && seen.r < 50, $"{seen} at {ground} from {at}");
+                    Color32 pixel = TestEngine.Pixel(x, y);
+                    Assert.True(ground.x < 128 ? pixel.r > 200 && pixel.g < 50 : pixel.g > 200 && pixel.r < 50,
+                        $"{pixel} at {ground} from {at}");
                 }
         }
     });
 
     [Fact]
-    public void The_printed_map_shows_its_own_ground_though_nothing_was_painted() => TestEngine.Run(() =>
+    public void The_printed_map_shows_its_own_ground_without_any_painted_pages() => TestEngine.Run(() =>
     {
         TerrainVirtualTextureRendererFeature.Init(new SceneObject("pages"));
         string source = GROUND.Replace("out vec4 color;", "uniform sampler2D _VTControl; out vec4 color;")
@@ -91,34 +92,34 @@ public class PagesTests
             test.world.System<TerrainSystem>().Init(map, new TerrainRendererData { sandtable = print });
             test.Step(60);
             TestEngine.Frame();
-            Color32 seen = TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2);
-            Assert.Equal((cover.r > 200, cover.g > 200, false), (seen.r > 200, seen.g > 200, seen.b > 50));
+            Color32 pixel = TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2);
+            Assert.Equal((cover.r > 200, cover.g > 200, false), (pixel.r > 200, pixel.g > 200, pixel.b > 50));
         }
     });
 
     [Fact]
-    public void A_drag_paints_few_pages_and_a_still_view_none() => TestEngine.Run(() =>
+    public void Moving_the_camera_paints_few_pages_and_an_unmoved_view_none() => TestEngine.Run(() =>
     {
         TerrainRuntimeData map = Make();
         using var pages = new GroundPages(map.size, map.surface, new TerrainVirtualTextureData { chunkSize = 28 });
-        Camera eye = new SceneObject("eye").AddComponent<Camera>();
+        Camera camera = new SceneObject("eye").AddComponent<Camera>();
         int most = 0, sum = 0;
         for (int frame = 0; frame < 300; frame++)
         {
-            eye.transform.SetPositionAndRotation(
+            camera.transform.SetPositionAndRotation(
                 new Vector3(100 + frame * 0.15f, 40 + MathF.Sin(frame * 0.1f) * 0.4f, 60),
                 Quaternion.Euler(55, 0, 0));
-            pages.Draw(eye, FrustumPlanes.FromCamera(eye), 0);
+            pages.Draw(camera, FrustumPlanes.FromCamera(camera), 0);
             if (frame == 0) Assert.InRange(pages.painted, 4, 49);
             else (most, sum) = (Math.Max(most, pages.painted), sum + pages.painted);
         }
         Assert.InRange(most, 1, 8); // a new column of pages comes into view in one frame
         Assert.InRange(sum, 1, 2 * 300);
-        pages.Draw(eye, FrustumPlanes.FromCamera(eye), 0);
+        pages.Draw(camera, FrustumPlanes.FromCamera(camera), 0);
         Assert.Equal(0, pages.painted);
         pages.Reset();
-        pages.Draw(eye, FrustumPlanes.FromCamera(eye), 35); // less of the map is in view if the ground is higher
-        pages.Draw(eye, FrustumPlanes.FromCamera(eye), 0);
+        pages.Draw(camera, FrustumPlanes.FromCamera(camera), 35); // less of the map is in view if the ground is higher
+        pages.Draw(camera, FrustumPlanes.FromCamera(camera), 0);
         Assert.InRange(pages.painted, 1, 49);
     });
 

@@ -6,7 +6,7 @@ namespace Norq.Tests.Terrain;
 public class SceneObjectsPassTests
 {
     [Fact]
-    public void A_material_lies_over_a_layers_things_until_it_has_faded_in_and_takes_their_place() => TestEngine.Run(() =>
+    public void A_material_is_drawn_over_a_layer_until_it_has_faded_in_and_replaces_it() => TestEngine.Run(() =>
     {
         var camera = (Camera)new SceneObject("camera").AddComponent(typeof(Camera))!;
         camera.clearFlags = CameraClearFlags.SolidColor;
@@ -27,8 +27,8 @@ public class SceneObjectsPassTests
         {
             Graphics.DrawMesh(StandardMeshes.cube, Matrix4x4.identity, red, layer);
             TestEngine.Frame();
-            Color32 seen = TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2);
-            return seen.r == 0 ? "green" : seen.g == 0 ? "red" : "red and green";
+            Color32 pixel = TestEngine.Pixel(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2);
+            return pixel.r == 0 ? "green" : pixel.g == 0 ? "red" : "red and green";
         }
     });
 
@@ -54,7 +54,7 @@ public class SceneObjectsPassTests
     }
 
     [Fact]
-    public void Fog_finds_them_in_the_cameras_depth() => TestEngine.Run(() =>
+    public void Objects_of_the_pass_are_in_the_cameras_depth_texture() => TestEngine.Run(() =>
     {
         Camera camera = new SceneObject("camera").AddComponent<Camera>();
         (camera.clearFlags, camera.data.requiresDepthTexture) = (CameraClearFlags.SolidColor, true);

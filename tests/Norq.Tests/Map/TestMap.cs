@@ -31,8 +31,8 @@ sealed class TestMap : IDisposable
         world.System<TerrainSystem>().Init(data = map ?? Maps.Flat(SIZE), null);
     }
 
-    /// <param name="lean">Degrees below the horizon.</param>
-    public void Look(Vector3 from, float lean) => camera.transform.SetPositionAndRotation(from, Quaternion.Euler(lean, 0, 0));
+    /// <param name="pitch">Degrees below the horizon.</param>
+    public void Look(Vector3 from, float pitch) => camera.transform.SetPositionAndRotation(from, Quaternion.Euler(pitch, 0, 0));
 
     public void Step(int frames = 1, float seconds = 1 / 60f)
     {

@@ -70,7 +70,7 @@ public class TownTests
     });
 
     [Fact]
-    public void Free_cells_and_blocks_are_painted_in_a_window_around_a_place() => TestEngine.Run(() =>
+    public void Free_cells_and_blocks_are_painted_in_a_window_around_a_position() => TestEngine.Run(() =>
     {
         TerrainConstructableBlocks town = Town();
         var renderer = new SceneObject("paint").AddComponent<TerrainConstructableBlockRenderer>();
@@ -109,7 +109,7 @@ public class TownTests
     });
 
     [Fact]
-    public void The_projector_covers_the_window_and_the_129th_block_is_too_many() => TestEngine.Run(() =>
+    public void The_projector_covers_the_window_and_more_than_128_blocks_are_refused() => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         var holder = new SceneObject("paint");
@@ -136,7 +136,7 @@ public class TownTests
     });
 
     [Fact]
-    public void Where_nothing_may_stand_on_the_map_is_painted_over_all_that_a_camera_sees() => TestEngine.Run(() =>
+    public void Restricted_cells_are_painted_over_the_whole_view_of_a_camera() => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         Camera camera = new SceneObject("eye").AddComponent<Camera>();
@@ -180,7 +180,7 @@ public class TownTests
     });
 
     [Fact]
-    public void The_building_under_the_pointer_is_found_and_nothing_else_is() => TestEngine.Run(() =>
+    public void Only_the_building_under_the_pointer_is_picked() => TestEngine.Run(() =>
     {
         TerrainConstructableBlocks town = Town();
         Camera camera = new SceneObject("eye").AddComponent<Camera>();
@@ -194,16 +194,16 @@ public class TownTests
         }
         SceneObject house = Box("CityBuilding", 0, 0);
         Box("CityPlot", 0, -5);
-        var middle = new Vector3(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2, 0);
-        Assert.Same(house, town.Pick(camera, middle));
+        var centre = new Vector3(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2, 0);
+        Assert.Same(house, town.Pick(camera, centre));
         Assert.Null(town.Pick(camera, Vector3.zero));
-        Assert.Null(town.Pick(null, middle));
+        Assert.Null(town.Pick(null, centre));
         camera.targetTexture = new RenderTexture(64, 32, 24); // the pointer's position is still in pixels of the screen
-        Assert.Same(house, town.Pick(camera, middle));
+        Assert.Same(house, town.Pick(camera, centre));
     });
 
     [Fact]
-    public void Blocks_of_a_town_are_in_the_way_from_one_on() => TestEngine.Run(() =>
+    public void Blocks_of_a_town_become_obstacles_from_a_given_index_on() => TestEngine.Run(() =>
     {
         TerrainConstructableBlocks town = Town();
         Framework.Nav.Init(Maps.Flat(16));

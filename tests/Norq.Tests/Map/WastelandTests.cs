@@ -11,7 +11,7 @@ namespace Norq.Tests.Terrain;
 public class WastelandTests
 {
     [Fact]
-    public void A_circle_heals_with_a_soft_rim()
+    public void A_healed_circle_has_a_soft_edge()
     {
         var mask = new WastelandMask(40) { extent = new Vector2(10, 10) };
         mask.circles.Add(new Vector4(5, 5, 2, 3));
@@ -26,11 +26,11 @@ public class WastelandTests
     [InlineData(1, 1)]
     [InlineData(2, 2)]
     [InlineData(3, 1.5f)]
-    public void Land_heals_where_its_healer_stands_however_it_is_stretched(float x, float z) => TestEngine.Run(() =>
+    public void Land_heals_around_its_revealer_at_any_scale(float x, float z) => TestEngine.Run(() =>
     {
-        Camera eye = new SceneObject("eye").AddComponent<Camera>();
-        (eye.clearFlags, eye.backgroundColor) = (CameraClearFlags.SolidColor, Color.white);
-        eye.transform.SetPositionAndRotation(new Vector3(0, 20, 0), Quaternion.Euler(90, 0, 0));
+        Camera camera = new SceneObject("eye").AddComponent<Camera>();
+        (camera.clearFlags, camera.backgroundColor) = (CameraClearFlags.SolidColor, Color.white);
+        camera.transform.SetPositionAndRotation(new Vector3(0, 20, 0), Quaternion.Euler(90, 0, 0));
         var land = new SceneObject("land");
         land.transform.localScale = Vector3.zero;
         land.SetActive(false);
@@ -42,12 +42,12 @@ public class WastelandTests
         (healer.radius, healer.wasteland) = (2, wasteland);
         wasteland.CreateRevealer(healer);
         land.SetActive(true);
-        Pass();
+        RunFrames();
         land.transform.localScale = new Vector3(x, 1, z); // like land that grows from nothing
-        for (int i = 0; i < 5; i++) Pass();
+        for (int i = 0; i < 5; i++) RunFrames();
         bool IsHealed(float x, float z)
         {
-            Vector3 at = eye.WorldToScreenPoint(new Vector3(x, 0, z));
+            Vector3 at = camera.WorldToScreenPoint(new Vector3(x, 0, z));
             return TestEngine.Pixel((int)at.x, (int)at.y).r == 255;
         }
         Assert.Equal((true, true, true), (IsHealed(2.5f, 1.5f), IsHealed(3.5f, 1.5f), IsHealed(2.5f, 2.5f)));
@@ -55,7 +55,7 @@ public class WastelandTests
     });
 
     [Fact]
-    public void Who_stands_there_hears_when_the_land_heals_and_closes() => TestEngine.Run(() =>
+    public void Listeners_are_notified_when_their_land_heals_or_burns_again() => TestEngine.Run(() =>
     {
         var land = new SceneObject("land");
         land.transform.position = new Vector3(100, 0, 50);
@@ -64,39 +64,39 @@ public class WastelandTests
         (wasteland.size, wasteland.material, wasteland.updateFrequency) = (20, new Material(Shader.Find("Engine/Unlit")), 0);
         land.SetActive(true);
 
-        List<string> heard = [];
-        SceneObject plant = Below<WastelandListener>("plant", out WastelandListener listener);
-        listener.onEnter.AddListener(() => heard.Add("heals"));
-        listener.onExit.AddListener(() => heard.Add("burnt"));
+        List<string> events = [];
+        SceneObject plant = AddChild<WastelandListener>("plant", out WastelandListener listener);
+        listener.onEnter.AddListener(() => events.Add("heals"));
+        listener.onExit.AddListener(() => events.Add("burnt"));
         plant.SetActive(true);
-        Assert.Equal(["burnt"], heard); // the first state is always reported
+        Assert.Equal(["burnt"], events); // the first state is always reported
 
-        SceneObject healer = Below<WastelandRevealer>("healer", out WastelandRevealer revealer);
+        SceneObject healer = AddChild<WastelandRevealer>("healer", out WastelandRevealer revealer);
         revealer.radius = 0.3f;
         healer.transform.position = new Vector3(103, 7, 50);
         healer.SetActive(true);
-        Pass();
-        Assert.Equal(["burnt"], heard);
+        RunFrames();
+        Assert.Equal(["burnt"], events);
         healer.transform.position = new Vector3(100.2f, 7, 50);
-        Services.WaitFor(() => heard.Count > 1);
+        Services.WaitFor(() => events.Count > 1);
         long start = Stopwatch.GetTimestamp();
         Object.Destroy(healer); // its circle shrinks by one unit per second
-        Services.WaitFor(() => heard.Count > 2);
-        Assert.Equal(["burnt", "heals", "burnt"], heard);
+        Services.WaitFor(() => events.Count > 2);
+        Assert.Equal(["burnt", "heals", "burnt"], events);
         Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0.09, 60);
 
-        SceneObject Below<T>(string name, out T component) where T : Component, new()
+        SceneObject AddChild<T>(string name, out T component) where T : Component, new()
         {
-            var below = new SceneObject(name);
-            below.SetActive(false);
-            below.transform.SetParent(land.transform, keepsPlace: false);
-            component = below.AddComponent<T>();
-            return below;
+            var child = new SceneObject(name);
+            child.SetActive(false);
+            child.transform.SetParent(land.transform, keepsPlace: false);
+            component = child.AddComponent<T>();
+            return child;
         }
     });
 
     [Fact]
-    public void A_healer_who_comes_back_keeps_the_land_open() => TestEngine.Run(() =>
+    public void A_revealer_that_is_enabled_again_keeps_the_land_healed() => TestEngine.Run(() =>
     {
         var land = new SceneObject("land");
         land.SetActive(false);
@@ -105,18 +105,18 @@ public class WastelandTests
         WastelandRevealer revealer = land.AddComponent<WastelandRevealer>();
         revealer.radius = 0.2f;
         land.SetActive(true);
-        Pass();
+        RunFrames();
         revealer.enabled = false;
-        Pass();
+        RunFrames();
         revealer.enabled = true;
-        Pass();
+        RunFrames();
         Thread.Sleep(250);
-        Pass();
+        RunFrames();
         WastelandListener listener = land.AddComponent<WastelandListener>();
         Assert.True(listener.HasInit && listener.HasEnter);
     });
 
-    static void Pass()
+    static void RunFrames()
     {
         for (int i = 0; i < 10; i++)
         {

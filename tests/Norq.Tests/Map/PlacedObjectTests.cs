@@ -5,10 +5,10 @@ using Xunit;
 namespace Norq.Tests.Terrain;
 
 /// <summary>Components of objects that are placed on a map.</summary>
-public class PlacedThingTests
+public class PlacedObjectTests
 {
     [Fact]
-    public void A_thing_shows_the_objects_of_one_level() => TestEngine.Run(() =>
+    public void Only_the_objects_of_one_level_of_detail_are_active() => TestEngine.Run(() =>
     {
         SceneObject near = new("near"), far = new("far"), thing = new("thing");
         thing.SetActive(false);
@@ -26,7 +26,7 @@ public class PlacedThingTests
     });
 
     [Fact]
-    public void A_gun_shoots_as_fast_as_it_is_told() => TestEngine.Run(() =>
+    public void A_gun_attacks_at_the_requested_speed() => TestEngine.Run(() =>
     {
         static AnimatorParameter Trigger(string name) => new() { name = name, kind = AnimatorParameterKind.Trigger };
         // The state "fast" can be reached only by an attack at double speed.
@@ -84,7 +84,7 @@ public class PlacedThingTests
     [InlineData(0.75f, 0.25f)]
     [InlineData(-1, 0)]
     [InlineData(-1, 0, 1)] // the shot also ends automatically
-    public void All_shots_of_a_gun_are_seen(float exitTime, float duration, float end = 99) => TestEngine.Run(() =>
+    public void All_shots_of_a_gun_are_animated(float exitTime, float duration, float end = 99) => TestEngine.Run(() =>
     {
         SceneObject thing = new("gun");
         var gun = thing.AddComponent<TerrainTowerGun>();
@@ -116,16 +116,16 @@ public class PlacedThingTests
             ],
         };
         int shots = 0;
-        bool wasSeen = false;
+        bool wasAnimated = false;
         gun.Alive();
         for (int i = 0; i < 20 * 17; i++)
         {
             if (i % 17 == 0) gun.Attack(0.5f);
             if (i % 17 == 15) gun.Alive();
             TestEngine.Frame(1 / 30f);
-            bool isSeen = gun.animator.GetCurrentAnimatorStateInfo(0) is { normalizedTime: > 0.3f } shot && shot.IsName("shot");
-            if (isSeen && !wasSeen) shots++;
-            wasSeen = isSeen;
+            bool isAnimated = gun.animator.GetCurrentAnimatorStateInfo(0) is { normalizedTime: > 0.3f } shot && shot.IsName("shot");
+            if (isAnimated && !wasAnimated) shots++;
+            wasAnimated = isAnimated;
         }
         Assert.InRange(shots, 16, 20);
     });
@@ -136,7 +136,7 @@ public class PlacedThingTests
     [InlineData("placeholder", "Idle", "Die")]
     [InlineData("wall", "idle", "fadeOut")]
     [InlineData("beam", "normal", "fadeout")]
-    public void What_goes_stays_away(string kind, string come, string go) => TestEngine.Run(() =>
+    public void Objects_that_were_told_to_disappear_stay_hidden(string kind, string showTrigger, string hideTrigger) => TestEngine.Run(() =>
     {
         SceneObject thing = new(kind);
         Animator animator = thing.AddComponent<Animator>();
@@ -144,8 +144,8 @@ public class PlacedThingTests
         {
             parameters =
             [
-                new() { name = come, kind = AnimatorParameterKind.Trigger },
-                new() { name = go, kind = AnimatorParameterKind.Trigger },
+                new() { name = showTrigger, kind = AnimatorParameterKind.Trigger },
+                new() { name = hideTrigger, kind = AnimatorParameterKind.Trigger },
             ],
             layers =
             [
@@ -153,22 +153,22 @@ public class PlacedThingTests
                 {
                     states =
                     [
-                        new() { name = "here", transitions = [new() { to = "away", conditions = [new() { parameter = go }] }] },
-                        new() { name = "away", transitions = [new() { to = "here", conditions = [new() { parameter = come }] }] },
+                        new() { name = "here", transitions = [new() { to = "away", conditions = [new() { parameter = hideTrigger }] }] },
+                        new() { name = "away", transitions = [new() { to = "here", conditions = [new() { parameter = showTrigger }] }] },
                     ],
                 },
             ],
         };
-        (System.Action isHere, System.Action isAway) = kind switch
+        (System.Action show, System.Action hide) = kind switch
         {
             "gun" => Gun(thing.AddComponent<TerrainTowerGun>()),
             "placeholder" => Body(thing.AddComponent<TerrainPlaceholder>()),
             "wall" => Wall(thing.AddComponent<TerrainWonderWall>()),
             _ => Beam(thing.AddComponent<UnitEffectLaser>()),
         };
-        isHere();
+        show();
         TestEngine.Frame();
-        isAway();
+        hide();
         for (int i = 0; i < 2; i++)
         {
             TestEngine.Frame();
@@ -201,7 +201,7 @@ public class PlacedThingTests
     });
 
     [Fact]
-    public void A_towers_ring_is_hidden_at_first_and_takes_colours_while_it_is_shown() => TestEngine.Run(() =>
+    public void A_towers_ring_is_hidden_at_first_and_can_be_coloured_while_it_is_visible() => TestEngine.Run(() =>
     {
         SceneObject thing = new("tower"), ring = new("ring", typeof(TileCircle));
         thing.SetActive(false);

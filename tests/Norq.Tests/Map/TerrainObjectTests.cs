@@ -7,10 +7,10 @@ using Xunit;
 namespace Norq.Tests.Terrain;
 
 /// <summary>Objects that scripts register on a map and that have no scene object.</summary>
-public class LightThingTests
+public class TerrainObjectTests
 {
     [Fact]
-    public void Each_knows_the_grounds_height_and_whether_it_is_seen() => TestEngine.Run(() =>
+    public void Each_object_has_the_height_of_the_ground_and_its_visibility() => TestEngine.Run(() =>
     {
         using var map = new TestMap();
         TerrainObjectSystem things = map.world.System<TerrainObjectSystem>();
