@@ -83,7 +83,7 @@ public class AnimationApiTests
             Rig.Confiner.Mode == Rig.Confiner_Mode, Rig.Confiner.Mode.Confine3D, C(Rig.SmoothPath).enabled
         """, "12 | true | 7 | nil | false | false | 0.0 | true | true | 1 | true")]
     [InlineData("(function() local b = C(Rig.Brain); return b.ActiveVirtualCamera, b.IsBlending end)()", "nil | false")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values(HELPERS, script)));
 
     /// <summary>
@@ -91,7 +91,7 @@ public class AnimationApiTests
     /// After its Lua state was disposed, it isn't called any more.
     /// </summary>
     [Fact]
-    public void Scripts_hear_of_a_director() => TestEngine.Run(() =>
+    public void Scripts_receive_the_events_of_a_director() => TestEngine.Run(() =>
     {
         var director = new SceneObject("D").AddComponent<PlayableDirector>();
         director.playableAsset = new TimelineAsset();
@@ -119,15 +119,15 @@ public class AnimationApiTests
     });
 
     [Fact]
-    public void Scripts_hear_of_the_states_of_one_figure() => TestEngine.Run(() =>
+    public void Scripts_receive_the_state_events_of_a_single_animator() => TestEngine.Run(() =>
     {
         var land = new AnimatorState { name = "Land", behaviours = [new AnimatorStateCallbackBinder()] };
-        var machine = new RuntimeAnimatorController { layers = [new() { states = [land] }] };
-        Animator[] figures = Array.ConvertAll(["A", "B"], name => new SceneObject(name).AddComponent<Animator>());
+        var controller = new RuntimeAnimatorController { layers = [new() { states = [land] }] };
+        Animator[] animators = Array.ConvertAll(["A", "B"], name => new SceneObject(name).AddComponent<Animator>());
         using TestContext test = new();
         ScriptApi.Bind(test.Context);
-        foreach (Animator figure in figures) figure.runtimeAnimatorController = machine;
-        Stack.PushUserdata(test.L, figures[1]);
+        foreach (Animator animator in animators) animator.runtimeAnimatorController = controller;
+        Stack.PushUserdata(test.L, animators[1]);
         test.SetGlobal("figure");
         test.Eval("""
             calls = ''
@@ -145,7 +145,7 @@ public class AnimationApiTests
 
     /// <summary>The tracks keep a script's function. After its Lua state was disposed, it returns the null entity.</summary>
     [Fact]
-    public void Scripts_find_the_units_of_a_timeline() => TestEngine.Run(() =>
+    public void Scripts_provide_the_entities_of_a_timeline() => TestEngine.Run(() =>
     {
         try
         {
@@ -173,7 +173,7 @@ public class AnimationApiTests
 
     /// <summary>Events of a cutscene are passed to the function that a script has set, until the script removes it.</summary>
     [Fact]
-    public void Scripts_hear_of_the_events_of_a_timeline() => TestEngine.Run(() =>
+    public void Scripts_receive_the_events_of_a_timeline() => TestEngine.Run(() =>
     {
         var ring = new EventTrackClip { label = "ring", data = "twice" };
         var bell = new EventTrack { title = "Bell", clips = [new TimelineClip { start = 0, duration = 2, asset = ring }] };

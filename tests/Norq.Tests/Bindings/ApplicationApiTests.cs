@@ -6,7 +6,7 @@ namespace Norq.Tests.Bindings;
 public class ApplicationApiTests
 {
     [Fact]
-    public void Scripts_reach_the_program_and_its_systems() => TestEngine.Run(() =>
+    public void Scripts_can_use_the_program_and_its_systems() => TestEngine.Run(() =>
     {
         Game.Start();
         Game.Run("function E(f, ...) local ok, m = pcall(f, ...); return not ok and m:match('[^\\n]*') end");

@@ -52,7 +52,7 @@ public class ArcadeApiTests
         return N.ArcadeUnit.GetEnergy(one), N.ArcadeUnit.GetMemberHealth(one),
             g:GetLeader().Index == one.Index, N.ArcadeUnit.GetEnergy(e)
         """, "2 | 4.5 | true | 0")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         new SceneObject("place").AddComponent<ArcadeBuildingAuthoring>().data = new UnitData();

@@ -107,6 +107,6 @@ public class AuthoringApiTests
             rawequal(N.CutsceneData.StaticPoint, N.CutsceneData_StaticPoint)
         """, "true | true | nil | 0 | true")]
     [InlineData("C(N.Arcade.ArcadeData).enabled, C(N.AllUnitDataNameRef).enabled", "true | true")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values(LOCALS, script)));
 }

@@ -36,7 +36,7 @@ public class ClosedWindowTests
             self:add(Button):GetComponent(UI.Button).onClick:AddListener(function() self:close() end)
             Tweener.alphaCanvas(self.card:AddComponent(Engine.CanvasGroup), 1, 0.01):setOnComplete(function() self.isOpen = true end)
 
-            -- Never seen, so it never was created.
+            -- Inactive from here on, so components that are added to it are never created.
             local page = self:add(Card)
             page:SetActive(false)
             page:AddComponent(Norq.Lua.Behaviour):Attach({ page = page })
@@ -46,7 +46,7 @@ public class ClosedWindowTests
         """;
 
     [Fact]
-    public void Two_hundred_windows_leave_no_more_than_one() => TestEngine.Run(() =>
+    public void Closed_windows_leak_no_memory() => TestEngine.Run(() =>
     {
         Game.OpenResources();
         using TestContext test = new();

@@ -22,7 +22,7 @@ public class EffectApiTests
         """, "true | true | false")]
     [InlineData("return hit.label, hit.emitter.Index, hit.translation, pcall(function() hit.label = 1 end)",
         "nil | 3.0 | (1.00, 2.00, 3.00) | false")]
-    public void Every_listener_has_a_hit_of_its_own(string lines, string results) => TestEngine.Run(() =>
+    public void Every_listener_gets_its_own_copy_of_a_hit(string lines, string results) => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         new Gameplay().OnInitialize();
@@ -46,7 +46,7 @@ public class EffectApiTests
     });
 
     [Fact]
-    public void Buffs_that_cant_be_shown_have_no_handle() => TestEngine.Run(() =>
+    public void Buffs_that_cannot_be_created_return_no_handle() => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         new Gameplay().OnInitialize();

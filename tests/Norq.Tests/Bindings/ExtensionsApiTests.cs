@@ -51,7 +51,7 @@ public class ExtensionsApiTests
         X.ModifyMaterials(renderer, flash, false)
         return more, renderer.sharedMaterials.Count
         """, "3 | 1")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
     {
         var thing = new SceneObject("thing", typeof(MeshFilter), typeof(MeshRenderer), typeof(BoxCollider));
         thing.GetComponent<MeshRenderer>()!.sharedMaterial = new Material();
@@ -64,7 +64,7 @@ public class ExtensionsApiTests
     });
 
     [Fact]
-    public void Small_meshes_show_a_footprints_cells() => TestEngine.Run(static () =>
+    public void The_cells_of_a_footprint_are_drawn_as_a_small_mesh() => TestEngine.Run(static () =>
     {
         MeshFilter filter = new SceneObject("cells").AddComponent<MeshFilter>();
         LuaExtensions.SetRectangleMesh(filter, 1);
@@ -83,7 +83,7 @@ public class ExtensionsApiTests
 
     /// <summary>A mesh that is no longer used keeps its memory until unused assets are unloaded.</summary>
     [Fact]
-    public void A_footprint_keeps_its_mesh_until_a_copy_shows_it() => TestEngine.Run(static () =>
+    public void A_footprint_reuses_its_mesh_until_a_copy_shares_it() => TestEngine.Run(static () =>
     {
         Mesh asset = new();
         MeshFilter filter = new SceneObject("cells").AddComponent<MeshFilter>();
@@ -105,7 +105,7 @@ public class ExtensionsApiTests
     });
 
     [Fact]
-    public void The_end_of_a_text_is_found_in_the_world() => TestEngine.Run(static () =>
+    public void The_last_character_of_a_text_has_a_world_position() => TestEngine.Run(static () =>
     {
         RichTextUI text = new SceneObject("text").AddComponent<RichTextUI>();
         Assert.Equal(Vector3.zero, LuaExtensions.GetLastTextCharacterWorldPos(text));
@@ -119,7 +119,7 @@ public class ExtensionsApiTests
     });
 
     [Fact]
-    public void Pictures_from_the_web_are_kept_and_never_replace_the_games_files() => TestEngine.Run(static () =>
+    public void Downloaded_images_are_cached_and_never_replace_the_games_files() => TestEngine.Run(static () =>
     {
         using var folders = new Content.ContentFolders();
         new ArchiveSystem().OnInitialize();
@@ -129,7 +129,7 @@ public class ExtensionsApiTests
         Assert.Equal((6, 4), LuaExtensions.ReadWebTextureFromLocal(address) is { } kept ? (kept.width, kept.height) : default);
         File.WriteAllText(ArchiveManifest.GetExternPathFromHashValue(ArchiveManifest.GetHashValue("text")), "no picture");
         Assert.Null(LuaExtensions.ReadWebTextureFromLocal("text"));
-        var picture = new Texture2D(1, 1);
-        Assert.Throws<ArgumentException>(() => LuaExtensions.WriteWebTextureToLocal(ArchiveManifest.ARCHIVE_MANIFEST_NAME, picture));
+        var texture = new Texture2D(1, 1);
+        Assert.Throws<ArgumentException>(() => LuaExtensions.WriteWebTextureToLocal(ArchiveManifest.ARCHIVE_MANIFEST_NAME, texture));
     });
 }

@@ -68,6 +68,6 @@ public class FogApiTests
         N.TerrainWarMaskRenderer.RemoveRevealer(nil)
         return r.Radius, N.TerrainWarMaskRenderer.Revealer == N.TerrainWarMaskRenderer_Revealer
         """, "nil | true")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values(LOCALS, script)));
 }

@@ -57,21 +57,21 @@ public class FormationApiTests
         """, "true | nil")]
     [InlineData("E(marks.Track, marks, 5, true) ~= false, E(set, marks, 'init', {}) ~= false, E(set, marks, 'indicator', 3) ~= false",
         "true | true | true")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
     {
         using TestContext test = new();
         ScriptApi.Bind(test.Context);
-        void Give(string name, Object value)
+        void SetGlobal(string name, Object value)
         {
             Stack.PushObject(test.L, value);
             test.SetGlobal(name);
         }
-        TroopPlacementConfig Config(string key, int places) => new() { key = key, positions = new Vector3[places] };
+        TroopPlacementConfig Config(string key, int count) => new() { key = key, positions = new Vector3[count] };
         var all = new TroopPlacementConfigs { configs = [Config("wedge", 1), Config("line", 1), new() { key = "" }, null, Config("line", 2)] };
         ((IStoredHooks)all).AfterLoad();
-        Give("all", all);
-        Give("marks", new SceneObject("marks").AddComponent<UnitCustomRenderer>()!);
-        Give("others", new SceneObject("others").AddComponent<UnitCustomRenderer>()!);
+        SetGlobal("all", all);
+        SetGlobal("marks", new SceneObject("marks").AddComponent<UnitCustomRenderer>()!);
+        SetGlobal("others", new SceneObject("others").AddComponent<UnitCustomRenderer>()!);
         Assert.Equal(results, test.Eval($"{HELPERS}{ScriptLines.ReturnTexts(script)}"));
     });
 }

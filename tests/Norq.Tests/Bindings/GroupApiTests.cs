@@ -86,7 +86,7 @@ public class GroupApiTests
         return E(l.Setup, l, nil) ~= false, E(l.UpdateLineWithDistancePercent, l)
         """,
         "true | failed to match arguments of method TerrainMarchLineRenderer::UpdateLineWithDistancePercent")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         new Gameplay().OnInitialize();

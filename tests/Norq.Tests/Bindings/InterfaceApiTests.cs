@@ -243,6 +243,6 @@ public class InterfaceApiTests
         Engine.GUIUtility.systemCopyBuffer = nil
         return copied, Engine.GUIUtility.systemCopyBuffer
         """, "kopiert | ")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values(HELPERS, script)));
 }

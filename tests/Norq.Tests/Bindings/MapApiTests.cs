@@ -60,7 +60,7 @@ public class MapApiTests
         return none, valid, c.IsValid, c.Offset.x, E(set, c, 'Offset', V3(1, 1, 1)):match('undefined field Offset'),
             o.m_Offset.y, r:AddComponent(Norq.RigStoryboardCleaner).enabled
         """, "false | true | false | 0.0 | undefined field Offset | 2.0 | true")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         new AdaptiveQualitySystem().OnInitialize();

@@ -58,7 +58,7 @@ public class NetworkApiTests
     }
 
     [Fact]
-    public void Compressed_data_comes_as_a_string_or_a_table()
+    public void Compressed_data_can_be_a_string_or_a_table()
     {
         var packed = new MemoryStream();
         using (var gzip = new GZipStream(packed, CompressionLevel.Fastest))
@@ -100,6 +100,6 @@ public class NetworkApiTests
         local c = N.NetworkSystem()
         return E(c.Connect, c, 'host.example', 1) ~= false, c:IsReachable() ~= nil, N.NetworkPacket.Release(nil)
         """, "true | true")]
-    public void Lines_of_script_hold(string script, string results) =>
+    public void Scripts_get_the_expected_results(string script, string results) =>
         Assert.Equal(results, ScriptLines.Values("local N = Norq.Networking", script));
 }

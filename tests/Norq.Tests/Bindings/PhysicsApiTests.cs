@@ -74,6 +74,6 @@ public class PhysicsApiTests
         return l.renderingLayerMask, l:GetPosition(1).z, l:GetPosition(0).x, l.startWidth, l.endWidth,
             E(l.GetPosition, l, 2) ~= false, E(Engine.LineRenderer.SetGradientFade, nil, 0, 1):match('NullReference')
         """, "4294967295 | 3.0 | 0.0 | 0.5 | 1.0 | true | NullReference")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values(HELPERS, script)));
 }

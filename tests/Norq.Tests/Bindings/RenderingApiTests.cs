@@ -155,6 +155,6 @@ public class RenderingApiTests
         d.renderingLayerMask = -1
         return d:IsValid(), d.fadeFactor, d.scaleMode, d.renderingLayerMask
         """, "false | 0.5 | 1 | 4294967295")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values(HELPERS, script)));
 }

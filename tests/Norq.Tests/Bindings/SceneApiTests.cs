@@ -8,7 +8,7 @@ namespace Norq.Tests.Bindings;
 public class SceneApiTests
 {
     [Fact]
-    public void Scripts_build_and_move_scene_objects_in_every_state() => TestEngine.Run(() =>
+    public void Scripts_can_build_and_move_scene_objects_in_every_Lua_state() => TestEngine.Run(() =>
     {
         BuildAndMove();
         BuildAndMove();
@@ -77,7 +77,7 @@ public class SceneApiTests
     }
 
     [Fact]
-    public void Scripts_listen_to_events()
+    public void Scripts_can_listen_to_events()
     {
         using TestContext test = new();
         ScriptApi.Bind(test.Context);

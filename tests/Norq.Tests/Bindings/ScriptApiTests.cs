@@ -117,7 +117,7 @@ public class ScriptApiTests
         P.SetInt('n', 2.9)
         return P.GetInt('n'), P.GetInt('m', 4), P.GetString('m'), E(P.GetFloat)
         """, "2 | 4 |  | failed to match arguments of method Preferences::GetFloat")]
-    public void Lines_of_script_hold_in_every_state(string script, string results)
+    public void Scripts_get_the_expected_results_in_every_Lua_state(string script, string results)
     {
         Assert.Equal(results, Eval(script));
         Assert.Equal(results, Eval(script));

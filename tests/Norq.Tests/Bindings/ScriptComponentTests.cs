@@ -22,7 +22,7 @@ public class ScriptComponentTests
     });
 
     [Fact]
-    public void A_script_moves_an_object_until_its_state_is_gone() => Run((test, sceneObject) =>
+    public void A_script_moves_an_object_until_its_Lua_state_is_disposed() => Run((test, sceneObject) =>
     {
         test.Eval("""
             driver = object:AddComponent(Norq.Lua.Behaviour)
@@ -90,7 +90,7 @@ public class ScriptComponentTests
     [InlineData("object.transform:SetParent(3)", "Transform expected, got NUMBER.")]
     [InlineData("Engine.SceneObject.Find(nil)", "System.ArgumentNullException: Value cannot be null. (Parameter 'name')")]
     [InlineData("toggle.isOn = true", "[string \"listeners\"]:1: C stack overflow")]
-    public void An_error_begins_with_the_scripts_line(string line, string text) => Run((test, sceneObject) =>
+    public void An_error_message_starts_with_the_scripts_line(string line, string text) => Run((test, sceneObject) =>
     {
         const string listener = "toggle.onValueChanged:AddListener(function() toggle.isOn = not toggle.isOn end)";
         using (LuaFunction listen = test.Context.Load("toggle = object:AddComponent(Engine.UI.Toggle) " + listener, "listeners"))
@@ -110,7 +110,7 @@ public class ScriptComponentTests
     }
 
     [Fact]
-    public void Pointers_reach_the_table_as_touches() => Run((test, sceneObject) =>
+    public void Pointer_events_are_passed_to_the_table_as_touches() => Run((test, sceneObject) =>
     {
         var scroll = new SceneObject("list").AddComponent<RecordingScrollRect>();
         sceneObject.transform.SetParent(scroll.transform);
@@ -148,7 +148,7 @@ public class ScriptComponentTests
     [Theory]
     [InlineData(false, "click 0 1 click 3 ")]
     [InlineData(true, "click 0 1 3 ")]
-    public void A_drag_that_scripts_hear_is_no_click_where_it_scrolls(bool isInList, string heard) => Run((test, sceneObject) =>
+    public void A_drag_that_scrolls_a_list_is_no_click(bool isInList, string expected) => Run((test, sceneObject) =>
     {
         new SceneObject("events", typeof(EventSystem));
         sceneObject.AddComponent<Canvas>();
@@ -166,7 +166,7 @@ public class ScriptComponentTests
         TestEngine.Frame();
         TestInput.Click(100, 100);
         TestInput.Drag((100, 100), (150, 100));
-        Assert.Equal(heard, test.Eval("return heard"));
+        Assert.Equal(expected, test.Eval("return heard"));
     });
 
     /// <summary>Only a press that the player has released may count as a tap.</summary>
@@ -175,7 +175,7 @@ public class ScriptComponentTests
     [InlineData("finger", "044")]
     [InlineData("object", "044")]
     [InlineData("handler", "04")]
-    public void A_press_that_was_taken_away_is_a_cancelled_touch(string taken, string phases) => Run((test, sceneObject) =>
+    public void An_interrupted_press_is_a_cancelled_touch(string interruption, string phases) => Run((test, sceneObject) =>
     {
         new SceneObject("events", typeof(EventSystem));
         sceneObject.AddComponent<Canvas>();
@@ -188,15 +188,15 @@ public class ScriptComponentTests
         TestEngine.Frame();
         TestInput.Finger(0, TouchPhase.Began, 100, 100);
         TestEngine.Frame();
-        if (taken == "object") sceneObject.SetActive(false);
-        else if (taken == "handler") sceneObject.GetComponent<PointerHandler>()!.enabled = false;
-        else TestInput.Finger(0, taken == "finger" ? TouchPhase.Canceled : TouchPhase.Ended, 100, 100);
+        if (interruption == "object") sceneObject.SetActive(false);
+        else if (interruption == "handler") sceneObject.GetComponent<PointerHandler>()!.enabled = false;
+        else TestInput.Finger(0, interruption == "finger" ? TouchPhase.Canceled : TouchPhase.Ended, 100, 100);
         TestEngine.Frame();
         Assert.Equal(phases, test.Eval("return phases"));
     });
 
     [Fact]
-    public void A_press_has_the_number_of_its_touch_also_with_the_mouse() => Run((test, sceneObject) =>
+    public void A_press_has_the_id_of_its_touch_even_with_the_mouse() => Run((test, sceneObject) =>
     {
         new SceneObject("events", typeof(EventSystem));
         sceneObject.AddComponent<Canvas>();
@@ -216,7 +216,7 @@ public class ScriptComponentTests
     });
 
     [Fact]
-    public void A_function_hears_that_the_object_is_destroyed() => Run((test, sceneObject) =>
+    public void A_function_is_called_when_its_object_is_destroyed() => Run((test, sceneObject) =>
     {
         test.Eval("""
             heard = 0

@@ -32,6 +32,6 @@ public class SoundApiTests
         for i = 1, 64 do t[i] = 0 end
         return E(L.GetSpectrumData, t, 0, 5), E(L.GetSpectrumData, {0, 0}, 0, 5):match('power of two')
         """, "false | power of two")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values(HELPERS, script)));
 }

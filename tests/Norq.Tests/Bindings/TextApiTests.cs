@@ -132,6 +132,6 @@ public class TextApiTests
         end
         return s, E(N.LanguageInitial.GetInitialFirstChar, nil) ~= false
         """, "*AZ*LA* | true")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values(HELPERS, script)));
 }

@@ -160,11 +160,11 @@ public class TweenApiTests
         """, "NullReference | 11 | false | true | true | false | false | true | true")]
     [InlineData("TweenType.easeOutQuad, TweenType.easeShake, TweenType.punch, TweenType.once, TweenType.animationCurve",
         "2 | 33 | 34 | 35 | 38")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values(HELPERS, script)));
 
     [Fact]
-    public void Callbacks_get_their_values_and_fall_silent_with_their_state() => TestEngine.Run(() =>
+    public void Callbacks_get_their_values_until_their_Lua_state_is_disposed() => TestEngine.Run(() =>
     {
         var obj = new SceneObject("target");
         using (TestContext test = new())

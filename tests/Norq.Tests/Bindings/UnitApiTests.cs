@@ -52,30 +52,30 @@ public class UnitApiTests
         names.names = nil
         return c, e ~= false, names.names
         """, "2 | true | nil")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
     {
         using TestContext test = new();
         ScriptApi.Bind(test.Context);
-        void Give(string name, Object value)
+        void SetGlobal(string name, Object value)
         {
             Stack.PushObject(test.L, value);
             test.SetGlobal(name);
         }
-        Give("a", new UnitData { animation = Figures.Moving(("Attack", 45), ("Attack", 9)), hitback = new() { skill = 2 } });
-        Give("b", new UnitData());
-        Give("names", new AllUnitDataAssetName { names = ["Archer", "Drummer"] });
+        SetGlobal("a", new UnitData { animation = Figures.Moving(("Attack", 45), ("Attack", 9)), hitback = new() { skill = 2 } });
+        SetGlobal("b", new UnitData());
+        SetGlobal("names", new AllUnitDataAssetName { names = ["Archer", "Drummer"] });
         Assert.Equal(results, test.Eval($"{HELPERS}{ScriptLines.ReturnTexts(script)}"));
     });
 
     [Fact]
-    public void Scripts_lead_units_and_hear_of_hits() => TestEngine.Run(() =>
+    public void Scripts_command_units_and_receive_hits() => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;
         world.Add<FrameworkStarted>(Framework.DefaultEntity);
         using TestContext test = new();
         ScriptApi.Bind(test.Context);
-        void Give(string name, Entity value)
+        void SetGlobal(string name, Entity value)
         {
             CodeGenStack.PushUserdata(test.L, value);
             test.SetGlobal(name);
@@ -83,8 +83,8 @@ public class UnitApiTests
         var groups = world.System<UnitGroupSystem>();
         Entity leader = groups.Create(default, Quaternion.identity), soldier = SoldierUnit.Create(leader, null, Color.white, false);
         TestEngine.Frame(); // moves the soldier to its slot
-        Give("leader", leader);
-        Give("soldier", soldier);
+        SetGlobal("leader", leader);
+        SetGlobal("soldier", soldier);
         Stack.PushUserdata(test.L, groups.onAttackEffect);
         test.SetGlobal("hits");
         Stack.PushUserdata(test.L, groups);

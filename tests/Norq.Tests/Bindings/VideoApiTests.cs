@@ -33,12 +33,12 @@ public class VideoApiTests
             E(function() Engine.Video.VideoPlayer.controlledAudioTrackMaxCount = 1 end) ~= false
         """, "false | false | -1 | 0 | 0.0 | true | true")]
     [InlineData("(function() return E(function() p.targetCamera = p end):match('Camera expected, got') end)()", "Camera expected, got")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
         Assert.Equal(results, ScriptLines.Values("local p = Engine.SceneObject('x'):AddComponent(Engine.Video.VideoPlayer)", script)));
 
     /// <summary>The controller on the player's object forwards the player's events until that object is destroyed.</summary>
     [Fact]
-    public void Scripts_hear_of_a_film() => TestEngine.Run(() =>
+    public void Scripts_receive_the_events_of_a_video() => TestEngine.Run(() =>
     {
         using TestContext test = new();
         ScriptApi.Bind(test.Context);

@@ -85,7 +85,7 @@ public class WidgetApiTests
         return g:Validate(v), g:Validate(nil), N.UnlockConditionBehaviour.ValidateChildren(g.transform, v).Count,
             E(N.UnlockConditionBehaviour.ValidateChildren, nil, v) ~= false
         """, "true | true | 0 | true")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
     {
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
         Assert.Equal(results, ScriptLines.Values(LOCALS, script));

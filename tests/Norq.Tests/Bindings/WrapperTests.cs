@@ -82,7 +82,7 @@ public class WrapperTests
         """,
         "9007199254740992 | bad argument #2 to '?' (number has no integer representation) | 1 | undefined field Name")]
     [InlineData("return text(G.Part, Samples.Gadget_Part)", "nil | Samples.Part")]
-    public void Members_cross_in_their_form(string code, string result) =>
+    public void Members_convert_their_arguments_and_results(string code, string result) =>
         Assert.Equal(result, ScriptLines.Eval(CodeGenIndex.Bind, $"""
             local V3, G, g = Engine.Vector3, Samples.Gadget, Samples.Gadget()
             {code}
@@ -95,7 +95,7 @@ public class WrapperTests
     [InlineData("  Length  property  int", "System.String.Length can't be set")]
     [InlineData("  Insert  method  (int, int)", "System.String has no method Insert(int, int)")]
     [InlineData("  Insert  way  ()", "'way' is no kind of member")]
-    public void A_wrong_declaration_is_told_at_its_line(string line, string? error)
+    public void A_wrong_declaration_is_reported_at_its_line(string line, string? error)
     {
         MetadataReference system = MetadataReference.CreateFromFile(typeof(object).Assembly.Location);
         CSharpCompilation compilation = CSharpCompilation.Create("scripts", references: [system]);

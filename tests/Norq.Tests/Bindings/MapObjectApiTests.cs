@@ -3,7 +3,7 @@ using Xunit;
 namespace Norq.Tests.Bindings;
 
 /// <summary>Runs short scripts that use objects on a map.</summary>
-public class ThingsApiTests
+public class MapObjectApiTests
 {
     const string LOCALS = """
         local N, V2, V3, SO, T = Norq, Engine.Vector2, Engine.Vector3, Engine.SceneObject, Norq.TerrainEditor
@@ -68,7 +68,7 @@ public class ThingsApiTests
             C(N.TerrainConstructableBlocks):Pick(nil, V3(0, 0, 0)),
             E(C(N.TerrainConstructableBlocks).GetAltitude, C(N.TerrainConstructableBlocks), 1)
         """, "true | nil | failed to match arguments of method TerrainConstructableBlocks::GetAltitude")]
-    public void Lines_of_script_hold(string script, string results) => TestEngine.Run(() =>
+    public void Scripts_get_the_expected_results(string script, string results) => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         Assert.Equal(results, ScriptLines.Values(LOCALS, script));
