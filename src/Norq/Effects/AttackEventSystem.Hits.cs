@@ -4,10 +4,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-// What hits do, and who hears of them.
+// The damage of hits, and who is notified of them.
 public sealed partial class AttackEventSystem
 {
-    /// <summary>Who hears of a hit, one after the other. Whoever fails at it keeps it from nobody else.</summary>
+    /// <summary>The receivers of hit events, in order. An exception in one of them doesn't affect the others.</summary>
     static readonly Action<AttackEventSystem, HitEvent>[] s_reports =
     [
         static (system, hit) => system.PlayHit(hit),
@@ -18,7 +18,7 @@ public sealed partial class AttackEventSystem
 
     void ReportHits()
     {
-        // A listener may end the game, and the list with it.
+        // A listener may end the game, which clears this list.
         for (int i = 0; i < _hitEvents.Count && _groups.onAttackEffect is not null; i++)
         {
             HitEvent hit = _hitEvents[i];
@@ -38,8 +38,8 @@ public sealed partial class AttackEventSystem
     }
 
     /// <summary>
-    /// Arcade units also hit the enemies round their target. Each of these hits is reckoned by itself, in the next frame,
-    /// and goes no further.
+    /// Arcade units also hit enemies around their target. The damage of each splash hit is calculated separately, in the next frame, and
+    /// doesn't cause further splash hits.
     /// </summary>
     void Splash()
     {
@@ -69,7 +69,7 @@ public sealed partial class AttackEventSystem
         }
     }
 
-    /// <summary>A blow of an arcade unit whose strength is still open.</summary>
+    /// <summary>Whether this is an attack by an arcade unit whose damage isn't calculated yet.</summary>
     static bool IsRolled(in HitEvent hit, EntityRows entities, out ArcadeUnitData attacker)
     {
         bool isArcade = entities[hit.emitter].TryGet(out ArcadeUnit.Behaviour unit);
@@ -112,7 +112,7 @@ public sealed partial class AttackEventSystem
         return strength;
     }
 
-    /// <summary>Blows below 0 heal, but who has fallen meanwhile stays dead.</summary>
+    /// <summary>Negative damage heals, but doesn't revive a unit that has died meanwhile.</summary>
     static void Hurt(in HitEvent hit, EntityRows entities)
     {
         EntityRow struck = entities[hit.receiver];
@@ -126,7 +126,7 @@ public sealed partial class AttackEventSystem
         member.TryGet(out Unit unit) && entities[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements)
         && UnitGroup.TryGetPlacementIndex(placements, entity, out int index) && placements[index].IsInvincible;
 
-    /// <summary>Scripts hear of groups, but for teams that fight on their own.</summary>
+    /// <summary>Replaces units by their group leaders, as scripts expect, except for hits by units that fight on their own.</summary>
     static HitEvent WithLeaders(HitEvent hit, EntityRows entities)
     {
         EntityRow emitter = entities[hit.emitter];

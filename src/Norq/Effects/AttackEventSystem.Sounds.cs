@@ -6,28 +6,28 @@ using Norq.Utils;
 
 namespace Norq;
 
-// What units sound like. Short sounds play to their end; a long one ends with its unit's next sound, or on request.
+// Sounds of units. Short sounds play to their end. A long one ends with its unit's next sound, or on request.
 public sealed partial class AttackEventSystem
 {
     public const float ONE_SHOT_MAX_VOLUME = 1, ONE_SHOT_MIN_VOLUME = 0.35f, SCREEN_CENTER_TO_CORNER_DISTANCE = 1.4142135f;
 
-    /// <summary>Seconds from which on a sound is long, and that it fades when it is cut off.</summary>
+    /// <summary>Minimum length of a long sound, and duration of its fade-out when it is stopped early. In seconds.</summary>
     const float LONG = 1, FADE_OUT = 0.25f;
 
     struct SoundEffect
     {
         public Handle handle;
-        /// <summary>When its clip ends.</summary>
+        /// <summary>World time in seconds at which the clip ends.</summary>
         public double time;
     }
 
-    /// <summary>The long ones, by whose they are.</summary>
+    /// <summary>Long sounds that are playing, by emitter.</summary>
     readonly Dictionary<Entity, SoundEffect> _soundEffects = new(32);
     readonly List<Entity> _ended = [];
-    /// <summary>Whose sounds were complained about.</summary>
+    /// <summary>Labels of units whose missing sound channel was already reported.</summary>
     readonly HashSet<Handle<AssetLabel>> _mute = [];
 
-    /// <summary>None also when it is gone.</summary>
+    /// <summary>Null also after the audio system was destroyed.</summary>
     static AudioSystem? Audio => AudioSystem.Instance == null ? null : AudioSystem.Instance;
 
     void CollectSounds()
@@ -58,7 +58,7 @@ public sealed partial class AttackEventSystem
     void Play(AudioSystem audio, in SoundEffectEvent sound)
     {
         UnitAudioData.Item item = default;
-        // Without sounds it asks for silence.
+        // A label without sounds is a request to stop the current one.
         if (_assets.TryGetAssetReference(sound.label, out UnitAudioData? sounds)
             && !TryGetSoundEffect(sound.animation, sounds.items, out item)) return;
         Cut(sound.emitter);
@@ -104,7 +104,7 @@ public sealed partial class AttackEventSystem
         if (_soundEffects.Remove(emitter, out SoundEffect sound)) Audio?.Remove(sound.handle, FADE_OUT);
     }
 
-    /// <summary>Loudest in the middle of the screen, softest in its corners and wherever nobody looks.</summary>
+    /// <summary>Loudest at the centre of the screen, quietest in its corners and outside the view.</summary>
     static float GetOneShotVolume(Vector3 targetTranslation)
     {
         if (Framework.Camera?.Camera is not { } camera) return ONE_SHOT_MAX_VOLUME;
@@ -114,7 +114,7 @@ public sealed partial class AttackEventSystem
         return ONE_SHOT_MAX_VOLUME + (ONE_SHOT_MIN_VOLUME - ONE_SHOT_MAX_VOLUME) * Math.Min(away, 1);
     }
 
-    /// <summary>The dead cry as they like, however they fall.</summary>
+    /// <summary>For death animations, picks any of the death sounds at random.</summary>
     static bool TryGetSoundEffect(UnitData.Animation animation, UnitAudioData.Item[] items, out UnitAudioData.Item effect) =>
         UnitAnimationData.IsDie(animation) ? TryGetRandomDeathSoundEffect(items, out effect) : TryGetFirst(animation, items, out effect);
 
@@ -130,7 +130,7 @@ public sealed partial class AttackEventSystem
         return false;
     }
 
-    /// <summary>Each as often as the others, in one pass.</summary>
+    /// <summary>Picks each death sound with equal probability, in a single pass.</summary>
     static bool TryGetRandomDeathSoundEffect(UnitAudioData.Item[] items, out UnitAudioData.Item effect)
     {
         int count = 0;

@@ -7,13 +7,13 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// The one road from battles to sound and scripts. Units and shots leave hits and sounds behind as entities:
-/// they are collected in the next frame and told of in the one after.
+/// Passes hits and sounds from battles to audio and scripts. Units and shots record them as entities. These are collected in the next
+/// frame, and reported in the one after it.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class AttackEventSystem : GameSystem
 {
-    /// <summary>Somebody wants to be heard, or, without a label, to be silent.</summary>
+    /// <summary>A request to play a unit's sound, or to stop it if there is no label.</summary>
     public struct SoundEffectEvent : IComponent
     {
         public Entity emitter;
@@ -24,13 +24,13 @@ public sealed partial class AttackEventSystem : GameSystem
 
     public struct Delay : IComponent, IEnableable
     {
-        /// <summary>Seconds until the event counts.</summary>
+        /// <summary>Seconds until the event is processed.</summary>
         public float time;
     }
 
     static readonly EntityKind s_hit = new(typeof(HitEvent)), s_sound = new(typeof(SoundEffectEvent));
 
-    /// <summary>Those that are told of in the next frame.</summary>
+    /// <summary>Hits to report in the next frame.</summary>
     readonly List<HitEvent> _hitEvents = new(64);
     readonly List<SoundEffectEvent> _soundEffectEvents = new(64);
     UnitGroupSystem _groups = null!;
@@ -38,8 +38,8 @@ public sealed partial class AttackEventSystem : GameSystem
     EndSimulation _end = null!;
     Query _hitEventQuery = null!, _soundEffectEventQuery = null!, _delayed = null!, _arcadeSoldierUnitQuery = null!;
 
-    /// <param name="value">What it takes; 0 lets the system reckon it.</param>
-    /// <param name="sputtering">It comes from a hit on somebody else.</param>
+    /// <param name="value">Damage. If it is 0, the system calculates it.</param>
+    /// <param name="sputtering">Whether this is splash damage from a hit on another unit.</param>
     public static Entity Hit(CommandBuffer commands, Entity emitter, Entity receiver, Vector3 translation,
         UnitData.Animation animation, float value, bool sputtering)
     {
@@ -52,7 +52,7 @@ public sealed partial class AttackEventSystem : GameSystem
         return e;
     }
 
-    /// <param name="label">Whose sounds to choose from.</param>
+    /// <param name="label">Label of the unit data with the sounds.</param>
     public static Entity SoundEffects(CommandBuffer commands, Entity emitter, Vector3 translation,
         Handle<AssetLabel> label, UnitData.Animation kind)
     {
@@ -64,7 +64,7 @@ public sealed partial class AttackEventSystem : GameSystem
     public static Entity StopSoundEffects(CommandBuffer commands, Entity emitter) =>
         SoundEffects(commands, emitter, default, default, default);
 
-    /// <param name="e">An event that was recorded with the same commands.</param>
+    /// <param name="e">An event that was recorded in the same command buffer.</param>
     public static Entity WithDelay(CommandBuffer commands, Entity e, float duration)
     {
         if (duration > 0) commands.Add(e, new Delay { time = duration });
@@ -101,13 +101,13 @@ public sealed partial class AttackEventSystem : GameSystem
             Strike();
         }
         CollectSounds();
-        // Just those that were read: what is recorded in this frame comes into being at its end.
+        // Only the events that were just processed: those recorded in this frame are created at its end.
         World.Destroy(_hitEventQuery);
         World.Destroy(_soundEffectEventQuery);
         CountDelays();
     }
 
-    /// <summary>Events whose time is over count from the next frame on.</summary>
+    /// <summary>Events whose delay is over are processed in the next frame.</summary>
     void CountDelays()
     {
         foreach (Chunk chunk in _delayed)

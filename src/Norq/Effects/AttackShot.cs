@@ -3,29 +3,29 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>What all kinds of attack send out: what is seen where the shot leaves, and the shot with its places to land.</summary>
+/// <summary>Creates what all kinds of attack have in common: the muzzle effect, and the shot with its possible landing points.</summary>
 static class AttackShot
 {
-    /// <summary>On until the shot has hit.</summary>
+    /// <summary>Enabled until the shot has hit.</summary>
     public struct Pending : IComponent, IEnableable;
 
-    // Of shots whose parts fly by themselves, see FlyingShots.
+    // Components of shots whose parts fly on their own, see FlyingShots.
 
-    /// <summary>Off until the shot is seen flying.</summary>
+    /// <summary>Disabled until the shot is visible in flight.</summary>
     public struct Fired : IComponent, IEnableable
     {
-        /// <summary>Seconds since then, for whoever counts them.</summary>
+        /// <summary>Seconds since then. Only counted for trackers.</summary>
         public float time;
     }
 
-    /// <summary>Off until the first part has arrived, or none will.</summary>
+    /// <summary>Disabled until the first part has arrived, or until no part can arrive any more.</summary>
     public struct Landed : IComponent, IEnableable
     {
         /// <summary>Seconds since then.</summary>
         public float time;
     }
 
-    /// <summary>What every shot has; each kind of attack adds its own.</summary>
+    /// <summary>The components that every shot has. Each kind of attack adds its own.</summary>
     public static readonly EntityKind Kind = UnitEffectHitPositionSystem.With(UnitEffectSystem.Kind)
         .With(typeof(Pending), typeof(UnitEffectAtkBlobReference));
 
@@ -35,7 +35,8 @@ static class AttackShot
         .With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectCorrectSystem.UnitAtkSourceEffect));
     static readonly EntityKind s_source = s_lastingSource.With(typeof(EffectSystem.EffectDestroyAfter));
 
-    /// <param name="isLasting">Until somebody ends it. Otherwise it ends by itself, and a few may be there at once.</param>
+    /// <param name="isLasting">Whether the effect remains until it is removed. Otherwise it ends automatically, and a few can exist at
+    /// once.</param>
     public static void CreateSource(CommandBuffer commands, Entity emitter, in UnitEffectAtkBlobReference blob, in LocalTransform place,
         string name, bool isLasting = false)
     {
@@ -49,10 +50,10 @@ static class AttackShot
         UnitEffectCorrectSystem.WithAtkSourceCorrection(commands, fx);
     }
 
-    /// <summary>False when nothing flies: then nobody is hit either.</summary>
-    /// <param name="kind">What the kind of attack makes of <see cref="Kind"/>.</param>
-    /// <param name="partKind">And of <see cref="UnitEffectSystem.NodeKind"/>, when its parts fly by themselves.</param>
-    /// <param name="facesTarget">Its parts turn to where it lands.</param>
+    /// <summary>Returns false if the attack has no trajectory. Then it doesn't hit either.</summary>
+    /// <param name="kind"><see cref="Kind"/> with the components of this kind of attack.</param>
+    /// <param name="partKind"><see cref="UnitEffectSystem.NodeKind"/> with further components, for parts that fly on their own.</param>
+    /// <param name="facesTarget">Whether the parts are rotated towards the landing point.</param>
     public static bool TryCreate(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob,
         in LocalTransform place, EntityKind kind, string name, out Entity fx, bool facesTarget = false, EntityKind? partKind = null)
     {
@@ -66,7 +67,7 @@ static class AttackShot
         return true;
     }
 
-    /// <summary>Where a shot lands as things are now. False when there is no shot any more.</summary>
+    /// <summary>Returns where the shot would land now, or false if the shot no longer exists.</summary>
     public static bool TryGetDestination(EntityRows entities, Entity shot, out Vector3 destination, out Vector3 source)
     {
         EntityRow fx = entities[shot];
@@ -77,8 +78,8 @@ static class AttackShot
         return true;
     }
 
-    /// <summary>Whoever it is for is hit where he is now, once. False when there is nothing to see.</summary>
-    /// <param name="lifetime">What is seen of it ends by itself.</param>
+    /// <summary>Hits the target at its current position, only once for each shot. Returns false if no hit effect was created.</summary>
+    /// <param name="lifetime">Whether the hit effect ends automatically.</param>
     public static bool Hit(CommandBuffer commands, World world, Entity shot, bool lifetime, out Entity fx)
     {
         fx = Entity.Null;
@@ -89,7 +90,7 @@ static class AttackShot
             own.Get<UnitEffectHitInfo>(), own.Get<UnitEffectHitPointBuffer>(), own.Get<LocalTransform>().Scale, lifetime, out fx);
     }
 
-    /// <summary>A shot that ends before anybody could see it land hits all the same.</summary>
+    /// <summary>Records the hit of a shot that ends before its landing was shown. Creates no hit effect.</summary>
     public static void HitUnseen(CommandBuffer commands, World world, Entity shot)
     {
         EntityRow own = world.Entities[shot];

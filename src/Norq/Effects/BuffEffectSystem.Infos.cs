@@ -7,30 +7,30 @@ using Norq.Utils;
 
 namespace Norq;
 
-// One buff on one target. Nothing is seen of it before its template is loaded.
+// The effect of one buff on one target. It is invisible until its template is loaded.
 public sealed partial class BuffEffectSystem
 {
     abstract class BaseBuffEffectInfo : IEquatable<BaseBuffEffectInfo>
     {
-        /// <summary>Above the land, so that it doesn't sink in.</summary>
+        /// <summary>Height above the terrain, so that the effect doesn't sink into it.</summary>
         const float EPSILON = 0.001f;
 
         public required string path;
         public required Entity target;
-        /// <summary>What a member must still be to show it.</summary>
+        /// <summary>Matches units that can show the effect.</summary>
         public required Query units;
         SceneObject? _reference;
         ArchiveSystem.WaitForLoad _loadHandle;
         BuffEffect.BuffPositionType _positionType;
 
-        /// <summary>The target is still what it was.</summary>
+        /// <summary>Whether the target is still a unit or a group.</summary>
         protected abstract bool OnIsValid();
         public abstract void Refresh(World world);
         protected abstract void OnDispose();
 
         public bool IsValid() => ArchiveSystem.Instance.Contains(path) && OnIsValid();
 
-        /// <summary>A template that can't be loaded is never seen.</summary>
+        /// <summary>Starts to load the template if necessary. If that fails, the effect is never shown.</summary>
         protected bool IsLoaded()
         {
             if (_reference != null) return true;
@@ -42,10 +42,10 @@ public sealed partial class BuffEffectSystem
             return true;
         }
 
-        /// <summary>Too many others show theirs, or it is out of sight.</summary>
+        /// <summary>Whether the unit is out of view, or has no budget for effects.</summary>
         protected static bool IsCulled(World world, Entity unit) => world.Get<Unit.Fallback>(unit).CullAttackEffect;
 
-        /// <param name="instance">One is made when there is none.</param>
+        /// <param name="instance">The effect's scene object, or null to create one.</param>
         protected SceneObject Show(World world, Entity unit, SceneObject? instance)
         {
             bool isNew = instance == null;
@@ -74,7 +74,7 @@ public sealed partial class BuffEffectSystem
         public override int GetHashCode() => HashCode.Combine(path, target);
     }
 
-    /// <summary>On each member of a group that is alive and moves.</summary>
+    /// <summary>Shows the effect on each living member of a group that can march.</summary>
     sealed class UnitGroupBuffEffectInfo : BaseBuffEffectInfo
     {
         public required Query groups;
@@ -87,7 +87,7 @@ public sealed partial class BuffEffectSystem
             if (!IsLoaded()) return;
             Dictionary<Entity, SceneObject> left = _instances;
             _instances = DictionaryPool<Entity, SceneObject>.Alloc();
-            // A picture's own components may change entities, so the list is fetched for each.
+            // Components of the effect may change entities, so the buffer is fetched again for each member.
             for (int i = 0; groups.Matches(target) && i < world.Buffer<UnitGroup.Placement>(target).Length; i++)
             {
                 UnitGroup.Placement placement = world.Buffer<UnitGroup.Placement>(target)[i];
@@ -95,7 +95,7 @@ public sealed partial class BuffEffectSystem
                 left.Remove(placement.member, out SceneObject? instance);
                 _instances.Add(placement.member, Show(world, placement.member, instance));
             }
-            Release(left); // the dead, and those who went to another group
+            Release(left); // effects of members that died, left the group or are hidden
         }
 
         protected override void OnDispose() => Release(_instances);
@@ -107,11 +107,11 @@ public sealed partial class BuffEffectSystem
         }
     }
 
-    /// <summary>On a single unit while it is seen.</summary>
+    /// <summary>Shows the effect on a single unit while it is visible.</summary>
     sealed class UnitBuffEffectInfo : BaseBuffEffectInfo
     {
         SceneObject? _instance;
-        /// <summary>As of the last update.</summary>
+        /// <summary>Whether the unit was visible in the last update.</summary>
         bool _isSeen;
 
         protected override bool OnIsValid() => units.Matches(target);

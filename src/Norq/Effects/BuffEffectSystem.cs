@@ -5,22 +5,22 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Shows on units, and on all living members of groups, which buffs they have.</summary>
+/// <summary>Shows the effects of buffs on units, and on all living members of groups.</summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class BuffEffectSystem : GameSystem
 {
     readonly HandleTable<int, BaseBuffEffectInfo> _infos = new();
     Query _unitGroupMask = null!, _unitMask = null!;
 
-    /// <param name="effectPath">The template's address in the archive.</param>
+    /// <param name="effectPath">Address of the effect's template in the archive.</param>
     /// <param name="target">A group's leader, or a unit.</param>
-    /// <returns>False also when the target has this one already.</returns>
+    /// <returns>False also if the target already has this effect.</returns>
     public static bool TryCreate(string? effectPath, Entity target, out Handle handle) =>
         Framework.Get<BuffEffectSystem>().TryCreateBuff(effectPath, target, out handle);
     public static void Remove(Handle handle) => Framework.Get<BuffEffectSystem>().RemoveHandle(handle);
     public static void RemoveAll(Entity target) => Framework.Get<BuffEffectSystem>().RemoveAllHandle(target);
 
-    /// <summary>The empty handle when nothing was created.</summary>
+    /// <summary>Returns the invalid handle if no effect was created.</summary>
     public Handle Create(string? effectPath, Entity target)
     {
         TryCreateBuff(effectPath, target, out Handle handle);
@@ -30,7 +30,7 @@ public sealed partial class BuffEffectSystem : GameSystem
     public void RemoveHandle(Handle handle)
     {
         if (!_infos.TryGet(handle, out BaseBuffEffectInfo? info)) return;
-        _infos.Remove(handle); // found by path and target, which are gone afterwards
+        _infos.Remove(handle); // before Dispose, because the table finds it by path and target, which Dispose clears
         info.Dispose();
     }
 

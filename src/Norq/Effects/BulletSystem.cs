@@ -5,28 +5,28 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Shots that are only seen flying: particles are stretched to the target once, and the hit comes when their time is over.
+/// Shows bullets as particles, adjusted once to the distance of their target. The hit is recorded when their flight time is over.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class BulletSystem : GameSystem
 {
-    /// <summary>On until it is seen flying.</summary>
+    /// <summary>Enabled until the bullet is fired, which needs its scene object.</summary>
     public struct Bullet : IComponent, IEnableable
     {
-        /// <summary>Seconds that it stays after its flight.</summary>
+        /// <summary>Seconds that the bullet remains after its flight.</summary>
         public float fadeTime;
     }
 
-    /// <summary>On while it flies.</summary>
+    /// <summary>Enabled during the flight.</summary>
     public struct BulletFire : IComponent, IEnableable
     {
-        /// <summary>Seconds until the hit. Below 0 those that it has waited to be seen.</summary>
+        /// <summary>Seconds until the hit. Before the flight: minus the seconds that the bullet has waited for its scene object.</summary>
         public float time;
     }
 
-    /// <summary>Seconds of a flight that nobody authored, and by how much the hit comes before its end.</summary>
+    /// <summary>Seconds of a flight without an authored duration, and seconds by which the hit precedes the end of the flight.</summary>
     const float FLIGHT = 0.1f, EARLY = 0.06f;
-    /// <summary>Seconds that a bullet waits for its picture.</summary>
+    /// <summary>Maximum seconds that a bullet waits for its scene object.</summary>
     const float PATIENCE = 1;
 
     static readonly EntityKind s_kind = AttackShot.Kind
@@ -68,7 +68,7 @@ public sealed partial class BulletSystem : GameSystem
         Land(commands);
     }
 
-    /// <summary>As soon as there is a picture, its particles are fitted to the way.</summary>
+    /// <summary>Fires bullets as soon as they have a scene object, and adjusts its particles to the distance.</summary>
     void Launch(CommandBuffer commands)
     {
         foreach (Entity shot in _aimed.OneByOne())

@@ -2,7 +2,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>An effect that ends with the entity it is on. The list outlives that for a frame, until the last effect knows.</summary>
+/// <summary>An effect that ends with this buffer's entity. The buffer remains until all its effects are ended.</summary>
 public struct EffectContainer : IBufferElement, ICleanup
 {
     public Entity fx;

@@ -4,17 +4,17 @@ using Engine.Entities;
 
 namespace Norq;
 
-// From a new effect to one with a picture, and to the end of both.
-// Containers change at once; what happens to entities is seen in the next frame.
+// The life of an effect: it begins, has a scene object while it is visible, and ends.
+// Containers are changed immediately; changes of entities take effect in the next frame.
 public sealed partial class EffectSystem
 {
     Query _delayed = null!, _timed = null!, _newBound = null!, _endedBound = null!, _endedContainers = null!;
     Query _new = null!, _ended = null!, _culled = null!, _shown = null!;
     BeginSimulation _begin = null!;
     EndSimulation _end = null!;
-    /// <summary>Of this update: made at the end of the frame, and at the start of the next one.</summary>
+    /// <summary>Command buffers of this update: executed at the end of this frame, and at the start of the next one.</summary>
     CommandBuffer _commands = null!, _endings = null!;
-    /// <summary>Of this update: the ids that containers are to be rid of, and the turn of who asked last.</summary>
+    /// <summary>The ids to remove from containers in this update, with the order of the last request for each.</summary>
     readonly Dictionary<(Entity container, int id), (long, long)> _removals = [];
 
     protected override void OnCreate()
@@ -32,7 +32,7 @@ public sealed partial class EffectSystem
         _shown = World.Query().All<Effect, EffectState>().Absent<EffectDelay, Visibility>().Build();
     }
 
-    /// <summary>Each step is a short loop over few effects, and the next one needs what it did.</summary>
+    /// <summary>No jobs, because each step is a short loop over few effects and needs the results of the previous one.</summary>
     protected override void OnUpdate()
     {
         _commands = _end.CreateBuffer();
@@ -41,7 +41,7 @@ public sealed partial class EffectSystem
         CountLifetimes();
         Cull();
         Show();
-        // Those that begin now are shown in the next frame.
+        // Effects that begin in the following steps get their scene object in the next frame.
         Bind();
         Unbind();
         EmptyContainers();
@@ -76,7 +76,7 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// Effects lie by what they consist of, not by when they came. All the same it ends as if each call had been obeyed at once.
+    /// Chunks group effects by their components, not by age. Still, the result is the same as if each call had taken effect immediately.
     /// </summary>
     void Bind()
     {
@@ -120,7 +120,7 @@ public sealed partial class EffectSystem
         }
     }
 
-    /// <summary>It is bound to nothing, so nobody is to be told.</summary>
+    /// <summary>Ends an effect that is in no container. Without its binder, no container is searched for it.</summary>
     void Dismiss(Entity fx)
     {
         _endings.Remove<EffectBinderState>(fx);
@@ -128,8 +128,8 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// Ends the first in the list, which needn't be the oldest: the last one takes the place of each that goes.
-    /// False when that came later than the new one.
+    /// If the container is full for this id, ends its first effect with the id. That isn't always the oldest, because the last entry moves
+    /// into the gap of each removed one. Returns false if that effect is newer than the one to add.
     /// </summary>
     bool MakeRoom(Buffer<EffectContainer> container, in EffectBinderState binder, EntityRows entities)
     {
@@ -156,7 +156,7 @@ public sealed partial class EffectSystem
         }
     }
 
-    /// <summary>Also those that ended before they were seen here.</summary>
+    /// <summary>Removes ended effects from their containers, also those that ended before this system processed them.</summary>
     void Unbind()
     {
         EntityRows entities = World.Entities;
@@ -185,7 +185,7 @@ public sealed partial class EffectSystem
         }
     }
 
-    /// <summary>Their emitters are gone, and so is all that was on them.</summary>
+    /// <summary>Ends all effects in containers whose own entity no longer exists.</summary>
     void EmptyContainers()
     {
         foreach (Chunk chunk in _endedContainers)
@@ -254,9 +254,9 @@ public sealed partial class EffectSystem
         if (state.instance != Entity.Null || effect.template == Entity.Null) return;
         Entity instance = state.instance = _commands.Instantiate(effect.template);
         _commands.Add(instance, new Parent { Value = fx });
-        // The effect may end before the picture is placed below it.
+        // Set here, because the effect may end before its child gets a transform from it.
         _commands.Set(instance, World.Get<LocalToWorld>(fx));
-        // Parts go where their nodes are; a picture without any goes with the effect.
+        // Parts of the scene object follow the effect's nodes. Without nodes, the scene object itself follows the effect.
         if (!World.Entities[fx].TryGet(out Buffer<UnitEffectChild> nodes) || nodes.Length == 0)
             _commands.Add<TemplateEntitySystem.FollowingChild>(instance);
     }

@@ -5,13 +5,13 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Effects are entities first and pictures only while somebody sees them.</summary>
+/// <summary>Plays effects as entities, which have a scene object only while they are visible.</summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class EffectSystem : GameSystem
 {
     public struct Effect : IComponent
     {
-        /// <summary>What it looks like. The null entity asks to remove others.</summary>
+        /// <summary>Entity of the effect's template. The null entity marks a request to remove other effects.</summary>
         public Entity template;
     }
 
@@ -21,10 +21,10 @@ public sealed partial class EffectSystem : GameSystem
         public float time;
     }
 
-    /// <summary>Off until the effect has been seen here for the first time.</summary>
+    /// <summary>Disabled until the system has processed the new effect.</summary>
     public struct EffectState : IComponent, ICleanup, IEnableable
     {
-        /// <summary>The picture, the null entity while there is none.</summary>
+        /// <summary>Entity of the effect's scene object; the null entity while there is none.</summary>
         public Entity instance;
     }
 
@@ -32,10 +32,11 @@ public sealed partial class EffectSystem : GameSystem
     {
         public int id;
         public Entity container;
-        /// <summary>How many of its id the container keeps.</summary>
+        /// <summary>Maximum number of effects with this id in the container.</summary>
         public int maxSameCount;
         /// <summary>
-        /// Later calls have higher numbers, whatever threads they come from: that of the piece of work, and the call's own in it.
+        /// Order of the call that bound the effect, whatever thread it came from: the number of the piece of work, and that of the call in
+        /// it. Later calls have higher numbers.
         /// </summary>
         internal (long piece, long call) turn;
 
@@ -44,11 +45,11 @@ public sealed partial class EffectSystem : GameSystem
 
     [ThreadStatic] static long t_calls;
 
-    /// <summary>What every effect has.</summary>
+    /// <summary>The components that every effect has.</summary>
     public static readonly EntityKind Kind = new EntityKind(typeof(LocalTransform), typeof(LocalToWorld), typeof(Effect))
         .WithOff(typeof(EffectState));
 
-    /// <param name="kind">One with all that is added afterwards saves time; what it names must be added then.</param>
+    /// <param name="kind">Including components that are added afterwards saves time, but all of them must then be added.</param>
     public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale,
         EntityKind? kind = null)
     {
@@ -60,14 +61,14 @@ public sealed partial class EffectSystem : GameSystem
         return fx;
     }
 
-    /// <summary>It is a picture only while its middle is in view.</summary>
+    /// <summary>Gives the effect a scene object only while its centre is in view.</summary>
     public static void WithBounds(CommandBuffer commands, Entity fx, Vector3 center, float radius)
     {
         commands.Add(fx, new Visibility());
         commands.Add(fx, new VisibilityBounds { translation = center, radius = radius });
     }
 
-    /// <summary>Ends with the container, or when that gets another one of this id.</summary>
+    /// <summary>Ends the effect together with the container, or when that gets another effect with this id.</summary>
     public static void WithContainer(CommandBuffer commands, Entity fx, Entity container, int id) =>
         WithContainerMulti(commands, fx, container, id, 1);
     public static void WithContainerMulti(CommandBuffer commands, Entity fx, Entity container, int id, int maxSameCount) =>
@@ -84,7 +85,7 @@ public sealed partial class EffectSystem : GameSystem
     public static void WithLifeTime(CommandBuffer commands, Entity fx, float duration) =>
         commands.Add(fx, new EffectDestroyAfter { time = duration });
 
-    /// <summary>Ends all that have this id.</summary>
+    /// <summary>Ends all effects in the container that have this id.</summary>
     public static Entity RemoveFromContainer(CommandBuffer commands, Entity container, int id)
     {
         Entity request = commands.Create();
@@ -93,7 +94,7 @@ public sealed partial class EffectSystem : GameSystem
         return request;
     }
 
-    /// <summary>False while nobody sees the effect, and until its picture is made.</summary>
+    /// <summary>Returns false while the effect isn't visible, and until its scene object is created.</summary>
     public static bool TryGetInstanceSceneObject(World world, Entity fx, [NotNullWhen(true)] out SceneObject? instance)
     {
         instance = null;

@@ -3,14 +3,14 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Hits, shots and what is seen of them, once everybody stands where this frame has them.</summary>
+/// <summary>Updates hits, shots and effects, after all transforms have their final values of this frame.</summary>
 [InGroup<SimulationGroup>, After<TemplateEntitySystem>]
 public sealed class EffectSystemGroup : SystemGroup
 {
     protected override Type[] Order { get; } =
     [
         typeof(OneShotEffectSystem), typeof(EffectSystem),
-        // Before all that record hits, or those of this frame would be gone before they are read.
+        // Processes the hits of the last frame. Those that the other systems record now become entities later.
         typeof(AttackEventSystem),
         typeof(BuffEffectSystem), typeof(UnitEffectSystem), typeof(UnitEffectHitPositionSystem),
         typeof(BulletSystem), typeof(LaserSystem), typeof(ProjectileSystem), typeof(UnitEffectCorrectSystem),

@@ -3,21 +3,21 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Where what a hit leaves behind is seen.</summary>
+/// <summary>Where the effect of a hit is placed.</summary>
 public enum HitPointPosType
 {
     AtPlane, AtBody, ShotBodyHitPlane,
 }
 
-/// <summary>Where shots leave their unit and where they land. For jobs.</summary>
+/// <summary>Calculates where shots start and where they land. For jobs.</summary>
 public static class EffectUtils
 {
-    /// <summary>How many directions make one: their mean lies near the middle.</summary>
+    /// <summary>Number of random offsets that are averaged, so that hits near the centre are more likely.</summary>
     const int DRAWS = 3;
-    /// <summary>Above the ground.</summary>
+    /// <summary>Height above the ground.</summary>
     const float PLANE_OFFSET = 0.05f;
 
-    /// <summary>In the middle of the effect's parts, or at the effect itself when it has none.</summary>
+    /// <summary>Returns the centre of the effect's parts, or the effect's own position if it has none.</summary>
     public static Vector3 GetGunPosition(Entity e, Buffer<UnitEffectChild> children, EntityRows entities)
     {
         if (children.Length < 1) return entities[e].TryGet(out LocalTransform own) ? own.Position : default;
@@ -27,7 +27,7 @@ public static class EffectUtils
         return sum / children.Length;
     }
 
-    /// <summary>A point on the side of a ball that the shot comes from.</summary>
+    /// <summary>Returns a random point on a sphere, on the side that the shot comes from.</summary>
     public static Vector3 RandomHitPosition(ref RandomState random, Vector3 start, Vector3 end, float r)
     {
         Vector3 offset = default;
@@ -37,16 +37,16 @@ public static class EffectUtils
             offset += new Vector3(x, y, z);
         }
         Vector3 aim = end + offset / DRAWS * r;
-        // Whoever stands where he aims has no direction to shoot in.
+        // A shot that starts at the point it aims at has no direction.
         return !aim.Equals(start) && GeometryUtils.RaySphereIntersect(start, aim - start, end, r, out Vector3 near, out _)
             ? near : end + new Vector3(0, r, 0);
     }
 
-    /// <summary>The same point for the same state.</summary>
+    /// <summary>Doesn't advance the random state: the same state gives the same point.</summary>
     public static Vector3 RandomHitPosition(RandomState random, Vector3 start, Vector3 end, float r) =>
         RandomHitPosition(ref random, start, end, r);
 
-    /// <summary>Turns to a direction. Without any, and along up, there is no telling how: then it doesn't turn.</summary>
+    /// <summary>Returns the rotation that faces a direction, or the identity if the direction is zero or parallel to up.</summary>
     public static Quaternion LookRotation(Vector3 direction, Vector3 up) =>
         Vector3.Cross(up, direction.normalized).AlmostZero() ? Quaternion.identity : Quaternion.LookRotation(direction, up);
     public static Quaternion LookRotation(Vector3 direction) => LookRotation(direction, Vector3.up);

@@ -5,19 +5,19 @@ using Engine;
 
 namespace Norq;
 
-// From points to a ribbon as one camera sees it.
+// Builds the mesh of a ribbon from its points, for one camera.
 public sealed partial class FixedPosTrailRenderer
 {
     public struct Point
     {
         public Vector3 position;
-        /// <summary>To the right of the object, and ahead of it.</summary>
+        /// <summary>The object's right and forward directions.</summary>
         public Vector3 tangent, normal;
         public Color color;
         public float thickness;
         /// <summary>Seconds left.</summary>
         public float life;
-        /// <summary>Along the ribbon, from its first point on.</summary>
+        /// <summary>Distance from the first point, along the ribbon.</summary>
         public float travelLength;
 
         public static Point operator +(in Point a, in Point b) => new()
@@ -34,7 +34,7 @@ public sealed partial class FixedPosTrailRenderer
         };
     }
 
-    // One ribbon is built at a time.
+    // Shared buffers, because only one ribbon is built at a time.
     static readonly List<Point> s_renderable = [];
     static Vector3[] s_vertices = [], s_normals = [];
     static Vector4[] s_tangents = [], s_uv = [];
@@ -70,7 +70,7 @@ public sealed partial class FixedPosTrailRenderer
         s_tangents = new Vector4[size];
         s_uv = new Vector4[size];
         s_colors = new Color32[size];
-        // Each point has two vertices, and two triangles that lead to the one before it.
+        // Each point has two vertices. Two triangles connect them with those of the next older point.
         s_indices = new int[(size - 2) * 3];
         for (int i = 0, a = 0; i < s_indices.Length; i += 6, a += 2)
         {
@@ -79,7 +79,7 @@ public sealed partial class FixedPosTrailRenderer
         }
     }
 
-    /// <summary>The points themselves, or more of them on a curve through all.</summary>
+    /// <summary>Returns the points themselves, or more points on a smooth curve through them.</summary>
     ReadOnlySpan<Point> GetRenderablePoints()
     {
         ReadOnlySpan<Point> all = points;
@@ -88,7 +88,7 @@ public sealed partial class FixedPosTrailRenderer
         int end = all.Length - 1;
         for (int a = 0; a < end; a++)
         {
-            // Beyond its ends the ribbon goes straight on.
+            // Beyond its ends, the ribbon is extended in a straight line.
             Point before = a > 0 ? all[a - 1] : all[0] * 2 + all[1] * -1;
             Point after = a + 2 <= end ? all[a + 2] : all[end] * 2 + all[end - 1] * -1;
             for (int i = 0; i < smoothness; i++)
@@ -105,7 +105,7 @@ public sealed partial class FixedPosTrailRenderer
         return CollectionsMarshal.AsSpan(s_renderable);
     }
 
-    /// <summary>From the newest point to the oldest.</summary>
+    /// <summary>Writes the vertices, from the newest point to the oldest.</summary>
     void UpdateSegmentMesh(ReadOnlySpan<Point> points, Vector3 eye)
     {
         float length = 0, passed = 0;

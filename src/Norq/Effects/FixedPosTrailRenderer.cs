@@ -5,19 +5,19 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A ribbon behind what flies. Its points stay where they were left, and only the newest goes with the object.</summary>
+/// <summary>Draws a ribbon behind a moving object. Points stay where they were created; only the newest moves along.</summary>
 [Stored]
 public sealed partial class FixedPosTrailRenderer : Behaviour
 {
     public enum Timescale { Normal, Unscaled }
 
-    /// <summary>The ribbon's flat side faces each camera, or stays as the object was turned.</summary>
+    /// <summary>Whether the ribbon's flat side faces each camera, or keeps the rotation that the object had at each point.</summary>
     public enum TrailAlignment { View, Local }
 
-    /// <summary>Shorter times and lengths count as this.</summary>
+    /// <summary>Lower limit for times and lengths.</summary>
     const float SMALLEST = 0.00001f;
 
-    /// <summary>All that are on.</summary>
+    /// <summary>All enabled trails.</summary>
     static readonly List<FixedPosTrailRenderer> s_trails = [];
 
     /// <summary>Whether points stay in the world or in the parent's space.</summary>
@@ -26,47 +26,47 @@ public sealed partial class FixedPosTrailRenderer : Behaviour
     public TrailAlignment alignment;
     /// <summary>Half the width, before all factors.</summary>
     public float thickness = 0.1f;
-    /// <summary>Pieces that the way between two points is bent of; 1 leaves it straight.</summary>
+    /// <summary>Number of segments between two points; 1 connects them by a straight line.</summary>
     public int smoothness = 1;
 
-    // Factors from the newest point to the oldest, and over each point's life.
+    // Factors along the ribbon, from the newest point to the oldest, and over the lifetime of each point.
     public AnimationCurve thicknessOverLenght = AnimationCurve.Constant(0, 1, 1);
     public Gradient colorOverLenght = new();
     public AnimationCurve thicknessOverTime = AnimationCurve.Constant(0, 1, 1);
     public Gradient colorOverTime = new();
 
-    // Factors of the whole ribbon, which change by so much a second once it is so old.
+    // Factors of the whole ribbon, and their change per second once the ribbon is older than beginModifyTime.
     public float beginModifyTime, globalInitialThickness = 1, globalModifyThicknessSpeed, globalInitialAlpha = 1, globalModifyAlphaSpeed;
 
     public bool emit = true;
     public float initialThickness = 1;
     public Color initialColor = Color.white;
-    /// <summary>A new point comes after so many seconds at the earliest, and when the object has gone so far.</summary>
+    /// <summary>Minimum seconds between two new points, and minimum distance that the object must move between them.</summary>
     public float timeInterval = 0.025f, minDistance = 0.025f;
     /// <summary>Seconds that a point lives.</summary>
     public float time = 2;
 
-    /// <summary>The ribbon is drawn with each.</summary>
+    /// <summary>The ribbon is drawn once with each material.</summary>
     public Material?[] materials = [null];
     public ShadowCastingMode castShadows = ShadowCastingMode.On;
     public bool receiveShadows = true;
-    /// <summary>Kept for its author: the light here has no probes.</summary>
+    /// <summary>Has no effect, because lighting has no probes. Only kept as authored.</summary>
     public bool useLightProbes = true;
-    /// <summary>Texture coordinates: along for each unit of length, and at the second edge.</summary>
+    /// <summary>Texture coordinates: u for each unit of length along the ribbon, and v at its second edge.</summary>
     public float uvFactor = 1, uvWidthFactor = 1;
 
-    /// <summary>The oldest first.</summary>
+    /// <summary>Oldest first.</summary>
     readonly List<Point> _points = [];
     Mesh? _mesh;
     /// <summary>Seconds since the last new point.</summary>
     float _accumTime;
-    /// <summary>Seconds that the ribbon has been longer than a single piece.</summary>
+    /// <summary>Seconds for which the ribbon has been longer than a single segment.</summary>
     float _lifeTime;
 
-    /// <summary>After each frame's new points.</summary>
+    /// <summary>Called when the points were updated, once per frame.</summary>
     public event Action? onUpdatePoints;
 
-    /// <summary>As the last camera saw it.</summary>
+    /// <summary>The mesh as it was built for the last camera.</summary>
     public Mesh? mesh => _mesh;
     internal ReadOnlySpan<Point> points => CollectionsMarshal.AsSpan(_points);
 
@@ -109,7 +109,7 @@ public sealed partial class FixedPosTrailRenderer : Behaviour
     {
         _accumTime += seconds;
         if (!(_accumTime >= timeInterval) || !emit) return;
-        // The newest point sticks to the object, so the one before tells how far that has gone.
+        // The newest point moves with the object, so the distance is measured from the one before it.
         if (_points.Count >= 2 && Vector3.Distance(position, _points[^2].position) < minDistance) return;
         _points.Add(new Point { color = initialColor, thickness = initialThickness, life = MathF.Max(time, SMALLEST) });
         _accumTime = 0;
@@ -123,7 +123,7 @@ public sealed partial class FixedPosTrailRenderer : Behaviour
         last.travelLength = _points.Count > 1 ? _points[^2].travelLength + Vector3.Distance(_points[^2].position, last.position) : 0;
     }
 
-    /// <summary>A curve through the points needs two more beyond its end, so a smooth ribbon keeps dead ones that long.</summary>
+    /// <summary>A smooth curve needs two more points beyond its end, so points are kept until the next two are dead, too.</summary>
     void UpdatePointsLifecycle(float seconds)
     {
         for (int i = _points.Count - 1; i >= 0; i--)

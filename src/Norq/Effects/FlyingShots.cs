@@ -5,10 +5,11 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Shots whose parts fly by themselves: they are shown once there is a picture, hit when the first part arrives, and fade.
+/// Updates shots whose parts fly on their own: shows them once they have a scene object, records the hit when the first part arrives, and
+/// destroys them after their fade time.
 /// </summary>
-/// <typeparam name="T">What only those of one kind of attack have.</typeparam>
-/// <param name="hitName">For what is seen of their hits.</param>
+/// <typeparam name="T">A component that only the shots of one kind of attack have.</typeparam>
+/// <param name="hitName">Name for the entities of hit effects.</param>
 sealed class FlyingShots<T>(World world, string hitName) where T : IComponent
 {
     readonly Query _unfired = world.Query().All<T>().Disabled<AttackShot.Fired>().Absent<EffectDelay>().Build();
@@ -36,7 +37,7 @@ sealed class FlyingShots<T>(World world, string hitName) where T : IComponent
         }
     }
 
-    /// <summary>Whoever nobody saw land hits at his end. That comes at once when he who sent the shot is gone.</summary>
+    /// <summary>Destroys landed shots after their fade time, or when their emitter is gone. Pending hits are recorded.</summary>
     public void Fade(CommandBuffer commands, float deltaTime)
     {
         foreach (Chunk chunk in _landed)

@@ -4,7 +4,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Somebody was hit.</summary>
+/// <summary>A hit by an attack.</summary>
 public struct HitEvent : IComponent
 {
     public Entity emitter, receiver;

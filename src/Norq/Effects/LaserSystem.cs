@@ -4,31 +4,31 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Beams: they grow to their target, stay on it while their unit strikes, and fade out. They hit once, as they arrive.</summary>
+/// <summary>Updates laser beams: they grow to their target, hit once, follow it while their unit attacks, and fade out.</summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class LaserSystem : GameSystem
 {
     public struct Laser : IComponent
     {
-        /// <summary>Seconds left, for whoever sends it and has no clips that say when he is done.</summary>
+        /// <summary>Seconds left. Only used if the emitter has no animator that tells when its attack ends.</summary>
         public float duration;
-        /// <summary>Seconds since each began; the first is the largest number once the beam has arrived.</summary>
+        /// <summary>Seconds since the beam started to grow and to fade out. fadeIn is float.MaxValue once the beam has arrived.</summary>
         public float fadeIn, fadeOut;
     }
 
-    /// <summary>What is seen where it lands.</summary>
+    /// <summary>The hit effect of the beam.</summary>
     public struct LaserHit : IComponent
     {
         public Entity value;
     }
 
-    /// <summary>On until the beam arrives.</summary>
+    /// <summary>Enabled until the beam arrives.</summary>
     public struct LaserFadeIn : IComponent, IEnableable;
-    /// <summary>On from its end on.</summary>
+    /// <summary>Enabled when the beam starts to fade out.</summary>
     public struct LaserFadeOut : IComponent, IEnableable;
 
     const float ARRIVED = float.MaxValue;
-    /// <summary>Seconds that a beam without speed takes to go.</summary>
+    /// <summary>Seconds that a beam without speed takes to fade out.</summary>
     const float FADE_OUT = 0.1f;
 
     static readonly EntityKind s_kind = AttackShot.Kind
@@ -53,7 +53,7 @@ public sealed partial class LaserSystem : GameSystem
         commands.Set(fx, new Laser { duration = blob.GetUnitAtkEffectBlob().trajectory.duration });
     }
 
-    /// <summary>From now on the beam stays where it is, and nothing is seen where it left.</summary>
+    /// <summary>Starts to fade out the beam. It no longer follows its target, and its muzzle effect is removed.</summary>
     public static void EnableLaserFadeOut(Entity e, in UnitEffectAtkBlobReference blob, CommandBuffer commands)
     {
         commands.SetEnabled<LaserFadeOut>(e, true);
@@ -74,7 +74,7 @@ public sealed partial class LaserSystem : GameSystem
         _seen = World.Query().All<Laser, UnitEffectAtkBlobReference, UnitEffectHitInfo, UnitEffectHitPointBuffer>().Build();
     }
 
-    /// <summary>What begins and ends does so with the frame, so each beam is in one of the three stages.</summary>
+    /// <summary>Commands change the stage of beams between two updates, so each beam is in one of the three stages.</summary>
     protected override void OnUpdate()
     {
         if (_seen.IsEmpty) return;
@@ -96,7 +96,7 @@ public sealed partial class LaserSystem : GameSystem
                 Entity beam = chunk.Entities[i];
                 if (!attacks[i].Validate(World.Everything))
                 {
-                    commands.SetEnabled<LaserFadeIn>(beam, false); // there is nothing that it could come to
+                    commands.SetEnabled<LaserFadeIn>(beam, false); // its emitter no longer exists
                     continue;
                 }
                 lasers[i].fadeIn += DeltaTime;
@@ -136,7 +136,7 @@ public sealed partial class LaserSystem : GameSystem
         return laser.duration > 0;
     }
 
-    /// <summary>What is seen of the hit stays on the target.</summary>
+    /// <summary>Moves the hit effect along with the target.</summary>
     void Aim(Entity beam, Entity hit)
     {
         EntityRows entities = World.Entities;
@@ -168,7 +168,8 @@ public sealed partial class LaserSystem : GameSystem
     }
 
     /// <summary>
-    /// Until nothing is seen where it lands, and from then to its end. None when nothing is known any more of its attack.
+    /// Returns the seconds until the hit effect is removed, and from then until the beam is destroyed. Both are 0 if the emitter no longer
+    /// exists.
     /// </summary>
     (float seconds, float after) TimeToGo(Entity beam, in UnitEffectAtkBlobReference attack)
     {

@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Pictures that are there at once and for a while.</summary>
+/// <summary>Plays effects that appear immediately, and ends them after their lifetime or when they leave the view.</summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class OneShotEffectSystem : GameSystem
 {
@@ -19,14 +19,14 @@ public sealed partial class OneShotEffectSystem : GameSystem
     Query _timed = null!, _seen = null!;
     BeginSimulation _begin = null!;
 
-    /// <summary>Without a lifetime or bounds it stays until somebody destroys it.</summary>
+    /// <summary>Without a lifetime or bounds, the effect remains until it is destroyed.</summary>
     public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale) =>
         TemplateEntitySystem.Instantiate(commands, template, translation, rotation, scale, once: false);
 
     public static void WithLifetime(CommandBuffer commands, Entity fx, float duration) =>
         commands.Add(fx, new DestroyAfter { duration = duration });
 
-    /// <summary>Ends when it goes out of sight.</summary>
+    /// <summary>Ends the effect when its centre is out of view.</summary>
     public static void WithBounds(CommandBuffer commands, Entity fx, Vector3 center, float radius)
     {
         commands.Add(fx, new Visibility { value = true });

@@ -3,7 +3,10 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>The inner points of a shot's curve for one distance, from its start and from its goal, in halves of that distance.</summary>
+/// <summary>
+/// The shape of a projectile's path for one distance: the inner control points of a cubic Bézier curve, relative to its start and its end,
+/// in units of half the distance.
+/// </summary>
 [Stored(asBytes = true)]
 public partial struct ProjectileCurve
 {

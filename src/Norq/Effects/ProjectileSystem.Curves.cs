@@ -5,14 +5,14 @@ using Engine.Entities;
 
 namespace Norq;
 
-// The ways of projectiles. Each flies along a curve of its own, at an even speed whatever the curve's shape.
+// Paths of projectiles. Each part flies along a curve of its own, at a speed that doesn't depend on the curve's shape.
 public sealed partial class ProjectileSystem
 {
-    /// <summary>Pieces in which a curve is measured.</summary>
+    /// <summary>Number of steps in which the length of a curve is measured.</summary>
     public const int TOTAL_STEP = 32;
     public static readonly Vector3 UP_DIR = Vector3.up;
 
-    /// <summary>One part's way through the world. Tangents are points.</summary>
+    /// <summary>The path of one part in world space. The tangents are control points, not directions.</summary>
     public struct ProjectileCurve : IComponent
     {
         public Vector3 start, startTangent, end, endTangent;
@@ -20,16 +20,16 @@ public sealed partial class ProjectileSystem
         public readonly Vector3 Sample(float t) => GeometryUtils.SampleBeserCurve(start, end, startTangent, endTangent, t);
     }
 
-    /// <summary>How long the curve is up to each of its steps.</summary>
+    /// <summary>Length of the curve up to each of its steps.</summary>
     [InlineArray(TOTAL_STEP + 1)]
     public struct ProjectileCurvePoint : IComponent
     {
         public float distance;
     }
 
-    /// <summary>The authored shape for the distance, rolled about the straight way. Without any it is that way itself.</summary>
-    /// <param name="baseCurves">The nearest first.</param>
-    /// <param name="randomAngle">In degrees.</param>
+    /// <summary>Scales the shape for this distance and rolls it about the straight line. Without shapes, the path is straight.</summary>
+    /// <param name="baseCurves">Sorted by distance, nearest first.</param>
+    /// <param name="randomAngle">Rotation about the straight line, in degrees.</param>
     public static ProjectileCurve CalculateCurve(ReadOnlySpan<Norq.ProjectileCurve> baseCurves, Vector3 worldStart, Vector3 worldEnd,
         float randomAngle)
     {
@@ -44,7 +44,7 @@ public sealed partial class ProjectileSystem
         };
     }
 
-    /// <summary>A blend of the two curves that the distance lies between; the last one where there are none.</summary>
+    /// <summary>Interpolates between the curves below and above the distance. Without both, returns the last curve.</summary>
     static Norq.ProjectileCurve ShapeFor(ReadOnlySpan<Norq.ProjectileCurve> curves, float distance)
     {
         for (int i = 1; i < curves.Length; i++)
@@ -56,13 +56,13 @@ public sealed partial class ProjectileSystem
         return curves.Length > 0 ? curves[^1] : default;
     }
 
-    /// <summary>Seconds until so much way is behind somebody who starts with this speed.</summary>
+    /// <summary>Returns the seconds that it takes to cover the distance d with the initial speed v and the acceleration a.</summary>
     public static float CalculateDuration(float d, float v, float a) => a != 0 ? MathF.Abs((MathF.Sqrt(v * v + 2 * a * d) - v) / a) : d / v;
 
-    /// <summary>The curve's length up to each of its steps.</summary>
+    /// <summary>Calculates the length of the curve up to each of its steps.</summary>
     internal static void Measure(in ProjectileCurve curve, Span<float> lengths)
     {
-        // From one step to the next a cubic changes by what itself changes evenly: three sums in place of a sample.
+        // Forward differences: from step to step, a cubic curve can be advanced by three additions instead of a sample.
         const float STEP = 1f / TOTAL_STEP;
         Vector3 a = (curve.end - curve.start + (curve.startTangent - curve.endTangent) * 3) * (STEP * STEP * STEP);
         Vector3 b = (curve.start - curve.startTangent * 2 + curve.endTangent) * (3 * STEP * STEP);
@@ -76,11 +76,11 @@ public sealed partial class ProjectileSystem
         }
     }
 
-    /// <summary>How far along its curve somebody is who has gone so much of it, from 0 to 1.</summary>
+    /// <summary>Returns the progress along the curve, from 0 to 1, after this distance.</summary>
     internal static float ProgressAt(ReadOnlySpan<float> lengths, float distance)
     {
-        if (distance <= 0) return 0; // who would fly backwards waits at the start
-        int low = 0, high = TOTAL_STEP; // the first step that lies no nearer
+        if (distance <= 0) return 0; // parts with a negative speed wait at the start
+        int low = 0, high = TOTAL_STEP; // the first step that isn't nearer than the distance
         while (low < high)
         {
             int middle = (low + high) >> 1;

@@ -4,10 +4,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-// How the parts leave, and one frame's way of each.
+// Launches the parts of projectiles, and moves them in each frame.
 public sealed partial class ProjectileSystem
 {
-    /// <summary>Each part gets a curve of its own. Without any, or without who sent them, the shot is over.</summary>
+    /// <summary>Gives each part its own curve. Without parts, or if the emitter no longer exists, the shot lands immediately.</summary>
     struct Instantiate : IChunkJob
     {
         public EntityRows entities;
@@ -89,7 +89,7 @@ public sealed partial class ProjectileSystem
         }
     }
 
-    /// <summary>Straight at the goal, and no farther.</summary>
+    /// <summary>Returns the next position on the straight line to the goal, at most the goal itself.</summary>
     internal static Vector3 Track(ref ProjectileChild part, Vector3 from, Vector3 goal, float seconds)
     {
         Vector3 way = goal - from;

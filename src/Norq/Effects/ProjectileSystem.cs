@@ -5,17 +5,18 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Shots whose parts fly along curves, and straight after a target that has moved away. The first part to arrive is the hit.
+/// Moves shots whose parts fly along curves. If the target has moved away, they leave their curves and fly straight at it. The first part
+/// that arrives counts as the hit.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class ProjectileSystem : GameSystem
 {
-    // What has happened to a shot; each is off until then.
+    // Enabled when the shot's parts are launched.
     public struct Projectile : IComponent, IEnableable;
-    /// <summary>Also on its parts: they leave their curves and follow the target.</summary>
+    /// <summary>Enabled, also on the parts, when they leave their curves and follow the target.</summary>
     public struct ProjectileTrack : IComponent, IEnableable;
 
-    /// <summary>Where the target was when the parts left.</summary>
+    /// <summary>Where the shot would have landed when its parts were launched.</summary>
     public struct ProjectileHitPoint : IComponent
     {
         public Vector3 value;
@@ -23,16 +24,16 @@ public sealed partial class ProjectileSystem : GameSystem
 
     public struct ProjectileChild : IComponent
     {
-        /// <summary>None until it flies.</summary>
+        /// <summary>The shot; the null entity until the part is launched.</summary>
         public Entity parent;
         public ProjectilePhysics physics;
         public float time;
         public bool hit;
-        /// <summary>How far along its curve, from 0 to 1.</summary>
+        /// <summary>Progress along the curve, from 0 to 1.</summary>
         public float bezier;
     }
 
-    /// <summary>How far along its curve a part must be to leave it, and how far the target must have gone, squared.</summary>
+    /// <summary>A part may leave its curve after this progress, if the target has moved by more than this squared distance.</summary>
     const float TRACK_PROGRESS = 0.5f, TRACK_DISTANCE_SQ = 0.05f;
 
     static readonly EntityKind s_kind = AttackShot.FlyingKind
@@ -80,13 +81,13 @@ public sealed partial class ProjectileSystem : GameSystem
         _shots.Fire();
         _shots.Arrive(commands);
         _shots.Fade(_destroyBarrier.CreateBuffer(), DeltaTime);
-        // Those that land now are seen to in the next frame.
+        // Shots that land now are processed in the next frame.
         Fly();
         CheckCurves();
         CheckTracks();
     }
 
-    /// <summary>Those that leave now move from the next frame on.</summary>
+    /// <summary>Moves parts in flight, then launches new ones, which move from the next frame on.</summary>
     void Fly()
     {
         JobHandle curved = _curving.ScheduleParallel(new UpdateProjectileChildrenAlongBezierCurve { deltaTime = DeltaTime });
@@ -103,7 +104,7 @@ public sealed partial class ProjectileSystem : GameSystem
         }
     }
 
-    /// <summary>The part that is farthest decides.</summary>
+    /// <summary>The part with the most progress decides whether a shot has landed or follows its target.</summary>
     void CheckCurves()
     {
         foreach (Chunk chunk in _onCurves)

@@ -4,19 +4,19 @@ using Engine.Entities;
 
 namespace Norq;
 
-// One frame's way of each missile.
+// The flight of missiles.
 public sealed partial class TrackerSystem
 {
-    /// <summary>So near a missile has arrived, and nearer than the second it doesn't weave.</summary>
+    /// <summary>Distance to the target at which a missile has arrived, and distance below which it no longer weaves.</summary>
     const float HIT_DISTANCE = 0.1f, STRAIGHT_DISTANCE = 1;
-    /// <summary>Half the radians a second of the last arc.</summary>
+    /// <summary>Half the angular speed on the final arc, in radians per second.</summary>
     const float HALF_ARC_SPEED = 5;
 
     internal struct UpdateTrackerChild : IChunkJob
     {
         public EntityRows entities;
         public float deltaTime;
-        /// <summary>Of the world: all missiles weave alike.</summary>
+        /// <summary>Time of the world in seconds. All missiles use the same, so they weave in step.</summary>
         public double time;
 
         public readonly void Execute(in Chunk chunk)
@@ -36,7 +36,7 @@ public sealed partial class TrackerSystem
         }
     }
 
-    /// <summary>Turns to the target as fast as it can, and weaves about the way.</summary>
+    /// <summary>Turns the missile towards its target as fast as it can, while it weaves from side to side.</summary>
     internal static void Home(ref TrackerChild missile, in LocalTransform from, Vector3 goal, float seconds, double time)
     {
         missile.velocity = from.Rotation * Vector3.forward * missile.config.velocity;
@@ -57,8 +57,8 @@ public sealed partial class TrackerSystem
     }
 
     /// <summary>
-    /// Along the circle that leads from its heading into the target. The steeper the turn, the faster it goes round:
-    /// the axis isn't normalised.
+    /// Moves the missile along the arc that leads from its current direction into the target. The sharper the turn, the faster it moves,
+    /// because the axis isn't normalised.
     /// </summary>
     internal static void Approach(ref TrackerChild missile, in LocalTransform from, Vector3 goal, float seconds)
     {
@@ -78,14 +78,14 @@ public sealed partial class TrackerSystem
             missile.position = from.Position + way.normalized * (missile.config.velocity * seconds);
             return;
         }
-        // Who heads almost exactly for his target has a circle so wide that only the way along it can be told.
+        // If the missile heads almost exactly for its target, the circle is so wide that only offsets along it are precise enough.
         Vector3 fromCenter = across * (way.magnitude / -2 / slant);
         (float sine, float cosine) = MathF.SinCos(HALF_ARC_SPEED * seconds);
         missile.position = from.Position + WayRound(fromCenter, axis * sine, cosine);
         missile.rotation = EffectUtils.LookRotation(ahead + WayRound(ahead, axis * sine, cosine), axis / axis.magnitude);
     }
 
-    /// <summary>How far a rotation moves a point. The usual formula, which also tells it of one that isn't of unit length.</summary>
+    /// <summary>Returns the offset by which a quaternion moves a point, by the usual formula, also if it isn't of unit length.</summary>
     static Vector3 WayRound(Vector3 point, Vector3 axis, float w)
     {
         Vector3 u = Vector3.Cross(axis, point) * 2;

@@ -4,28 +4,28 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Missiles that find their target by themselves, or miss it. The first to arrive is the hit.</summary>
+/// <summary>Moves homing missiles, which can also miss. The first missile of a shot to arrive counts as the hit.</summary>
 [After<EffectSystemGroup>]
 public sealed partial class TrackerSystem : GameSystem
 {
-    /// <summary>Off until its missiles leave.</summary>
+    /// <summary>Disabled until the shot's missiles are launched.</summary>
     public struct Tracker : IComponent, IEnableable;
 
     public struct TrackerChild : IComponent
     {
-        /// <summary>None until it flies.</summary>
+        /// <summary>The shot; the null entity until the missile is launched.</summary>
         public Entity parent;
         public TrackerConfiguration config;
         public Vector3 velocity, position;
         public Quaternion rotation;
         public bool hited;
-        /// <summary>It has come to its target's side and flies straight at it.</summary>
+        /// <summary>Whether the missile has come level with its target, and now curves directly into it.</summary>
         public bool directly;
     }
 
     /// <summary>Seconds of flight after which a shot has missed.</summary>
     const float MISSING_TIME = 3;
-    /// <summary>A missile leaves straight at a target that is so near, and along its own way when it is so far.</summary>
+    /// <summary>Distances to the target at which missiles start straight towards it, and in their authored direction.</summary>
     const float MIN_DISTANCE = 1, MAX_DISTANCE = 2.5f;
 
     static readonly EntityKind s_kind = AttackShot.FlyingKind.WithOff(typeof(Tracker));
@@ -59,15 +59,15 @@ public sealed partial class TrackerSystem : GameSystem
         if (_any.IsEmpty) return;
         _shots.Arrive(_barrier.CreateBuffer());
         _shots.Fade(_destroyBarrier.CreateBuffer(), DeltaTime);
-        // Those that land now are seen to in the next frame.
+        // Shots that land now are processed in the next frame.
         var update = new UpdateTrackerChild { entities = World.Entities, deltaTime = DeltaTime, time = World.ElapsedTime };
         _missiles.ScheduleParallel(update).Complete();
         Watch();
         _shots.Fire();
-        Launch(); // they move from the next frame on
+        Launch(); // launched missiles move from the next frame on
     }
 
-    /// <summary>Without missiles, or without who sent them, the shot is over.</summary>
+    /// <summary>Launches missiles. Without missiles, or if the emitter no longer exists, the shot lands immediately.</summary>
     void Launch()
     {
         foreach (Chunk chunk in _aimed)
@@ -100,7 +100,7 @@ public sealed partial class TrackerSystem : GameSystem
         }
     }
 
-    /// <summary>The nearer the target, the straighter. What is very near or far goes beyond either way.</summary>
+    /// <summary>Returns the initial direction: the nearer the target, the straighter. Not clamped outside the range of distances.</summary>
     internal static Vector3 HeadingFrom(Vector3 start, Vector3 destination, Vector3 forward)
     {
         Vector3 way = destination - start, straight = way.normalized;
@@ -108,7 +108,7 @@ public sealed partial class TrackerSystem : GameSystem
     }
 
     /// <summary>
-    /// For the first missile that arrives, and for the time when none will. Until there is a picture that counts from when they left.
+    /// Lands shots whose first missile has arrived, and those that have missed. The flight time starts again when the scene object appears.
     /// </summary>
     void Watch()
     {

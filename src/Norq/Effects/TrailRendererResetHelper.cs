@@ -2,13 +2,13 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Keeps a trail from being drawn across the land when its object comes back, or jumps.</summary>
+/// <summary>Clears a trail when its object is enabled again or jumps, so that no line is drawn across the map.</summary>
 [Stored]
 public sealed partial class TrailRendererResetHelper : Behaviour
 {
-    /// <summary>Faster is a jump. 0 is no limit.</summary>
+    /// <summary>Speed above which a movement is a jump; 0 for no limit.</summary>
     public float maxSpeed;
-    /// <summary>Frames that the trail stays hidden after its object has come back.</summary>
+    /// <summary>Number of frames that the trail stays hidden after its object was enabled.</summary>
     public int waitFrame;
 
     TrailRenderer? _trailRenderer;
@@ -37,7 +37,7 @@ public sealed partial class TrailRendererResetHelper : Behaviour
         ForgetJump();
     }
 
-    /// <summary>Timelines, tweens and most scripts move it only after its own update.</summary>
+    /// <summary>Checks again, because timelines, tweens and most scripts move the object after its OnUpdate.</summary>
     protected override void OnLateUpdate()
     {
         if (_trailRenderer != null) ForgetJump();

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>The picture of a shot that flies: unseen until it is fired, and as new when the pool has it back.</summary>
+/// <summary>The visible part of a flying shot: hidden until it is fired, and reset when it returns to the pool.</summary>
 [Stored]
 public abstract partial class TrajectoryView : Behaviour, IRecyclable
 {
@@ -19,7 +19,7 @@ public abstract partial class TrajectoryView : Behaviour, IRecyclable
 
     public void Fire() => _helper.Fire();
 
-    /// <summary>Only the first part that arrives counts.</summary>
+    /// <summary>Called when a part arrives. Only the first one counts.</summary>
     public void Arrived()
     {
         if (_arrived) return;
@@ -37,7 +37,7 @@ public abstract partial class TrajectoryView : Behaviour, IRecyclable
     void IRecyclable.OnRecycle() => ResetInfo();
 }
 
-/// <summary>On the template of a shot that flies in a curve.</summary>
+/// <summary>Shows a shot that flies along a curve. Belongs on the shot's template.</summary>
 [Stored]
 public sealed partial class UnitEffectProjectile : TrajectoryView
 {
@@ -46,7 +46,7 @@ public sealed partial class UnitEffectProjectile : TrajectoryView
     protected override void OnCreate() => Bind(info.hideImmediatelyWhenHited);
 }
 
-/// <summary>On the template of a shot that follows its target.</summary>
+/// <summary>Shows a shot that follows its target. Belongs on the shot's template.</summary>
 [Stored]
 public sealed partial class UnitEffectTracker : TrajectoryView
 {

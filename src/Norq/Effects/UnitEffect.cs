@@ -2,14 +2,14 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>On the template of an effect that units show.</summary>
+/// <summary>Describes an effect of a unit. Belongs on the effect's template.</summary>
 [Stored]
 public sealed partial class UnitEffect : Component
 {
     public UnitEffectInfo info = new();
 }
 
-/// <summary>On the template of a shot: how it flies, and how long it stays after the hit.</summary>
+/// <summary>Describes how a shot flies, and how many seconds it remains after that. Belongs on the shot's template.</summary>
 [Stored]
 public sealed partial class UnitEffectTrajectory : Component
 {

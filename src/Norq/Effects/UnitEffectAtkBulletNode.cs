@@ -2,19 +2,19 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Shapes particles for the way that a bullet has to fly.</summary>
+/// <summary>Adjusts a particle system to the distance that a bullet has to fly.</summary>
 [Stored, Shared]
 public abstract partial class UnitEffectAtkBulletNode
 {
     public ParticleSystem? particle;
 
-    /// <summary>Gives the seconds that it takes.</summary>
+    /// <summary>Adjusts the particles to the destination. Returns the seconds that their flight takes.</summary>
     public abstract float Modify(Vector3 destination);
 
     protected float DistanceTo(Vector3 destination) => Vector3.Distance(particle!.transform.position, destination);
     protected float seconds => particle!.main.startLifetime + particle.main.startDelay;
 
-    /// <summary>What was under way had another shape.</summary>
+    /// <summary>Emits the particles again, because existing ones keep their old shape.</summary>
     protected void Restart()
     {
         particle!.Stop(true, ParticleSystemStopBehavior.StopEmittingAndClear);
@@ -22,7 +22,7 @@ public abstract partial class UnitEffectAtkBulletNode
     }
 }
 
-/// <summary>The particles live until they are there.</summary>
+/// <summary>Lets the particles live until they reach the destination.</summary>
 [Stored]
 public sealed partial class UnitEffectAtkBulletNodeLifeTime : UnitEffectAtkBulletNode
 {
@@ -48,11 +48,11 @@ public sealed partial class UnitEffectAtkBulletNodeLifeTime : UnitEffectAtkBulle
     }
 }
 
-/// <summary>The particles are so long that they reach from here to there.</summary>
+/// <summary>Stretches the particles to the length of the whole distance.</summary>
 [Stored]
 public sealed partial class UnitEffectAtkBulletNodeLengthScale : UnitEffectAtkBulletNode
 {
-    /// <summary>They lie ahead of where they start.</summary>
+    /// <summary>Whether the particles extend ahead of their position instead of behind it.</summary>
     public bool inverseLengthScale = true;
 
     public UnitEffectAtkBulletNodeLengthScale() { }
@@ -76,7 +76,7 @@ public sealed partial class UnitEffectAtkBulletNodeLengthScale : UnitEffectAtkBu
     }
 }
 
-/// <summary>The particles fill the way from here to there.</summary>
+/// <summary>Spreads the particles over the whole distance.</summary>
 [Stored]
 public sealed partial class UnitEffectAtkBulletNodeVolumeCone : UnitEffectAtkBulletNode
 {

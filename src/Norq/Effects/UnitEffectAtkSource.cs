@@ -2,16 +2,16 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>On the template of what is seen where a shot leaves.</summary>
+/// <summary>Keeps parts of a muzzle effect on the ground. Belongs on the effect's template.</summary>
 [Stored]
 public sealed partial class UnitEffectAtkSource : Component
 {
-    /// <summary>Above the ground, so that nothing flickers.</summary>
+    /// <summary>Height above the ground, which prevents flickering.</summary>
     const float LIFT = 0.02f;
 
     public UnitEffectAtkSourceInfo info = new();
 
-    /// <summary>Where its author put the dust. The next shot finds it there.</summary>
+    /// <summary>Authored local transforms of the parts on the ground, restored for the next shot.</summary>
     (Vector3 position, Quaternion rotation)[] _places = [];
 
     protected override void OnCreate() =>
@@ -25,14 +25,14 @@ public sealed partial class UnitEffectAtkSource : Component
                 info.atPlaneSceneObjects[i].transform.SetLocalPositionAndRotation(_places[i].position, _places[i].rotation);
     }
 
-    /// <summary>Lays dust on the ground below.</summary>
+    /// <summary>Moves parts such as dust to the ground.</summary>
     public void RefreshAtPlaneObejct(float planeAltitude)
     {
         foreach (SceneObject part in info.atPlaneSceneObjects)
             if (part != null) LayDown(part.transform, planeAltitude);
     }
 
-    /// <summary>Level, but turned as before.</summary>
+    /// <summary>Puts the part flat on the ground. Only its rotation about the vertical axis is kept.</summary>
     internal static void LayDown(Transform part, float altitude)
     {
         Vector3 place = part.position;

@@ -4,15 +4,15 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>What jobs know of a unit's effects.</summary>
+/// <summary>The effects of a unit, in a form that jobs can read.</summary>
 public sealed class UnitEffectBlob : IEmptyWhenFreed
 {
     public UnitEffectTemplateBlob presistentFx = new(), deathFx = new(), enterFx = new();
-    /// <summary>One for each <see cref="UnitData.Animation"/>.</summary>
+    /// <summary>Indexed by <see cref="UnitData.Animation"/>.</summary>
     public readonly UnitAtkEffectCombinationBlob[] animationFxs = new UnitAtkEffectCombinationBlob[(int)UnitData.Animation.MAX];
     public Entity[] beHurtFxs = [];
     public float[] showBeHurtHpPercents = [];
-    /// <summary>At foot, body and head.</summary>
+    /// <summary>Heights of buff effects at the foot, body and head.</summary>
     public readonly float[] buffHeights = new float[3];
     public float shieldOffset = 0.3f, buffScale = 1;
 
@@ -21,7 +21,7 @@ public sealed class UnitEffectBlob : IEmptyWhenFreed
         for (int i = 0; i < animationFxs.Length; i++) animationFxs[i] = new UnitAtkEffectCombinationBlob();
     }
 
-    /// <param name="world">Where the templates get their entities.</param>
+    /// <param name="world">The world in which templates get their entities.</param>
     public static UnitEffectBlob Create(World world, UnitData? data, UnitAnimatorBlob animator)
     {
         if (data == null) return new UnitEffectBlob();
@@ -46,7 +46,7 @@ public sealed class UnitEffectBlob : IEmptyWhenFreed
         return blob;
     }
 
-    /// <summary>One of the attacks that send something out, counted from the first; that one when none does.</summary>
+    /// <summary>Returns a random one of the first n attacks, if n of them have effects; the first one if none has.</summary>
     public UnitData.Animation GetRandomAttackIndex(ref RandomState random)
     {
         int count = 0;
@@ -55,7 +55,7 @@ public sealed class UnitEffectBlob : IEmptyWhenFreed
         return UnitAnimationData.Attacks[random.NextInt(0, count)];
     }
 
-    /// <summary>A collection for each animation from the first on.</summary>
+    /// <summary>Assigns one collection to each animation, starting with <paramref name="first"/>.</summary>
     void Fill(UnitData.Animation first, AttackEffectCollection[] collections, World world, UnitData data)
     {
         for (int i = 0; i < collections.Length && (int)first + i < animationFxs.Length; i++)
@@ -67,7 +67,7 @@ public sealed class UnitEffectBlob : IEmptyWhenFreed
     }
 }
 
-/// <summary>An effect that units show. Without a template there is none.</summary>
+/// <summary>An effect of a unit. If <see cref="template"/> is the null entity, the unit has no such effect.</summary>
 public sealed class UnitEffectTemplateBlob
 {
     public Entity template;
@@ -75,7 +75,7 @@ public sealed class UnitEffectTemplateBlob
     public UnitEffectTranslateType translateType;
     public UnitEffectNodeBlob[] nodes = [];
 
-    /// <param name="atLeast">Seconds that it lasts, whatever its author says.</param>
+    /// <param name="atLeast">Minimum duration in seconds, even if the authored one is shorter.</param>
     public static UnitEffectTemplateBlob Convert(World world, UnitData unit, SceneObject? template, float atLeast = 0)
     {
         if (template == null) return new UnitEffectTemplateBlob();
@@ -103,10 +103,10 @@ public sealed class UnitEffectTemplateBlob
 
 public struct UnitEffectNodeBlob
 {
-    /// <summary>Negative for none.</summary>
+    /// <summary>Negative if the node has no bone.</summary>
     public int boneIndex;
     public Matrix4x4 localToParent;
-    /// <summary>1 on the turret.</summary>
+    /// <summary>The part of the unit that the node moves with: 1 for the turret, 0 for the body.</summary>
     public int mesh;
     public bool ignoreScale;
 
@@ -122,7 +122,7 @@ public struct UnitEffectNodeBlob
     }
 }
 
-/// <summary>All that one animation sends out.</summary>
+/// <summary>The effects of one animation: an entry for each shot.</summary>
 public sealed class UnitAtkEffectCombinationBlob
 {
     public bool init;
@@ -136,13 +136,13 @@ public sealed class UnitAtkEffectBlob
     public float trajectoryFadeTime;
     public BulletType trajectoryType;
     public ProjectilePhysics projectilePhysics;
-    /// <summary>The nearest first.</summary>
+    /// <summary>Sorted by distance, nearest first.</summary>
     public ProjectileCurve[] projectileCurves = [];
     public LaserConfiguration laserConfig;
     public TrackerConfiguration trackerConfig;
     public bool hitApplyRot;
 
-    /// <summary>Only what flies hits.</summary>
+    /// <summary>Whether there is a trajectory. An effect without one never hits.</summary>
     public bool Flies => trajectory.template != Entity.Null;
 
     public static UnitAtkEffectBlob Convert(World world, UnitData unit, AttackEffectCombination authored)

@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>All that one animation of a unit sends out.</summary>
+/// <summary>Refers to the effects of one animation of a unit.</summary>
 public struct UnitEffectBlobReference
 {
     public Entity emitter;
@@ -18,7 +18,7 @@ public struct UnitEffectBlobReference
         return reference.Validate();
     }
 
-    /// <summary>Something was authored for the animation.</summary>
+    /// <summary>Whether effects were authored for the animation.</summary>
     public readonly bool Validate() => animation < UnitData.Animation.MAX && effectBlob.Value.animationFxs[(int)animation].init;
     public readonly bool IsStaticAttack => animation == UnitData.Animation.ATTACK_STATIC;
     public readonly bool IsSkill => animation is UnitData.Animation.SKILL or UnitData.Animation.SKILL_2 or UnitData.Animation.SKILL_3;
@@ -44,10 +44,10 @@ public struct UnitEffectBlobReference
     }
 }
 
-/// <summary>One shot of an attack. It travels with the shot and answers what that needs to know.</summary>
+/// <summary>Refers to one shot of an attack. Stored on the shot's entity, to look up the attack's data.</summary>
 public struct UnitEffectAtkBlobReference : IComponent
 {
-    /// <summary>Which of the animation's attack effects.</summary>
+    /// <summary>Index among the animation's attack effects.</summary>
     public int index;
     public Entity emitter;
     public Blob<UnitEffectBlob> effectBlob;
@@ -60,14 +60,14 @@ public struct UnitEffectAtkBlobReference : IComponent
         return reference.Whole.Validate();
     }
 
-    /// <summary>Whether the emitter still is what the mask asks for, and his attacks are known.</summary>
+    /// <summary>Whether the emitter still matches the mask, and the data of its attacks still exists.</summary>
     public readonly bool Validate(Query mask) => mask.Matches(emitter) && effectBlob.IsCreated;
     public readonly bool IsStaticAttack => Whole.IsStaticAttack;
     public readonly bool IsSkill => Whole.IsSkill;
     public readonly UnitAtkEffectBlob GetUnitAtkEffectBlob() => Whole.GetUnitAtkEffectCombinationBlob()[index];
     public readonly bool CanHitShield => !IsSkill && effectBlob.IsCreated && GetUnitAtkEffectBlob().shieldHit.template != Entity.Null;
 
-    /// <summary>Shots of one attack spread over the points of whom they hit.</summary>
+    /// <summary>Returns where the shot lands. The shots of one attack are distributed over the target's points.</summary>
     public readonly Vector3 GetDestination(in UnitEffectHitInfo hit, ReadOnlySpan<UnitEffectHitPoint> points)
     {
         UnitEffectHitPoint point = points[index % points.Length];
@@ -94,10 +94,11 @@ public struct UnitEffectAtkBlobReference : IComponent
     }
 
     /// <summary>
-    /// Tells of the hit and shows it. False when there is nothing to see, or when the emitter died before: then nobody is hit either.
+    /// Records the hit and creates its effect. Returns false if no effect was created. If the emitter no longer exists, no hit is recorded
+    /// either.
     /// </summary>
-    /// <param name="exists">Matches units that are still there.</param>
-    /// <param name="lifetime">It ends by itself.</param>
+    /// <param name="exists">Matches entities that still exist.</param>
+    /// <param name="lifetime">Whether the effect ends automatically after its duration.</param>
     public readonly bool TryCreateHitEffect(CommandBuffer commands, Query exists, in UnitEffectHitInfo hit,
         ReadOnlySpan<UnitEffectHitPoint> points, float scale, bool lifetime, out Entity fx)
     {
@@ -118,7 +119,8 @@ public struct UnitEffectAtkBlobReference : IComponent
     }
 
     /// <summary>
-    /// On along the shot's way, flat over the ground unless authored otherwise. Off a shield it leads to the middle of whom that covers.
+    /// Returns the direction of the hit effect: the shot's direction, made horizontal unless authored otherwise. On a shield the effect
+    /// faces the centre of the target behind it.
     /// </summary>
     readonly Vector3 WayOf(in UnitEffectHitInfo hit, Vector3 place, bool isShield)
     {

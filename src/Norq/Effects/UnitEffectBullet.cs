@@ -2,13 +2,13 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>On the template of a bullet: its particles, which are fitted to the way of each shot.</summary>
+/// <summary>Adjusts a bullet's particles to each shot. Belongs on the bullet's template.</summary>
 [Stored]
 public sealed partial class UnitEffectBullet : Behaviour
 {
     public UnitEffectAtkBulletInfo info = new();
 
-    /// <summary>Gives the seconds that the flight takes, by the first particles that take any; -1 without particles.</summary>
+    /// <summary>Returns the seconds of the flight: the first positive duration among the particles; -1 without particles.</summary>
     public float Modify(Vector3 destination)
     {
         SwitchParts(true);
@@ -22,7 +22,7 @@ public sealed partial class UnitEffectBullet : Behaviour
         return result;
     }
 
-    /// <summary>The next shot begins unseen.</summary>
+    /// <summary>Hides all parts, so that the next shot starts invisible.</summary>
     protected override void OnDisable() => SwitchParts(false);
 
     void SwitchParts(bool isOn)

@@ -4,8 +4,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Fits the picture of a hit or of a muzzle to its shot, once, as soon as it is there.
-/// One that is made anew later stays as its author left it.
+/// Adjusts hit and muzzle effects to their shot, once, as soon as they have a scene object. One that is created again later isn't adjusted.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class UnitEffectCorrectSystem : GameSystem
@@ -31,7 +30,7 @@ public sealed partial class UnitEffectCorrectSystem : GameSystem
         _sources = World.Query().All<LocalTransform, UnitAtkSourceEffect>().Absent<Parent>().Build();
     }
 
-    /// <summary>Pictures that aren't there yet hold up nobody.</summary>
+    /// <summary>Effects without a scene object are skipped until they have one.</summary>
     protected override void OnUpdate()
     {
         foreach (Entity fx in _hits.OneByOne())

@@ -3,12 +3,12 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>What is seen of a unit's deeds. Each effect is a template with a <see cref="UnitEffectInfo"/>.</summary>
+/// <summary>Templates of a unit's effects. All but <see cref="beHurtFxs"/> need a <see cref="UnitEffect"/>.</summary>
 [Stored]
 public sealed partial class UnitEffectData : DataAsset
 {
     public SceneObject? persistent;
-    /// <summary>One collection for each variant of the animation.</summary>
+    /// <summary>Effects of attacks and skills: one collection for each variant of the animation, in order.</summary>
     public AttackEffectCollection[] atkEffects = [], staticAtkEffects = [], skillEffects = [], skillPreCastEffects = [];
     public float fixedHitDelay, bulletSpeed;
     public SceneObject?[] beHurtFxs = [];
@@ -19,7 +19,7 @@ public sealed partial class UnitEffectData : DataAsset
     public float enterFxTime;
 }
 
-/// <summary>All that one blow sends out.</summary>
+/// <summary>All effects of one attack: a combination for each shot.</summary>
 [Stored]
 public sealed partial class AttackEffectCollection
 {

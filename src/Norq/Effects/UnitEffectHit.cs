@@ -3,7 +3,7 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// On the template of what is seen where a blow lands. Each shot finds it as its author left it, whatever the last one made of it.
+/// Adjusts a hit effect to its shot. Belongs on the effect's template. Ground parts and shields are reset for the next shot.
 /// </summary>
 [Stored]
 public sealed partial class UnitEffectHit : Behaviour
@@ -13,7 +13,7 @@ public sealed partial class UnitEffectHit : Behaviour
     protected override void OnEnable() => _Reset();
     protected override void OnDisable() => _Reset();
 
-    /// <summary>Lays dust on the ground, if the blow lands near enough to it.</summary>
+    /// <summary>Puts parts such as dust on the ground, if the hit is near enough to it.</summary>
     public void RefreshAtPlaneObejct(float planeAltitude, float hitAltitude)
     {
         if (hitAltitude >= planeAltitude + info.altitudeThreshold) return;
@@ -29,14 +29,14 @@ public sealed partial class UnitEffectHit : Behaviour
         }
     }
 
-    /// <summary>Turns sparks on along the shot's way.</summary>
+    /// <summary>Rotates parts such as sparks to continue the shot's direction.</summary>
     public void RefreshLookSourceObject(Vector3 sourcePosition)
     {
         foreach (SceneObject part in info.lookSourceSceneObjects)
             if (part != null) part.transform.LookAt(2 * part.transform.position - sourcePosition);
     }
 
-    /// <summary>Gives shields their size in the world, whatever stands above them.</summary>
+    /// <summary>Scales shields to this size in world space, whatever the scale of their parents.</summary>
     public void RefreshShieldScale(float scale)
     {
         foreach (SceneObject part in info.shieldParts)

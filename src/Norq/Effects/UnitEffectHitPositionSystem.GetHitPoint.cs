@@ -6,10 +6,10 @@ namespace Norq;
 
 public sealed partial class UnitEffectHitPositionSystem
 {
-    /// <summary>Six places on the target, each a little before what it hits. Whoever is gone is hit at the muzzle.</summary>
+    /// <summary>Finds the landing points on the target, or at the muzzle if the target no longer exists.</summary>
     public struct GetHitPoint : IChunkJob
     {
-        /// <summary>By so much a shot ends before the point that it aims at.</summary>
+        /// <summary>Distance by which a shot ends in front of the point that it aims at.</summary>
         const float BODY_OFFSET = 0.1f;
 
         public EntityRows entities;
@@ -58,7 +58,7 @@ public sealed partial class UnitEffectHitPositionSystem
             return hit;
         }
 
-        /// <summary>On its own points when it has some, else anywhere on a ball that stands for it.</summary>
+        /// <summary>Uses the unit's own hit points if it has some, otherwise a random point on a sphere around its centre.</summary>
         readonly void FindOnUnit(EntityRow target, in Unit unit, in LocalTransform place, Vector3 source, float shieldOffset,
             Span<UnitEffectHitPoint> points)
         {
@@ -80,7 +80,7 @@ public sealed partial class UnitEffectHitPositionSystem
                 };
         }
 
-        /// <summary>Of a group it is that of its first living member.</summary>
+        /// <summary>Returns the height at which a group is hit: the radius of its first living member.</summary>
         readonly float HeightOf(EntityRow group)
         {
             if (!group.TryGet(out Buffer<UnitGroup.Placement> placements)) return 0;
@@ -100,7 +100,7 @@ public sealed partial class UnitEffectHitPositionSystem
             }
         }
 
-        /// <summary>So far before the destination, but never behind the source.</summary>
+        /// <summary>Returns the point at this distance in front of the destination, but never behind the source.</summary>
         public static Vector3 GetDestinationByOffset(Vector3 source, Vector3 destination, float offset)
         {
             Vector3 way = destination - source;

@@ -5,7 +5,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Finds out where shots land, and lets them follow whom they are for.</summary>
+/// <summary>Finds the points where shots land, and updates them when the target moves.</summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class UnitEffectHitPositionSystem : GameSystem
 {
@@ -15,24 +15,24 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
         public bool rotateChildrenToTar;
     }
 
-    /// <summary>While it is on, the points are to be found in the next update.</summary>
+    /// <summary>Enabled if the landing points must be found in the next update.</summary>
     public struct UpdateUnitEffectHitPoint : IComponent, IEnableable;
 
     public struct FollowUnitEffectHitPoint : IComponent, IEnableable
     {
-        /// <summary>Where both stood when the points were asked for.</summary>
+        /// <summary>Positions of the shot and its target when the landing points were last requested.</summary>
         public Vector3 lsource, ldestination;
     }
 
     Query _following = null!, _asking = null!;
     EndSimulation _barrier = null!;
 
-    /// <summary>What <see cref="WithHitPosition"/> needs, in the state of somebody whose points are still to be found.</summary>
+    /// <summary>Adds the components that <see cref="WithHitPosition"/> needs, for a shot whose landing points aren't known yet.</summary>
     public static EntityKind With(EntityKind kind) =>
         kind.With(typeof(GetUnitEffectHitPoint), typeof(UpdateUnitEffectHitPoint), typeof(FollowUnitEffectHitPoint),
             typeof(UnitEffectHitPointBuffer)).WithOff(typeof(UnitEffectHitInfo));
 
-    /// <summary>The points are found anew whenever the target or the effect has moved.</summary>
+    /// <summary>The landing points are found again whenever the target or the effect has moved.</summary>
     public static void WithHitPosition(CommandBuffer commands, Entity fx, Entity tar, bool rotateChildrenToTar) =>
         commands.Set(fx, new GetUnitEffectHitPoint { tar = tar, rotateChildrenToTar = rotateChildrenToTar });
 
@@ -47,7 +47,7 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
             .Present<UnitEffectHitInfo>().Absent<Parent, EffectDelay>().Build();
     }
 
-    /// <summary>Both record into one buffer, so points that were found in this frame aren't asked for again.</summary>
+    /// <summary>Both jobs record into one buffer, so the second one cancels requests of the first that it has just fulfilled.</summary>
     protected override void OnUpdate()
     {
         CommandBuffer commands = _barrier.CreateBuffer();
@@ -59,7 +59,7 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
 
     public struct FollowHitPoint : IChunkJob
     {
-        /// <summary>Squared: nearer than this nobody has moved.</summary>
+        /// <summary>Squared distance below which a position counts as unchanged.</summary>
         const float MOVED_SQ = 1e-4f;
 
         public EntityRows entities;
@@ -84,7 +84,7 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
     }
 }
 
-/// <summary>Whom a shot hits. Off until that is known.</summary>
+/// <summary>The target of a shot. Disabled until the landing points are known.</summary>
 public struct UnitEffectHitInfo : IComponent, IEnableable
 {
     public Entity aim;
@@ -93,14 +93,14 @@ public struct UnitEffectHitInfo : IComponent, IEnableable
     public float shieldScale;
 }
 
-/// <summary>The places where a shot may land.</summary>
+/// <summary>The points where a shot may land.</summary>
 [InlineArray(Unit.CALCULATE_HIT_POINT_COUNT)]
 public struct UnitEffectHitPointBuffer : IComponent
 {
     UnitEffectHitPoint _first;
 }
 
-/// <summary>Without and with a shield before it.</summary>
+/// <summary>A landing point for targets without and with a shield.</summary>
 public struct UnitEffectHitPoint
 {
     public Vector3 destination, shieldDestination;

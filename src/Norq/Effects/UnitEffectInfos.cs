@@ -3,20 +3,20 @@ using Engine;
 
 namespace Norq;
 
-// What the authors of effects say about them. The unit's blob takes the values over, so that jobs can read them.
+// Authored descriptions of effects. The unit's blob copies their values, so that jobs can read them.
 
 public enum UnitEffectTranslateType
 {
     Follow, FollowOneFrame, None,
 }
 
-/// <summary>How a blow gets to its target.</summary>
+/// <summary>How an attack reaches its target.</summary>
 public enum BulletType
 {
     Bullet, Projectile, Laser, Tracker,
 }
 
-/// <summary>An effect on a unit: when it shows, and which bones carry its parts.</summary>
+/// <summary>An effect on a unit: its timing, and the bones that its parts are attached to.</summary>
 [Stored]
 public sealed partial class UnitEffectInfo
 {
@@ -30,7 +30,7 @@ public partial struct UnitEffectNodeInfo
 {
     public SceneObject? node;
     public string bonePath = "";
-    /// <summary>Its place on the bone, and on units without that bone.</summary>
+    /// <summary>The node's matrix relative to its bone; localToRoot is relative to the unit, for units without that bone.</summary>
     public Matrix4x4 localToParent = Matrix4x4.identity, localToRoot = Matrix4x4.identity;
     public int mesh;
     public bool ignoreScale;
@@ -41,7 +41,7 @@ public partial struct UnitEffectNodeInfo
 [Stored]
 public sealed partial class UnitEffectAtkSourceInfo
 {
-    /// <summary>Kept on the ground.</summary>
+    /// <summary>Parts that are placed flat on the ground.</summary>
     public List<SceneObject> atPlaneSceneObjects = [];
 }
 
@@ -87,7 +87,7 @@ public sealed partial class UnitEffectAtkTrackerInfo
 public partial struct ProjectilePhysics
 {
     public float velocity, accelerated;
-    /// <summary>Turned along its way.</summary>
+    /// <summary>Whether parts are rotated to face their direction of flight.</summary>
     public bool lookAt;
     public float minRandomRotateAngel, maxRandomRotateAngel;
 }

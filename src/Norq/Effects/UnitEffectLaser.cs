@@ -5,14 +5,15 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// On the template of a beam. Its lines are drawn along their own z axis, and what stands below its parts turns to the target.
+/// Draws a laser beam. Belongs on its template. Lines are drawn along their own z axis, and the children of the beam's parts are rotated
+/// towards the target.
 /// </summary>
 [Stored]
 public sealed partial class UnitEffectLaser : Behaviour
 {
-    /// <summary>Squared: what is nearer to the target doesn't turn.</summary>
+    /// <summary>Squared distance to the target below which a node isn't rotated.</summary>
     const float TOO_NEAR_SQ = 1e-4f;
-    /// <summary>A line has a point at either end and two between.</summary>
+    /// <summary>Points of a line: one at each end and two in between.</summary>
     const int POINTS = 4;
 
     public UnitEffectAtkLaserInfo info = new();
@@ -31,8 +32,9 @@ public sealed partial class UnitEffectLaser : Behaviour
 
     protected override void OnDisable() => ResetAll();
 
-    /// <summary>From where the light has come to, back to where it ends.</summary>
-    /// <param name="fadeInTime">Seconds, like the other.</param>
+    /// <summary>Draws the lines from the beam's tail to its head.</summary>
+    /// <param name="fadeInTime">Seconds since the beam was fired, or more if it has arrived.</param>
+    /// <param name="fadeOutTime">Seconds since the beam began to fade out; 0 before that.</param>
     public void Modify(float fadeInTime, float fadeOutTime, Vector3 destination, in LaserConfiguration config)
     {
         if (config.useFadeOutAnima && fadeOutTime > 0 && !_inFadeOut)

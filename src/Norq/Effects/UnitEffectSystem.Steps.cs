@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// The nodes follow the unit, and while there is a picture its parts follow the nodes.
+// Nodes follow the unit's bones. While the effect has a scene object, the parts of that follow the nodes.
 public sealed partial class UnitEffectSystem
 {
     Query _units = null!, _following = null!, _unbound = null!, _bound = null!, _fallen = null!, _ended = null!;
@@ -65,7 +65,7 @@ public sealed partial class UnitEffectSystem
             }
         }
 
-        /// <summary>Turned about its joint, or about the unit's middle when it has none.</summary>
+        /// <summary>Returns the matrix of the turret, rotated about its joint, or about the unit's origin if it has no joint.</summary>
         static Matrix4x4 TurretOf(EntityRow unit, in LocalTransform place)
         {
             Quaternion rotation = unit.Get<GPUAnimationAttachment>().rotation;
@@ -77,7 +77,7 @@ public sealed partial class UnitEffectSystem
         }
     }
 
-    /// <summary>Part i of a picture is the child i of its root.</summary>
+    /// <summary>Links new scene objects to the nodes of their effect: node i moves the root's child i.</summary>
     void Bind(CommandBuffer commands)
     {
         foreach (Chunk chunk in _unbound)
@@ -108,7 +108,7 @@ public sealed partial class UnitEffectSystem
             }
     }
 
-    /// <summary>Ends what can't be seen any more.</summary>
+    /// <summary>Ends effects that can no longer be visible. Shots among them still hit.</summary>
     void Fall()
     {
         if (_fallen.IsEmpty) return;

@@ -4,17 +4,17 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Effects whose parts follow a unit's bones.</summary>
+/// <summary>Updates effects whose parts follow a unit's bones.</summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class UnitEffectSystem : GameSystem
 {
     public struct UnitEffectFollowUnit : IComponent, IEnableable
     {
-        /// <summary>1 for every frame, 0 for one.</summary>
+        /// <summary>1 to follow in every frame, 0 to follow once.</summary>
         public int always;
     }
 
-    /// <summary>While it is on, the picture's parts go where the nodes are.</summary>
+    /// <summary>Enabled while the parts of the effect's scene object are linked to its nodes.</summary>
     public struct UnitEffectBindSceneObject : IComponent, IEnableable;
 
     public struct UnitEffectDestroyAfterFallback : IComponent;
@@ -24,11 +24,11 @@ public sealed partial class UnitEffectSystem : GameSystem
         public UnitEffectNodeBlob blob;
     }
 
-    /// <summary>What every effect of a unit has, see <see cref="EffectSystem.Play"/>.</summary>
+    /// <summary>The components that every effect of a unit has, see <see cref="EffectSystem.Play"/>.</summary>
     public static readonly EntityKind Kind = EffectSystem.Kind
         .With(typeof(UnitEffectEmitter), typeof(UnitEffectFollowUnit), typeof(UnitEffectChild)).WithOff(typeof(UnitEffectBindSceneObject));
 
-    /// <summary>And what each of its nodes has.</summary>
+    /// <summary>The components that each node of such an effect has.</summary>
     public static readonly EntityKind NodeKind = new(typeof(LocalTransform), typeof(UnitEffectNode));
 
     public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, in LocalTransform transform,
@@ -37,7 +37,7 @@ public sealed partial class UnitEffectSystem : GameSystem
     public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect,
         Vector3 position, Quaternion rotation, float scale = 1, EntityKind? kind = null, EntityKind? nodeKind = null)
     {
-        // The nodes come first: what is recorded of one entity in a row is done at once.
+        // Nodes are recorded first, because consecutive commands for one entity are executed together.
         int count = effect.nodes.Length;
         Span<UnitEffectChild> children = count <= 16 ? stackalloc UnitEffectChild[count] : new UnitEffectChild[count];
         for (int i = 0; i < count; i++)
@@ -62,12 +62,12 @@ public sealed partial class UnitEffectSystem : GameSystem
         commands.SetEnabled<UnitEffectFollowUnit>(fx, type != UnitEffectTranslateType.None);
     }
 
-    /// <summary>Ends once it is out of sight, or its unit too far away to show attacks.</summary>
+    /// <summary>Ends the effect when it is out of view, or when its unit may no longer show attack effects.</summary>
     public static void DestroyAfterFallback(CommandBuffer commands, Entity fx) => commands.Add<UnitEffectDestroyAfterFallback>(fx);
 
     public static Query GetUnitEffectQuery(GameSystem system) => system.World.Query().All<UnitEffectEmitter>().Build();
 
-    /// <summary>Where a part is within its unit, in the pose that this has now.</summary>
+    /// <summary>Returns a node's matrix relative to its unit, in the unit's current pose.</summary>
     public static Matrix4x4 GetEffectNodeLocalToObjectMatrix(in Unit unit, in GPUAnimationController controller, in UnitEffectNode node) =>
         node.blob.boneIndex >= 0
             ? GPUAnimationSystem.BlendAnimationMatrix(unit.animation.Value, controller, node.blob.boneIndex) * node.blob.localToParent
@@ -79,7 +79,7 @@ public struct UnitEffectEmitter : IComponent
     public Entity value;
 }
 
-/// <summary>The effect's parts, in the order of its template.</summary>
+/// <summary>A node of the effect, in the order of its template.</summary>
 public struct UnitEffectChild : IBufferElement, ICleanup
 {
     public Entity value;

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Shows what flies, hides what ends with the hit, and makes all as new for the next shot.</summary>
+/// <summary>Shows the parts of a flying shot, hides those that end with the hit, and resets all of them for the next shot.</summary>
 public sealed class UnitEffectTrajectoryHelper
 {
     readonly record struct TransformCache(Vector3 position, Quaternion rotation, Vector3 scale);
@@ -38,7 +38,7 @@ public sealed class UnitEffectTrajectoryHelper
         return this;
     }
 
-    /// <summary>Remembers where the parts stand that the shot moves. One that is named twice is a mistake of the template.</summary>
+    /// <summary>Stores the transforms of the parts that the shot moves. Throws if the template names a part twice.</summary>
     public UnitEffectTrajectoryHelper BindOriginal(UnitEffect value)
     {
         _original = [];
