@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Places of a scene that a cutscene speaks of.</summary>
+/// <summary>The points of a scene that a cutscene refers to.</summary>
 [Stored]
 public sealed partial class CutsceneData : Engine.Behaviour
 {

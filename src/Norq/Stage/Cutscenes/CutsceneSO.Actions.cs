@@ -5,8 +5,8 @@ using static System.FormattableString;
 
 namespace Norq;
 
-// A hash is the name of a variable: that of a group, or with _POS and _ROTATION those of a point.
-// Objects of the scene are there for authors only.
+// A hash is the name of a Lua variable: that of a group, or with _POS and _ROTATION those of a point.
+// The references to scene objects are only for authoring tools.
 public sealed partial class CutsceneSO
 {
     public enum UnitType
@@ -121,7 +121,7 @@ public sealed partial class CutsceneSO
     public sealed partial class PlayTimeline : IAction
     {
         public string timelineName = "";
-        /// <summary>The script goes on when the timeline is over.</summary>
+        /// <summary>Whether the script waits until the timeline is over.</summary>
         public bool pauseAction;
 
         public void ParseToLua(StringBuilder text, string fileName)

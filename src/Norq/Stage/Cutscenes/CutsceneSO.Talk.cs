@@ -19,7 +19,7 @@ public sealed partial class CutsceneSO
             public string? name;
         }
 
-        /// <summary>Who speaks, as an expression of the script.</summary>
+        /// <summary>The speaker, as a Lua expression.</summary>
         public string npc = "";
         public string text = "", key = "", unitHash = "";
         [Stored] List<AnimationData> _animations = [];
@@ -40,7 +40,7 @@ public sealed partial class CutsceneSO
     [Stored]
     public sealed partial class Talk : IAction
     {
-        /// <summary>Beside what happens, which goes on.</summary>
+        /// <summary>Whether the scene continues during the talk.</summary>
         public bool isSideTalk;
         public List<TalkData> talks = [];
         public bool pauseTimeline;
@@ -68,13 +68,13 @@ public sealed partial class CutsceneSO
         }
     }
 
-    /// <summary>The player chooses what to say.</summary>
+    /// <summary>Lets the player choose what to say.</summary>
     [Stored]
     public sealed partial class TalkOptions : IAction
     {
         public List<TalkData> options = [];
 
-        /// <summary>Options without a key get one, which they keep.</summary>
+        /// <summary>Options without a key get a random one, which they keep.</summary>
         public void ParseToLua(StringBuilder text, string fileName)
         {
             HashSet<string> keys = [.. options.Select(option => option.key).Where(key => !string.IsNullOrEmpty(key))];

@@ -5,7 +5,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A cutscene as it is written. Each of its actions can say itself in the Lua of cutscene scripts.</summary>
+/// <summary>An authored cutscene. Its actions can be converted to Lua for cutscene scripts.</summary>
 [Stored]
 public sealed partial class CutsceneSO : DataAsset
 {
@@ -14,10 +14,10 @@ public sealed partial class CutsceneSO : DataAsset
         Undefined, Chunk, Pve, City,
     }
 
-    /// <summary>Appends whole lines, or nothing.</summary>
+    /// <summary>An action of the cutscene. It appends complete lines to the script, or nothing.</summary>
     public interface IAction
     {
-        /// <param name="fileName">Of the script; the keys of its texts begin with it.</param>
+        /// <param name="fileName">Name of the script, which is part of the keys of its texts.</param>
         void ParseToLua(StringBuilder text, string fileName);
     }
 
@@ -29,15 +29,15 @@ public sealed partial class CutsceneSO : DataAsset
     [Shared] public List<IAction> actions = [];
     public string?[]? chunkKeys = [], templateNames = [];
 
-    /// <summary>A name for a variable of the script.</summary>
+    /// <summary>Returns a random name for a variable of the script.</summary>
     public static string GenerateLetterHash(int length) => Random.Shared.GetString(LETTERS, length);
 
-    /// <summary>A text as Lua source has it.</summary>
+    /// <summary>Returns the text as a Lua string literal.</summary>
     static string Quote(string? text) =>
         $"'{text?.Replace("\\", "\\\\").Replace("'", "\\'").Replace("\n", "\\n").Replace("\r", "\\r")}'";
 
     static string Word(bool value) => value ? "true" : "false";
 
-    /// <summary>The key of a text, by which scripts find it in the player's language.</summary>
+    /// <summary>Returns the key by which scripts find the text in the player's language, as a Lua string literal.</summary>
     static string QuoteKey(string fileName, string? key) => Quote($"LC_{fileName.ToUpperInvariant()}_{key?.ToUpperInvariant()}");
 }

@@ -4,7 +4,7 @@ using Engine.Video;
 
 namespace Norq;
 
-/// <summary>Tells scripts of the film beside it.</summary>
+/// <summary>Passes events of the video player on the same object to scripts.</summary>
 [Stored]
 public sealed partial class VideoPlayerController : Engine.Behaviour
 {

@@ -3,15 +3,16 @@ using Rig;
 
 namespace Norq;
 
-/// <summary>Shakes the virtual camera beside it, through its noise.</summary>
+/// <summary>Shakes the virtual camera on the same object by its noise.</summary>
 [Stored]
 public sealed partial class RigCameraEffects : Extension
 {
     Noise? _noise;
-    /// <summary>Seconds that are left.</summary>
+    /// <summary>Seconds left of the current shake.</summary>
     float _shakeTimes;
 
-    /// <summary>Another one takes the place of the present one.</summary>
+    /// <summary>Starts a shake, which replaces the current one.</summary>
+    /// <param name="times">Duration in seconds.</param>
     public void Shake(float amplitude, float times)
     {
         if (_noise == null) return;
@@ -22,7 +23,7 @@ public sealed partial class RigCameraEffects : Extension
     protected override void OnCreate() => Begin();
     protected override void OnUpdate() => Advance(Time.deltaTime);
 
-    /// <summary>A timeline also shows a camera that is off, which has no updates.</summary>
+    /// <summary>Advances inactive cameras, which get no updates but can be shown by a timeline.</summary>
     protected override void Apply(VirtualCameraBase camera, Rig.Stage stage, ref CameraState state, float seconds)
     {
         if (stage != Rig.Stage.Body || isActiveAndEnabled) return;

@@ -5,7 +5,7 @@ using Rig;
 
 namespace Norq;
 
-/// <summary>Virtual cameras of which one at most is on.</summary>
+/// <summary>A list of virtual cameras. At most one of them is active.</summary>
 [Stored]
 public sealed partial class RigCameraList : Behaviour
 {
@@ -27,7 +27,7 @@ public sealed partial class RigCameraList : Behaviour
             if (pair.vc != null && pair.vc != _visible) pair.vc!.sceneObject.SetActive(false);
     }
 
-    /// <param name="index">From 0. False for one that isn't there.</param>
+    /// <param name="index">Starts at 0. The method returns false if there is no such index.</param>
     public bool Use(int index)
     {
         if ((uint)index >= (uint)list.Count) return false;
@@ -41,6 +41,6 @@ public sealed partial class RigCameraList : Behaviour
 
     public bool Use(string name) => Use(list.FindIndex(pair => pair.name == name));
 
-    /// <summary>Whether it is the one that was switched on last; null while there is none.</summary>
+    /// <summary>Whether this camera was activated last. True for null while none was.</summary>
     public bool IsActive(VirtualCameraBase? camera) => _visible == camera;
 }

@@ -4,13 +4,13 @@ using Rig;
 
 namespace Norq;
 
-/// <summary>Moves a virtual camera away from where it would be.</summary>
+/// <summary>Moves a virtual camera by an offset in world space.</summary>
 [Stored]
 public sealed partial class RigCameraOffsetInWorld : Extension
 {
     public Vector3 m_Offset;
     public Rig.Stage m_ApplyAfter = Rig.Stage.Aim;
-    /// <summary>What it aims at stays at its place in the picture.</summary>
+    /// <summary>Whether the camera is rotated to keep its target at the same position on the screen.</summary>
     public bool m_PreserveComposition;
 
     protected override void Apply(VirtualCameraBase camera, Rig.Stage stage, ref CameraState state, float seconds)
@@ -28,7 +28,7 @@ public sealed partial class RigCameraOffsetInWorld : Extension
         state.orientation = Quaternion.AngleAxis(-side, state.up) * straight * Quaternion.AngleAxis(-down, Vector3.right);
     }
 
-    /// <summary>How far it would have to turn to face what it looks at, in degrees: around the upright, then downwards.</summary>
+    /// <summary>Returns how many degrees the camera must rotate to face its target: about the vertical axis, then downwards.</summary>
     static (float side, float down) AnglesTo(in CameraState state)
     {
         Vector3 forward = state.orientation * Vector3.forward, target = (state.lookAt - state.correctedPosition).normalized, up = state.up;

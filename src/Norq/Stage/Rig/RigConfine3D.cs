@@ -3,13 +3,13 @@ using Rig;
 
 namespace Norq;
 
-/// <summary>Measures how far a virtual camera is outside of a collider. Scripts move it.</summary>
+/// <summary>Measures how far a virtual camera is outside a collider. It doesn't move the camera; scripts do that.</summary>
 [Stored]
 public sealed partial class RigConfine3D : Boundary
 {
     public Collider? BoundingVolume;
 
-    /// <summary>The way back inside.</summary>
+    /// <summary>The offset that moves the camera back inside; zero if it is inside.</summary>
     public Vector3 Offset { get; private set; }
     public bool IsValid => BoundingVolume != null && BoundingVolume!.enabled && BoundingVolume.sceneObject.activeInHierarchy;
 

@@ -5,7 +5,7 @@ using Rig;
 
 namespace Norq;
 
-/// <summary>Takes the pictures with it that virtual cameras below it lay over the view.</summary>
+/// <summary>When it is destroyed, removes the images that virtual cameras below it show over the view.</summary>
 [Stored]
 public sealed partial class RigStoryboardCleaner : Engine.Behaviour
 {

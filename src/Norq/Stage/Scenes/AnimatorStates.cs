@@ -3,7 +3,7 @@ using Engine.Events;
 
 namespace Norq;
 
-/// <summary>Tells scripts of an animator's state.</summary>
+/// <summary>Passes events of an animator's state to scripts.</summary>
 [Stored]
 public sealed partial class AnimatorStateCallbackBinder : AnimatorStateBehaviour
 {
@@ -16,7 +16,7 @@ public sealed partial class AnimatorStateCallbackBinder : AnimatorStateBehaviour
     protected override void OnExit(Animator animator, AnimatorStateInfo info, int layer) => exitCallback?.Invoke(animator, info, layer);
 }
 
-/// <summary>Is heard when an animator comes to a state, from the sound source on its object.</summary>
+/// <summary>Plays a sound when an animator enters a state, with the audio source on the animator's object.</summary>
 [Stored]
 public sealed partial class AnimatorStatePlaySound : AnimatorStateBehaviour
 {

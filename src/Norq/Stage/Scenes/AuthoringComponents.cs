@@ -1,6 +1,6 @@
 using Engine;
 
-// What authors work with. Scenes may still carry it, so each has a type, and none does anything here.
+// Components of authoring tools. Their types exist because scenes may still contain them. They do nothing at runtime.
 
 [Stored] public sealed partial class UnitEffectNodeInitPoint : Component;
 [Stored] public sealed partial class BuffPositionSetter : Component;

@@ -2,15 +2,18 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Faces a camera, but for the axes that are locked. Texts are read from behind, so they belong on a child that is turned round.</summary>
+/// <summary>
+/// Rotates an object to face a camera, except about locked axes. Texts can be read from behind, so they belong on a child that is rotated
+/// by 180 degrees.
+/// </summary>
 [Stored]
 public sealed partial class AxialBillboard : Behaviour
 {
     public bool lockX, lockY, lockZ;
-    /// <summary>Without one it is the last that is on.</summary>
+    /// <summary>If it is null, the last of <see cref="Camera.liveCameras"/> is used from then on.</summary>
     public Camera? lookatCamera;
 
-    /// <summary>Late, for then camera and object are where they will be seen.</summary>
+    /// <summary>In the late update, because the camera and the object have their final positions then.</summary>
     protected override void OnLateUpdate()
     {
         if (lookatCamera == null) lookatCamera = Camera.liveCameras.Count > 0 ? Camera.liveCameras[^1] : null;

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Tells scripts what comes into the trigger on its object, and what leaves it.</summary>
+/// <summary>Notifies scripts when objects enter or leave the trigger on the same object.</summary>
 [Stored]
 public sealed partial class CollisionWatcher : Engine.Behaviour, ITriggerListener
 {

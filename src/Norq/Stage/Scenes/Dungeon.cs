@@ -8,7 +8,7 @@ public sealed partial class DungeonChapter : Behaviour
     public int id;
 }
 
-/// <summary>One room of a dungeon, with where its camera may be.</summary>
+/// <summary>A room of a dungeon, and the limits of its camera.</summary>
 [Stored]
 public sealed partial class DungeonLevel : Behaviour
 {
@@ -18,17 +18,17 @@ public sealed partial class DungeonLevel : Behaviour
     public float minCameraHeight = 3, maxCameraHeight = 5;
 }
 
-/// <summary>The way into a room of a dungeon.</summary>
+/// <summary>The entrance to a room of a dungeon.</summary>
 [Stored]
 public sealed partial class DungeonLevelEntrance : Behaviour
 {
-    /// <summary>Where no fog lifts.</summary>
+    /// <summary>Radius of an entrance that doesn't reveal any fog.</summary>
     const float USUAL_RADIUS = 8;
 
     public int id;
     public SceneObject? scvArcadeEvent;
     public LineRenderer? road;
-    /// <summary>Open and closed.</summary>
+    /// <summary>The materials for an open and a closed road.</summary>
     public Material?[] roadMaterials = new Material?[2];
 
     TerrainWarMaskRevealer? _warMaskRevealer;
@@ -37,7 +37,7 @@ public sealed partial class DungeonLevelEntrance : Behaviour
 
     public float BoundingRadius => revealer?.radius ?? USUAL_RADIUS;
 
-    /// <summary>Also for one that its author has left off, or while all of the entrance is.</summary>
+    /// <summary>Also finds a revealer that is inactive, or whose whole entrance is.</summary>
     public void SetWarMaskActive(bool active) =>
         (revealer ?? GetComponentInChildren<TerrainWarMaskRevealer>(includeInactive: true))?.sceneObject.SetActive(active);
 
@@ -51,7 +51,7 @@ public sealed partial class DungeonLevelEntrance : Behaviour
     }
 }
 
-/// <summary>Where a troop of a dungeon stands.</summary>
+/// <summary>The position of a troop in a dungeon.</summary>
 [Stored]
 public sealed partial class DungeonTroop : Engine.Behaviour
 {

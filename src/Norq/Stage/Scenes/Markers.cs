@@ -4,33 +4,33 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Takes itself away when it is made.</summary>
+/// <summary>Deactivates its object when it is created.</summary>
 [Stored]
 public sealed partial class HideOnAwake : Component
 {
     protected override void OnCreate() => sceneObject.SetActive(false);
 }
 
-/// <summary>The same; authors still see it.</summary>
+/// <summary>Does the same as <see cref="HideOnAwake"/>, but authoring tools still show the object.</summary>
 [Stored]
 public sealed partial class HideOnPlaying : Component
 {
     protected override void OnCreate() => sceneObject.SetActive(false);
 }
 
-/// <summary>Stands where its parent stands, wherever its author has put it.</summary>
+/// <summary>Moves its object to the position of its parent when it is created.</summary>
 [Stored]
 public sealed partial class ResetPositionOnAwake : Component
 {
     protected override void OnCreate() => transform.localPosition = default;
 }
 
-// What an export does with an object; nothing here.
+// Instructions for the exporter. They do nothing at runtime.
 [Stored] public sealed partial class HideOnExport : Component;
 [Stored] public sealed partial class RemoveOnExport : Component;
 [Stored] public sealed partial class SetActiveOnExport : Component;
 
-// Nobody reads these while the game runs.
+// Not used at runtime.
 [Stored] public sealed partial class DontCheckUIRaycast : Component;
 [Stored] public sealed partial class CameraTemplateTools : Component;
 [Stored] public sealed partial class TemplatePlaceholder : Component;
@@ -50,10 +50,10 @@ public sealed partial class PerformanceProfilerButton : Component
     public Button? ProfileButton;
 }
 
-/// <summary>For authors: the number is a layer.</summary>
+/// <summary>Tells authoring tools that the number is a layer.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class LayerAttribute : Attribute;
 
-/// <summary>For authors: seen, not set.</summary>
+/// <summary>Tells authoring tools to show the field as read-only.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ReadonlyFieldAttribute : Attribute;

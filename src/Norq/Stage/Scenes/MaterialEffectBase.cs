@@ -4,21 +4,21 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Lays a material over all that is drawn below it.</summary>
+/// <summary>Adds a material to all renderers of its object and the children.</summary>
 [Stored]
 public partial class MaterialEffectBase : Behaviour
 {
-    /// <summary>What one effect sets travels with the values of all others.</summary>
+    /// <summary>Shared and never cleared, so renderers also get the values that other effects have set.</summary>
     static readonly PropertyBlock s_materialPropertyBlock = new();
 
     public Material? material;
 
-    /// <summary>None while it is off.</summary>
+    /// <summary>Null while the component is disabled.</summary>
     List<Renderer>? _renderers;
-    /// <summary>Copies know it, too, and take the material off themselves.</summary>
+    /// <summary>Whether renderers have the material. Stored, so that copies of the object can remove it.</summary>
     [Stored] private protected bool _injected;
 
-    /// <summary>Renderers that went lose the material at once; those that came get it the next time it is laid on.</summary>
+    /// <summary>Finds the renderers again. Removed ones lose the material now, new ones get it when it is added next time.</summary>
     public void UpdateRenderers()
     {
         List<Renderer> found = ListPool<Renderer>.Alloc();
@@ -57,7 +57,7 @@ public partial class MaterialEffectBase : Behaviour
         _injected = false;
     }
 
-    /// <summary>Lays another one on where this one lies.</summary>
+    /// <summary>Changes the material, also on the renderers that have it now.</summary>
     protected void Replace(Material? other)
     {
         if (other == material) return;
@@ -75,7 +75,7 @@ public partial class MaterialEffectBase : Behaviour
             if (renderer != null) renderer.SetPropertyBlock(s_materialPropertyBlock);
     }
 
-    /// <summary>Also the renderer's own copy of it, which scripts get that recolour all its materials.</summary>
+    /// <summary>Also removes the renderer's own copy of the material, which scripts create when they change all its materials.</summary>
     void Remove(Renderer renderer)
     {
         while (renderer.FindMaterial(material) is >= 0 and int place)

@@ -2,28 +2,28 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Changes a value of the material for a while, and lays it on only as long.</summary>
+/// <summary>Animates a property of the material for some time. Renderers only have the material during that time.</summary>
 [Stored]
 public sealed partial class MaterialEffectPlayer : MaterialEffectBase, IReusable
 {
     public float duration = 0.5f;
-    /// <summary>At its beginning and at its end.</summary>
+    /// <summary>The property's values at the start and at the end.</summary>
     public Vector2 propertyValueRange = new(0, 1);
     public string propertyName = "";
 
-    /// <summary>Seconds that are left, and what is seen. Copies go on as the original does.</summary>
+    /// <summary>Seconds left, and current value of the property. Stored, so that copies continue like the original.</summary>
     [Stored] float _timer, _value;
-    /// <summary>Again and again; and whether the last value stays.</summary>
+    /// <summary>Whether the effect repeats, and whether the last value is kept at the end.</summary>
     [Stored] bool _loop, _hold;
 
-    /// <summary>With a loop the running time goes on.</summary>
+    /// <summary>Starts the effect. With <paramref name="loop"/>, an effect that is already playing doesn't restart.</summary>
     public void Play(bool loop, bool hold)
     {
         (_loop, _hold) = (loop, hold);
         if (!loop) _timer = duration;
     }
 
-    /// <param name="clear">At once, also what was to stay.</param>
+    /// <param name="clear">Whether to remove the material immediately, even if it was to be kept.</param>
     public void Stop(bool clear)
     {
         _loop = false;
@@ -37,14 +37,14 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase, IReusable
         (this.duration, this.propertyName, propertyValueRange) = (duration, propertyName ?? "", valueRange);
     }
 
-    /// <summary>Plays only what the template's does, if that has one.</summary>
+    /// <summary>Takes over the state of the template's player. Without one, nothing plays.</summary>
     void IReusable.Renew(Component? template, Transform copy) =>
         (_timer, _loop, _hold) = template is MaterialEffectPlayer still ? (still._timer, still._loop, still._hold) : default;
 
     protected override void OnEnable()
     {
         base.OnEnable();
-        if (_injected) SetProperty(propertyName, _value); // a copy's renderers have the material alone
+        if (_injected) SetProperty(propertyName, _value); // a copy's renderers have the material, but not its property
     }
 
     protected override void OnUpdate()

@@ -3,13 +3,13 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A box of whole units by which authors measure rooms.</summary>
+/// <summary>A box whose sides are whole units long. Authors use it to measure rooms.</summary>
 [Stored]
 public sealed partial class MetricsBuilder : Behaviour
 {
     const float TEXTURE_SIZE_PER_UNIT = 0.5f;
 
-    /// <summary>Whether its lower corner keeps to whole units.</summary>
+    /// <summary>Whether its lower corner snaps to whole units.</summary>
     public bool gridsSnapping = true;
     public int x = 2, y = 2, z = 2;
 
@@ -36,7 +36,7 @@ public sealed partial class MetricsBuilder : Behaviour
         if (GetComponentInChildren<MeshCollider>() is { } collider) collider.sharedMesh = _mesh;
     }
 
-    /// <summary>Faces in the order back, front, top, bottom, left, right, all with their outside outwards.</summary>
+    /// <summary>Builds faces in the order back, front, top, bottom, left, right. All of them face outwards.</summary>
     static Mesh Build(Vector3Int size)
     {
         Vector3 half = new Vector3(size.x, size.y, size.z) * 0.5f;
@@ -49,7 +49,7 @@ public sealed partial class MetricsBuilder : Behaviour
             bool turns = face is 1 or 3 or 5;
             for (int i = 0; i < 4; i++)
             {
-                // Round the face; every second one goes round the other way.
+                // The vertices in order around the face. Every second face has the opposite direction.
                 int corner = turns ? (4 - i) % 4 : i;
                 var share = new Vector2(corner is 1 or 2 ? 1 : 0, corner is 2 or 3 ? 1 : 0);
                 Vector2 flat = face < 2 ? half.xy() : face < 4 ? half.xz() : half.yz(), place = (share * 2 - Vector2.one) * flat;

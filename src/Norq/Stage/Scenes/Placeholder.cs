@@ -4,7 +4,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Keeps a place for something that the game puts there.</summary>
+/// <summary>Marks the position of an object that the game adds later.</summary>
 [Stored]
 public sealed partial class Placeholder : Behaviour
 {
@@ -17,7 +17,7 @@ public sealed partial class Placeholder : Behaviour
 
     public Label label = new();
 
-    /// <summary>The first from the top, also one that is off.</summary>
+    /// <summary>Returns the first match in the hierarchy, even if it is inactive.</summary>
     public static SceneObject? Find(Transform root, string? name, int value)
     {
         List<Placeholder> all = ListPool<Placeholder>.Alloc();

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>An object that is found by a name of its own from everywhere, while it is on or a register keeps it.</summary>
+/// <summary>Lets an object be found by an identifier from anywhere, while this is enabled or a register keeps it registered.</summary>
 [Stored]
 public sealed partial class SceneObjectIdentifier : Behaviour
 {
@@ -11,7 +11,7 @@ public sealed partial class SceneObjectIdentifier : Behaviour
 
     public string? value = "";
 
-    /// <summary>Who keeps it registered while it is off.</summary>
+    /// <summary>The register that keeps this registered while it is disabled.</summary>
     internal SceneObjectIdentifierRegister? registry;
 
     public static SceneObject? Get(string? identifier)
@@ -21,7 +21,7 @@ public sealed partial class SceneObjectIdentifier : Behaviour
         return null;
     }
 
-    /// <summary>Whoever is on stays registered when his register lets go of him.</summary>
+    /// <summary>An enabled identifier stays registered when its register releases it.</summary>
     internal void SetRegistry(SceneObjectIdentifierRegister? owner)
     {
         registry = owner;
@@ -29,7 +29,7 @@ public sealed partial class SceneObjectIdentifier : Behaviour
         else s_instances.Remove(this);
     }
 
-    /// <summary>One that was never on goes without a notice.</summary>
+    /// <summary>Needed for a destroyed identifier that was never enabled, because its OnDestroy isn't called.</summary>
     internal static void Forget(SceneObjectIdentifier gone) => s_instances.Remove(gone);
 
     protected override void OnEnable() => s_instances.Add(this);
@@ -42,7 +42,7 @@ public sealed partial class SceneObjectIdentifier : Behaviour
     protected override void OnDestroy() => s_instances.Remove(this);
 }
 
-/// <summary>Lets identifiers be found whose objects are off.</summary>
+/// <summary>Keeps identifiers registered while their objects are inactive.</summary>
 [Stored]
 public sealed partial class SceneObjectIdentifierRegister : Behaviour
 {

@@ -4,13 +4,13 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Words by which objects are found, also while they are off.</summary>
+/// <summary>Labels by which objects can be found, even while they are inactive.</summary>
 [Stored]
 public sealed partial class SceneObjectLabels : Behaviour
 {
     public List<string>? labels = [];
 
-    /// <summary>The first from the top.</summary>
+    /// <summary>Returns the first match in the hierarchy.</summary>
     public static SceneObject? Find(Transform root, string? label)
     {
         List<SceneObjectLabels> all = ListPool<SceneObjectLabels>.Alloc();
@@ -20,7 +20,7 @@ public sealed partial class SceneObjectLabels : Behaviour
         return found;
     }
 
-    /// <summary>An object stands in it as often as it has the label.</summary>
+    /// <summary>Returns an object several times if it has the label several times.</summary>
     public static List<SceneObject> FindAll(Transform root, string? label)
     {
         List<SceneObjectLabels> all = ListPool<SceneObjectLabels>.Alloc();
@@ -35,7 +35,7 @@ public sealed partial class SceneObjectLabels : Behaviour
 
     public bool Contains(string? label) => labels?.Contains(label!) == true;
 
-    /// <summary>False for one that it has.</summary>
+    /// <summary>Returns false if the object already has the label.</summary>
     public bool TryAddLabel(string label)
     {
         if (labels is null || labels.Contains(label)) return false;

@@ -5,14 +5,14 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Shows an object once the player has come far enough. While it is off it decides nothing.</summary>
+/// <summary>Shows an object when the player's progress meets its conditions. It has no effect while it is disabled.</summary>
 [Stored]
 public sealed partial class UnlockConditionBehaviour : Behaviour
 {
     public int UID;
     public UnlockCondition[] visibleConditions = [], unlockConditions = [];
 
-    /// <summary>Shows and hides everything below. Returns what was to be seen until now and no longer is.</summary>
+    /// <summary>Shows or hides all objects with conditions below the root. Returns those that were active and are hidden now.</summary>
     public static List<UnlockConditionBehaviour> ValidateChildren(Transform root, UnlockValues? values)
     {
         List<UnlockConditionBehaviour> all = ListPool<UnlockConditionBehaviour>.Alloc(), hidden = [];
@@ -51,11 +51,11 @@ public partial struct UnlockCondition
 {
     public string name;
     public int value;
-    /// <summary>Holds while the player doesn't have the value.</summary>
+    /// <summary>Whether the condition is met if the player doesn't have the value.</summary>
     public bool inverse;
 }
 
-/// <summary>What a player has, by name.</summary>
+/// <summary>The values that a player has, by name.</summary>
 public sealed class UnlockValues
 {
     readonly Dictionary<string, HashSet<int>> _values = [];

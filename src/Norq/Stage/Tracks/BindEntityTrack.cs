@@ -7,11 +7,11 @@ using Rig;
 
 namespace Norq;
 
-/// <summary>Turns virtual cameras to units when a timeline passes its clips.</summary>
+/// <summary>Lets virtual cameras follow and look at units when a timeline reaches its clips.</summary>
 [Stored]
 public sealed partial class BindEntityTrack : TimelineTrack
 {
-    /// <summary>Finds the units by the numbers that timelines have for them. Scripts put it in; it stays until they take it away.</summary>
+    /// <summary>Finds units by the ids that timelines use for them. Scripts set it, and it stays until they clear it.</summary>
     public static Func<int, Entity>? GetEntityCreatedByEventTrack { get; set; }
 
     protected override ClipBehaviour CreateMixer(PlayableGraph graph) => new BindEntityTrackBehaviour(null, null);
@@ -22,7 +22,7 @@ public partial class BindEntityTrackClip : PlayableAsset
 {
     protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new BindEntityTrackBehaviour(this, null);
 
-    /// <param name="camera">The one of this playing.</param>
+    /// <param name="camera">The clip's camera, resolved for this playback.</param>
     public virtual void Call(VirtualCamera? camera) { }
 }
 
@@ -30,7 +30,7 @@ public partial class BindEntityTrackClip : PlayableAsset
 public sealed partial class RigBindEntityTrackClip : BindEntityTrackClip
 {
     public ExposedReference VirtualCamera;
-    /// <summary>0 leaves the camera as it is.</summary>
+    /// <summary>Ids of units; 0 keeps the camera's current target.</summary>
     public int FollowEntity, LookAtEntity;
 
     protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) =>
@@ -48,7 +48,7 @@ public sealed partial class RigBindEntityTrackClip : BindEntityTrackClip
         && Gameplay.UnitGroup?.GetTransform(entity) is { isDestroyed: false } place ? place : null;
 }
 
-/// <summary>As the track's mixer it calls the clips that the timeline passes.</summary>
+/// <summary>As the track's mixer, calls each clip when the timeline passes its start.</summary>
 public sealed class BindEntityTrackBehaviour(BindEntityTrackClip? clip, VirtualCamera? camera) : CrossingBehaviour
 {
     protected override void Process(in Playable playable, Engine.Object? bound)

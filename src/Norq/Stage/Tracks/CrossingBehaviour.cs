@@ -2,14 +2,14 @@ using Engine.Playables;
 
 namespace Norq;
 
-/// <summary>Notices when the timeline passes the beginning of a clip, once each time.</summary>
+/// <summary>Detects when the timeline passes the start of a clip.</summary>
 public abstract class CrossingBehaviour : ClipBehaviour
 {
     double _lastTime = -1;
 
     /// <summary>
-    /// Ask in every frame. Going back counts only when it ends right there;
-    /// a timeline that begins anew has passed what lies between its beginning and here.
+    /// Returns true once each time that the start is passed. Must be called in every frame. After a jump back, it is only true if the time
+    /// is exactly the start. A timeline that starts or loops has also passed all between its beginning and the current time.
     /// </summary>
     public bool Crosses(in Playable track, double start)
     {

@@ -8,26 +8,23 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Tells of labels when a timeline passes them.</summary>
+/// <summary>Raises events when a timeline passes them.</summary>
 [Stored]
 public sealed partial class EventTrack : TimelineTrack
 {
-    /// <summary>A clip with this label tells everybody the "value" of its data.</summary>
+    /// <summary>A clip with this label raises <see cref="OnFire"/> with the "value" of its data, which is JSON.</summary>
     public const string STRING_EVENT = "StringEvent";
 
-    /// <summary>Gets the bound transform, the label, the data and a time.</summary>
+    /// <summary>Receives the bound transform, label, data and the clip's duration, or for a list the seconds since its start.</summary>
     Action<Transform?, string?, string?, double>? _monitor;
 
-    /// <summary>Hears of all directors.</summary>
+    /// <summary>Raised by the tracks of all directors.</summary>
     public static event Action<PlayableDirector, string>? OnFire;
 
-    /// <summary>
-    /// Finds the units that timelines move, by the numbers that these have for them.
-    /// Scripts put it in; it stays until they take it away.
-    /// </summary>
+    /// <summary>Finds units by the ids that timelines use for them. Scripts set it, and it stays until they clear it.</summary>
     public static Func<int, Entity>? GetEntityCreatedByEventTrack { get; set; }
 
-    /// <summary>Hears of this track, from the next playing on.</summary>
+    /// <summary>Sets the receiver of this track's events. It is used from the next playback on.</summary>
     public void SetMonitor(Action<Transform?, string?, string?, double>? monitor) => _monitor = monitor;
 
     protected override ClipBehaviour CreateMixer(PlayableGraph graph) => new EventTrackMixerBehaviour(_monitor);
@@ -49,7 +46,7 @@ public sealed partial class EventTrackClip : BaseEventTrackClip
     public string? label, data;
 }
 
-/// <summary>Several at once, for monitors alone.</summary>
+/// <summary>Several events at once. Only monitors receive them.</summary>
 [Stored]
 public sealed partial class EventListTrackClip : BaseEventTrackClip
 {

@@ -6,14 +6,14 @@ using Engine.Timeline;
 
 namespace Norq;
 
-/// <summary>Shows one effect while a clip plays, and another one from then on.</summary>
+/// <summary>Shows one effect while a clip plays, and another one after it.</summary>
 [Stored]
 public sealed partial class PlayEffectTrack : TimelineTrack
 {
     protected override Type target => typeof(Transform);
 }
 
-/// <summary>At the object.</summary>
+/// <summary>Plays the effects at the bound object.</summary>
 [Stored]
 public sealed partial class PlayEffectClip : PlayableAsset
 {
@@ -23,7 +23,7 @@ public sealed partial class PlayEffectClip : PlayableAsset
         new PlayEffectTrackBehaviour(StartEffect, EndEffect, isGroup: false);
 }
 
-/// <summary>At each child of the object.</summary>
+/// <summary>Plays the effects at each child of the bound object.</summary>
 [Stored]
 public sealed partial class PlayEffectGroupClip : PlayableAsset
 {
@@ -33,12 +33,10 @@ public sealed partial class PlayEffectGroupClip : PlayableAsset
         new PlayEffectTrackBehaviour(StartEffect, EndEffect, isGroup: true);
 }
 
-/// <summary>
-/// Effects are made once for a playing, whatever templates there are, and move to where they belong whenever the clip begins again.
-/// </summary>
+/// <summary>Creates effects once per playback, and moves them to their targets whenever the clip starts again.</summary>
 public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneObject? endTemplate, bool isGroup) : ClipBehaviour
 {
-    /// <summary>What all playings have made. It stands among the children of some roots and is none of them.</summary>
+    /// <summary>The effects of all playbacks. They can be children of a bound object, where they don't count as targets.</summary>
     static readonly HashSet<SceneObject> s_effects = [];
 
     readonly List<SceneObject> _starts = [], _ends = [];
@@ -49,7 +47,7 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
         if (playable.bound is not Transform root) return;
         if (isGroup)
         {
-            // What is made stands beside the children, so they are counted before.
+            // Effects are added next to the children, which are therefore counted first.
             for (int i = 0, place = 0, count = root.childCount; i < count; i++)
                 if (!s_effects.Contains(root.GetChild(i).sceneObject)) Show(root.GetChild(i), place++);
         }
@@ -58,7 +56,7 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
         Switch(start: true, end: false);
     }
 
-    /// <summary>Whoever went back before the clip finds no end of it.</summary>
+    /// <summary>If the timeline jumped to a time before the clip, the clip hasn't ended, and its end effect isn't shown.</summary>
     protected override void OnPause(in Playable playable) => Switch(start: false, end: playable.graph.time >= playable.start);
 
     protected override void OnDestroyed()

@@ -5,7 +5,7 @@ using Engine.Timeline;
 
 namespace Norq;
 
-/// <summary>Moves rectangles from one place and form to another.</summary>
+/// <summary>Animates the position, size, rotation and scale of rectangles.</summary>
 [Stored]
 public sealed partial class RectTransformTrack : TimelineTrack
 {
@@ -21,14 +21,14 @@ public sealed partial class RectTransformTrack : TimelineTrack
 public partial struct RectTransformData
 {
     public Vector2 sizeDelta, anchorMax, anchorMin, pivot;
-    /// <summary>In the world.</summary>
+    /// <summary>In world space.</summary>
     public Quaternion rotation;
     public Vector3 localScale;
     public Vector2 anchoredPosistion;
 
     static readonly Vector2 s_own = new(float.NaN, 0);
 
-    /// <summary>For sources that leave something out: the rectangle keeps that as it is.</summary>
+    /// <summary>Initial values for authored data. NaN marks fields that are left out: there the rectangle keeps its own value.</summary>
     public static readonly RectTransformData OWN = new()
     {
         sizeDelta = s_own, anchorMax = s_own, anchorMin = s_own, pivot = s_own,
@@ -57,10 +57,10 @@ public partial struct RectTransformData
 [Stored]
 public sealed partial class RectTransformTrackClip : PlayableAsset, IStoredHooks
 {
-    /// <summary>An empty one is where the rectangle is when the clip begins.</summary>
+    /// <summary>If it is empty, the movement begins where the rectangle is when the clip begins.</summary>
     public RectTransformData BeginRect;
     public RectTransformData EndRect;
-    /// <summary>How far the way is at each part of the clip.</summary>
+    /// <summary>Progress of the movement over the progress of the clip.</summary>
     public AnimationCurve Durations = AnimationCurve.Linear(0, 0, 1, 1);
 
     protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new RectTransformTrackBehaviour(this);

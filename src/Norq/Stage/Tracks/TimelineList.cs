@@ -6,8 +6,8 @@ using Engine.Timeline;
 namespace Norq;
 
 /// <summary>
-/// Timelines by name and by number, from 1, for the director beside it. Others may wait for their turn:
-/// the next one starts when the length of the present one is over by the game's clock, however fast that plays.
+/// Timelines for the director on the same object, found by name or by number from 1. They can be queued: the next one starts when the
+/// length of the current one has passed in game time, whatever its speed.
 /// </summary>
 [Stored]
 public sealed partial class TimelineList : Engine.Behaviour
@@ -22,18 +22,18 @@ public sealed partial class TimelineList : Engine.Behaviour
     readonly record struct QueueItem(TimelineAsset Asset, DirectorWrapMode Mode, float Speed);
 
     public List<Pair> list = [];
-    /// <summary>Whether they are found by name.</summary>
+    /// <summary>Whether timelines can be found by name.</summary>
     public bool rename;
 
     readonly Queue<QueueItem> _queue = [];
     PlayableDirector? _director;
-    /// <summary>Of what plays, and how much of it is over; 0 while nothing is awaited.</summary>
+    /// <summary>Duration and current time of the last timeline that was started, in seconds; 0 if there is nothing to wait for.</summary>
     float _duration, _time;
     bool _rewind;
 
     public PlayableDirector? Director => _director != null ? _director : _director = GetComponent<PlayableDirector>();
 
-    /// <summary>Plays it at once, and forgets what waits. How long it takes in seconds; -1 when there is none.</summary>
+    /// <summary>Plays a timeline immediately and clears the queue. Returns its duration in seconds; -1 if there is none.</summary>
     /// <param name="wrapMode">A <see cref="DirectorWrapMode"/>.</param>
     public float Use(int index, int wrapMode = 0, float speed = 1) => UseAlone(Find(index), wrapMode, speed);
     public float Use(string name, int wrapMode = 0, float speed = 1) => UseAlone(Find(name), wrapMode, speed);
@@ -41,17 +41,17 @@ public sealed partial class TimelineList : Engine.Behaviour
     public void Enqueue(int index, int wrapMode = 0) => Enqueue(Find(index), wrapMode);
     public void Enqueue(string name, int wrapMode = 0) => Enqueue(Find(name), wrapMode);
 
-    /// <summary>Plays it from its end to its beginning.</summary>
+    /// <summary>Plays a timeline from its end to its beginning.</summary>
     public float Rewind(int index) => Rewind(Find(index));
     public float Rewind(string name) => Rewind(Find(name));
 
-    /// <summary>Makes it ready, without playing it.</summary>
+    /// <summary>Prepares a timeline without playing it.</summary>
     public void SetAsset(int index) => SetAsset(Find(index));
     public void SetAsset(string name) => SetAsset(Find(name));
 
     public void SetDirectorSpeed(float speed) => Director?.playableGraph.SetSpeed(speed);
 
-    /// <summary>Shows how everything is at a time.</summary>
+    /// <summary>Jumps to a time in seconds, and applies the timeline's values there.</summary>
     public void Evaluate(float time)
     {
         if (Director is not { } director) return;
@@ -65,12 +65,12 @@ public sealed partial class TimelineList : Engine.Behaviour
 
     public string? GetRunningTimelineName() => GetIndex() is > 0 and int index ? list[index - 1].name : null;
 
-    /// <summary>Of the director's timeline, from 1; 0 for another one.</summary>
+    /// <summary>Number of the director's timeline, from 1; 0 if it isn't in the list.</summary>
     public int GetIndex() => Director?.playableAsset is { } asset ? list.FindIndex(pair => ReferenceEquals(pair.asset, asset)) + 1 : 0;
 
     public bool IsDone() => Director?.state != PlayState.Playing;
 
-    /// <summary>Forgets what waits, too. What runs backwards still goes on to its beginning.</summary>
+    /// <summary>Also clears the queue. A timeline that plays backwards still continues to its beginning.</summary>
     public void Stop()
     {
         _queue.Clear();
@@ -91,23 +91,23 @@ public sealed partial class TimelineList : Engine.Behaviour
         float before = _time, step = _rewind ? -Time.deltaTime : Time.deltaTime;
         _time += step;
         float share = _time / _duration;
-        // A slow frame has several parts, or it would leave out the clips that are shorter.
+        // A slow frame is evaluated in several steps, because a single one could skip short clips.
         int parts = 1 + (int)(Time.deltaTime * 32);
         for (int i = 1; i <= parts && director.timeUpdateMode == DirectorUpdateMode.Manual; i++)
             Evaluate((float)director.duration * (before + step * i / parts) / _duration);
         if (share < 1 || _queue.Count == 0) return;
         Finish();
-        if (_time >= _duration && !_rewind) UseNext(director); // or who heard of the end has begun something else
+        if (_time >= _duration && !_rewind) UseNext(director); // unless a listener has started something else at the end
     }
 
-    /// <summary>Also for scripts that have waited for the seconds that they were given.</summary>
+    /// <summary>Completes a timeline that is about to end. Scripts that have waited for its duration expect it to be over.</summary>
     void Finish()
     {
-        if (Director is { } director) Finish(director, 2 * Time.deltaTime); // this frame, and what gets lost in adding up
+        if (Director is { } director) Finish(director, 2 * Time.deltaTime); // this frame, and rounding errors
     }
 
-    /// <summary>The director's turn in this frame is still to come: what ends now would lack its last step.</summary>
-    /// <param name="rest">Seconds that it may lack. What plays at another speed may be anywhere, and is left there.</param>
+    /// <summary>Directors are updated later in the frame, so a timeline that is replaced now would miss its last step.</summary>
+    /// <param name="rest">Maximum seconds that may be missing. At another speed there can be more left; then nothing is changed.</param>
     internal static void Finish(PlayableDirector director, double rest)
     {
         if (director.state != PlayState.Playing || director.time >= director.duration || director.duration - director.time > rest) return;
@@ -144,7 +144,7 @@ public sealed partial class TimelineList : Engine.Behaviour
         float duration = (float)asset.duration;
         if (!sceneObject.activeInHierarchy)
         {
-            // Its turn comes as soon as the object is there.
+            // Waits in the queue until the object is active.
             _duration = _time = 1;
             _rewind = false;
             _queue.Enqueue(new QueueItem(asset, mode, speed));

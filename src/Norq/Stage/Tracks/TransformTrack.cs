@@ -5,7 +5,7 @@ using Engine.Timeline;
 
 namespace Norq;
 
-/// <summary>Moves objects from one place to another.</summary>
+/// <summary>Animates the position, rotation and scale of objects.</summary>
 [Stored]
 public sealed partial class TransformTrack : TimelineTrack
 {
@@ -20,12 +20,12 @@ public sealed partial class TransformTrack : TimelineTrack
 [Stored]
 public sealed partial class TransformTrackClip : PlayableAsset, IStoredHooks
 {
-    /// <summary>An empty one is where the object is when the clip begins.</summary>
+    /// <summary>If it is empty, the movement begins where the object is when the clip begins.</summary>
     public TransformTrackBehaviour.TransformData Start;
     public TransformTrackBehaviour.TransformData End;
-    /// <summary>How far the way is at each part of the clip.</summary>
+    /// <summary>Progress of the movement over the progress of the clip.</summary>
     public AnimationCurve Durations = AnimationCurve.Linear(0, 0, 1, 1);
-    /// <summary>The object looks where it goes.</summary>
+    /// <summary>Whether the object faces its direction of movement.</summary>
     public bool LookAtEndPos;
 
     protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new TransformTrackBehaviour(this);
@@ -38,11 +38,11 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
     [Stored]
     public partial struct TransformData
     {
-        /// <summary>In the world.</summary>
+        /// <summary>In world space.</summary>
         public Quaternion rotation;
         public Vector3 localScale, localPosition;
 
-        /// <summary>For sources that leave something out: the object keeps that as it is.</summary>
+        /// <summary>Initial values for authored data. NaN marks fields that are left out: there the object keeps its own value.</summary>
         public static readonly TransformData OWN = new()
         {
             rotation = new Quaternion(float.NaN, 0, 0, 0), localScale = new Vector3(float.NaN, 0, 0), localPosition = new Vector3(float.NaN, 0, 0),
@@ -53,7 +53,7 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
         internal static TransformData Of(Transform place) =>
             new() { rotation = place.rotation, localScale = place.localScale, localPosition = place.localPosition };
 
-        /// <summary>A rotation that nobody wrote down is none.</summary>
+        /// <summary>A rotation whose components are all 0 becomes the identity.</summary>
         internal readonly TransformData Or(in TransformData own) => new()
         {
             rotation = float.IsNaN(rotation.x) ? own.rotation : rotation.normalized,
@@ -88,7 +88,7 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
         if (clip.LookAtEndPos) LookAhead(place);
     }
 
-    /// <summary>Whoever has arrived stands as the end has it.</summary>
+    /// <summary>An object that has arrived keeps the rotation of the clip's end.</summary>
     void LookAhead(Transform place)
     {
         var goal = new Vector3(_end.localPosition.x, place.localPosition.y, _end.localPosition.z);
