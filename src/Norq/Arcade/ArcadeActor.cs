@@ -5,9 +5,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>
-/// Somebody in an authored battle, with tags that say whose side it is on and what it is for. It tells what its collider touches.
-/// </summary>
+/// <summary>A participant in an authored battle. Its tags define its team and purpose. Reports what its collider touches.</summary>
 [Stored]
 public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
 {
@@ -19,12 +17,12 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
         "SWARM_INVASION_DEF_TYPE", "VIEW_IN_MAIN_TROOP")]
     public ArcadeFilterContainer filters = new();
 
-    /// <summary>All that were created and not yet destroyed, also while they are off.</summary>
+    /// <summary>All actors that were created and not yet destroyed, even while they are inactive.</summary>
     public static IReadOnlyCollection<ArcadeActor> Instances => s_instances;
 
-    /// <summary>Another collider, and the actor that it touches or leaves.</summary>
+    /// <summary>Raised with the other collider, and the actor that it touches or leaves.</summary>
     public static event Action<Collider, ArcadeActor>? OnCollisionEnter, OnCollisionExit;
-    /// <summary>An actor got a tag, or lost one by order. A tag whose place another one takes goes silently.</summary>
+    /// <summary>Raised when an actor gets a tag, and when one is removed, but not when another tag of its group replaces it.</summary>
     public static event Action<ArcadeActor, string>? OnSetFilter, OnRemoveFilter;
 
     public static bool IsEnemy(ArcadeTeam team, ArcadeTeam other) => team switch
@@ -34,7 +32,7 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
         _ => false,
     };
 
-    /// <summary>A bit for each team that is an enemy.</summary>
+    /// <summary>Returns a mask with a bit for each team that is an enemy.</summary>
     internal static uint EnemiesOf(ArcadeTeam team)
     {
         uint foes = 0;
@@ -51,7 +49,7 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
         _ => new Color(186 / 255f, 186 / 255f, 186 / 255f, 1),
     };
 
-    /// <summary>A number for a tag, until the program ends.</summary>
+    /// <summary>Returns the id of a tag, which stays the same until the program ends.</summary>
     public static int FilterToID(string tag)
     {
         if (s_filterToIds.TryGetValue(tag, out int id)) return id;
@@ -65,7 +63,7 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
 
     public static bool TryGetFilter(int id, out string tag) => s_idToFilters.TryGetValue(id, out tag!);
 
-    /// <summary>Looks while it is walked.</summary>
+    /// <summary>Searches while the result is enumerated.</summary>
     public static IEnumerable<ArcadeActor> GetActorsWith(IEnumerable<string> tags) => s_instances.Where(actor => actor.Match(tags));
 
     public static int CountActorsWith(IEnumerable<string>? tags)

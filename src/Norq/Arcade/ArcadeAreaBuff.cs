@@ -4,27 +4,27 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Strengthens or weakens all of a team who stand near it, as long as its building stands.</summary>
+/// <summary>Strengthens or weakens the units of a team that are near a building, until the building dies.</summary>
 [Stored, Requires(typeof(ArcadeActor))]
 public sealed partial class ArcadeAreaBuff : Engine.Behaviour
 {
     public ArcadeTeam team;
     public ArcadeUnit.Buff.Type type;
     public float radius = 1;
-    /// <summary>A share that is added; below 0 to weaken.</summary>
+    /// <summary>Fraction that is added; negative to weaken.</summary>
     public float value;
 
-    /// <summary>Goes where its leader goes.</summary>
+    /// <summary>The buffs around a leader. Their entity moves with it.</summary>
     public sealed class AreaBuff : IManagedComponent
     {
         public Entity leader;
         public required List<ArcadeAreaBuff> buffs;
-        /// <summary>Seconds until each gives its buff again.</summary>
+        /// <summary>Seconds until each buff is given again.</summary>
         public required List<float> timers;
     }
 
-    /// <summary>All that are on below the transform begin.</summary>
-    /// <param name="leader">The building's unit.</param>
+    /// <summary>Starts all active area buffs on the transform and below it.</summary>
+    /// <param name="leader">The unit of the building.</param>
     public static void InitializeAreaBuffs(Entity leader, Transform transform)
     {
         ArcadeAreaBuff[] found = transform.GetComponentsInChildren<ArcadeAreaBuff>();
@@ -38,7 +38,7 @@ public sealed partial class ArcadeAreaBuff : Engine.Behaviour
     [InGroup<UnitSystemGroup>]
     public sealed partial class ArcadeAreaBuffSystem : GameSystem
     {
-        /// <summary>Seconds that a buff lasts, and after which it is given again.</summary>
+        /// <summary>Seconds that a buff lasts, and seconds after which it is given again.</summary>
         const float DURATION = 0.25f, INTERVAL = 0.2f;
 
         Query _auras = null!;

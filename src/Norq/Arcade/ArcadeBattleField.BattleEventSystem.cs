@@ -10,7 +10,7 @@ public static partial class ArcadeBattleField
     [InGroup<UnitSystemGroup>]
     public sealed partial class BattleEventSystem : GameSystem
     {
-        /// <summary>Those that wait.</summary>
+        /// <summary>Events for the next update.</summary>
         internal readonly List<BattleEvent> events = [];
         Query _fighters = null!;
         EndSimulation _end = null!;
@@ -75,7 +75,9 @@ public static partial class ArcadeBattleField
             }
         }
 
-        /// <summary>Away from the middle; who stands there flies straight up. Buildings and guns stay.</summary>
+        /// <summary>
+        /// Throws the unit away from the event's centre, or straight up if it stands there. Buildings and guns aren't moved.
+        /// </summary>
         static void ThrowBack(in BattleEvent happening, Entity id, EntityRow unit, Vector3 position)
         {
             if (!unit.Has<Unit.Knockback>() || !unit.TryGet(out Unit own)) return;
@@ -86,7 +88,7 @@ public static partial class ArcadeBattleField
             SoldierUnit.ThrowBack(unit, happening.duration, way * (happening.value * happening.duration), fly: true);
         }
 
-        /// <summary>One of a kind: the newest.</summary>
+        /// <summary>Adds a buff, which replaces one of the same type.</summary>
         static void Give(Buffer<ArcadeUnit.Buff> buffs, in ArcadeUnit.Buff buff)
         {
             for (int i = 0; i < buffs.Length; i++)

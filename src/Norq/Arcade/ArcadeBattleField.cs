@@ -8,27 +8,27 @@ public enum ArcadeBattleEventType
     HEALTH, KNOCKBACK, ADD_EN, BUFF_ADD_ATTACK, BUFF_ADD_SPEED,
 }
 
-/// <summary>What happens to all of a team who stand at a place, or to one unit.</summary>
+/// <summary>Applies damage, buffs and the like to all units of a team in an area, or to a single unit.</summary>
 public static partial class ArcadeBattleField
 {
     public struct BattleEvent
     {
-        /// <summary>Who caused it, or none.</summary>
+        /// <summary>The unit that caused the event; can be the null entity.</summary>
         public Entity emitter;
-        /// <summary>Only this one's health changes.</summary>
+        /// <summary>The only unit whose health changes; the null entity if the event affects an area.</summary>
         public Entity receiver;
         public ArcadeBattleEventType type;
         public ArcadeTeam team;
         public float radius;
         public Vector3 translation;
-        /// <summary>Seconds in the air, or of a buff.</summary>
+        /// <summary>Seconds in the air for a knockback, or seconds that a buff lasts.</summary>
         public float duration;
         public float value;
     }
 
-    // All wait for the system's next run.
+    // Events are applied in the system's next update.
 
-    /// <param name="value">Health or energy that is added, speed of a knockback, or strength of a buff. Nothing happens for 0.</param>
+    /// <param name="value">Health or energy that is added, speed of a knockback, or strength of a buff. 0 has no effect.</param>
     public static void CreateBattleEvent(Entity emitter, ArcadeBattleEventType type, ArcadeTeam team, Vector3 translation,
         float radius, float duration, float value) =>
         Add(new BattleEvent
@@ -37,7 +37,7 @@ public static partial class ArcadeBattleField
             radius = radius, duration = duration, value = value,
         });
 
-    /// <param name="value">Below 0 to hurt.</param>
+    /// <param name="value">Health that is added; negative for damage.</param>
     public static void CreateDamageEvent(ArcadeTeam team, Vector3 translation, float radius, float value) =>
         Add(new BattleEvent
         {

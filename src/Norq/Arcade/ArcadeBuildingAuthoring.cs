@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Says in a scene what a building is worth in a battle.</summary>
+/// <summary>Defines the values of a building in an authored battle.</summary>
 [Stored, Requires(typeof(ArcadeActor))]
 public sealed partial class ArcadeBuildingAuthoring : Engine.Behaviour
 {
@@ -10,7 +10,7 @@ public sealed partial class ArcadeBuildingAuthoring : Engine.Behaviour
     public ArcadePveTroopData? troop;
     public UnitData? data;
 
-    /// <summary>Its place on the ground; the scale's y is for its depth.</summary>
+    /// <summary>The building's area on the ground. The scale's y is used for its depth.</summary>
     public Rect GetRect()
     {
         Vector3 position = transform.position, scale = transform.lossyScale;

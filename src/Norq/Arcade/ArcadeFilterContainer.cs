@@ -7,8 +7,8 @@ using Norq.Arcade;
 namespace Norq;
 
 /// <summary>
-/// A set of tags. Tags of one group take each other's place.
-/// What the game sets lives beside what the author wrote: <see cref="Count"/>, the text and a walk over it show the author's tags.
+/// A set of tags. Setting one removes the other tags of its group. Tags that are set at runtime are kept apart from the authored ones: <see
+/// cref="Count"/>, the text and enumerations only contain authored tags.
 /// </summary>
 [Stored]
 public partial class ArcadeFilterContainer : IEnumerable<string>, IStoredHooks
@@ -23,17 +23,17 @@ public partial class ArcadeFilterContainer : IEnumerable<string>, IStoredHooks
     public bool Contains(string tag) => _filters.Contains(tag);
     public bool Contains(int id) => ArcadeActor.TryGetFilter(id, out string tag) && Contains(tag);
 
-    /// <summary>Whether it has them all. One that is asked for twice is never met.</summary>
+    /// <summary>Whether it has all these tags. Always false if the same tag is given twice.</summary>
     public bool Match(IEnumerable<string> tags)
     {
-        if (tags is ArcadeFilterContainer container) tags = container.serializedContent; // an array is asked without a walker
+        if (tags is ArcadeFilterContainer container) tags = container.serializedContent; // an array is searched without an enumerator
         int asked = tags.Count(), met = 0;
         foreach (string tag in _filters)
             if (tags.Contains(tag)) met++;
         return met == asked;
     }
 
-    /// <summary>False for one that it has.</summary>
+    /// <summary>Returns false if it already has the tag.</summary>
     public bool Set(string tag)
     {
         if (_filters.Contains(tag)) return false;

@@ -2,20 +2,20 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>What each unit of a troop is worth in an authored battle.</summary>
+/// <summary>The values of a troop's units in an authored battle.</summary>
 [Stored]
 public sealed partial class ArcadePveTroopData : DataAsset
 {
     public string? annotation, nameKey;
     public ArcadeUnitData data;
-    /// <summary>Each gets a speed from this range, if it has one.</summary>
+    /// <summary>Each unit gets a random speed from this range. Not used if it is zero.</summary>
     public Vector2 speedMinMax;
     public int skillID, pveBuffMonster;
     public float searchDistance, chaseDistance, patrolDistance;
     public int mainHeroType, level;
 }
 
-/// <summary>A model and its troop.</summary>
+/// <summary>The data of a unit and of its troop.</summary>
 [Stored]
 public sealed partial class ArcadeUnitDataTemplate : DataAsset
 {

@@ -3,7 +3,7 @@ using Norq.Arcade;
 
 namespace Norq;
 
-/// <summary>Lets an event of the scene, such as a button's, tell all graphs of a label.</summary>
+/// <summary>Lets an event of the scene, such as a button click, fire a label in all event graphs.</summary>
 [Stored]
 public sealed partial class ArcadeSignalToFireEvent : Engine.Behaviour
 {

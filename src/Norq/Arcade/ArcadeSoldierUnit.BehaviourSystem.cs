@@ -7,13 +7,13 @@ namespace Norq;
 
 public static partial class ArcadeSoldierUnit
 {
-    /// <summary>Soldiers march with their group, fight whom it fights, and come back when they stray.</summary>
+    /// <summary>Lets soldiers march with their group, fight its enemies, and return when they are too far away.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {
-        /// <summary>Who is so far beyond its reach is still worth a walk.</summary>
+        /// <summary>Distance beyond its reach within which a soldier still approaches an enemy.</summary>
         const float SEARCH = 2;
-        /// <summary>Seconds between which members set out, and strike first.</summary>
+        /// <summary>Range in seconds of the random delays before members set out and first attack.</summary>
         const float RAGGED = 0.25f;
 
         Query _soldiers = null!;
@@ -86,7 +86,7 @@ public static partial class ArcadeSoldierUnit
                     if (isShowing)
                     {
                         if (looks[i].IsEnabled) wishes[i].LookAt(poses[i].Position, looks[i].value, 1);
-                        // He follows afterwards, also when they are there by then.
+                        // Afterwards it follows the group, even if the group has arrived by then.
                         if (info.isMarching || machine.prev == Unit.State.ARRIVE_TARGET) machine.HasArrived = false;
                         if (!info.isMarching || IsOwnShow(animators[i].animation)) continue;
                     }
@@ -116,13 +116,14 @@ public static partial class ArcadeSoldierUnit
                 }
             }
 
-            /// <summary>No march breaks it off.</summary>
+            /// <summary>Whether a march doesn't interrupt the animation.</summary>
             static bool IsOwnShow(UnitData.Animation animation) =>
                 UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation)
                 || animation == UnitData.Animation.ENTER;
 
             /// <summary>
-            /// First of those whom his company attacks, then of all who attack it: they may stand between, or before its walls.
+            /// Searches the groups that this one attacks first, then all that attack it, because these may stand in between or in front of
+            /// its walls.
             /// </summary>
             static bool TryFindFoe(Buffer<UnitGroup.AttackRelationMember> foes, in UnitGroup group, Vector2 position, float reach,
                 bool isWalled, ref RandomState random, ref Entity target)
@@ -137,13 +138,16 @@ public static partial class ArcadeSoldierUnit
                 return UnitGroup.TryGetRandomAttackRelationMemberWithin(foes, all, ref random, ref target, position, search);
             }
 
-            /// <summary>False when the target has no place. A whole group is as good a target as its member.</summary>
+            /// <summary>
+            /// Finds whether the target is in reach, where the radius of its whole group counts. Returns false if the target has no
+            /// position.
+            /// </summary>
             readonly bool TryReach(Entity target, Vector2 position, float reach, in SteeringAgent own, out bool isNear)
             {
                 isNear = false;
                 EntityRow foe = entities[target];
                 if (!foe.TryGet(out LocalTransform pose) || !foe.Has<Unit>()) return false;
-                ref readonly Unit unit = ref foe.Get<Unit>(); // not the whole: he may look for his slot meanwhile
+                ref readonly Unit unit = ref foe.Get<Unit>(); // no copy of the unit, because another thread may be writing its slot
                 EntityRow leader = entities[unit.leader];
                 if (!leader.TryGet(out UnitGroup group) || !leader.Has<LocalTransform>()) return false;
                 Vector2 place = pose.Position.xz();
@@ -154,7 +158,7 @@ public static partial class ArcadeSoldierUnit
                 return true;
             }
 
-            /// <summary>With his company while it marches. Who is late then comes to it before he may stray.</summary>
+            /// <summary>Follows the group while it marches. Soldiers that are late then go to their slots before they may stray.</summary>
             readonly void Follow(
                 ref Unit.StateMachine machine, EntityRow soldier, in GroupInfo info, ref UnitGroup.RadiusCache radii,
                 ref RandomState random)

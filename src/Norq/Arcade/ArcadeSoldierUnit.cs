@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>A fighter of an authored battle.</summary>
+/// <summary>Soldiers of authored battles.</summary>
 public static partial class ArcadeSoldierUnit
 {
     const float RADIUS_WITHOUT_FIGURE = 0.125f;
@@ -14,7 +14,7 @@ public static partial class ArcadeSoldierUnit
             .Add(new UnitSteeringBehaviourTraits()).Add(new UnitGPUAnimationRendererTraits()).Add(new ArcadeUnitTraits());
     }
 
-    /// <summary>The null entity when the group is full.</summary>
+    /// <summary>Returns the null entity if the group is full.</summary>
     public static Entity Create(Entity leader, UnitData? data, ArcadeUnitData arcadeData, Color color, byte priority = 0, float scale = 1)
     {
         World world = Framework.DefaultWorld;
@@ -28,7 +28,7 @@ public static partial class ArcadeSoldierUnit
     }
 }
 
-/// <summary>Stands for something that isn't drawn as a unit but can be hit.</summary>
+/// <summary>Units for things that aren't drawn as units but can be hit, such as buildings.</summary>
 public static class ArcadePlaceholderUnit
 {
     public struct Archetype : IArchetype
@@ -37,7 +37,7 @@ public static class ArcadePlaceholderUnit
             new ArchetypeBuilder().Add(new UnitTraits()).Add(new PlaceholderUnit.Traits()).Add(new ArcadeUnitTraits());
     }
 
-    /// <summary>The null entity when the group is full.</summary>
+    /// <summary>Returns the null entity if the group is full.</summary>
     public static Entity Create(Entity leader, UnitData? data, ArcadeUnitData arcade)
     {
         World world = Framework.DefaultWorld;

@@ -8,16 +8,16 @@ namespace Norq;
 
 public partial struct ArcadeUnit
 {
-    /// <summary>Who has no health left falls, buffs run out, and each kind of buff is seen.</summary>
+    /// <summary>Kills units without health, removes expired buffs, and shows an effect for each kind of buff.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class ArcadeSystem : GameSystem
     {
-        /// <summary>Two kinds of buffs, each for better or worse.</summary>
+        /// <summary>Two types of buffs, each positive or negative.</summary>
         const int MAX_INSTANCES = 4;
 
         Query _mortal = null!, _buffed = null!;
         BuffEffectSystem _effects = null!;
-        /// <summary>Those that there is no buff for any more.</summary>
+        /// <summary>Effects whose buffs have ended.</summary>
         readonly List<Handle> _ended = [];
 
         protected override void OnCreate()
@@ -32,7 +32,7 @@ public partial struct ArcadeUnit
         {
             foreach (Chunk chunk in _buffed)
                 foreach (int i in chunk) Show(chunk.Entities[i], chunk.Buffer<BuffInstance>(i));
-            // Only now, since what goes to sleep with them may change entities.
+            // Removed after the loop, because components that are disabled with an effect may change entities.
             foreach (Handle effect in _ended) _effects.RemoveHandle(effect);
             _ended.Clear();
             Dependency = _buffed.ScheduleParallel(new UpdateBuffs { deltaTime = DeltaTime }, Dependency);
@@ -73,7 +73,7 @@ public partial struct ArcadeUnit
                 Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
                 foreach (int i in chunk)
                 {
-                    // Who is in the air lands first.
+                    // Units in the air must land first.
                     if (!(fighters[i].health <= 0) || machines[i].state is Unit.State.DIE or Unit.State.KNOCKBACK) continue;
                     machines[i].Die(immediate: false);
                     if (entities[units[i].leader].TryGet(out Buffer<UnitGroup.Placement> placements)
@@ -100,7 +100,9 @@ public partial struct ArcadeUnit
                 }
             }
 
-            /// <summary>Those that there is no buff for any more go in the next frame.</summary>
+            /// <summary>
+            /// Marks the effects that still have a buff, and adds missing ones. The others are removed in the next frame.
+            /// </summary>
             static void Mark(Buffer<Buff> buffs, Buffer<BuffInstance> instances)
             {
                 foreach (ref BuffInstance instance in instances) instance.time = 0;

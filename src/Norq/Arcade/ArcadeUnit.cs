@@ -6,13 +6,13 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>A unit whose health the game itself knows.</summary>
+/// <summary>A unit whose health is tracked here instead of by scripts.</summary>
 public partial struct ArcadeUnit : IComponent
 {
     public struct Behaviour : IComponent
     {
         public float health;
-        /// <summary>Above 0 it goes before that of its data.</summary>
+        /// <summary>Replaces the speed in the data if it is above 0.</summary>
         public float speed;
         public ArcadeUnitData data;
 
@@ -21,7 +21,7 @@ public partial struct ArcadeUnit : IComponent
 
     public struct LookAtPos : IComponent
     {
-        /// <summary>Zero for none.</summary>
+        /// <summary>Zero if the unit looks at nothing.</summary>
         public Vector3 value;
 
         public readonly bool IsEnabled => value.sqrMagnitude > float.Epsilon;
@@ -42,17 +42,17 @@ public partial struct ArcadeUnit : IComponent
         public Type type;
         /// <summary>Seconds left.</summary>
         public float times;
-        /// <summary>A share that is added; below 0 for one that weakens.</summary>
+        /// <summary>Fraction that is added; negative for a buff that weakens.</summary>
         public float value;
     }
 
-    /// <summary>What is seen of a buff.</summary>
+    /// <summary>The visible effect of a buff.</summary>
     public struct BuffInstance : IBufferElement
     {
         public Buff.Type type;
         public bool lessThanZero;
         public Handle handle;
-        /// <summary>1 while there is such a buff.</summary>
+        /// <summary>1 while the unit has such a buff.</summary>
         public float time;
     }
 
@@ -60,17 +60,17 @@ public partial struct ArcadeUnit : IComponent
     {
         public Buff.Type type;
         public bool lessThanZero;
-        /// <summary>An address in the archive.</summary>
+        /// <summary>Address of the effect's template in the archive.</summary>
         public string path;
     }
 
-    /// <summary>In the order in which they were told. Of two for the same kind the first is shown.</summary>
+    /// <summary>In the order in which they were added. Of two for the same kind of buff, the first one is used.</summary>
     static readonly List<ArcadeBuffTemplatePath> _buffTemplatePaths = [];
 
-    // Who is gone or lacks what is asked for gives 0, or hears nothing.
+    // If an entity doesn't exist or lacks the component, the following methods return 0 or do nothing.
 
-    /// <summary>What is shown on units with a buff of that kind.</summary>
-    /// <param name="lessThanZero">Those that weaken.</param>
+    /// <summary>Sets the effect that is shown on units with this kind of buff.</summary>
+    /// <param name="lessThanZero">Whether the effect is for buffs that weaken.</param>
     public static void AddBuffTemplatePath(ArcadeBattleEventType type, bool lessThanZero, string? path)
     {
         if (GetBuffType(type) is not { } buff)
@@ -82,7 +82,7 @@ public partial struct ArcadeUnit : IComponent
         if (!_buffTemplatePaths.Contains(entry)) _buffTemplatePaths.Add(entry);
     }
 
-    /// <summary>None for events that are no buffs.</summary>
+    /// <summary>Returns null for events that aren't buffs.</summary>
     internal static Buff.Type? GetBuffType(ArcadeBattleEventType type) => type switch
     {
         ArcadeBattleEventType.BUFF_ADD_ATTACK => Buff.Type.ATTACK,
@@ -98,7 +98,7 @@ public partial struct ArcadeUnit : IComponent
 
     public static float GetHealth(Entity leader) => SumHealth(leader).Health;
 
-    /// <summary>The dead count until they are gone; who can't be struck doesn't.</summary>
+    /// <summary>Includes dead members until they are removed, but no invincible ones.</summary>
     static (float Health, float Full) SumHealth(Entity leader)
     {
         (float health, float full) = (0, 0);
@@ -121,10 +121,10 @@ public partial struct ArcadeUnit : IComponent
         if (!unit.Has<Behaviour>()) return;
         ref Behaviour own = ref unit.Get<Behaviour>();
         float health = own.data.health * ratio;
-        own.health = health < own.data.health ? Math.Max(health, 0) : own.data.health; // also for a ratio that is no number
+        own.health = health < own.data.health ? Math.Max(health, 0) : own.data.health; // also if the ratio is NaN
     }
 
-    /// <summary>No hit takes it lower.</summary>
+    /// <summary>Hits can't reduce the health below this value.</summary>
     public static void SetMinHealth(Entity entity, float value)
     {
         EntityRow unit = Framework.DefaultWorld.Entities[entity];
@@ -139,7 +139,7 @@ public partial struct ArcadeUnit : IComponent
         if (unit.Has<Energy>()) unit.Get<Energy>().value = value;
     }
 
-    /// <summary>All of the group, whatever protects them. They fall in the next frame.</summary>
+    /// <summary>Kills all members of the group, even invincible ones. They die in the next update of <see cref="ArcadeSystem"/>.</summary>
     public static void Kill(Entity leader)
     {
         EntityRows entities = Framework.DefaultWorld.Entities;
@@ -148,13 +148,13 @@ public partial struct ArcadeUnit : IComponent
             if (entities[placement.member] is var unit && unit.Has<Behaviour>()) unit.Get<Behaviour>().health = 0;
     }
 
-    /// <summary>All members go over to the leader, and walk to new places round him.</summary>
+    /// <summary>Moves members to another leader, as long as its group has space. They walk to new slots around it.</summary>
     public static void Merge(Entity leader, Entity fromLeader)
     {
         EntityRows entities = Framework.DefaultWorld.Entities;
         if (leader == fromLeader || !entities[leader].TryGet(out Buffer<UnitGroup.Placement> placements)
             || !entities[fromLeader].TryGet(out Buffer<UnitGroup.Placement> from)) return;
-        UnitGroup.SequenceSystem.Finish(Framework.DefaultWorld, fromLeader); // nobody would go on with it for those who leave
+        UnitGroup.SequenceSystem.Finish(Framework.DefaultWorld, fromLeader); // otherwise it would never be completed for members that leave
         if (placements.Length + from.Length > UnitGroup.MAX_MEMBERS) Framework.Get<UnitGroupSystem>().RemoveDeadMembers(leader);
         entities[leader].TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
         entities[fromLeader].TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> fromRedirects);
@@ -172,14 +172,14 @@ public partial struct ArcadeUnit : IComponent
         Framework.Get<UnitGroupSystem>().UpdatePlacementsToSquare(leader, false);
     }
 
-    /// <param name="speed">0 gives back its own.</param>
+    /// <param name="speed">0 restores the unit's own speed.</param>
     public static void SetCustomSpeed(Entity e, float speed)
     {
         EntityRow unit = Framework.DefaultWorld.Entities[e];
         if (unit.Has<Behaviour>()) unit.Get<Behaviour>().speed = speed;
     }
 
-    /// <param name="position">Zero for none.</param>
+    /// <param name="position">Zero to look at nothing.</param>
     public static void LookAt(Entity e, Vector3 position)
     {
         EntityRow unit = Framework.DefaultWorld.Entities[e];
@@ -187,7 +187,7 @@ public partial struct ArcadeUnit : IComponent
     }
 }
 
-/// <summary>What arcade units have beside the rest.</summary>
+/// <summary>The additional components of arcade units.</summary>
 public struct ArcadeUnitTraits : IArchetypeTrait
 {
     public readonly Type[] GetComponents() =>

@@ -2,13 +2,13 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>What a unit of authored battles stands and strikes.</summary>
+/// <summary>The health, speed and attack values of a unit in authored battles.</summary>
 [Stored]
 public partial struct ArcadeUnitData
 {
     public float health, minHealth, speed, deathResidenceTime;
     public float attackMin, attackMax, attackRadius, attackInterval, autonomousMoveDistance, hitRange;
-    /// <summary>Whoever makes the unit fills it in.</summary>
+    /// <summary>Set when the unit is created.</summary>
     public ArcadeTeam team;
 
     public readonly ArcadeUnitData Copy() => this;

@@ -6,7 +6,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>A group of an authored battle. It finds its enemies by itself and follows orders.</summary>
+/// <summary>A group of an authored battle, which finds its enemies on its own and follows orders.</summary>
 [Stored]
 public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 {
@@ -14,7 +14,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 
     private protected override bool isPresent => _healthRatio > 0;
 
-    /// <param name="hit">Between leaders of groups.</param>
+    /// <param name="hit">Emitter and receiver are leaders of groups.</param>
     public static void OnHitEvent(HitEvent hit)
     {
         if (TryGet(hit.emitter, out ArcadeUnitGroup emitter) && TryGet(hit.receiver, out ArcadeUnitGroup receiver))
@@ -24,7 +24,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     public static ArcadeUnitGroup Bake(ArcadeUnitGroupAuthoring authoring, int team)
     {
         ArcadeUnitPlatoon[] platoons = authoring.platoons!;
-        int count = platoons.Length; // a group without a list fails before it is there
+        int count = platoons.Length; // throws if there is no list, before the group is created
         ArcadeUnitGroup group = authoring.sceneObject.AddComponent<ArcadeUnitGroup>();
         group.Create(team);
         for (int i = 0; i < count; i++)
@@ -42,7 +42,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         return group;
     }
 
-    /// <summary>A building that can be struck, with its guns and auras.</summary>
+    /// <summary>Creates a building that can be attacked, with its guns and area buffs.</summary>
     public static ArcadeUnitGroup Bake(ArcadeBuildingAuthoring authoring, int team)
     {
         ArcadeUnitGroup group = authoring.sceneObject.AddComponent<ArcadeUnitGroup>();
@@ -62,10 +62,10 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         return group;
     }
 
-    /// <summary>The group stands where this object does, and takes it along. One that it had before goes.</summary>
+    /// <summary>Creates the group at this object, which moves with it from then on. An earlier group of the object is removed.</summary>
     public Entity Create(int team)
     {
-        _healthRatio = 1; // that one may have fallen
+        _healthRatio = 1; // an earlier group may have died
         return CreateGroup((ArcadeTeam)team);
     }
 
@@ -73,11 +73,11 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     {
         Entity[] units = AllocateUnits(n);
         for (int i = 0; i < n; i++)
-            if ((units[i] = CreateUnit(data, arcade, priority, scale)) == Entity.Null) break; // who is full takes no other either
+            if ((units[i] = CreateUnit(data, arcade, priority, scale)) == Entity.Null) break; // the group is full
         return units;
     }
 
-    /// <summary>The longest reach and the widest look of all troops count for the group.</summary>
+    /// <summary>The group uses the longest attack, search and chase distances among its troops.</summary>
     public Entity CreateUnit(UnitData? data, ArcadePveTroopData? arcade, byte priority = 0, float scale = 1)
     {
         const float NONE = 1e-10f;
@@ -87,7 +87,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         return ArcadeSoldierUnit.Create(handle, data, values, ArcadeActor.GetTeamColor(_data.team), priority, scale);
     }
 
-    /// <summary>All guns below this object belong to the group, which stays where it is.</summary>
+    /// <summary>Adds all guns on this object and below it to the group, which can no longer move.</summary>
     public void CreateTowerGuns(ArcadePveTroopData arcade)
     {
         Widen(arcade);
@@ -116,7 +116,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         _data.moveable = false;
     }
 
-    /// <summary>What a unit of the troop is worth on our side.</summary>
+    /// <summary>Returns the values of the troop's units, with this group's team.</summary>
     ArcadeUnitData ValuesOf(ArcadePveTroopData troop)
     {
         ArcadeUnitData values = troop.data;
@@ -131,7 +131,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         if (troop.chaseDistance > _data.chaseDistance) _data.chaseDistance = troop.chaseDistance;
     }
 
-    /// <param name="immediate">Its members are there at once, and enter one by one.</param>
+    /// <param name="immediate">Whether members appear in their slots immediately, and play their entrance one by one.</param>
     public void UpdatePlacements(bool immediate = false)
     {
         groups.UpdatePlacementsRandom(handle, immediate);
@@ -148,14 +148,14 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
 
     Span<UnitGroup.Placement> slots => groups.PlacementsOf(handle);
 
-    /// <summary>The member in the first place; the null entity when there is none.</summary>
+    /// <summary>Returns the member in the first slot; the null entity if there is none.</summary>
     public Entity GetLeader() => slots is [UnitGroup.Placement first, ..] ? first.member : Entity.Null;
 
     /// <summary>As of the last frame.</summary>
     public float GetHealthRatio() => _healthRatio;
     public bool IsAlive() => _healthRatio > 0;
 
-    /// <summary>Who has less gets so much. The dead stay dead.</summary>
+    /// <summary>Heals living members that have less than this fraction of their full health up to it.</summary>
     public void HealUnitToPercent(float percent)
     {
         percent = Maths.Clamp01(percent);
@@ -164,7 +164,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
                 ArcadeBattleField.CreateTargetUnitDamageEvent(slot.member, percent * unit.data.health - unit.health);
     }
 
-    /// <param name="speed">0 gives each his own again.</param>
+    /// <param name="speed">0 restores each member's own speed.</param>
     public void SetSpeed(float speed)
     {
         bool isNew = false;
@@ -181,7 +181,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
             }
             if (unit.Has<SteeringAgent>()) unit.Get<SteeringAgent>().speed = unit.Get<SteeringAgent>().pace = pace;
         }
-        if (isNew) action.UpdateSpeed(); // scripts may set it in each frame, and each time a way is searched
+        if (isNew) action.UpdateSpeed(); // scripts may set it in every frame, and each update searches a path
     }
 
     public void SetMinHealth(float health)

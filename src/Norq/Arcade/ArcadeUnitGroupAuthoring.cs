@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Says in a scene what a group consists of.</summary>
+/// <summary>Defines the units of a group in a scene.</summary>
 [Stored, Requires(typeof(ArcadeActor))]
 public sealed partial class ArcadeUnitGroupAuthoring : Engine.Behaviour
 {

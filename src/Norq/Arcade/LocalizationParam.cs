@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A text by its key, with what it says and how that sounds.</summary>
+/// <summary>A localised text, with its key and its sound.</summary>
 [Stored]
 public sealed partial class LocalizationParam
 {

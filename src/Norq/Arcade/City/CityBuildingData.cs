@@ -2,15 +2,17 @@ using Engine;
 
 namespace Norq.CityTutorials;
 
-// What the authors of the first city set down in its scene. Scripts find it below a root.
+// Authored data of the first city. Scripts find it below a root object.
 
-/// <summary>A place for a building.</summary>
+/// <summary>The site of a building.</summary>
 [Stored]
 public sealed partial class CityBuildingData : Engine.Behaviour
 {
     public int BuildingType, Width, Height, Order;
 
-    /// <summary>The first from the top, also one that is off, unless the player has yet to unlock it.</summary>
+    /// <summary>
+    /// Returns the first match in the hierarchy, even if it is inactive, but not one that the player still has to unlock.
+    /// </summary>
     public static CityBuildingData? GetBuildingData(Transform root, int buildingType, int order)
     {
         foreach (CityBuildingData data in root.GetComponentsInChildren<CityBuildingData>(includeInactive: true))
@@ -22,6 +24,6 @@ public sealed partial class CityBuildingData : Engine.Behaviour
     }
 }
 
-/// <summary>For authors: the size of the object's place. Nothing here.</summary>
+/// <summary>Shows authors the size of the object's site. It does nothing at runtime.</summary>
 [Stored]
 public sealed partial class CitySizeEditor : Component;

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq.CityTutorials;
 
-/// <summary>Enemies who stand in the first city.</summary>
+/// <summary>A group of enemies that stands in the first city.</summary>
 [Stored]
 public sealed partial class CityEnemyData : Engine.Behaviour
 {
@@ -12,11 +12,11 @@ public sealed partial class CityEnemyData : Engine.Behaviour
     public int count;
     public bool isMinion = true;
 
-    /// <summary>Also those that are off.</summary>
+    /// <summary>Includes inactive ones.</summary>
     public static CityEnemyData[] GetAllEnemyData(Transform root) => root.GetComponentsInChildren<CityEnemyData>(includeInactive: true);
 }
 
-/// <summary>Enemies come from here.</summary>
+/// <summary>A den that sends out enemies.</summary>
 [Stored]
 public sealed partial class CityEnemyDenData : Engine.Behaviour
 {
@@ -24,12 +24,12 @@ public sealed partial class CityEnemyDenData : Engine.Behaviour
     /// <summary>The den itself.</summary>
     public UnitData? denData;
     public ArcadePveTroopData? denArcade;
-    /// <summary>Whom it sends.</summary>
+    /// <summary>The enemies that it sends out.</summary>
     public UnitData? unit;
     public ArcadePveTroopData? unitArcade;
     public int perNumber, cd;
 
-    /// <summary>Also those that are off.</summary>
+    /// <summary>Includes inactive ones.</summary>
     public static CityEnemyDenData[] GetAllEnemyDenData(Transform root) =>
         root.GetComponentsInChildren<CityEnemyDenData>(includeInactive: true);
 }

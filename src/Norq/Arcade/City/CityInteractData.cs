@@ -3,13 +3,13 @@ using Engine;
 
 namespace Norq.CityTutorials;
 
-/// <summary>Something in the first city that a player can work on.</summary>
+/// <summary>An object in the first city that the player can interact with.</summary>
 [Stored]
 public sealed partial class CityInteractData : Engine.Behaviour
 {
     public CityInteractConfig Config = new();
 
-    /// <summary>The place of the first from the top.</summary>
+    /// <summary>Returns the transform of the first match in the hierarchy.</summary>
     public static Transform? GetInteractor(Transform root, int id, bool includeInactive = false)
     {
         foreach (CityInteractData data in root.GetComponentsInChildren<CityInteractData>(includeInactive))
@@ -67,7 +67,7 @@ public sealed partial class CityInteractConfig
     public int ORDER;
 }
 
-/// <summary>For authors: how a field is called, and what it is for.</summary>
+/// <summary>Tells authoring tools the label of a field, and its purpose.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class CityInteractPropertyIntro(string label, string intro) : Attribute
 {

@@ -5,8 +5,8 @@ using Engine;
 namespace Norq.CityTutorials;
 
 /// <summary>
-/// Lets a new city grow out of the old one round a point. The new one is drawn with a material that knows the circles; old buildings go
-/// when the inner circle reaches them. Whoever moves the circles is an animation or the like.
+/// Replaces an old city by a new one, starting from a point. New buildings are drawn with a material that uses both radii; old buildings
+/// are hidden when the inner radius reaches them. The radii are animated from outside.
 /// </summary>
 [Stored]
 public sealed partial class RenovateCity : Engine.Behaviour
@@ -17,7 +17,7 @@ public sealed partial class RenovateCity : Engine.Behaviour
     static readonly int s_smoothness = Shader.PropertyToID("_Smoothness"), s_gloss = Shader.PropertyToID("_MetallicGlossMap");
     static readonly int s_bumps = Shader.PropertyToID("_BumpMap");
 
-    /// <summary>The middle, on the ground.</summary>
+    /// <summary>The centre on the ground: x and z.</summary>
     public Vector2 Target;
     public float InOutRadius, OutInRadius;
     public List<SceneObject> HideRoots = [], ShowRoots = [];
@@ -51,7 +51,7 @@ public sealed partial class RenovateCity : Engine.Behaviour
             if (old != null) old.sceneObject.SetActive((old.position.xz() - Target).sqrMagnitude >= InOutRadius * InOutRadius);
     }
 
-    /// <summary>Looks like the material otherwise.</summary>
+    /// <summary>Returns a copy of the revealing material that otherwise looks like the original.</summary>
     Material? Reveal(Material? material)
     {
         if (material == null || !material.HasProperty(s_mainTexture)) return material;

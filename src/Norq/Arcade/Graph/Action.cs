@@ -1,26 +1,27 @@
 namespace Norq.Arcade;
 
-/// <summary>
-/// Does what an <see cref="ActionData"/> says, once. It is kept for the next time, so each run sets up its own state when it enters.
-/// </summary>
+/// <summary>Executes an <see cref="ActionData"/> once. Instances are reused, so each run must reset its state in OnEnter.</summary>
 public abstract class Action
 {
     public enum Status { SUCCESS, FAILURE, RUNNING }
 
-    /// <summary>Who else does the same, at the same time.</summary>
+    /// <summary>Another instance for the same data, needed if that is executed several times at once.</summary>
     internal Action? next;
     internal bool isBusy;
 
-    /// <summary>The event that it belongs to.</summary>
+    /// <summary>The event that the action belongs to.</summary>
     public ArcadeEventData EventData { get; private protected set; } = null!;
 
-    /// <summary>The class of data that it takes.</summary>
+    /// <summary>The type of data that the action executes.</summary>
     public abstract System.Type DataType { get; }
 
-    /// <summary>What doesn't answer <see cref="Status.RUNNING"/> is over, without the other two.</summary>
+    /// <summary>
+    /// Starts the action. If it doesn't return <see cref="Status.RUNNING"/>, the action is over, and the other two methods aren't called,
+    /// except inside a <see cref="RepeatAction"/>.
+    /// </summary>
     public virtual Status OnEnter(Director director, ActionData data, ArcadeEventData eventData) => Status.SUCCESS;
 
-    /// <summary>Once a frame until it answers something else.</summary>
+    /// <summary>Called once per frame until it returns something else than <see cref="Status.RUNNING"/>.</summary>
     public virtual Status OnExecute(Director director) => Status.SUCCESS;
 
     public virtual void OnExit(Director director) { }

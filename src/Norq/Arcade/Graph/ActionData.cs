@@ -5,23 +5,24 @@ using Engine;
 
 namespace Norq.Arcade;
 
-/// <summary>What shall be done. It belongs to the graph; only variables in it are ever written.</summary>
+/// <summary>Describes an action. It belongs to the graph; only variables in it are ever changed.</summary>
 [Stored, Shared]
 public abstract partial class ActionData
 {
     static readonly StringBuilder s_text = new();
 
     /// <summary>
-    /// The first of those who do it. They stay here for the next time: to look them up would take as long as a short action.
+    /// The first of the instances that execute this data, linked by <see cref="Action.next"/>. They are kept here for reuse, because a
+    /// lookup would take as long as a short action.
     /// </summary>
     internal Action? doer;
 
-    /// <summary>Makes who does it. Null when nobody can.</summary>
+    /// <summary>Creates an instance that executes this data. Returns null if there is no such action.</summary>
     protected internal virtual Action? CreateAction() => null;
 
     public virtual string GetName() => GetType().Name.Replace("Data", "");
 
-    /// <summary>A line for each field.</summary>
+    /// <summary>Returns a line for each field.</summary>
     public virtual string GetParams()
     {
         s_text.Clear();
@@ -29,8 +30,8 @@ public abstract partial class ActionData
         return s_text.ToString();
     }
 
-    /// <summary>What it does, in words.</summary>
-    /// <param name="showTemplate">Leaves the places of the values as they are.</param>
+    /// <summary>Returns a description of what the action does.</summary>
+    /// <param name="showTemplate">Whether to keep the placeholders instead of inserting their values.</param>
     public virtual string GetDescription(bool showTemplate)
     {
         if (GetType().GetCustomAttribute<ArcadeActionDescriptionAttribute>() is not { } description) return GetName();

@@ -2,31 +2,31 @@ using System;
 
 namespace Norq;
 
-// What an authoring tool wants to know of the classes and fields of a graph.
+// Information for authoring tools about the classes and fields of an event graph.
 
-/// <summary>Where a class stands in a list of all.</summary>
+/// <summary>The category of a class in a list of all classes.</summary>
 [AttributeUsage(AttributeTargets.Class, AllowMultiple = true, Inherited = false)]
 public sealed class ArcadeDataClassificationAttribute(string classification) : Attribute
 {
     public string classification = classification;
 }
 
-/// <summary>An action that may take several frames.</summary>
+/// <summary>Marks an action that can take several frames.</summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class ArcadeActionContinuousAttribute : Attribute;
 
-/// <summary>What an action does, in words. A field's name in braces stands for its value.</summary>
+/// <summary>Describes an action in words. A field's name in braces stands for its value.</summary>
 [AttributeUsage(AttributeTargets.Class, Inherited = false)]
 public sealed class ArcadeActionDescriptionAttribute(string template) : Attribute
 {
     public string Template { get; } = template;
 }
 
-/// <summary>A result: it needs a variable.</summary>
+/// <summary>Marks a result, which must be stored in a variable.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ArcadeBlackboardParameterAttribute : Attribute;
 
-/// <summary>The groups of tags that suit a field.</summary>
+/// <summary>The groups from which a field's tags can be chosen.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ArcadeFilterAttribute(params string[]? filterGroups) : Attribute
 {

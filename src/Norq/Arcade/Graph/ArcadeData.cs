@@ -3,7 +3,7 @@ using Engine.Playables;
 
 namespace Norq.Arcade;
 
-/// <summary>A scene's graph of events. The <see cref="Director"/> beside it runs them.</summary>
+/// <summary>The event graph of a scene. The <see cref="Director"/> on the same object executes it.</summary>
 [Stored]
 public sealed partial class ArcadeData : Engine.Behaviour
 {
@@ -11,12 +11,12 @@ public sealed partial class ArcadeData : Engine.Behaviour
     public ArcadeEventData[]? events;
     public ArcadeLuaDataRules? lua;
 
-    /// <summary>The groups of tags that hold now: those of the last graph that was bound.</summary>
+    /// <summary>The current groups of tags: those of the last graph that was bound.</summary>
     public static ArcadeFilterConfig? Filters { get; private set; }
 
     /// <summary>
-    /// Takes over all that stands below, inactive objects too: cameras, timelines and what actors touch wait
-    /// until an action or a script wants them.
+    /// Disables cameras, automatic playback of timelines, and the colliders of actors on all objects below, even inactive ones, until an
+    /// action or a script needs them.
     /// </summary>
     public void Bind()
     {
@@ -28,7 +28,7 @@ public sealed partial class ArcadeData : Engine.Behaviour
     }
 }
 
-/// <summary>What happens when.</summary>
+/// <summary>An event: an action, and the condition that starts it.</summary>
 [Stored]
 public sealed partial class ArcadeEventData
 {

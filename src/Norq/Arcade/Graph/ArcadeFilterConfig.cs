@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.Arcade;
 
-/// <summary>Groups of tags. An actor has one of each at most.</summary>
+/// <summary>Groups of tags. An actor has at most one tag of each group.</summary>
 [Stored]
 public sealed partial class ArcadeFilterConfig : DataAsset
 {

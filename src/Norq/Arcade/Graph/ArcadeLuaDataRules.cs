@@ -3,7 +3,8 @@ using Engine;
 namespace Norq.Arcade;
 
 /// <summary>
-/// Which parameters of a scripted action the script gets as objects that it may change. Of several rules with one name the first holds.
+/// Defines which parameters a scripted action receives as objects that it can change. Of several rules with one name, the first one
+/// applies.
 /// </summary>
 [Stored]
 public sealed partial class ArcadeLuaDataRules

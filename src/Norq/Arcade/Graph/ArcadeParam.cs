@@ -8,15 +8,15 @@ using Norq.Lua;
 
 namespace Norq;
 
-/// <summary>A value of a graph of events. Those who name the same object read and write one variable.</summary>
+/// <summary>A value in an event graph. All that refer to the same instance share one variable.</summary>
 [Stored, Shared]
 public abstract partial class ArcadeParam
 {
     public string name = "", uuid = "";
-    /// <summary>Whether it points to an object of the scene.</summary>
+    /// <summary>Whether the value refers to an object of the scene.</summary>
     [FormerName("blackboard")]
     public bool isref;
-    /// <summary>That object, for display.</summary>
+    /// <summary>The referenced object, for display.</summary>
     public SceneObject? refSceneObject;
     public bool isPublic, binded;
     public string bindUuid = "";
@@ -25,7 +25,7 @@ public abstract partial class ArcadeParam
     public abstract object? ValueBoxed { get; set; }
     public virtual string Name { get => name; set => name = value; }
     public virtual string Guid => uuid;
-    /// <summary>Its name, or its value when it has none.</summary>
+    /// <summary>The name, or the value if there is no name.</summary>
     public virtual string Desc =>
         !string.IsNullOrEmpty(name) ? name
             : ValueBoxed is Engine.Object { isDestroyed: true } ? "Null"
@@ -35,7 +35,7 @@ public abstract partial class ArcadeParam
     /// <summary>Whether it is a variable.</summary>
     public bool IsBlackboard => !isref && !string.IsNullOrEmpty(uuid);
 
-    /// <summary>As in the sources: List&lt;Transform&gt;.</summary>
+    /// <summary>Returns the name of a type as in source code: List&lt;Transform&gt;.</summary>
     public static string GetTypeName(Type type)
     {
         if (!type.IsGenericType) return type.Name;
@@ -43,7 +43,7 @@ public abstract partial class ArcadeParam
         return $"{(end > 0 ? type.Name[..end] : type.Name)}<{string.Join(", ", type.GetGenericArguments().Select(GetTypeName))}>";
     }
 
-    /// <summary>Gives the value to a script.</summary>
+    /// <summary>Pushes the value onto the stack of a script.</summary>
     internal abstract void Push(nint L);
 }
 

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.Arcade;
 
-/// <summary>What touches actors, and what is clicked.</summary>
+/// <summary>Notifies the director of contacts with actors, and of clicks.</summary>
 sealed class CollisionModule : IDisposable
 {
     const float CLICK_DISTANCE = 1000;
@@ -37,7 +37,7 @@ sealed class CollisionModule : IDisposable
             condition.collider.Value is { isDestroyed: false } collider && collider.Raycast(Ray, out _, CLICK_DISTANCE);
     }
 
-    /// <summary>A collider has come into an actor's trigger.</summary>
+    /// <summary>A collider has entered an actor's trigger.</summary>
     readonly record struct Contact(Collider Collider, ArcadeActor Actor)
         : IHappening<OnCollisionConditionData>, IHappening<OnCollisionWithFiltersConditionData>
     {

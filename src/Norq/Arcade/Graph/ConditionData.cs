@@ -2,30 +2,30 @@ using Engine;
 
 namespace Norq.Arcade;
 
-/// <summary>When an event starts.</summary>
+/// <summary>Defines when an event starts.</summary>
 [Stored, Shared]
 public abstract partial class ConditionData
 {
     public virtual string GetName() => GetType().Name.Replace("ConditionData", "");
 }
 
-/// <summary>Never.</summary>
+/// <summary>Is never met.</summary>
 [Stored]
 public sealed partial class EmptyConditionData : ConditionData;
 
-/// <summary>A collider comes to an actor.</summary>
+/// <summary>Is met when a collider touches an actor.</summary>
 [Stored, ArcadeDataClassification("Game")]
 public sealed partial class OnCollisionConditionData : ConditionData
 {
     public ArcadeParamActor actor = new();
     public ArcadeParamCollider collider = new();
-    /// <summary>Nothing happens while this object is off.</summary>
+    /// <summary>The condition isn't met while this object is inactive.</summary>
     public ArcadeParamSceneObject active = new();
-    /// <summary>Switches the collider off.</summary>
+    /// <summary>Whether to disable the collider when the condition is met.</summary>
     public bool once;
 }
 
-/// <summary>A collider comes to this actor, to one of these, or to one with all of these tags.</summary>
+/// <summary>Is met when a collider touches this actor, one of these actors, or one with all of these tags.</summary>
 [Stored, ArcadeDataClassification("Game")]
 public sealed partial class OnCollisionWithFiltersConditionData : ConditionData
 {
@@ -33,13 +33,13 @@ public sealed partial class OnCollisionWithFiltersConditionData : ConditionData
     public ArcadeParamListActor actors = new();
     [ArcadeFilter("TEAM")] public ArcadeParamFilterContainer filters = new();
     public ArcadeParamCollider collider = new();
-    /// <summary>Gets the actor.</summary>
+    /// <summary>Receives the actor.</summary>
     public ArcadeParamActor? saveToVariable = new();
     public ArcadeParamSceneObject active = new();
     public bool once;
 }
 
-/// <summary>An action or the scene tells a label.</summary>
+/// <summary>Is met when an action or the scene fires a label.</summary>
 [Stored, ArcadeDataClassification("Game")]
 public sealed partial class OnReceiveEventConditionData : ConditionData
 {
@@ -52,7 +52,7 @@ public sealed partial class OnClickConditionData : ConditionData
     public ArcadeParamCollider collider = null!;
 }
 
-/// <summary>A script fires this name.</summary>
+/// <summary>Is met when a script fires this name.</summary>
 [Stored]
 public sealed partial class LuaConditionData : ConditionData
 {
@@ -62,7 +62,7 @@ public sealed partial class LuaConditionData : ConditionData
     public override string GetName() => name;
 }
 
-/// <summary>A timeline passes a label.</summary>
+/// <summary>Is met when a timeline passes a label.</summary>
 [Stored, ArcadeDataClassification("Timeline")]
 public sealed partial class TimelineEventConditionData : ConditionData
 {

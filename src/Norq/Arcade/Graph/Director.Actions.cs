@@ -3,15 +3,15 @@ using Engine;
 
 namespace Norq.Arcade;
 
-// Who does an action, and one that fails takes nobody with it.
+// Creates, starts and ends actions. An exception in one action doesn't affect the others.
 public sealed partial class Director
 {
-    /// <summary>More actions inside each other than anybody writes: they name each other in a ring.</summary>
+    /// <summary>Maximum depth of nested actions. More are only possible if actions contain each other in a cycle.</summary>
     const int MAX_DEPTH = 500;
 
     int _depth;
 
-    /// <summary>Somebody who can do this; null when nobody can.</summary>
+    /// <summary>Returns a free instance that can execute the data; null if there is no such action.</summary>
     public Action? AllocAction(ActionData? data)
     {
         if (data is null || _data is null) return null;
@@ -44,9 +44,9 @@ public sealed partial class Director
         return _data?.lua is { } rules && rules.TryGetRule(name, out rule);
     }
 
-    /// <summary>Begins an action. Null when nobody can do it.</summary>
-    /// <param name="running">Whoever has more to do. Others are free again.</param>
-    /// <param name="keepsDone">Also one that has succeeded at once goes on.</param>
+    /// <summary>Starts an action. Returns null if there is no action for the data.</summary>
+    /// <param name="running">The action if it is still running. Otherwise null, and the action is free again.</param>
+    /// <param name="keepsDone">Whether an action that succeeds immediately also counts as running.</param>
     internal Action.Status? Start(ActionData? data, ArcadeEventData owner, out Action? running, bool keepsDone = false)
     {
         Action? action = running = null;

@@ -6,20 +6,20 @@ using Norq.Lua;
 namespace Norq.Arcade;
 
 /// <summary>
-/// Runs the events of the <see cref="ArcadeData"/> beside it; without one it does nothing. Its modules hear what happens
-/// and bring it to <see cref="Fire{TData, THappening}"/>, which starts the actions of each idle event whose condition is met.
-/// From then on they advance once a frame.
+/// Executes the events of the <see cref="ArcadeData"/> on the same object. Its modules report what happens to <see cref="Fire{TData,
+/// THappening}"/>, which starts the actions of each idle event whose condition is met. From then on, the actions are executed once per
+/// frame. Without an <see cref="ArcadeData"/>, the director does nothing.
 /// </summary>
 [Stored]
 public sealed partial class Director : Engine.Behaviour
 {
-    /// <summary>The actions of an event that is under way; none once they are over.</summary>
+    /// <summary>An event that was started, and its action; null when the action has ended.</summary>
     record struct Run(int Event, Action? Action);
 
     readonly List<Run> _running = [], _added = [];
     ArcadeData? _data;
     ArcadeEventData[] _events = [];
-    /// <summary>By event: it is being started, or is under way.</summary>
+    /// <summary>For each event, whether it is being started or running.</summary>
     bool[] _isBusy = [];
 
     LuaModule? _lua;
@@ -27,13 +27,13 @@ public sealed partial class Director : Engine.Behaviour
     EventModule? _event;
     TimelineModule? _timeline;
 
-    /// <summary>Starts the events that wait for a script to say this.</summary>
+    /// <summary>Starts the events that wait for a script to fire this name.</summary>
     public void Fire(string? name) => _lua?.Fire(name!);
 
-    /// <summary>The function decides whether a condition of this name is met; it gets the condition's parameters.</summary>
+    /// <summary>Registers a function that decides whether conditions with this name are met. It receives their parameters.</summary>
     public void RegisterConditionHandler(string? name, LuaFunction handler) => _lua?.RegisterConditionHandler(name!, handler);
 
-    /// <summary>The function makes the table that does actions of this name, with OnEnter, OnExecute and OnExit.</summary>
+    /// <summary>Registers a function that creates tables for actions with this name: with OnEnter, OnExecute and OnExit.</summary>
     public void RegisterActionHandler(string? name, LuaFunction handler) => _lua?.RegisterActionHandler(name!, handler);
 
     protected override void OnCreate()
@@ -59,7 +59,7 @@ public sealed partial class Director : Engine.Behaviour
         {
             Action action = _running[i].Action!;
             if (Execute(action) == Action.Status.RUNNING) continue;
-            if (_data is null) return; // it has ended us, and so itself
+            if (_data is null) return; // the action has destroyed this director
             _running[i] = _running[i] with { Action = null };
             End(ref action!);
         }
@@ -69,7 +69,7 @@ public sealed partial class Director : Engine.Behaviour
     protected override void OnDestroy()
     {
         if (_data is null) return;
-        _data = null; // nothing starts any more
+        _data = null; // no more events can start
         EndAll(_running);
         EndAll(_added);
         _lua!.Dispose();
@@ -80,8 +80,8 @@ public sealed partial class Director : Engine.Behaviour
     }
 
     /// <summary>
-    /// Starts each idle event that waits for what happened. An event counts as busy from the moment it is asked,
-    /// so what its own actions cause doesn't start it anew.
+    /// Starts each idle event whose condition is met. An event counts as busy as soon as its condition is checked, so that its own actions
+    /// can't start it again.
     /// </summary>
     internal void Fire<TData, THappening>(THappening happening) where TData : ConditionData where THappening : struct, IHappening<TData>
     {
@@ -110,7 +110,7 @@ public sealed partial class Director : Engine.Behaviour
         }
     }
 
-    /// <summary>Only now may they start again.</summary>
+    /// <summary>Removes the events that have ended. Only from now on can they start again.</summary>
     void ForgetEnded()
     {
         int kept = 0;
@@ -133,7 +133,7 @@ public sealed partial class Director : Engine.Behaviour
     }
 }
 
-/// <summary>Something that events wait for.</summary>
+/// <summary>Something that conditions of events can wait for.</summary>
 interface IHappening<TData>
 {
     bool Meets(TData condition);

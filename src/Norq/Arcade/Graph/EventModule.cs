@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.Arcade;
 
-/// <summary>Labels, which actions and scenes tell to all directors.</summary>
+/// <summary>Notifies the director of labels that actions and scenes fire. All directors receive them.</summary>
 sealed class EventModule : IDisposable
 {
     readonly Director _director;

@@ -5,13 +5,13 @@ using Norq.Lua;
 
 namespace Norq.Arcade;
 
-/// <summary>What scripts fire, decide and do in a graph.</summary>
+/// <summary>The events, conditions and actions of a graph that are implemented in scripts.</summary>
 sealed class LuaModule(Director director) : IDisposable
 {
     readonly Dictionary<string, LuaFunction> _conditionHandlers = [], _actionHandlers = [];
-    /// <summary>Those that wait for their next run, by name.</summary>
+    /// <summary>Actions that wait for their next run, by name.</summary>
     readonly Dictionary<string, Stack<LuaAction>> _free = [];
-    /// <summary>All that were made. Their tables mostly know the director in turn, so they go with it.</summary>
+    /// <summary>All actions that were created. They are disposed with the director, because their tables usually refer to it.</summary>
     readonly List<LuaAction> _actions = [];
 
     public void Fire(string name) => director.Fire<LuaConditionData, Call>(new Call(name, _conditionHandlers.GetValueOrDefault(name)));
@@ -19,7 +19,7 @@ sealed class LuaModule(Director director) : IDisposable
     public void RegisterConditionHandler(string name, LuaFunction handler) => _conditionHandlers.Add(name, handler);
     public void RegisterActionHandler(string name, LuaFunction handler) => _actionHandlers.Add(name, handler);
 
-    /// <summary>Null without a handler of this name, and when it fails.</summary>
+    /// <summary>Returns null if there is no handler for this name, or if it fails.</summary>
     public LuaAction? AllocAction(string name)
     {
         if (!_free.TryGetValue(name, out Stack<LuaAction>? free)) _free.Add(name, free = []);
@@ -60,8 +60,8 @@ sealed class LuaModule(Director director) : IDisposable
         }
     }
 
-    /// <summary>A script says a name.</summary>
-    /// <param name="Handler">Decides. Without one each condition of that name is met.</param>
+    /// <summary>A name that a script has fired.</summary>
+    /// <param name="Handler">Decides whether a condition is met. Without it, each condition with that name is.</param>
     readonly record struct Call(string Name, LuaFunction? Handler) : IHappening<LuaConditionData>
     {
         public bool Meets(LuaConditionData condition)

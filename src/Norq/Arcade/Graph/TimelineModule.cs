@@ -3,7 +3,7 @@ using Engine.Playables;
 
 namespace Norq.Arcade;
 
-/// <summary>Labels that timelines pass.</summary>
+/// <summary>Notifies the director of labels that timelines pass.</summary>
 sealed class TimelineModule : IDisposable
 {
     readonly Director _director;

@@ -10,10 +10,10 @@ public sealed partial class FireEventData : ActionData
     protected internal override Action CreateAction() => new FireEventAction();
 }
 
-/// <summary>Tells all directors of a label.</summary>
+/// <summary>Fires a label, which all directors receive.</summary>
 public sealed class FireEventAction : Action<FireEventData>
 {
-    /// <summary>One slot for all: a script that puts a function here takes the directors' place until it gives it back.</summary>
+    /// <summary>Shared by all directors: a script that sets a function here replaces them until it restores the previous value.</summary>
     public static System.Action<SceneObject?>? OnFire;
 
     public override Status OnEnter(Director director)

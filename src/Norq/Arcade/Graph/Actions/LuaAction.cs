@@ -24,8 +24,8 @@ public sealed partial class LuaActionData : ActionData
 }
 
 /// <summary>
-/// An action that a script does over as many frames as it likes: its table has the functions OnEnter, OnExecute and OnExit,
-/// or some of them. A true result of the first two keeps it running. The same table serves all runs, so OnEnter begins anew.
+/// An action that a script executes over any number of frames. Its table can have the functions OnEnter, OnExecute and OnExit. The action
+/// continues while the first two return true. All runs use the same table, so OnEnter must reset its state.
 /// </summary>
 public sealed class LuaAction : Action<LuaActionData>, IDisposable
 {
@@ -33,8 +33,8 @@ public sealed class LuaAction : Action<LuaActionData>, IDisposable
     readonly LuaTable _table;
     readonly LuaFunction? _onEnter, _onExecute, _onExit;
 
-    /// <summary>A field that holds something else is an error in the log; the functions before it serve nevertheless.</summary>
-    /// <param name="home">Where it waits between its runs.</param>
+    /// <summary>If one of the fields isn't a function, logs an error. The functions before it are still used.</summary>
+    /// <param name="home">The stack that holds the action between its runs.</param>
     internal LuaAction(Director director, LuaTable table, Stack<LuaAction> home)
     {
         _home = home;

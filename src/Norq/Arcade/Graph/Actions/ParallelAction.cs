@@ -11,10 +11,10 @@ public sealed partial class ParallelData : ActionData
     protected internal override Action CreateAction() => new ParallelAction();
 }
 
-/// <summary>All at once, until the last one ends. It succeeds when one of them does, or when there is nothing to do.</summary>
+/// <summary>Executes actions at the same time, until the last one ends. Succeeds if one of them does, or if there are none.</summary>
 public sealed class ParallelAction : Action<ParallelData>
 {
-    /// <summary>Those that are over leave their place empty.</summary>
+    /// <summary>Null for each child that has ended.</summary>
     readonly List<Action?> _children = [];
     bool _hasSucceeded;
 

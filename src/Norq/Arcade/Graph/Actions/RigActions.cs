@@ -23,7 +23,7 @@ public sealed class RigSetFollowAction : Action<RigSetFollowData>
         return Status.SUCCESS;
     }
 
-    /// <summary>None for an empty list.</summary>
+    /// <summary>Returns null for an empty list.</summary>
     internal static Transform? First(List<ArcadeActor>? actors) => actors is [{ isDestroyed: false } first, ..] ? first.transform : null;
 }
 
@@ -57,7 +57,7 @@ public sealed partial class RigSmoothPathData : ActionData
     protected internal override Action CreateAction() => new RigSmoothPath();
 }
 
-/// <summary>Leads a view along its path.</summary>
+/// <summary>Moves a virtual camera along its path.</summary>
 public sealed class RigSmoothPath : Action<RigSmoothPathData>
 {
     float _time;
@@ -90,7 +90,7 @@ public sealed partial class RigShakeData : ActionData
     protected internal override Action CreateAction() => new RigShake();
 }
 
-/// <summary>Shakes whatever view the map's camera shows, if that can shake.</summary>
+/// <summary>Shakes the virtual camera that the map's camera is showing, if that one can shake.</summary>
 public sealed class RigShake : Action<RigShakeData>
 {
     float _time;

@@ -95,7 +95,7 @@ public sealed partial class InstantiateData : ActionData
     protected internal override Action CreateAction() => new InstantiateAction();
 }
 
-/// <summary>An object from the pool, below the director.</summary>
+/// <summary>Takes an object from the pool, and makes it a child of the director.</summary>
 public sealed class InstantiateAction : Action<InstantiateData>
 {
     public override Status OnEnter(Director director)
@@ -122,7 +122,7 @@ public sealed partial class DestroyData : ActionData
     protected internal override Action CreateAction() => new DestroyAction();
 }
 
-/// <summary>The variable is free at once, the object doesn't go back to the pool.</summary>
+/// <summary>Clears the variable immediately. The object is destroyed instead of returned to the pool.</summary>
 public sealed class DestroyAction : Action<DestroyData>
 {
     public override Status OnEnter(Director director)

@@ -10,7 +10,7 @@ public sealed partial class SequenceData : ActionData
     protected internal override Action CreateAction() => new SequenceAction();
 }
 
-/// <summary>One after the other, until one fails. Those that end let the next one begin in the same frame.</summary>
+/// <summary>Executes actions one after the other, until one fails. When one ends, the next one starts in the same frame.</summary>
 public sealed class SequenceAction : Action<SequenceData>
 {
     int _cursor;

@@ -12,8 +12,8 @@ public sealed partial class TimelineData : ActionData
 }
 
 /// <summary>
-/// Plays a timeline until it stops. Another event that plays it, too, may let it stay at its end or go round:
-/// then this one is over with the round.
+/// Plays a timeline until it stops. Another event that plays the same timeline can make it hold its end or loop. Then this action ends when
+/// the timeline reaches its end.
 /// </summary>
 public sealed class TimelineAction : Action<TimelineData>
 {
@@ -49,7 +49,7 @@ public sealed partial class TimelineWithHoldData : ActionData
     protected internal override Action CreateAction() => new TimelineWithHoldAction();
 }
 
-/// <summary>Plays a timeline for its length; its end stays.</summary>
+/// <summary>Plays a timeline once. Its last values are kept.</summary>
 public sealed class TimelineWithHoldAction : Action<TimelineWithHoldData>
 {
     TimelineTurn _turn;
@@ -67,15 +67,16 @@ public sealed class TimelineWithHoldAction : Action<TimelineWithHoldData>
     public override Status OnExecute(Director director) => _turn.Continue();
 }
 
-/// <summary>So many seconds that an action gives to a timeline.</summary>
+/// <summary>The number of seconds for which an action plays a timeline.</summary>
 struct TimelineTurn(PlayableDirector player, double seconds)
 {
     readonly double _first = Time.deltaTime;
     double _left = seconds;
 
     /// <summary>
-    /// Once a frame. A held timeline is at its end with the action, so that whatever comes next finds it there, and may play it again.
-    /// By itself it would come later: the player lacks up to two frames, the one in which it began and this one.
+    /// Must be called once per frame. A timeline that holds its end is moved there together with the action, so that whatever comes next
+    /// finds it there, and can play it again. Otherwise it would be late by up to two frames: the one in which it started, and the current
+    /// one.
     /// </summary>
     public Action.Status Continue()
     {
@@ -95,7 +96,7 @@ public sealed partial class TimelineHeadlessData : ActionData
     protected internal override Action CreateAction() => new TimelineHeadlessAction();
 }
 
-/// <summary>Nobody waits for this one.</summary>
+/// <summary>Plays a timeline without waiting for its end.</summary>
 public sealed class TimelineHeadlessAction : Action<TimelineHeadlessData>
 {
     public override Status OnEnter(Director director)
@@ -113,7 +114,7 @@ public sealed partial class TimelineListData : ActionData
 {
     public TimelineList? timelines;
     public string name = "";
-    /// <summary>Repeats the timeline for so long. 0 is once.</summary>
+    /// <summary>Seconds for which the timeline is repeated; 0 to play it once.</summary>
     public ArcadeParamFloat duration = null!;
 
     protected internal override Action CreateAction() => new TimelineListAction();

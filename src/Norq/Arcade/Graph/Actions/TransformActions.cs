@@ -11,7 +11,7 @@ public sealed partial class TranslateData : ActionData
     protected internal override Action CreateAction() => new TranslateAction();
 }
 
-/// <summary>Along the object's own axes.</summary>
+/// <summary>Moves an object along its own axes.</summary>
 public sealed class TranslateAction : Action<TranslateData>
 {
     public override Status OnEnter(Director director)

@@ -35,7 +35,7 @@ public sealed partial class SamplePointInCircleData : ActionData
     protected internal override Action CreateAction() => new SamplePointInCircleAction();
 }
 
-/// <summary>A spot of the level square around a sphere's object, as wide as the sphere is authored.</summary>
+/// <summary>Samples a random point in a horizontal square around a sphere collider's object, as wide as the unscaled sphere.</summary>
 public sealed class SamplePointInCircleAction : Action<SamplePointInCircleData>
 {
     public override Status OnEnter(Director director)
@@ -94,7 +94,7 @@ public sealed partial class ClearActorListData : ActionData
     protected internal override Action CreateAction() => new ClearActorListAction();
 }
 
-/// <summary>All who hold the list see it empty.</summary>
+/// <summary>Clears the list itself, so all parameters that share it become empty.</summary>
 public sealed class ClearActorListAction : Action<ClearActorListData>
 {
     public override Status OnEnter(Director director)
