@@ -4,14 +4,14 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Somebody who walks about for the looks of it.</summary>
+/// <summary>A unit that only moves around for decoration.</summary>
 public partial struct CivilianUnit : IComponent
 {
     public bool MarchDone, MarchReady, Marching;
 
     public struct LookAtPos : IComponent
     {
-        /// <summary>Zero for none.</summary>
+        /// <summary>Zero if the unit looks at nothing.</summary>
         public Vector3 value;
 
         public readonly bool IsEnabled => value.sqrMagnitude > float.Epsilon;
@@ -27,7 +27,7 @@ public partial struct CivilianUnit : IComponent
     {
         public Vector3 destination;
         public float clearance;
-        /// <summary>Up, across, down.</summary>
+        /// <summary>The current stage: 0 for up, 1 for across, 2 for down.</summary>
         public int waypoint;
     }
 
@@ -47,7 +47,7 @@ public partial struct CivilianUnit : IComponent
         public float from, to, duration, time;
     }
 
-    /// <summary>Where a flight begins and ends; <see cref="FlyCurve"/> makes its corners.</summary>
+    /// <summary>Start and end of a flight. <see cref="FlyCurve"/> calculates its corners.</summary>
     public struct FlyPath : IComponent
     {
         public Vector3 destination;
@@ -73,7 +73,7 @@ public partial struct CivilianUnit : IComponent
     }
 }
 
-/// <summary>What makes a unit one that scripts send about. Only the march that it is on is enabled.</summary>
+/// <summary>The components of a unit that scripts send around. Of the marches, only the current one is enabled.</summary>
 public struct CivilianUnitTraits : IArchetypeTrait
 {
     public readonly Type[] GetComponents() =>

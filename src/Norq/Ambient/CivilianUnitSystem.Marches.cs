@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// How orders are carried out: jobs only wish, and change heights above the ground; steering moves.
+// Executes orders. Jobs only set desired velocities and heights above the ground; steering moves the units.
 public sealed partial class CivilianUnitSystem
 {
     Query _orders = null!, _people = null!, _fading = null!;
@@ -33,7 +33,7 @@ public sealed partial class CivilianUnitSystem
         Dependency = _fading.ScheduleParallel(new UpdateFade { deltaTime = DeltaTime }, Dependency);
     }
 
-    /// <summary>Tells units that their ways are ready, and orders that they are done. Only the last one may write to its unit.</summary>
+    /// <summary>Tells units when their paths are ready, and orders when they are done. Only a unit's last order may change it.</summary>
     struct Prepare : IChunkJob
     {
         public EntityRows entities;
@@ -63,7 +63,7 @@ public sealed partial class CivilianUnitSystem
 
     struct Advance : IChunkJob
     {
-        /// <summary>Townspeople rise and sink at a fifth of their speed while they fly, and are high enough within this.</summary>
+        /// <summary>Fraction of their speed with which units climb and sink in flight, and tolerance for reaching a height.</summary>
         const float RISE = 0.2f, NEAR = 0.01f;
 
         public EntityRows entities;
@@ -71,7 +71,7 @@ public sealed partial class CivilianUnitSystem
         public bool hasGround;
         public float deltaTime;
 
-        /// <summary>All of one of them.</summary>
+        /// <summary>The data of one unit.</summary>
         ref struct Walker
         {
             public ref CivilianUnit unit;
@@ -81,7 +81,7 @@ public sealed partial class CivilianUnitSystem
             public SteeringAgent agent;
             public Entity order;
 
-            /// <summary>True when he is there already.</summary>
+            /// <summary>Moves towards the target. Returns true if the unit is already there.</summary>
             public readonly bool Approach(Vector3 target)
             {
                 if (wish.IsReaching(agent, position, target)) return true;
@@ -153,7 +153,7 @@ public sealed partial class CivilianUnitSystem
             walker.unit.MarchDone = true;
         }
 
-        /// <summary>A corner is passed only over it and at its height.</summary>
+        /// <summary>A corner only counts as reached when the unit is above it and at its height.</summary>
         readonly void Fly(Walker walker, ref CivilianUnit.FlyMarch march)
         {
             if (!walker.unit.MarchReady || !entities[walker.order].TryGet(out Buffer<CivilianUnit.FlyCorner> corners)) return;
@@ -170,7 +170,7 @@ public sealed partial class CivilianUnitSystem
             walker.unit.MarchDone = true;
         }
 
-        /// <summary>Where he stands holds his height already, so he levels off half as high as he was told.</summary>
+        /// <summary>The current height already includes the offset, so the unit levels off at half of the requested clearance.</summary>
         readonly void Hop(Walker walker, ref CivilianUnit.VerticalMarch march)
         {
             ref float offset = ref walker.height.offset;

@@ -3,11 +3,11 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Townspeople whom scripts send about, one order at a time: along a way, in a hop, round a place, or through the air.</summary>
+/// <summary>Moves townspeople for scripts: along a path, in a vertical hop, around a point, or through the air.</summary>
 [InGroup<UnitSystemGroup>]
 public sealed partial class CivilianUnitSystem : GameSystem
 {
-    /// <summary>He stands until he gets an order.</summary>
+    /// <summary>Creates a unit, which stands until it gets an order.</summary>
     public Entity Create(Transform trans, UnitData data, Color color, byte priority = 0) =>
         new UnitBuilder(World, ArchetypeContext.Get<CivilianUnit.Archetype>(World), data, 1)
             .InitializeSteeringBehaviour(collisionAvoidance: false).InitializeRenderer(color, drawBehind: false)
@@ -22,15 +22,15 @@ public sealed partial class CivilianUnitSystem : GameSystem
     public void March(Entity e, Vector3 destination) =>
         Start(e, AskForWay(e, destination), new CivilianUnit.SimpleMarch { destination = destination });
 
-    /// <summary>Up, straight across, and down again.</summary>
-    /// <param name="altitude">Above the ground. What is no height counts as 0.</param>
+    /// <summary>Sends the unit up, straight across, and down again.</summary>
+    /// <param name="altitude">Height above the ground. NaN and infinite values count as 0.</param>
     public void MarchVertical(Entity e, Vector3 destination, float altitude) =>
         Start(e, AskForWay(e, destination), new CivilianUnit.VerticalMarch
         {
             destination = destination, clearance = float.IsFinite(altitude) ? altitude : 0,
         });
 
-    /// <summary>Looks at the anchor all the way.</summary>
+    /// <summary>Moves the unit around the anchor, which it faces all the time.</summary>
     public void MarchPolar(Entity e, Vector3 destination, Vector3 anchor, float duration) =>
         Start(e, Entity.Null, new CivilianUnit.PolarMarch { anchor = anchor, destination = destination, duration = duration });
 
@@ -46,10 +46,10 @@ public sealed partial class CivilianUnitSystem : GameSystem
         Start(e, order, default(CivilianUnit.FlyMarch));
     }
 
-    /// <summary>Until the next order.</summary>
+    /// <summary>Stays true until the next order.</summary>
     public bool IsMarchDone(Entity e) => World.TryGet(e, out CivilianUnit unit) && unit.MarchDone;
 
-    /// <summary>Nothing without a map.</summary>
+    /// <summary>Cancels the unit's order, and moves it immediately. Does nothing without a map.</summary>
     public void SetPosForcedly(Entity e, Transform? trans)
     {
         if (!World.HasSingleton<TerrainAltitude>()) return;
@@ -65,7 +65,7 @@ public sealed partial class CivilianUnitSystem : GameSystem
         World.Get<LocalToWorld>(e).Value = place.ToMatrix();
     }
 
-    /// <summary>How long it takes, -1 when there is none.</summary>
+    /// <summary>Returns the duration in seconds, or -1 if there is no such animation.</summary>
     public float PlayAnimation(Entity e, UnitData.Animation animation, UnitData.AnimationMode mode = default)
     {
         if (!World.TryGet(e, out Unit unit)) return -1;
@@ -75,11 +75,11 @@ public sealed partial class CivilianUnitSystem : GameSystem
         return clip.duration;
     }
 
-    /// <param name="from">0 can't be seen, 1 is all there.</param>
+    /// <param name="from">Opacity at the start, from 0 to 1.</param>
     public void Fade(Entity e, float from, float to, float duration) =>
         World.Set(e, new CivilianUnit.FadeTo { from = from, to = to, duration = duration });
 
-    /// <summary>He turns there while he rests; zero for nowhere.</summary>
+    /// <summary>The position that the unit faces while it rests; zero for none.</summary>
     public void SetLookAtTarget(Entity e, Vector3 target) => World.Set(e, new CivilianUnit.LookAtPos { value = target });
     public void LookAtPos(Entity e, Vector3 target) => SetLookAtTarget(e, target);
 

@@ -5,16 +5,16 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// The curve of a flight: it leaves along the unit's heading and comes in along that of the destination,
-/// both at full speed and without a jerk. x and z are each a polynomial of the fifth degree in time;
-/// the height eases from one end to the other, and the last second is a straight line.
+/// The curve of a flight. It starts in the unit's direction and ends in that of the destination, at full speed and without acceleration at
+/// both ends. x and z are polynomials of the fifth degree in time. The height is eased from one end to the other, and the last second is a
+/// straight line.
 /// </summary>
 static class FlyCurve
 {
     const int SAMPLES = 20;
-    /// <summary>Units that it rises at once.</summary>
+    /// <summary>Height that the unit gains immediately.</summary>
     const float LIFT = 0.5f;
-    /// <summary>A column without a number larger than this tells nothing.</summary>
+    /// <summary>Pivots up to this value count as zero.</summary>
     const double NO_PIVOT = 1e-10;
 
     public static void Generate(in CivilianUnit.FlyPath path, Buffer<CivilianUnit.FlyCorner> corners)
@@ -36,7 +36,7 @@ static class FlyCurve
         corners.Add(new CivilianUnit.FlyCorner { t = seconds, position = to });
     }
 
-    /// <summary>On the ground; forward for who looks straight up or down.</summary>
+    /// <summary>Returns the horizontal direction of a rotation, or forward if it faces straight up or down.</summary>
     static Vector3 Head(Quaternion rotation)
     {
         Vector3 forward = rotation * Vector3.forward;
@@ -45,7 +45,7 @@ static class FlyCurve
         return flat.normalized.sqrMagnitude < 0.001f ? Vector3.forward : flat.normalized;
     }
 
-    /// <summary>For a place, a speed and an acceleration at both ends: c[0] t^5 + ... + c[5].</summary>
+    /// <summary>Returns the polynomial c[0] t^5 + ... + c[5] with this position, speed and acceleration at both ends.</summary>
     internal static double[] ComputeCoefficients(double start, double startSpeed, double startPull,
         double end, double endSpeed, double endPull, double t)
     {
@@ -61,7 +61,7 @@ static class FlyCurve
         ]);
     }
 
-    /// <summary>Each row is an equation with its result last.</summary>
+    /// <summary>Solves a system of linear equations. Each row is an equation with its result last.</summary>
     static double[] Solve(double[][] rows)
     {
         int count = rows.Length;

@@ -4,15 +4,15 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>A measured spline that jobs read. It never changes.</summary>
+/// <summary>A spline that jobs can read, with its length. It never changes.</summary>
 public sealed class NativeSplineBlob
 {
     readonly Spline _spline;
 
-    /// <summary>Measured here, so that jobs only read.</summary>
+    /// <summary>Measures the length here, because jobs must not change the spline.</summary>
     NativeSplineBlob(Spline spline) => (_spline, length) = (spline, spline.Length);
 
-    /// <summary>Who asks for it disposes it, after the entities that follow it.</summary>
+    /// <summary>The caller must dispose the blob, after the entities that follow the spline are destroyed.</summary>
     public static Blob<NativeSplineBlob> CreateNativeSplineBlobAssetRef(IReadOnlyList<BezierKnot> knots, bool closed, Matrix4x4 transform)
     {
         var own = new BezierKnot[knots.Count];
@@ -28,7 +28,7 @@ public sealed class NativeSplineBlob
     public Vector3 EvaluateUpVector(float t) => _spline.EvaluateUpVector(t);
 }
 
-/// <summary>The way that an entity follows.</summary>
+/// <summary>The path that an entity follows.</summary>
 public struct SplineBlobComponent : IComponent, IEnableable, IWay
 {
     public Blob<NativeSplineBlob> value;

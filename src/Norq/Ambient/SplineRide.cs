@@ -4,25 +4,26 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// How something moves to and fro on a way from 0 to 1. But for laps it starts and stops gently, so it is fastest half-way.
+/// Calculates how an object moves along a path, as a progress from 0 to 1. Except in laps, it starts and stops gently, and is fastest
+/// half-way.
 /// </summary>
 static class SplineRide
 {
-    /// <summary>So little of a tangent shows no direction.</summary>
+    /// <summary>Squared length up to which a tangent has no direction.</summary>
     const float NO_WAY = 1.1920929e-7f;
 
-    /// <summary>Half a turn, for the way back.</summary>
+    /// <summary>Rotation by 180 degrees, for the way back.</summary>
     public static readonly Quaternion BACK = new(0, 1, 0, 0);
 
-    /// <summary>Seconds of one lap, or of one way.</summary>
+    /// <summary>Returns the seconds of one lap, or in other modes those of one way.</summary>
     public static float GetDuration(SplineMoveMode mode, float length, float speed) =>
         (mode == SplineMoveMode.Loop ? length : 2 * length) / speed;
 
-    /// <summary>Goes on for some seconds, and says where it is then.</summary>
+    /// <summary>Advances the elapsed time, and returns the progress at that time.</summary>
     public static float Advance(SplineMoveMode mode, float duration, ref float elapsed, float seconds, out bool hasEnded)
     {
-        // There and back is where it was; after some days there would be no room for a frame's time beside it.
-        // A way may have shrunk to nothing for a while.
+        // A round trip ends where it started, so complete ones are subtracted. Otherwise the elapsed time would become so
+        // large within days that adding a frame's time had no effect. The duration can be 0 while a path has no length.
         float round = 2 * duration;
         if (elapsed >= round && round > 0) elapsed -= MathF.Floor(elapsed / round) * round;
         float lapsBefore = MathF.Floor(elapsed / duration);
@@ -44,7 +45,7 @@ static class SplineRide
 
     public static bool IsOnWayBack(float seconds, float duration) => MathF.Floor(seconds / duration) % 2 == 1;
 
-    /// <summary>Along the tangent there. Where the way stands still, as near it and upright like the way.</summary>
+    /// <summary>Returns the rotation along the tangent. If that is zero, uses a tangent nearby, and the path's up vector.</summary>
     public static Quaternion Look<T>(in T way, float t, Vector3 forward) where T : struct, IWay =>
         forward.sqrMagnitude > NO_WAY ? Quaternion.LookRotation(forward) : LookNear(way, t);
 
@@ -57,7 +58,7 @@ static class SplineRide
     static float EaseInOutQuadratic(float x) => x <= 0.5f ? 2 * x * x : 4 * x - 2 * x * x - 1;
 }
 
-/// <summary>A spline, wherever it is kept.</summary>
+/// <summary>A spline, wherever it is stored.</summary>
 interface IWay
 {
     Vector3 EvaluateTangent(float t);

@@ -9,7 +9,7 @@ public enum SplineMoveMode
     Once, Loop, PingPong,
 }
 
-/// <summary>Sends copies of templates along the spline beside it. Who rests at the end of a run isn't seen.</summary>
+/// <summary>Moves copies of templates along the spline on the same object. Copies that rest between two runs are hidden.</summary>
 [Stored, Requires(typeof(SplineContainer))]
 public sealed partial class SplineTemplateMover : Behaviour
 {
@@ -17,12 +17,12 @@ public sealed partial class SplineTemplateMover : Behaviour
     public partial class TemplateItem
     {
         public SceneObject? template;
-        /// <summary>From the least to the most.</summary>
+        /// <summary>Minimum and maximum.</summary>
         public Vector2 speed;
         public Vector2Int count;
-        /// <summary>Seconds of rest after each run.</summary>
+        /// <summary>Minimum and maximum seconds of rest after each run.</summary>
         public Vector2 spawnCD;
-        /// <summary>Only its y counts: how high above the way.</summary>
+        /// <summary>Only y is used: the height above the path.</summary>
         public Vector3 offset;
     }
 
@@ -30,20 +30,20 @@ public sealed partial class SplineTemplateMover : Behaviour
     {
         public required SceneObject instance;
         public required float speed, cd;
-        /// <summary>To the right, up and ahead.</summary>
+        /// <summary>To the right, up and forward.</summary>
         public required Vector3 offset;
         public float t;
-        /// <summary>Below 0 while it waits for its start.</summary>
+        /// <summary>Negative while the object waits for its start.</summary>
         public float elapsedTime;
-        /// <summary>Seconds of rest that are left.</summary>
+        /// <summary>Seconds left of the current rest.</summary>
         public float inCD;
     }
 
     public bool playOnAwake = true;
     public SplineMoveMode moveMode = SplineMoveMode.Loop;
-    /// <summary>They keep so far apart sideways and ahead, unless they all start at the beginning.</summary>
+    /// <summary>Maximum random distance from the path, sideways and forward. Not used with <see cref="spawnFromStart"/>.</summary>
     public float roadRadius = 0.5f;
-    /// <summary>One after the other, so many seconds apart.</summary>
+    /// <summary>Whether copies start at the beginning of the path, <see cref="spawnInterval"/> seconds apart.</summary>
     public bool spawnFromStart;
     public float spawnInterval = 0.5f;
     public List<TemplateItem> templateItems = [];
@@ -69,7 +69,7 @@ public sealed partial class SplineTemplateMover : Behaviour
         _runtimeItems.Clear();
     }
 
-    /// <summary>Where there is no way, or no speed, nothing moves.</summary>
+    /// <summary>Creates nothing if the path has no length, and no copies without speed.</summary>
     void Spawn(float length)
     {
         if (!(length > 0)) return;
@@ -92,7 +92,7 @@ public sealed partial class SplineTemplateMover : Behaviour
                 }
                 if (!(speed > 0)) continue;
                 SceneObject copy = Instantiate(entry.template!, transform)!;
-                copy.flags = ObjectFlags.NotSaved; // each road makes its own
+                copy.flags = ObjectFlags.NotSaved; // not saved, because each mover creates its own
                 var item = new RuntimeItem
                 {
                     instance = copy, speed = speed, cd = rest,
@@ -128,7 +128,7 @@ public sealed partial class SplineTemplateMover : Behaviour
         if (moveMode == SplineMoveMode.Once) item.elapsedTime = 0;
     }
 
-    /// <summary>For its start, or for its rest to end.</summary>
+    /// <summary>Whether the object still waits for its start, or for the end of its rest.</summary>
     bool Waits(RuntimeItem item)
     {
         if (item.elapsedTime < 0)

@@ -7,7 +7,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Sends aircraft along the spline beside it, or lets them stand about it.</summary>
+/// <summary>Moves aircraft along the spline on the same object, or places them around it.</summary>
 [Stored, Requires(typeof(SplineContainer)), Requires(typeof(BoxCollider)), Requires(typeof(TerrainSceneObject))]
 public sealed partial class TerrainAircraftGroup : Behaviour
 {
@@ -15,16 +15,16 @@ public sealed partial class TerrainAircraftGroup : Behaviour
     public partial class Aircraft
     {
         public UnitData? unitData;
-        /// <summary>From the least to the most.</summary>
+        /// <summary>Minimum and maximum.</summary>
         public Vector2 speed;
         public Vector2Int count;
-        /// <summary>Seconds of rest after each run.</summary>
+        /// <summary>Minimum and maximum seconds of rest after each run.</summary>
         public Vector2 spawneCD;
     }
 
     public bool viewRoadRadius, playOnAwake = true;
     public TerrainAircraftUnit.MoveMode moveMode;
-    /// <summary>They keep so far apart.</summary>
+    /// <summary>Maximum random distance of aircraft from the path, or from this object if they don't move.</summary>
     public float roadRadius = 0.5f;
     public List<Aircraft> aircrafts = [];
 
@@ -32,7 +32,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
     Blob<NativeSplineBlob> _splineBlob;
     Matrix4x4 _lastPlace;
 
-    /// <summary>More of them, to and fro between two places.</summary>
+    /// <summary>Adds aircraft that fly back and forth between two positions.</summary>
     public void PlayWithLine(Vector3 start, Vector3 end)
     {
         if (start == end) return;
@@ -47,7 +47,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
         if (!playOnAwake || !Framework.Active || GetComponent<SplineContainer>() is not { } way) return;
         _lastPlace = transform.localToWorldMatrix;
         bool stands = moveMode == TerrainAircraftUnit.MoveMode.Static;
-        // One way through all of the splines, which never closes.
+        // All splines are joined into a single path, which is never closed.
         if (!stands)
             _splineBlob = NativeSplineBlob.CreateNativeSplineBlobAssetRef(
                 [.. way.Splines.SelectMany(spline => spline.Knots)], closed: false, Matrix4x4.identity);
@@ -65,7 +65,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
             }
     }
 
-    /// <summary>False for one that wouldn't move.</summary>
+    /// <summary>Chooses random values for an aircraft. Returns false if it wouldn't move.</summary>
     bool Draw(Aircraft entry, out float speed, out float rest, out Vector2 offset)
     {
         speed = MainRandom.Range(entry.speed.x, entry.speed.y);
@@ -74,7 +74,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
         return speed > 0;
     }
 
-    /// <summary>Those on the spline go along with it.</summary>
+    /// <summary>Aircraft on the spline move with this object.</summary>
     protected override void OnUpdate()
     {
         if (_units.Count == 0 || transform.localToWorldMatrix == _lastPlace) return;
@@ -86,7 +86,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
 
     protected override void OnDisable() => CallHome();
 
-    /// <summary>Also those that it sent out while it was off.</summary>
+    /// <summary>Also removes aircraft that were added while the component was disabled.</summary>
     protected override void ForgetOthers()
     {
         base.ForgetOthers();

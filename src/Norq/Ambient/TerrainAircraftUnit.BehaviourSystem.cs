@@ -6,7 +6,7 @@ namespace Norq;
 
 public static partial class TerrainAircraftUnit
 {
-    /// <summary>Flies all aircraft on along their ways, and fades them where these end and where there is fighting.</summary>
+    /// <summary>Moves all aircraft along their paths, and fades them at the ends of these and in battle fields.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {
@@ -34,10 +34,10 @@ public static partial class TerrainAircraftUnit
             Dependency = _onLines.Schedule(new FollowLine(), Dependency);
         }
 
-        /// <summary>Where on its way each is, whether it rests there, and how much one sees of it.</summary>
+        /// <summary>Updates the progress of each aircraft on its path, its rest and its alpha.</summary>
         struct Fly : IChunkJob
         {
-            /// <summary>Of 255, each frame.</summary>
+            /// <summary>Change of alpha per frame, of 255.</summary>
             const int FADE = 5;
 
             public NativeArray<BattleField> radii;
@@ -79,7 +79,7 @@ public static partial class TerrainAircraftUnit
                 return false;
             }
 
-            /// <summary>True when a run has ended. Who stands has no place on a way.</summary>
+            /// <summary>Returns true when a run has ended. Aircraft that don't move have no progress.</summary>
             readonly bool Advance(in AircraftData data, ref AircraftInfo info)
             {
                 bool hasEnded = false;
@@ -107,7 +107,8 @@ public static partial class TerrainAircraftUnit
         }
 
         /// <summary>
-        /// Step by step for all. If each did all steps in a row, it would mostly wait for its own roots: that took twice the time.
+        /// Executes each step for all aircraft before the next one. Doing all steps for one aircraft at a time took twice as long, because
+        /// the processor then mostly waited for square roots.
         /// </summary>
         struct FollowSpline : IChunkJob
         {
@@ -134,7 +135,7 @@ public static partial class TerrainAircraftUnit
                 }
             }
 
-            /// <summary>On the way back it looks back.</summary>
+            /// <summary>On the way back, aircraft face the opposite direction.</summary>
             static void Turn(in Chunk chunk)
             {
                 ReadOnlySpan<AircraftData> aircraft = chunk.Read<AircraftData>();
@@ -151,7 +152,7 @@ public static partial class TerrainAircraftUnit
                 }
             }
 
-            /// <summary>Beside the way, always on its own side, and into the world.</summary>
+            /// <summary>Adds the offset, which is relative to the aircraft's direction, and transforms the result to world space.</summary>
             static void Place(in Chunk chunk)
             {
                 ReadOnlySpan<AircraftData> aircraft = chunk.Read<AircraftData>();

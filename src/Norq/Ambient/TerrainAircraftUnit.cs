@@ -3,10 +3,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Aircraft that cross the map for the looks of it. They are units that fight nobody and that nothing steers.</summary>
+/// <summary>Aircraft that cross the map for decoration. They are units that don't fight and have no steering.</summary>
 public static partial class TerrainAircraftUnit
 {
-    /// <summary>So near the ends of their way they fade.</summary>
+    /// <summary>Distance to the ends of their path within which aircraft fade.</summary>
     public const float FADE_DISTANCE = 0.5f;
 
     const float RADIUS_SHARE = 0.707f, SEEN_FARTHER = 3;
@@ -14,7 +14,7 @@ public static partial class TerrainAircraftUnit
     public enum MoveMode
     {
         Once, Loop, PingPong,
-        /// <summary>It stays where it was put.</summary>
+        /// <summary>The aircraft stays where it was created.</summary>
         Static,
     }
 
@@ -22,38 +22,38 @@ public static partial class TerrainAircraftUnit
     {
         public MoveMode mode;
         public float speed;
-        /// <summary>To the right of the way and above it.</summary>
+        /// <summary>Offset from the path: to the right and upwards.</summary>
         public Vector2 offset;
         /// <summary>Seconds of rest after each run.</summary>
         public float spawneCD;
-        /// <summary>Seconds of one lap, or of one way.</summary>
+        /// <summary>Seconds of one lap, or in other modes those of one way.</summary>
         public float duration;
         public float length;
     }
 
     public struct AircraftInfo : IComponent
     {
-        /// <summary>Where it is on its way, from 0 to 1.</summary>
+        /// <summary>Progress on the path, from 0 to 1; NaN if the aircraft doesn't move.</summary>
         public float t;
         public float elapsedTime;
-        /// <summary>Where the way lies in the world.</summary>
+        /// <summary>The matrix that transforms the path to world space.</summary>
         public Matrix4x4 ltw
         {
             readonly get => field;
             set => (field, Turn) = (value, value.rotation);
         }
 
-        /// <summary>That of <see cref="ltw"/>.</summary>
+        /// <summary>The rotation of <see cref="ltw"/>.</summary>
         public Quaternion Turn { get; private set; }
 
-        /// <summary>Of its way, where it is.</summary>
+        /// <summary>Tangent of the path at the current position.</summary>
         internal Vector3 Tangent;
 
-        /// <summary>In this frame it doesn't rest.</summary>
+        /// <summary>Whether the aircraft moves in this frame instead of resting.</summary>
         internal bool IsFlying;
     }
 
-    /// <summary>Enabled while it rests.</summary>
+    /// <summary>Enabled while the aircraft rests.</summary>
     public struct Cooldown : IComponent, IEnableable
     {
         public float value;
@@ -62,24 +62,24 @@ public static partial class TerrainAircraftUnit
     public struct IsInBattleField : IComponent
     {
         public bool value;
-        /// <summary>What the fade has come to.</summary>
+        /// <summary>Current alpha of the fade.</summary>
         public byte alpha;
         public bool inited;
     }
 
-    /// <summary>Enabled for those that fly straight, in the world.</summary>
+    /// <summary>Enabled for aircraft that fly in a straight line. Positions are in world space.</summary>
     public struct LineLerpPath : IComponent, IEnableable
     {
         public Vector3 start, end;
     }
 
-    /// <summary>Aircraft fade out while they are in one.</summary>
+    /// <summary>An area in which aircraft fade out.</summary>
     public struct BattleField : IComponent
     {
         public float radius;
     }
 
-    /// <summary>What every aircraft is made of.</summary>
+    /// <summary>The components of every aircraft.</summary>
     public struct Archetype : IComponent, IArchetype
     {
         public Engine.Entities.Archetype value;
@@ -102,7 +102,7 @@ public static partial class TerrainAircraftUnit
         return field;
     }
 
-    /// <summary>Nothing for any other entity.</summary>
+    /// <summary>Does nothing for entities that aren't battle fields.</summary>
     public static void RemoveBattleField(Entity entity)
     {
         if (Framework.DefaultEntities.Has<BattleField>(entity)) Framework.DefaultEntities.Destroy(entity);
@@ -112,7 +112,7 @@ public static partial class TerrainAircraftUnit
         Create(unitData, UnitData.Animation.IDLE, new AircraftData { mode = MoveMode.Static }, default,
             new LocalTransform(position, rotation), default, default);
 
-    /// <summary>From anywhere on its way.</summary>
+    /// <summary>The aircraft starts at a random position on its path.</summary>
     internal static Entity CreateWithSpline(MoveMode mode, UnitData? unitData, float speed, float cooldown, Vector2 offset,
         Matrix4x4 ltw, Blob<NativeSplineBlob> spline)
     {
@@ -126,7 +126,7 @@ public static partial class TerrainAircraftUnit
         return Create(unitData, UnitData.Animation.RUN, data, info, default, spline, default);
     }
 
-    /// <summary>To and fro, and either way at first.</summary>
+    /// <summary>The aircraft flies back and forth, and starts in a random direction.</summary>
     internal static Entity CreateWithLine(UnitData? unitData, Vector3 start, Vector3 end, float speed, float cooldown, Vector2 offset)
     {
         bool isBack = MainRandom.Range(0f, 1f) > 0.5f;
@@ -141,7 +141,7 @@ public static partial class TerrainAircraftUnit
         return Create(unitData, UnitData.Animation.RUN, data, info, default, default, line);
     }
 
-    /// <summary>Unseen at first. Where it flies the next update says.</summary>
+    /// <summary>The aircraft is invisible until the next update, which also sets its position on a path.</summary>
     static Entity Create(UnitData? unitData, UnitData.Animation clip, in AircraftData data, in AircraftInfo info,
         LocalTransform place, Blob<NativeSplineBlob> spline, in LineLerpPath line)
     {

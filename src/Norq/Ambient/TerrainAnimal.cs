@@ -5,25 +5,25 @@ using Engine.Playables;
 
 namespace Norq;
 
-/// <summary>A small animal that lives by its timeline: a few passes of it, or for ever. Parts of it keep to the ground meanwhile.</summary>
+/// <summary>A small animal that is animated by its timeline, a few times or forever. Parts of it are kept on the ground.</summary>
 [Stored, Requires(typeof(PlayableDirector))]
 public sealed partial class TerrainAnimal : Behaviour
 {
     [Stored]
     public partial class AltitudeObject
     {
-        /// <summary>What is moved, and over which place it stands.</summary>
+        /// <summary>The object that is moved, and the one at whose position the ground's height is sampled.</summary>
         public SceneObject? adaptiver, sampler;
     }
 
-    /// <summary>New ones begin within so much of their timeline, so that they don't all do the same.</summary>
+    /// <summary>Initial animals start within this fraction of their timeline, so that they don't all move alike.</summary>
     const float FIRST_PART = 0.4f;
 
     [Stored] bool _isResident;
-    /// <summary>How many passes, without the last.</summary>
+    /// <summary>Minimum and maximum number of passes. The maximum is exclusive.</summary>
     public Vector2Int loopTimes = new(1, 1);
     public List<AltitudeObject> adaptiveAltitudeObjects = [];
-    /// <summary>It may also be above the ground.</summary>
+    /// <summary>Whether parts may also be above the ground.</summary>
     public bool cantFall;
 
     internal int index;
@@ -33,14 +33,14 @@ public sealed partial class TerrainAnimal : Behaviour
     int _curTimes;
     bool _isPlaying;
 
-    /// <summary>It is seen but does nothing: it was hidden meanwhile, or when it should begin.</summary>
+    /// <summary>Whether the animal is active but doesn't play, because it was hidden meanwhile, or when it should have started.</summary>
     internal bool isIdle => !_isPlaying && isActiveAndEnabled;
 
     public PlayableDirector Director => _director != null ? _director! : _director = GetComponent<PlayableDirector>()!;
 
-    /// <param name="endCallback">Hears when the last pass is over.</param>
-    /// <param name="isInit">It was there all the time.</param>
-    /// <param name="isResident">It never ends.</param>
+    /// <param name="endCallback">Called when the last pass is over.</param>
+    /// <param name="isInit">Whether to start within the timeline, as if the animal had been there before.</param>
+    /// <param name="isResident">Whether to play forever.</param>
     public void Play(Action<TerrainAnimal>? endCallback, bool isInit, bool isResident)
     {
         (_endCallback, _isResident) = (endCallback, isResident);
@@ -67,7 +67,7 @@ public sealed partial class TerrainAnimal : Behaviour
         Director.Stop();
     }
 
-    /// <summary>The timeline has moved them by now.</summary>
+    /// <summary>In the late update, because the timeline has moved the parts by then.</summary>
     protected override void OnLateUpdate()
     {
         if (!_isPlaying || !Framework.Active) return;

@@ -5,22 +5,22 @@ using Norq.TerrainEditor;
 
 namespace Norq;
 
-/// <summary>Keeps a disc of the map filled with animals, away from obstacles and from each other.</summary>
+/// <summary>Keeps a circular area of the map filled with animals, away from obstacles and from each other.</summary>
 [Stored, Requires(typeof(BoxCollider)), Requires(typeof(TerrainLevelOfDetails)), Requires(typeof(TerrainSceneObject))]
 public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
 {
     const int TRIES = 10;
 
     public List<TerrainAnimal> animalTemplates = [];
-    /// <summary>How many on a square with the radius as its side.</summary>
+    /// <summary>Number of animals in a square whose sides are as long as the radius.</summary>
     public float density;
-    /// <summary>Seconds until a new one comes for one that went.</summary>
+    /// <summary>Seconds until a new animal replaces one that has left.</summary>
     public float spawnerInterval = 1;
-    /// <summary>Where they hang; here if there is none.</summary>
+    /// <summary>The parent of the animals; this object if it is null.</summary>
     public Transform? content;
-    /// <summary>Two keep one unit more than this apart.</summary>
+    /// <summary>Minimum distance between two animals, minus 1.</summary>
     public float offset = 0.5f;
-    /// <summary>They never go.</summary>
+    /// <summary>Whether animals stay forever.</summary>
     public bool isResident;
     public bool bornAtGround = true;
 
@@ -30,7 +30,7 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
     int _maxCount;
     float _cooldown;
 
-    /// <summary>Half the longer side of the box, as it was authored.</summary>
+    /// <summary>Half the longer side of the box collider, without any scale.</summary>
     public float Radius
     {
         get
@@ -79,7 +79,7 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
         animal.Play(_endCallback, isInit, isResident);
     }
 
-    /// <summary>False when nothing is free; then the next interval tries again.</summary>
+    /// <summary>Returns false if no free position was found. The next interval tries again.</summary>
     bool TryGetSpawnPosition(out Vector3 position)
     {
         for (int i = 0; i < TRIES; i++)
@@ -102,7 +102,7 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
         return true;
     }
 
-    /// <summary>Goes back to the pool, and they with it.</summary>
+    /// <summary>Returns the animals to the pool together with this object.</summary>
     public void OnRecycle()
     {
         if (!Framework.Active) return;
