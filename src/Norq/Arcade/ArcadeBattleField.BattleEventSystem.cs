@@ -75,9 +75,7 @@ public static partial class ArcadeBattleField
             }
         }
 
-        /// <summary>
-        /// Throws the unit away from the event's centre, or straight up if it stands there. Buildings and guns aren't moved.
-        /// </summary>
+        /// <summary>Throws the unit away from the event's centre, or straight up if it stands there. Buildings and guns stay.</summary>
         static void ThrowBack(in BattleEvent happening, Entity id, EntityRow unit, Vector3 position)
         {
             if (!unit.Has<Unit.Knockback>() || !unit.TryGet(out Unit own)) return;

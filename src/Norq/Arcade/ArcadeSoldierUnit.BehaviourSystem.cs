@@ -122,8 +122,8 @@ public static partial class ArcadeSoldierUnit
                 || animation == UnitData.Animation.ENTER;
 
             /// <summary>
-            /// Searches the groups that this one attacks first, then all that attack it, because these may stand in between or in front of
-            /// its walls.
+            /// Searches the groups that this one attacks first, then all that attack it, because these may stand in between, or in front of
+            /// this group's walls.
             /// </summary>
             static bool TryFindFoe(Buffer<UnitGroup.AttackRelationMember> foes, in UnitGroup group, Vector2 position, float reach,
                 bool isWalled, ref RandomState random, ref Entity target)
@@ -138,10 +138,7 @@ public static partial class ArcadeSoldierUnit
                 return UnitGroup.TryGetRandomAttackRelationMemberWithin(foes, all, ref random, ref target, position, search);
             }
 
-            /// <summary>
-            /// Finds whether the target is in reach, where the radius of its whole group counts. Returns false if the target has no
-            /// position.
-            /// </summary>
+            /// <summary>Finds whether the target's group is in reach. Returns false if the target has no position.</summary>
             readonly bool TryReach(Entity target, Vector2 position, float reach, in SteeringAgent own, out bool isNear)
             {
                 isNear = false;

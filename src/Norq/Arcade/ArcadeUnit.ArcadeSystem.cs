@@ -100,9 +100,7 @@ public partial struct ArcadeUnit
                 }
             }
 
-            /// <summary>
-            /// Marks the effects that still have a buff, and adds missing ones. The others are removed in the next frame.
-            /// </summary>
+            /// <summary>Marks effects that still have a buff, and adds missing ones. Others are removed in the next frame.</summary>
             static void Mark(Buffer<Buff> buffs, Buffer<BuffInstance> instances)
             {
                 foreach (ref BuffInstance instance in instances) instance.time = 0;

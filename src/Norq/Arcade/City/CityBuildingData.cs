@@ -10,9 +10,7 @@ public sealed partial class CityBuildingData : Engine.Behaviour
 {
     public int BuildingType, Width, Height, Order;
 
-    /// <summary>
-    /// Returns the first match in the hierarchy, even if it is inactive, but not one that the player still has to unlock.
-    /// </summary>
+    /// <summary>Returns the first match in the hierarchy, even an inactive one, but none that the player must still unlock.</summary>
     public static CityBuildingData? GetBuildingData(Transform root, int buildingType, int order)
     {
         foreach (CityBuildingData data in root.GetComponentsInChildren<CityBuildingData>(includeInactive: true))
