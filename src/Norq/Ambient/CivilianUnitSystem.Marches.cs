@@ -75,7 +75,7 @@ public sealed partial class CivilianUnitSystem
         ref struct Walker
         {
             public ref CivilianUnit unit;
-            public ref SteeringBehaviour wish;
+            public ref SteeringBehaviour steering;
             public ref Altitude height;
             public Vector3 position;
             public SteeringAgent agent;
@@ -84,8 +84,8 @@ public sealed partial class CivilianUnitSystem
             /// <summary>Moves towards the target. Returns true if the unit is already there.</summary>
             public readonly bool Approach(Vector3 target)
             {
-                if (wish.IsReaching(agent, position, target)) return true;
-                wish.Seek(agent, position, target, 1);
+                if (steering.IsReaching(agent, position, target)) return true;
+                steering.Seek(agent, position, target, 1);
                 return false;
             }
         }
@@ -97,20 +97,20 @@ public sealed partial class CivilianUnitSystem
             ReadOnlySpan<CivilianUnit.LookAtPos> looks = chunk.Read<CivilianUnit.LookAtPos>();
             ReadOnlySpan<LastOrder> orders = chunk.Read<LastOrder>();
             Span<CivilianUnit> units = chunk.Write<CivilianUnit>();
-            Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
+            Span<SteeringBehaviour> steerings = chunk.Write<SteeringBehaviour>();
             Span<Altitude> heights = chunk.Write<Altitude>();
             foreach (int i in chunk)
             {
                 var walker = new Walker
                 {
-                    unit = ref units[i], wish = ref wishes[i], height = ref heights[i],
+                    unit = ref units[i], steering = ref steerings[i], height = ref heights[i],
                     position = poses[i].Position, agent = agents[i], order = orders[i].value,
                 };
                 bool circles = chunk.IsEnabled<CivilianUnit.PolarMarch>(i);
                 if (circles && !units[i].MarchDone) Circle(walker, ref chunk.Write<CivilianUnit.PolarMarch>()[i]);
                 if (units[i].MarchDone || walker.order == Entity.Null && !circles)
                 {
-                    if (looks[i].IsEnabled) wishes[i].LookAt(walker.position, looks[i].value, 1);
+                    if (looks[i].IsEnabled) steerings[i].LookAt(walker.position, looks[i].value, 1);
                     continue;
                 }
                 if (!hasGround) continue;
@@ -134,13 +134,14 @@ public sealed partial class CivilianUnitSystem
             float distance = Maths.Lerp(from.xz().magnitude, to.xz().magnitude, t);
             float height = Maths.Lerp(march.source.y, march.destination.y, t);
             var target = new Vector3(march.anchor.x + forward.x * distance, height, march.anchor.z + forward.z * distance);
-            walker.wish.Arrive(walker.agent, walker.position, target, 1);
-            walker.wish.LookAt(walker.position, march.anchor, 1);
+            walker.steering.Arrive(walker.agent, walker.position, target, 1);
+            walker.steering.LookAt(walker.position, march.anchor, 1);
             march.time += deltaTime;
             if (march.time >= march.duration) walker.unit.MarchDone = true;
         }
 
-        static Quaternion Look(Vector3 way) => way.xz().sqrMagnitude > 0 ? Quaternion.LookRotation(way) : Quaternion.identity;
+        static Quaternion Look(Vector3 direction) =>
+            direction.xz().sqrMagnitude > 0 ? Quaternion.LookRotation(direction) : Quaternion.identity;
 
         readonly void Walk(Walker walker, ref CivilianUnit.SimpleMarch march)
         {
@@ -179,7 +180,7 @@ public sealed partial class CivilianUnitSystem
             {
                 case 0:
                     offset += step;
-                    walker.wish.LookAt(walker.position, march.destination, 1);
+                    walker.steering.LookAt(walker.position, march.destination, 1);
                     if (offset + height < low + march.clearance) break;
                     offset = low + march.clearance - height;
                     march.waypoint = 1;
@@ -189,7 +190,7 @@ public sealed partial class CivilianUnitSystem
                     break;
                 case 2:
                     offset -= step;
-                    walker.wish.LookAt(walker.position, march.destination, 1);
+                    walker.steering.LookAt(walker.position, march.destination, 1);
                     float floor = march.destination.y > low ? march.destination.y : low;
                     if (offset + height >= floor) break;
                     offset = floor - height;

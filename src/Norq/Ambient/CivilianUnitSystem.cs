@@ -20,12 +20,12 @@ public sealed partial class CivilianUnitSystem : GameSystem
     }
 
     public void March(Entity e, Vector3 destination) =>
-        Start(e, AskForWay(e, destination), new CivilianUnit.SimpleMarch { destination = destination });
+        Start(e, RequestPath(e, destination), new CivilianUnit.SimpleMarch { destination = destination });
 
     /// <summary>Sends the unit up, straight across, and down again.</summary>
     /// <param name="altitude">Height above the ground. NaN and infinite values count as 0.</param>
     public void MarchVertical(Entity e, Vector3 destination, float altitude) =>
-        Start(e, AskForWay(e, destination), new CivilianUnit.VerticalMarch
+        Start(e, RequestPath(e, destination), new CivilianUnit.VerticalMarch
         {
             destination = destination, clearance = float.IsFinite(altitude) ? altitude : 0,
         });
@@ -60,9 +60,9 @@ public sealed partial class CivilianUnitSystem : GameSystem
         World.Set(e, default(CivilianUnit));
         World.Set(e, default(LastOrder));
         World.Get<Altitude>(e).offset = position.y - World.Singleton<TerrainAltitude>().SampleAltitude(position.xz());
-        ref LocalTransform place = ref World.Get<LocalTransform>(e);
-        (place.Position, place.Rotation) = (position, trans.rotation);
-        World.Get<LocalToWorld>(e).Value = place.ToMatrix();
+        ref LocalTransform transform = ref World.Get<LocalTransform>(e);
+        (transform.Position, transform.Rotation) = (position, trans.rotation);
+        World.Get<LocalToWorld>(e).Value = transform.ToMatrix();
     }
 
     /// <summary>Returns the duration in seconds, or -1 if there is no such animation.</summary>
@@ -83,11 +83,11 @@ public sealed partial class CivilianUnitSystem : GameSystem
     public void SetLookAtTarget(Entity e, Vector3 target) => World.Set(e, new CivilianUnit.LookAtPos { value = target });
     public void LookAtPos(Entity e, Vector3 target) => SetLookAtTarget(e, target);
 
-    Entity AskForWay(Entity e, Vector3 destination)
+    Entity RequestPath(Entity e, Vector3 destination)
     {
         Vector2 from = World.Get<LocalTransform>(e).Position.xz();
-        NavPath way = NavPath.Create(from, destination.xz(), fallback: false, straighten: true);
-        return Order.Create<NavPath, NavPathCorner>(World, e, way);
+        NavPath path = NavPath.Create(from, destination.xz(), fallback: false, straighten: true);
+        return Order.Create<NavPath, NavPathCorner>(World, e, path);
     }
 
     void Start<T>(Entity e, Entity order, in T march) where T : unmanaged, IComponent, IEnableable

@@ -29,9 +29,9 @@ static class FlyCurve
         corners.Add(new CivilianUnit.FlyCorner { position = from });
         for (int i = 0; i <= SAMPLES; i++)
         {
-            float share = (float)i / SAMPLES, time = share * seconds;
-            var place = new Vector3((float)Eval(x, time), from.y + (to.y - from.y) * EaseInOutCubic(share), (float)Eval(z, time));
-            corners.Add(new CivilianUnit.FlyCorner { t = time, position = place });
+            float fraction = (float)i / SAMPLES, time = fraction * seconds;
+            var position = new Vector3((float)Eval(x, time), from.y + (to.y - from.y) * EaseInOutCubic(fraction), (float)Eval(z, time));
+            corners.Add(new CivilianUnit.FlyCorner { t = time, position = position });
         }
         corners.Add(new CivilianUnit.FlyCorner { t = seconds, position = to });
     }

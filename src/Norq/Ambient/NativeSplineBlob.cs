@@ -29,10 +29,10 @@ public sealed class NativeSplineBlob
 }
 
 /// <summary>The path that an entity follows.</summary>
-public struct SplineBlobComponent : IComponent, IEnableable, IWay
+public struct SplineBlobComponent : IComponent, IEnableable, IPath
 {
     public Blob<NativeSplineBlob> value;
 
-    readonly Vector3 IWay.EvaluateTangent(float t) => value.Value.EvaluateTangent(t);
-    readonly Vector3 IWay.EvaluateUpVector(float t) => value.Value.EvaluateUpVector(t);
+    readonly Vector3 IPath.EvaluateTangent(float t) => value.Value.EvaluateTangent(t);
+    readonly Vector3 IPath.EvaluateUpVector(float t) => value.Value.EvaluateUpVector(t);
 }

@@ -10,7 +10,7 @@ namespace Norq;
 static class SplineRide
 {
     /// <summary>Squared length up to which a tangent has no direction.</summary>
-    const float NO_WAY = 1.1920929e-7f;
+    const float MIN_TANGENT_SQ = 1.1920929e-7f;
 
     /// <summary>Rotation by 180 degrees, for the way back.</summary>
     public static readonly Quaternion BACK = new(0, 1, 0, 0);
@@ -28,30 +28,30 @@ static class SplineRide
         if (elapsed >= round && round > 0) elapsed -= MathF.Floor(elapsed / round) * round;
         float lapsBefore = MathF.Floor(elapsed / duration);
         elapsed += seconds;
-        float way = elapsed / duration, laps = MathF.Floor(way);
+        float progress = elapsed / duration, laps = MathF.Floor(progress);
         switch (mode)
         {
             case SplineMoveMode.Loop:
                 hasEnded = laps != lapsBefore;
-                return way - laps;
+                return progress - laps;
             case SplineMoveMode.PingPong:
                 hasEnded = laps % 2 != lapsBefore % 2;
-                return EaseInOutQuadratic(laps % 2 == 0 ? way - laps : 1 - (way - laps));
+                return EaseInOutQuadratic(laps % 2 == 0 ? progress - laps : 1 - (progress - laps));
             default:
-                hasEnded = way >= 1;
-                return EaseInOutQuadratic(way);
+                hasEnded = progress >= 1;
+                return EaseInOutQuadratic(progress);
         }
     }
 
     public static bool IsOnWayBack(float seconds, float duration) => MathF.Floor(seconds / duration) % 2 == 1;
 
     /// <summary>Returns the rotation along the tangent. If that is zero, uses a tangent nearby, and the path's up vector.</summary>
-    public static Quaternion Look<T>(in T way, float t, Vector3 forward) where T : struct, IWay =>
-        forward.sqrMagnitude > NO_WAY ? Quaternion.LookRotation(forward) : LookNear(way, t);
+    public static Quaternion Look<T>(in T path, float t, Vector3 forward) where T : struct, IPath =>
+        forward.sqrMagnitude > MIN_TANGENT_SQ ? Quaternion.LookRotation(forward) : LookNear(path, t);
 
-    static Quaternion LookNear<T>(in T way, float t) where T : struct, IWay
+    static Quaternion LookNear<T>(in T path, float t) where T : struct, IPath
     {
-        Vector3 up = way.EvaluateUpVector(t), forward = way.EvaluateTangent(t >= 1 ? t - 0.01f : MathF.Min(t + 0.01f, 1));
+        Vector3 up = path.EvaluateUpVector(t), forward = path.EvaluateTangent(t >= 1 ? t - 0.01f : MathF.Min(t + 0.01f, 1));
         return float.IsFinite(forward.sqrMagnitude + up.sqrMagnitude) ? Quaternion.LookRotation(forward, up) : Quaternion.identity;
     }
 
@@ -59,7 +59,7 @@ static class SplineRide
 }
 
 /// <summary>A spline, wherever it is stored.</summary>
-interface IWay
+interface IPath
 {
     Vector3 EvaluateTangent(float t);
     Vector3 EvaluateUpVector(float t);

@@ -48,7 +48,7 @@ public sealed partial class SplineTemplateMover : Behaviour
     public float spawnInterval = 0.5f;
     public List<TemplateItem> templateItems = [];
 
-    readonly struct Way(SplineContainer container) : IWay
+    readonly struct Path(SplineContainer container) : IPath
     {
         public Vector3 EvaluateTangent(float t) => container.EvaluateTangent(t);
         public Vector3 EvaluateUpVector(float t) => container.EvaluateUpVector(t);
@@ -114,7 +114,7 @@ public sealed partial class SplineTemplateMover : Behaviour
 
     void Advance(RuntimeItem item, float length)
     {
-        if (Waits(item))
+        if (IsWaiting(item))
         {
             item.instance.SetActive(false);
             return;
@@ -129,7 +129,7 @@ public sealed partial class SplineTemplateMover : Behaviour
     }
 
     /// <summary>Whether the object still waits for its start, or for the end of its rest.</summary>
-    bool Waits(RuntimeItem item)
+    bool IsWaiting(RuntimeItem item)
     {
         if (item.elapsedTime < 0)
         {
@@ -142,7 +142,7 @@ public sealed partial class SplineTemplateMover : Behaviour
 
     void Place(RuntimeItem item, float length)
     {
-        Quaternion rotation = SplineRide.Look(new Way(_spline!), item.t, _spline!.EvaluateTangent(item.t));
+        Quaternion rotation = SplineRide.Look(new Path(_spline!), item.t, _spline!.EvaluateTangent(item.t));
         bool isOnWayBack = moveMode == SplineMoveMode.PingPong
             && SplineRide.IsOnWayBack(item.elapsedTime, SplineRide.GetDuration(moveMode, length, item.speed));
         if (isOnWayBack) rotation *= SplineRide.BACK;

@@ -30,7 +30,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
 
     readonly List<Entity> _units = [];
     Blob<NativeSplineBlob> _splineBlob;
-    Matrix4x4 _lastPlace;
+    Matrix4x4 _lastMatrix;
 
     /// <summary>Adds aircraft that fly back and forth between two positions.</summary>
     public void PlayWithLine(Vector3 start, Vector3 end)
@@ -38,35 +38,35 @@ public sealed partial class TerrainAircraftGroup : Behaviour
         if (start == end) return;
         foreach (Aircraft entry in aircrafts)
             for (int left = AuthoredCount.Limit(MainRandom.Range(entry.count.x, entry.count.y + 1), this); left > 0; left--)
-                if (Draw(entry, out float speed, out float rest, out Vector2 offset))
+                if (TryChoose(entry, out float speed, out float rest, out Vector2 offset))
                     _units.Add(TerrainAircraftUnit.CreateWithLine(entry.unitData, start, end, speed, rest, offset));
     }
 
     protected override void OnEnable()
     {
-        if (!playOnAwake || !Framework.Active || GetComponent<SplineContainer>() is not { } way) return;
-        _lastPlace = transform.localToWorldMatrix;
-        bool stands = moveMode == TerrainAircraftUnit.MoveMode.Static;
+        if (!playOnAwake || !Framework.Active || GetComponent<SplineContainer>() is not { } container) return;
+        _lastMatrix = transform.localToWorldMatrix;
+        bool isStatic = moveMode == TerrainAircraftUnit.MoveMode.Static;
         // All splines are joined into a single path, which is never closed.
-        if (!stands)
+        if (!isStatic)
             _splineBlob = NativeSplineBlob.CreateNativeSplineBlobAssetRef(
-                [.. way.Splines.SelectMany(spline => spline.Knots)], closed: false, Matrix4x4.identity);
+                [.. container.Splines.SelectMany(spline => spline.Knots)], closed: false, Matrix4x4.identity);
         foreach (Aircraft entry in aircrafts)
             for (int left = AuthoredCount.Limit(MainRandom.Range(entry.count.x, entry.count.y), this); left > 0; left--)
             {
-                if (stands)
+                if (isStatic)
                 {
-                    Vector3 place = _lastPlace.MultiplyPoint3x4((MainRandom.InDisc() * roadRadius).xz());
-                    _units.Add(TerrainAircraftUnit.CreateWithIdle(entry.unitData, place, transform.rotation));
+                    Vector3 position = _lastMatrix.MultiplyPoint3x4((MainRandom.InDisc() * roadRadius).xz());
+                    _units.Add(TerrainAircraftUnit.CreateWithIdle(entry.unitData, position, transform.rotation));
                 }
-                else if (Draw(entry, out float speed, out float rest, out Vector2 offset) && _splineBlob.Value.length > 0)
+                else if (TryChoose(entry, out float speed, out float rest, out Vector2 offset) && _splineBlob.Value.length > 0)
                     _units.Add(TerrainAircraftUnit.CreateWithSpline(
-                        moveMode, entry.unitData, speed, rest, offset, _lastPlace, _splineBlob));
+                        moveMode, entry.unitData, speed, rest, offset, _lastMatrix, _splineBlob));
             }
     }
 
     /// <summary>Chooses random values for an aircraft. Returns false if it wouldn't move.</summary>
-    bool Draw(Aircraft entry, out float speed, out float rest, out Vector2 offset)
+    bool TryChoose(Aircraft entry, out float speed, out float rest, out Vector2 offset)
     {
         speed = MainRandom.Range(entry.speed.x, entry.speed.y);
         rest = MainRandom.Range(entry.spawneCD.x, entry.spawneCD.y);
@@ -77,23 +77,23 @@ public sealed partial class TerrainAircraftGroup : Behaviour
     /// <summary>Aircraft on the spline move with this object.</summary>
     protected override void OnUpdate()
     {
-        if (_units.Count == 0 || transform.localToWorldMatrix == _lastPlace) return;
-        _lastPlace = transform.localToWorldMatrix;
+        if (_units.Count == 0 || transform.localToWorldMatrix == _lastMatrix) return;
+        _lastMatrix = transform.localToWorldMatrix;
         foreach (Entity unit in _units)
             if (Framework.DefaultEntities.Has<TerrainAircraftUnit.AircraftInfo>(unit))
-                Framework.DefaultEntities.Get<TerrainAircraftUnit.AircraftInfo>(unit).ltw = _lastPlace;
+                Framework.DefaultEntities.Get<TerrainAircraftUnit.AircraftInfo>(unit).ltw = _lastMatrix;
     }
 
-    protected override void OnDisable() => CallHome();
+    protected override void OnDisable() => RemoveAll();
 
     /// <summary>Also removes aircraft that were added while the component was disabled.</summary>
     protected override void ForgetOthers()
     {
         base.ForgetOthers();
-        CallHome();
+        RemoveAll();
     }
 
-    void CallHome()
+    void RemoveAll()
     {
         foreach (Entity unit in _units)
             if (Framework.Active && Framework.DefaultEntities.Exists(unit)) Framework.DefaultEntities.Destroy(unit);

@@ -125,13 +125,13 @@ public static partial class TerrainAircraftUnit
                 Span<AircraftInfo> infos = chunk.Write<AircraftInfo>();
                 Span<LocalTransform> poses = chunk.Write<LocalTransform>();
                 Blob<NativeSplineBlob> last = default;
-                SplineTables way = default;
+                SplineTables tables = default;
                 foreach (int i in chunk)
                 {
                     ref AircraftInfo info = ref infos[i];
                     if (!info.IsFlying) continue;
-                    if (splines[i].value != last) way = (last = splines[i].value).Value.Tables;
-                    way.Evaluate(info.t, out poses[i].Position, out info.Tangent);
+                    if (splines[i].value != last) tables = (last = splines[i].value).Value.Tables;
+                    tables.Evaluate(info.t, out poses[i].Position, out info.Tangent);
                 }
             }
 
@@ -180,11 +180,11 @@ public static partial class TerrainAircraftUnit
                 foreach (int i in chunk)
                 {
                     if (!infos[i].IsFlying) continue;
-                    Vector3 way = lines[i].end - lines[i].start;
+                    Vector3 line = lines[i].end - lines[i].start;
                     ref LocalTransform pose = ref poses[i];
                     bool isOnWayBack = SplineRide.IsOnWayBack(infos[i].elapsedTime, aircraft[i].duration);
-                    pose.Rotation = Quaternion.LookRotation(isOnWayBack ? -way : way);
-                    pose.Position = lines[i].start + way * infos[i].t + pose.Rotation * aircraft[i].offset.xy();
+                    pose.Rotation = Quaternion.LookRotation(isOnWayBack ? -line : line);
+                    pose.Position = lines[i].start + line * infos[i].t + pose.Rotation * aircraft[i].offset.xy();
                 }
             }
         }

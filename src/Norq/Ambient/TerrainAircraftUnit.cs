@@ -9,7 +9,7 @@ public static partial class TerrainAircraftUnit
     /// <summary>Distance to the ends of their path within which aircraft fade.</summary>
     public const float FADE_DISTANCE = 0.5f;
 
-    const float RADIUS_SHARE = 0.707f, SEEN_FARTHER = 3;
+    const float RADIUS_FACTOR = 0.707f, VISIBLE_MARGIN = 3;
 
     public enum MoveMode
     {
@@ -143,17 +143,17 @@ public static partial class TerrainAircraftUnit
 
     /// <summary>The aircraft is invisible until the next update, which also sets its position on a path.</summary>
     static Entity Create(UnitData? unitData, UnitData.Animation clip, in AircraftData data, in AircraftInfo info,
-        LocalTransform place, Blob<NativeSplineBlob> spline, in LineLerpPath line)
+        LocalTransform transform, Blob<NativeSplineBlob> spline, in LineLerpPath line)
     {
         World world = Framework.DefaultEntities;
         Entity entity = world.Create(ArchetypeContext.Get<Archetype>(world));
         UnitResources resources = UnitResources.Create(world, unitData);
-        float radius = resources.data.Radius * RADIUS_SHARE;
-        place.Scale = resources.data.scale;
-        world.Set(entity, place);
+        float radius = resources.data.Radius * RADIUS_FACTOR;
+        transform.Scale = resources.data.scale;
+        world.Set(entity, transform);
         world.Set(entity, resources.GetUnitData(Entity.Null));
         Vector3 centre = resources.data.animation != null ? resources.data.animation.center : default;
-        world.Set(entity, new VisibilityBounds { translation = centre, radius = radius, visibleRadius = radius + SEEN_FARTHER });
+        world.Set(entity, new VisibilityBounds { translation = centre, radius = radius, visibleRadius = radius + VISIBLE_MARGIN });
         world.Set(entity, new IsInBattleField { alpha = 255 });
         world.Set(entity, data);
         world.Set(entity, info);

@@ -75,10 +75,10 @@ public sealed partial class TerrainAnimal : Behaviour
         foreach (AltitudeObject part in adaptiveAltitudeObjects)
         {
             if (part.adaptiver == null || part.sampler == null) continue;
-            Vector3 place = part.adaptiver.transform.position;
+            Vector3 position = part.adaptiver.transform.position;
             float height = ground.SampleAltitude(part.sampler.transform.position.xz());
-            place.y = cantFall ? MathF.Max(place.y, height) : height;
-            part.adaptiver.transform.position = place;
+            position.y = cantFall ? MathF.Max(position.y, height) : height;
+            part.adaptiver.transform.position = position;
         }
     }
 

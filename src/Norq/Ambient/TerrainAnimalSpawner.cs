@@ -94,11 +94,11 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
         return false;
     }
 
-    bool IsFree(Vector2 place)
+    bool IsFree(Vector2 position)
     {
         float apart = offset + 1;
         foreach (TerrainAnimal animal in _animals)
-            if (animal != null && (animal.transform.position.xz() - place).sqrMagnitude < apart * apart) return false;
+            if (animal != null && (animal.transform.position.xz() - position).sqrMagnitude < apart * apart) return false;
         return true;
     }
 

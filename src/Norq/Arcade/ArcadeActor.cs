@@ -35,10 +35,10 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
     /// <summary>Returns a mask with a bit for each team that is an enemy.</summary>
     internal static uint EnemiesOf(ArcadeTeam team)
     {
-        uint foes = 0;
+        uint enemies = 0;
         for (ArcadeTeam other = 0; other <= ArcadeTeam.NEUTRAL; other++)
-            if (IsEnemy(team, other)) foes |= 1u << (int)other;
-        return foes;
+            if (IsEnemy(team, other)) enemies |= 1u << (int)other;
+        return enemies;
     }
 
     public static Color GetTeamColor(ArcadeTeam team) => team switch

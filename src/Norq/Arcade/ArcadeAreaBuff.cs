@@ -57,14 +57,14 @@ public sealed partial class ArcadeAreaBuff : Engine.Behaviour
                 {
                     AreaBuff aura = World.Get<AreaBuff>(chunk.Entities[i]);
                     EntityRow leader = World.Entities[aura.leader];
-                    if (!leader.TryGet(out LocalTransform place)
+                    if (!leader.TryGet(out LocalTransform transform)
                         || leader.TryGet(out Unit.StateMachine machine) && machine.state == Unit.State.DIE)
                     {
                         commands.Destroy(chunk.Entities[i]);
                         continue;
                     }
-                    chunk.Write<LocalTransform>()[i].Position = place.Position;
-                    Give(aura, place.Position);
+                    chunk.Write<LocalTransform>()[i].Position = transform.Position;
+                    Give(aura, transform.Position);
                 }
             commands.Playback();
         }

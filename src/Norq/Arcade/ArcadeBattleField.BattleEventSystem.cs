@@ -25,19 +25,19 @@ public static partial class ArcadeBattleField
         {
             if (events.Count == 0) return;
             CommandBuffer commands = _end.CreateBuffer();
-            foreach (BattleEvent happening in events)
-                if (happening.value != 0) Happen(happening, commands);
+            foreach (BattleEvent battleEvent in events)
+                if (battleEvent.value != 0) Apply(battleEvent, commands);
             events.Clear();
         }
 
-        void Happen(in BattleEvent happening, CommandBuffer commands)
+        void Apply(in BattleEvent battleEvent, CommandBuffer commands)
         {
             EntityRows entities = World.Entities;
-            if (happening.receiver != Entity.Null)
+            if (battleEvent.receiver != Entity.Null)
             {
-                EntityRow one = entities[happening.receiver];
-                if (one.TryGet(out ArcadeUnit.Behaviour unit) && unit.health > 0 && one.TryGet(out LocalTransform place))
-                    Meet(happening, happening.receiver, one, place.Position, commands);
+                EntityRow receiver = entities[battleEvent.receiver];
+                if (receiver.TryGet(out ArcadeUnit.Behaviour unit) && unit.health > 0 && receiver.TryGet(out LocalTransform transform))
+                    ApplyTo(battleEvent, battleEvent.receiver, receiver, transform.Position, commands);
                 return;
             }
             foreach (Chunk chunk in _fighters)
@@ -45,45 +45,45 @@ public static partial class ArcadeBattleField
                 ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
                 ReadOnlySpan<ArcadeUnit.Behaviour> fighters = chunk.Read<ArcadeUnit.Behaviour>();
                 foreach (int i in chunk)
-                    if (fighters[i].health > 0 && IsMeant(happening, fighters[i].data.team, poses[i].Position))
-                        Meet(happening, chunk.Entities[i], entities[chunk.Entities[i]], poses[i].Position, commands);
+                    if (fighters[i].health > 0 && IsAffected(battleEvent, fighters[i].data.team, poses[i].Position))
+                        ApplyTo(battleEvent, chunk.Entities[i], entities[chunk.Entities[i]], poses[i].Position, commands);
             }
         }
 
-        static bool IsMeant(in BattleEvent happening, ArcadeTeam team, Vector3 position) =>
-            team == happening.team && (position - happening.translation).xz().sqrMagnitude <= happening.radius * happening.radius;
+        static bool IsAffected(in BattleEvent battleEvent, ArcadeTeam team, Vector3 position) =>
+            team == battleEvent.team && (position - battleEvent.translation).xz().sqrMagnitude <= battleEvent.radius * battleEvent.radius;
 
-        static void Meet(in BattleEvent happening, Entity id, EntityRow unit, Vector3 position, CommandBuffer commands)
+        static void ApplyTo(in BattleEvent battleEvent, Entity id, EntityRow unit, Vector3 position, CommandBuffer commands)
         {
-            switch (happening.type)
+            switch (battleEvent.type)
             {
                 case ArcadeBattleEventType.HEALTH:
                     if (unit.TryGet(out VisibilityBounds bounds)) position.y += 2 * bounds.radius;
                     AttackEventSystem.Hit(
-                        commands, happening.emitter, id, position, UnitData.Animation.MAX, -happening.value, sputtering: false);
+                        commands, battleEvent.emitter, id, position, UnitData.Animation.MAX, -battleEvent.value, sputtering: false);
                     break;
                 case ArcadeBattleEventType.KNOCKBACK:
-                    ThrowBack(happening, id, unit, position);
+                    ThrowBack(battleEvent, id, unit, position);
                     break;
                 case ArcadeBattleEventType.ADD_EN:
-                    if (unit.Has<ArcadeUnit.Energy>()) unit.Get<ArcadeUnit.Energy>().value += Numbers.ToInt32(happening.value);
+                    if (unit.Has<ArcadeUnit.Energy>()) unit.Get<ArcadeUnit.Energy>().value += Numbers.ToInt32(battleEvent.value);
                     break;
                 default:
-                    if (ArcadeUnit.GetBuffType(happening.type) is { } type && unit.TryGet(out Buffer<ArcadeUnit.Buff> buffs))
-                        Give(buffs, new ArcadeUnit.Buff { type = type, times = happening.duration, value = happening.value });
+                    if (ArcadeUnit.GetBuffType(battleEvent.type) is { } type && unit.TryGet(out Buffer<ArcadeUnit.Buff> buffs))
+                        Give(buffs, new ArcadeUnit.Buff { type = type, times = battleEvent.duration, value = battleEvent.value });
                     break;
             }
         }
 
         /// <summary>Throws the unit away from the event's centre, or straight up if it stands there. Buildings and guns stay.</summary>
-        static void ThrowBack(in BattleEvent happening, Entity id, EntityRow unit, Vector3 position)
+        static void ThrowBack(in BattleEvent battleEvent, Entity id, EntityRow unit, Vector3 position)
         {
             if (!unit.Has<Unit.Knockback>() || !unit.TryGet(out Unit own)) return;
             if (Framework.DefaultWorld.Entities[own.leader].TryGet(out Buffer<UnitGroup.Placement> placements)
                 && UnitGroup.FindSlot(placements, id, ref own.slot) && placements[own.slot].IsStatic) return;
-            Vector3 way = position - happening.translation;
-            if (way.sqrMagnitude > 0) way /= way.magnitude;
-            SoldierUnit.ThrowBack(unit, happening.duration, way * (happening.value * happening.duration), fly: true);
+            Vector3 direction = position - battleEvent.translation;
+            if (direction.sqrMagnitude > 0) direction /= direction.magnitude;
+            SoldierUnit.ThrowBack(unit, battleEvent.duration, direction * (battleEvent.value * battleEvent.duration), fly: true);
         }
 
         /// <summary>Adds a buff, which replaces one of the same type.</summary>

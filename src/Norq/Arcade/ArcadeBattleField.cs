@@ -47,5 +47,5 @@ public static partial class ArcadeBattleField
     public static void CreateTargetUnitDamageEvent(Entity target, float value) =>
         Add(new BattleEvent { receiver = target, type = ArcadeBattleEventType.HEALTH, value = value });
 
-    static void Add(in BattleEvent happening) => Framework.DefaultWorld.System<BattleEventSystem>().events.Add(happening);
+    static void Add(in BattleEvent battleEvent) => Framework.DefaultWorld.System<BattleEventSystem>().events.Add(battleEvent);
 }

@@ -27,10 +27,10 @@ public partial class ArcadeFilterContainer : IEnumerable<string>, IStoredHooks
     public bool Match(IEnumerable<string> tags)
     {
         if (tags is ArcadeFilterContainer container) tags = container.serializedContent; // an array is searched without an enumerator
-        int asked = tags.Count(), met = 0;
+        int asked = tags.Count(), matches = 0;
         foreach (string tag in _filters)
-            if (tags.Contains(tag)) met++;
-        return met == asked;
+            if (tags.Contains(tag)) matches++;
+        return matches == asked;
     }
 
     /// <summary>Returns false if it already has the tag.</summary>

@@ -14,7 +14,7 @@ public static partial class ArcadeSoldierUnit
         /// <summary>Distance beyond its reach within which a soldier still approaches an enemy.</summary>
         const float SEARCH = 2;
         /// <summary>Range in seconds of the random delays before members set out and first attack.</summary>
-        const float RAGGED = 0.25f;
+        const float MAX_DELAY = 0.25f;
 
         Query _soldiers = null!;
 
@@ -30,14 +30,14 @@ public static partial class ArcadeSoldierUnit
         protected override void OnUpdate()
         {
             var crowd = new PointTree<Fighter>(_soldiers.Count, Allocator.Temporary);
-            _soldiers.ScheduleParallel(new Muster { crowd = crowd.items }).Complete();
+            _soldiers.ScheduleParallel(new Collect { crowd = crowd.items }).Complete();
             Dependency = _soldiers.ScheduleParallel(new UpdateBehaviour
             {
                 entities = World.Entities, crowd = crowd, randoms = World.Singleton<GlobalThreadRandom>().Value,
             }, crowd.Sort(onOneWorker: false));
         }
 
-        struct Muster : IChunkJob
+        struct Collect : IChunkJob
         {
             public NativeArray<Fighter> crowd;
 
@@ -71,7 +71,7 @@ public static partial class ArcadeSoldierUnit
                 Span<Unit> units = chunk.Write<Unit>();
                 Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
                 Span<Unit.Attack> attacks = chunk.Write<Unit.Attack>();
-                Span<SteeringBehaviour> wishes = chunk.Write<SteeringBehaviour>();
+                Span<SteeringBehaviour> steerings = chunk.Write<SteeringBehaviour>();
                 Span<ArcadeUnit.Energy> energies = chunk.Write<ArcadeUnit.Energy>();
                 ref RandomState random = ref randoms.GetRandomRef();
                 var radii = new UnitGroup.RadiusCache(entities);
@@ -80,15 +80,15 @@ public static partial class ArcadeSoldierUnit
                     ref Unit.StateMachine machine = ref machines[i];
                     if (machine.state is Unit.State.DIE or Unit.State.KNOCKBACK
                         || !GroupInfo.TryFind(entities, ids[i], ref units[i], out GroupInfo info)
-                        || !info.leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> foes)) continue;
+                        || !info.leader.TryGet(out Buffer<UnitGroup.AttackRelationMember> enemies)) continue;
 
-                    bool isShowing = machine.state == Unit.State.ANIMATE;
-                    if (isShowing)
+                    bool isAnimating = machine.state == Unit.State.ANIMATE;
+                    if (isAnimating)
                     {
-                        if (looks[i].IsEnabled) wishes[i].LookAt(poses[i].Position, looks[i].value, 1);
+                        if (looks[i].IsEnabled) steerings[i].LookAt(poses[i].Position, looks[i].value, 1);
                         // Afterwards it follows the group, even if the group has arrived by then.
                         if (info.isMarching || machine.prev == Unit.State.ARRIVE_TARGET) machine.HasArrived = false;
-                        if (!info.isMarching || IsOwnShow(animators[i].animation)) continue;
+                        if (!info.isMarching || IsUninterruptible(animators[i].animation)) continue;
                     }
 
                     ref readonly ArcadeUnitData data = ref fighters[i].data;
@@ -97,9 +97,9 @@ public static partial class ArcadeSoldierUnit
                     bool isWalled = UnitGroup.IsWithinWalls(info.leader, ref position, ref reach);
                     reach += data.attackRadius;
                     Entity before = attacks[i].tar;
-                    if (!TryFindFoe(foes, info.group, position, reach, isWalled, ref random, ref attacks[i].tar) || info.isMarching)
+                    if (!TryFindEnemy(enemies, info.group, position, reach, isWalled, ref random, ref attacks[i].tar) || info.isMarching)
                     {
-                        if (looks[i].IsEnabled && !isShowing) wishes[i].LookAt(poses[i].Position, looks[i].value, 1);
+                        if (looks[i].IsEnabled && !isAnimating) steerings[i].LookAt(poses[i].Position, looks[i].value, 1);
                         Follow(ref machine, entities[ids[i]], info, ref radii, ref random);
                     }
                     else if ((machine.state != Unit.State.ATTACK || attacks[i].tar != before)
@@ -108,7 +108,7 @@ public static partial class ArcadeSoldierUnit
                         if (isNear)
                         {
                             energies[i].value++;
-                            machine.Attack(machine.HasAttack ? data.attackInterval : RAGGED * random.NextFloat());
+                            machine.Attack(machine.HasAttack ? data.attackInterval : MAX_DELAY * random.NextFloat());
                             machine.HasAttack = true;
                         }
                         else if (machine.state != Unit.State.ARRIVE_ATTACK_TARGET) machine.ArriveAttackTarget(0);
@@ -117,7 +117,7 @@ public static partial class ArcadeSoldierUnit
             }
 
             /// <summary>Whether a march doesn't interrupt the animation.</summary>
-            static bool IsOwnShow(UnitData.Animation animation) =>
+            static bool IsUninterruptible(UnitData.Animation animation) =>
                 UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation)
                 || animation == UnitData.Animation.ENTER;
 
@@ -125,33 +125,34 @@ public static partial class ArcadeSoldierUnit
             /// Searches the groups that this one attacks first, then all that attack it, because these may stand in between, or in front of
             /// this group's walls.
             /// </summary>
-            static bool TryFindFoe(Buffer<UnitGroup.AttackRelationMember> foes, in UnitGroup group, Vector2 position, float reach,
+            static bool TryFindEnemy(Buffer<UnitGroup.AttackRelationMember> enemies, in UnitGroup group, Vector2 position, float reach,
                 bool isWalled, ref RandomState random, ref Entity target)
             {
                 UnitGroup.AttackRelationQuery all = UnitGroup.AttackRelationQuery.Create(),
                     attacked = UnitGroup.AttackRelationQuery.Create().With(UnitGroup.AttackRelationMask.ATTACK_TARGET);
                 Entity before = target;
                 float search = group.allMembersAdvance ? float.PositiveInfinity : reach + SEARCH;
-                if (UnitGroup.TryGetRandomAttackRelationMemberWithin(foes, attacked, ref random, ref target, position, search)) return true;
+                if (UnitGroup.TryGetRandomAttackRelationMemberWithin(enemies, attacked, ref random, ref target, position, search))
+                    return true;
                 if (!isWalled && !group.isAttacking) return false;
                 target = before;
-                return UnitGroup.TryGetRandomAttackRelationMemberWithin(foes, all, ref random, ref target, position, search);
+                return UnitGroup.TryGetRandomAttackRelationMemberWithin(enemies, all, ref random, ref target, position, search);
             }
 
             /// <summary>Finds whether the target's group is in reach. Returns false if the target has no position.</summary>
             readonly bool TryReach(Entity target, Vector2 position, float reach, in SteeringAgent own, out bool isNear)
             {
                 isNear = false;
-                EntityRow foe = entities[target];
-                if (!foe.TryGet(out LocalTransform pose) || !foe.Has<Unit>()) return false;
-                ref readonly Unit unit = ref foe.Get<Unit>(); // no copy of the unit, because another thread may be writing its slot
+                EntityRow enemy = entities[target];
+                if (!enemy.TryGet(out LocalTransform pose) || !enemy.Has<Unit>()) return false;
+                ref readonly Unit unit = ref enemy.Get<Unit>(); // no copy of the unit, because another thread may be writing its slot
                 EntityRow leader = entities[unit.leader];
                 if (!leader.TryGet(out UnitGroup group) || !leader.Has<LocalTransform>()) return false;
-                Vector2 place = pose.Position.xz();
+                Vector2 targetPosition = pose.Position.xz();
                 float radius = unit.behaviour.Value.radius, size = group.radius > radius ? group.radius : radius;
-                UnitGroup.IsWithinWalls(leader, ref place, ref size);
-                float away = (place - position).magnitude;
-                isNear = away <= reach + size || own.Touches(foe, away);
+                UnitGroup.IsWithinWalls(leader, ref targetPosition, ref size);
+                float away = (targetPosition - position).magnitude;
+                isNear = away <= reach + size || own.Touches(enemy, away);
                 return true;
             }
 
@@ -165,11 +166,11 @@ public static partial class ArcadeSoldierUnit
                 ref readonly Unit unit = ref soldier.Get<Unit>();
                 if (info.isMarching || !machine.HasArrived)
                 {
-                    if (!isLate) machine.ArriveTarget(unit.slot == 0 ? 0 : RAGGED + RAGGED * random.NextFloat());
+                    if (!isLate) machine.ArriveTarget(unit.slot == 0 ? 0 : MAX_DELAY + MAX_DELAY * random.NextFloat());
                     return;
                 }
-                float strays = isLate ? unit.behaviour.Value.radius : soldier.Get<ArcadeUnit.Behaviour>().data.autonomousMoveDistance;
-                if (!(isLate || strays > 0) || !StraySearch.ShouldReturn(crowd, entities, ref radii, info, soldier, strays)) machine.Idle();
+                float limit = isLate ? unit.behaviour.Value.radius : soldier.Get<ArcadeUnit.Behaviour>().data.autonomousMoveDistance;
+                if (!(isLate || limit > 0) || !StraySearch.ShouldReturn(crowd, entities, ref radii, info, soldier, limit)) machine.Idle();
                 else if (!isLate) machine.ArriveLeader(0);
             }
         }

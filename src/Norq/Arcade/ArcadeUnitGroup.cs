@@ -53,12 +53,12 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
             return group;
         }
         ArcadeUnitData values = group.ValuesOf(authoring.troop);
-        Transform place = authoring.transform;
-        Entity building = PlaceholderUnit.Bind(ArcadePlaceholderUnit.Create(group.handle, authoring.data, values), place);
-        ArcadeAreaBuff.InitializeAreaBuffs(building, place);
+        Transform root = authoring.transform;
+        Entity building = PlaceholderUnit.Bind(ArcadePlaceholderUnit.Create(group.handle, authoring.data, values), root);
+        ArcadeAreaBuff.InitializeAreaBuffs(building, root);
         foreach (TerrainTowerGun gun in authoring.GetComponentsInChildren<TerrainTowerGun>())
-            group.Mount(gun, authoring.data, gun.transform.localPosition * place.lossyScale.x, values);
-        group.TakeWalls();
+            group.Mount(gun, authoring.data, gun.transform.localPosition * root.lossyScale.x, values);
+        group.UpdateWalls();
         return group;
     }
 
@@ -83,25 +83,25 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         const float NONE = 1e-10f;
         ArcadeUnitData values = ValuesOf(arcade!);
         if (arcade!.speedMinMax.sqrMagnitude >= NONE) values.speed = MainRandom.Range(arcade.speedMinMax.x, arcade.speedMinMax.y);
-        Widen(arcade);
+        ExtendDistances(arcade);
         return ArcadeSoldierUnit.Create(handle, data, values, ArcadeActor.GetTeamColor(_data.team), priority, scale);
     }
 
     /// <summary>Adds all guns on this object and below it to the group, which can no longer move.</summary>
     public void CreateTowerGuns(ArcadePveTroopData arcade)
     {
-        Widen(arcade);
+        ExtendDistances(arcade);
         _data.moveable = false;
         foreach (TerrainTowerGun gun in GetComponentsInChildren<TerrainTowerGun>())
         {
-            Vector3 place = gun.transform == transform ? default : gun.transform.localPosition * transform.lossyScale.x;
-            Mount(gun, gun.unitData, place, ValuesOf(arcade));
+            Vector3 offset = gun.transform == transform ? default : gun.transform.localPosition * transform.lossyScale.x;
+            Mount(gun, gun.unitData, offset, ValuesOf(arcade));
             gun.Reset();
         }
-        TakeWalls();
+        UpdateWalls();
     }
 
-    void TakeWalls()
+    void UpdateWalls()
     {
         if (!groups.World.Has<UnitGroup>(handle)) return;
         ref float walls = ref groups.World.Get<UnitGroup>(handle).walls;
@@ -124,7 +124,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         return values;
     }
 
-    void Widen(ArcadePveTroopData troop)
+    void ExtendDistances(ArcadePveTroopData troop)
     {
         if (troop.data.attackRadius > _data.attackRadius) _data.attackRadius = troop.data.attackRadius;
         if (troop.searchDistance > _data.searchDistance) _data.searchDistance = troop.searchDistance;

@@ -49,35 +49,35 @@ public sealed partial class AttackEventSystem
         {
             ReadOnlySpan<HitEvent> hits = chunk.Read<HitEvent>();
             foreach (int i in chunk)
-                if (!hits[i].sputtering && IsRolled(hits[i], entities, out ArcadeUnitData attacker) && attacker.hitRange > 0)
+                if (!hits[i].sputtering && NeedsDamage(hits[i], entities, out ArcadeUnitData attacker) && attacker.hitRange > 0)
                     Splash(commands, hits[i], attacker, entities[hits[i].receiver]);
         }
     }
 
-    void Splash(CommandBuffer commands, in HitEvent hit, in ArcadeUnitData attacker, EntityRow struck)
+    void Splash(CommandBuffer commands, in HitEvent hit, in ArcadeUnitData attacker, EntityRow receiver)
     {
-        if (!struck.Has<ArcadeUnit.Behaviour>() || !struck.TryGet(out LocalTransform middle)) return;
+        if (!receiver.Has<ArcadeUnit.Behaviour>() || !receiver.TryGet(out LocalTransform centre)) return;
         foreach (Chunk chunk in _arcadeSoldierUnitQuery)
         {
             ReadOnlySpan<Entity> ids = chunk.Entities;
-            ReadOnlySpan<LocalTransform> places = chunk.Read<LocalTransform>();
+            ReadOnlySpan<LocalTransform> transforms = chunk.Read<LocalTransform>();
             ReadOnlySpan<ArcadeUnit.Behaviour> units = chunk.Read<ArcadeUnit.Behaviour>();
             foreach (int i in chunk)
                 if (ids[i] != hit.receiver && units[i].health > 0 && ArcadeActor.IsEnemy(attacker.team, units[i].data.team)
-                    && (places[i].Position - middle.Position).xz().sqrMagnitude <= attacker.hitRange * attacker.hitRange)
-                    Hit(commands, hit.emitter, ids[i], places[i].Position, hit.animation, value: 0, sputtering: true);
+                    && (transforms[i].Position - centre.Position).xz().sqrMagnitude <= attacker.hitRange * attacker.hitRange)
+                    Hit(commands, hit.emitter, ids[i], transforms[i].Position, hit.animation, value: 0, sputtering: true);
         }
     }
 
     /// <summary>Whether this is an attack by an arcade unit whose damage isn't calculated yet.</summary>
-    static bool IsRolled(in HitEvent hit, EntityRows entities, out ArcadeUnitData attacker)
+    static bool NeedsDamage(in HitEvent hit, EntityRows entities, out ArcadeUnitData attacker)
     {
         bool isArcade = entities[hit.emitter].TryGet(out ArcadeUnit.Behaviour unit);
         attacker = unit.data;
         return isArcade && hit.attack == 0 && (UnitAnimationData.IsAttack(hit.animation) || UnitAnimationData.IsSkill(hit.animation));
     }
 
-    void Strike()
+    void ApplyHits()
     {
         EntityRows entities = World.Entities;
         ref RandomState random = ref World.Singleton<GlobalThreadRandom>().Value.GetRandomRef();
@@ -88,19 +88,19 @@ public sealed partial class AttackEventSystem
             {
                 HitEvent hit = hits[i];
                 Flash(entities[hit.receiver]);
-                if (IsRolled(hit, entities, out ArcadeUnitData attacker))
+                if (NeedsDamage(hit, entities, out ArcadeUnitData attacker))
                     hit.attack = random.NextFloat(attacker.attackMin, attacker.attackMax) * StrengthOf(entities[hit.emitter]);
-                Hurt(hit, entities);
+                ReduceHealth(hit, entities);
                 _hitEvents.Add(WithLeaders(hit, entities));
             }
         }
     }
 
-    void Flash(EntityRow struck)
+    void Flash(EntityRow receiver)
     {
         float now = (float)World.ElapsedTime;
-        if (struck.TryGet(out Unit.UnderAttack last) && now - last.time >= Unit.UNDER_ATTACK_TINT_TIME)
-            struck.Get<Unit.UnderAttack>().time = now;
+        if (receiver.TryGet(out Unit.UnderAttack last) && now - last.time >= Unit.UNDER_ATTACK_TINT_TIME)
+            receiver.Get<Unit.UnderAttack>().time = now;
     }
 
     static float StrengthOf(EntityRow attacker)
@@ -113,12 +113,12 @@ public sealed partial class AttackEventSystem
     }
 
     /// <summary>Negative damage heals, but doesn't revive a unit that has died meanwhile.</summary>
-    static void Hurt(in HitEvent hit, EntityRows entities)
+    static void ReduceHealth(in HitEvent hit, EntityRows entities)
     {
-        EntityRow struck = entities[hit.receiver];
-        if (!struck.Has<ArcadeUnit.Behaviour>() || IsInvincible(hit.receiver, struck, entities)) return;
-        ref ArcadeUnit.Behaviour unit = ref struck.Get<ArcadeUnit.Behaviour>();
-        if (!(unit.health > 0) || struck.TryGet(out Unit.StateMachine machine) && machine.state == Unit.State.DIE) return;
+        EntityRow receiver = entities[hit.receiver];
+        if (!receiver.Has<ArcadeUnit.Behaviour>() || IsInvincible(hit.receiver, receiver, entities)) return;
+        ref ArcadeUnit.Behaviour unit = ref receiver.Get<ArcadeUnit.Behaviour>();
+        if (!(unit.health > 0) || receiver.TryGet(out Unit.StateMachine machine) && machine.state == Unit.State.DIE) return;
         unit.health = Math.Max(unit.data.minHealth, Math.Min(unit.data.health, unit.health - hit.attack));
     }
 
@@ -136,7 +136,7 @@ public sealed partial class AttackEventSystem
             hit.label = attacker.data;
             if (!isAlone) hit.emitter = attacker.leader;
         }
-        if (!isAlone && entities[hit.receiver].TryGet(out Unit struck)) hit.receiver = struck.leader;
+        if (!isAlone && entities[hit.receiver].TryGet(out Unit receiver)) hit.receiver = receiver.leader;
         return hit;
     }
 }

@@ -25,7 +25,7 @@ public sealed partial class AttackEventSystem
     readonly Dictionary<Entity, SoundEffect> _soundEffects = new(32);
     readonly List<Entity> _ended = [];
     /// <summary>Labels of units whose missing sound channel was already reported.</summary>
-    readonly HashSet<Handle<AssetLabel>> _mute = [];
+    readonly HashSet<Handle<AssetLabel>> _reported = [];
 
     /// <summary>Null also after the audio system was destroyed.</summary>
     static AudioSystem? Audio => AudioSystem.Instance == null ? null : AudioSystem.Instance;
@@ -61,7 +61,7 @@ public sealed partial class AttackEventSystem
         // A label without sounds is a request to stop the current one.
         if (_assets.TryGetAssetReference(sound.label, out UnitAudioData? sounds)
             && !TryGetSoundEffect(sound.animation, sounds.items, out item)) return;
-        Cut(sound.emitter);
+        StopSound(sound.emitter);
         if (item.clip == null) return;
         if (item.clip.length < LONG)
         {
@@ -80,10 +80,10 @@ public sealed partial class AttackEventSystem
             PlayOneShot(audio, hit.label, item, item.hit, hit.translation);
     }
 
-    void PlayOneShot(AudioSystem audio, Handle<AssetLabel> label, in UnitAudioData.Item item, AudioClip clip, Vector3 place)
+    void PlayOneShot(AudioSystem audio, Handle<AssetLabel> label, in UnitAudioData.Item item, AudioClip clip, Vector3 position)
     {
-        if (item.channel != null) audio.PlayOneShot(item.channel, clip, GetOneShotVolume(place));
-        else if (_mute.Add(label))
+        if (item.channel != null) audio.PlayOneShot(item.channel, clip, GetOneShotVolume(position));
+        else if (_reported.Add(label))
         {
             string unit = _assets.TryGetAssetReference(label, out UnitData? data) ? data.name : "A unit";
             Log.Warning(nameof(UnitAudioData), $"{unit} isn't heard with {item.animation}: that sound has no channel.");
@@ -95,11 +95,11 @@ public sealed partial class AttackEventSystem
         double now = World.ElapsedTime;
         foreach ((Entity emitter, SoundEffect sound) in _soundEffects)
             if (sound.time <= now) _ended.Add(emitter);
-        foreach (Entity emitter in _ended) Cut(emitter);
+        foreach (Entity emitter in _ended) StopSound(emitter);
         _ended.Clear();
     }
 
-    void Cut(Entity emitter)
+    void StopSound(Entity emitter)
     {
         if (_soundEffects.Remove(emitter, out SoundEffect sound)) Audio?.Remove(sound.handle, FADE_OUT);
     }
@@ -108,9 +108,9 @@ public sealed partial class AttackEventSystem
     static float GetOneShotVolume(Vector3 targetTranslation)
     {
         if (Framework.Camera?.Camera is not { } camera) return ONE_SHOT_MAX_VOLUME;
-        Vector3 place = camera.WorldToViewportPoint(targetTranslation);
-        if (!(place.z > 0)) return ONE_SHOT_MIN_VOLUME;
-        float away = new Vector2(place.x - 0.5f, place.y - 0.5f).magnitude * 2 / SCREEN_CENTER_TO_CORNER_DISTANCE;
+        Vector3 point = camera.WorldToViewportPoint(targetTranslation);
+        if (!(point.z > 0)) return ONE_SHOT_MIN_VOLUME;
+        float away = new Vector2(point.x - 0.5f, point.y - 0.5f).magnitude * 2 / SCREEN_CENTER_TO_CORNER_DISTANCE;
         return ONE_SHOT_MAX_VOLUME + (ONE_SHOT_MIN_VOLUME - ONE_SHOT_MAX_VOLUME) * Math.Min(away, 1);
     }
 

@@ -98,7 +98,7 @@ public sealed partial class AttackEventSystem : GameSystem
         if (!_hitEventQuery.IsEmpty)
         {
             Splash();
-            Strike();
+            ApplyHits();
         }
         CollectSounds();
         // Only the events that were just processed: those recorded in this frame are created at its end.

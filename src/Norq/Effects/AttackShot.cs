@@ -37,12 +37,12 @@ static class AttackShot
 
     /// <param name="isLasting">Whether the effect remains until it is removed. Otherwise it ends automatically, and a few can exist at
     /// once.</param>
-    public static void CreateSource(CommandBuffer commands, Entity emitter, in UnitEffectAtkBlobReference blob, in LocalTransform place,
+    public static void CreateSource(CommandBuffer commands, Entity emitter, in UnitEffectAtkBlobReference blob, in LocalTransform transform,
         string name, bool isLasting = false)
     {
         UnitEffectTemplateBlob source = blob.GetUnitAtkEffectBlob().source;
         if (source.template == Entity.Null) return;
-        Entity fx = UnitEffectSystem.Create(commands, emitter, source, place, isLasting ? s_lastingSource : s_source);
+        Entity fx = UnitEffectSystem.Create(commands, emitter, source, transform, isLasting ? s_lastingSource : s_source);
         commands.SetName(fx, name);
         if (!isLasting) EffectSystem.WithLifeTime(commands, fx, source.duration);
         int count = isLasting ? 1 : Unit.EFFECT_SAME_ATTACK_MULTI_COUNT;
@@ -55,12 +55,12 @@ static class AttackShot
     /// <param name="partKind"><see cref="UnitEffectSystem.NodeKind"/> with further components, for parts that fly on their own.</param>
     /// <param name="facesTarget">Whether the parts are rotated towards the landing point.</param>
     public static bool TryCreate(CommandBuffer commands, Entity emitter, Entity aim, in UnitEffectAtkBlobReference blob,
-        in LocalTransform place, EntityKind kind, string name, out Entity fx, bool facesTarget = false, EntityKind? partKind = null)
+        in LocalTransform transform, EntityKind kind, string name, out Entity fx, bool facesTarget = false, EntityKind? partKind = null)
     {
         fx = Entity.Null;
         UnitEffectTemplateBlob trajectory = blob.GetUnitAtkEffectBlob().trajectory;
         if (trajectory.template == Entity.Null) return false;
-        fx = UnitEffectSystem.Create(commands, emitter, trajectory, place, kind, partKind);
+        fx = UnitEffectSystem.Create(commands, emitter, trajectory, transform, kind, partKind);
         commands.SetName(fx, name);
         commands.Set(fx, blob);
         UnitEffectHitPositionSystem.WithHitPosition(commands, fx, aim, facesTarget);
@@ -91,7 +91,7 @@ static class AttackShot
     }
 
     /// <summary>Records the hit of a shot that ends before its landing was shown. Creates no hit effect.</summary>
-    public static void HitUnseen(CommandBuffer commands, World world, Entity shot)
+    public static void HitWithoutEffect(CommandBuffer commands, World world, Entity shot)
     {
         EntityRow own = world.Entities[shot];
         if (!own.IsEnabled<Pending>()) return;
@@ -99,8 +99,8 @@ static class AttackShot
         UnitEffectAtkBlobReference attack = own.Get<UnitEffectAtkBlobReference>();
         if (!attack.Validate(world.Everything)) return;
         Entity aim = own.Get<UnitEffectHitPositionSystem.GetUnitEffectHitPoint>().tar;
-        Vector3 place = world.TryGet(aim, out LocalTransform target) ? target.Position : own.Get<LocalTransform>().Position;
-        if (own.IsEnabled<UnitEffectHitInfo>()) TryGetDestination(world.Entities, shot, out place, out _);
-        AttackEventSystem.Hit(commands, attack.emitter, aim, place, attack.animation, value: 0, sputtering: false);
+        Vector3 position = world.TryGet(aim, out LocalTransform target) ? target.Position : own.Get<LocalTransform>().Position;
+        if (own.IsEnabled<UnitEffectHitInfo>()) TryGetDestination(world.Entities, shot, out position, out _);
+        AttackEventSystem.Hit(commands, attack.emitter, aim, position, attack.animation, value: 0, sputtering: false);
     }
 }

@@ -50,13 +50,13 @@ public sealed partial class BuffEffectSystem
         {
             bool isNew = instance == null;
             if (isNew) instance = SceneObjectPool.AllocInactive(_reference!, Framework.DefaultTransform);
-            LocalTransform place = world.Get<LocalTransform>(unit);
+            LocalTransform transform = world.Get<LocalTransform>(unit);
             UnitEffectBlob effects = world.Get<Unit>(unit).effect.Value;
             float height = _positionType == BuffEffect.BuffPositionType.Ground
-                ? Framework.Terrain.GetAltitude(place.Position.xz()) + EPSILON
-                : place.Position.y + effects.buffHeights[(uint)_positionType % BuffEffect.POSITION_COUNT] * place.Scale;
+                ? Framework.Terrain.GetAltitude(transform.Position.xz()) + EPSILON
+                : transform.Position.y + effects.buffHeights[(uint)_positionType % BuffEffect.POSITION_COUNT] * transform.Scale;
             instance!.transform.localScale = new Vector3(effects.buffScale, effects.buffScale, effects.buffScale);
-            instance.transform.position = new Vector3(place.Position.x, height, place.Position.z);
+            instance.transform.position = new Vector3(transform.Position.x, height, transform.Position.z);
             if (isNew) instance.SetActive(true);
             return instance;
         }
@@ -112,14 +112,14 @@ public sealed partial class BuffEffectSystem
     {
         SceneObject? _instance;
         /// <summary>Whether the unit was visible in the last update.</summary>
-        bool _isSeen;
+        bool _isVisible;
 
         protected override bool OnIsValid() => units.Matches(target);
 
         public override void Refresh(World world)
         {
-            bool isShown = _isSeen && !IsCulled(world, target);
-            _isSeen = world.TryGet(target, out Visibility seen) && seen.value;
+            bool isShown = _isVisible && !IsCulled(world, target);
+            _isVisible = world.TryGet(target, out Visibility visibility) && visibility.value;
             if (!IsLoaded()) return;
             if (isShown) _instance = Show(world, target, _instance);
             else OnDispose();

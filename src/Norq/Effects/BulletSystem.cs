@@ -27,7 +27,7 @@ public sealed partial class BulletSystem : GameSystem
     /// <summary>Seconds of a flight without an authored duration, and seconds by which the hit precedes the end of the flight.</summary>
     const float FLIGHT = 0.1f, EARLY = 0.06f;
     /// <summary>Maximum seconds that a bullet waits for its scene object.</summary>
-    const float PATIENCE = 1;
+    const float MAX_WAIT = 1;
 
     static readonly EntityKind s_kind = AttackShot.Kind
         .With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectSystem.UnitEffectDestroyAfterFallback), typeof(Bullet))
@@ -73,16 +73,16 @@ public sealed partial class BulletSystem : GameSystem
     {
         foreach (Entity shot in _aimed.OneByOne())
         {
-            if (!EffectSystem.TryGetInstanceSceneObject(World, shot, out SceneObject? picture))
+            if (!EffectSystem.TryGetInstanceSceneObject(World, shot, out SceneObject? instance))
             {
-                if ((World.Get<BulletFire>(shot).time -= DeltaTime) > -PATIENCE) continue;
-                AttackShot.HitUnseen(commands, World, shot);
+                if ((World.Get<BulletFire>(shot).time -= DeltaTime) > -MAX_WAIT) continue;
+                AttackShot.HitWithoutEffect(commands, World, shot);
                 commands.Destroy(shot);
                 continue;
             }
             float flight = FLIGHT, after = World.Get<Bullet>(shot).fadeTime;
-            if (picture.GetComponent<UnitEffect>() is { } effect) after += MathF.Max(effect.info.duration, 0);
-            if (picture.GetComponent<UnitEffectBullet>() is { } view)
+            if (instance.GetComponent<UnitEffect>() is { } effect) after += MathF.Max(effect.info.duration, 0);
+            if (instance.GetComponent<UnitEffectBullet>() is { } view)
             {
                 AttackShot.TryGetDestination(World.Entities, shot, out Vector3 destination, out _);
                 flight = view.Modify(destination);

@@ -94,9 +94,9 @@ public sealed partial class EffectSystem
         {
             if (effects[i].template != Entity.Null) continue;
             if (entities[binders[i].container].TryGet(out Buffer<EffectContainer> bound)) Remove(bound, binders[i].id);
-            (Entity container, int id) place = (binders[i].container, binders[i].id);
-            if (!_removals.TryGetValue(place, out (long, long) last) || !binders[i].IsBefore(last)) _removals[place] = binders[i].turn;
-            Dismiss(chunk.Entities[i]);
+            (Entity container, int id) key = (binders[i].container, binders[i].id);
+            if (!_removals.TryGetValue(key, out (long, long) last) || !binders[i].IsBefore(last)) _removals[key] = binders[i].order;
+            EndUnbound(chunk.Entities[i]);
         }
     }
 
@@ -111,17 +111,17 @@ public sealed partial class EffectSystem
             bool isRemoved = _removals.Count > 0
                 && _removals.TryGetValue((binders[i].container, binders[i].id), out (long, long) removal) && binders[i].IsBefore(removal);
             if (!isRemoved && entities[binders[i].container].TryGet(out Buffer<EffectContainer> container)
-                && MakeRoom(container, binders[i], entities))
+                && TryMakeSpace(container, binders[i], entities))
             {
                 container.Add(new EffectContainer { fx = ids[i], id = binders[i].id });
                 chunk.SetEnabled<EffectState>(i, true);
             }
-            else Dismiss(ids[i]);
+            else EndUnbound(ids[i]);
         }
     }
 
     /// <summary>Ends an effect that is in no container. Without its binder, no container is searched for it.</summary>
-    void Dismiss(Entity fx)
+    void EndUnbound(Entity fx)
     {
         _endings.Remove<EffectBinderState>(fx);
         _endings.Destroy(fx);
@@ -131,7 +131,7 @@ public sealed partial class EffectSystem
     /// If the container is full for this id, ends its first effect with the id. That isn't always the oldest, because the last entry moves
     /// into the gap of each removed one. Returns false if that effect is newer than the one to add.
     /// </summary>
-    bool MakeRoom(Buffer<EffectContainer> container, in EffectBinderState binder, EntityRows entities)
+    bool TryMakeSpace(Buffer<EffectContainer> container, in EffectBinderState binder, EntityRows entities)
     {
         int count = 0, first = -1;
         for (int i = 0; i < container.Length && count < binder.maxSameCount; i++)
@@ -140,7 +140,7 @@ public sealed partial class EffectSystem
             if (count++ == 0) first = i;
         }
         if (first < 0 || count < binder.maxSameCount) return true;
-        if (entities[container[first].fx].TryGet(out EffectBinderState present) && binder.IsBefore(present.turn)) return false;
+        if (entities[container[first].fx].TryGet(out EffectBinderState present) && binder.IsBefore(present.order)) return false;
         _endings.Destroy(container[first].fx);
         container.RemoveUnordered(first);
         return true;
@@ -226,10 +226,10 @@ public sealed partial class EffectSystem
         {
             ReadOnlySpan<Effect> effects = chunk.Read<Effect>();
             Span<EffectState> states = chunk.Write<EffectState>();
-            ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
+            ReadOnlySpan<Visibility> visibility = chunk.Read<Visibility>();
             foreach (int i in chunk)
             {
-                if (seen[i].value) Show(chunk.Entities[i], effects[i], ref states[i]);
+                if (visibility[i].value) Show(chunk.Entities[i], effects[i], ref states[i]);
                 else if (states[i].instance != Entity.Null)
                 {
                     _commands.Destroy(states[i].instance);

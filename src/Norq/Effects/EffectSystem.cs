@@ -38,9 +38,9 @@ public sealed partial class EffectSystem : GameSystem
         /// Order of the call that bound the effect, whatever thread it came from: the number of the piece of work, and that of the call in
         /// it. Later calls have higher numbers.
         /// </summary>
-        internal (long piece, long call) turn;
+        internal (long piece, long call) order;
 
-        internal readonly bool IsBefore((long, long) other) => turn.CompareTo(other) < 0;
+        internal readonly bool IsBefore((long, long) other) => order.CompareTo(other) < 0;
     }
 
     [ThreadStatic] static long t_calls;
@@ -54,9 +54,9 @@ public sealed partial class EffectSystem : GameSystem
         EntityKind? kind = null)
     {
         Entity fx = commands.Create(kind ?? Kind);
-        var place = new LocalTransform(translation, rotation, scale);
-        commands.Set(fx, place);
-        commands.Set(fx, new LocalToWorld { Value = place.ToMatrix() });
+        var transform = new LocalTransform(translation, rotation, scale);
+        commands.Set(fx, transform);
+        commands.Set(fx, new LocalToWorld { Value = transform.ToMatrix() });
         commands.Set(fx, new Effect { template = template });
         return fx;
     }
@@ -74,7 +74,7 @@ public sealed partial class EffectSystem : GameSystem
     public static void WithContainerMulti(CommandBuffer commands, Entity fx, Entity container, int id, int maxSameCount) =>
         commands.Add(fx, new EffectBinderState
         {
-            id = id, container = container, maxSameCount = maxSameCount, turn = (Worker.Sequence, ++t_calls),
+            id = id, container = container, maxSameCount = maxSameCount, order = (Worker.Sequence, ++t_calls),
         });
 
     public static void WithDelay(CommandBuffer commands, Entity fx, float delay)

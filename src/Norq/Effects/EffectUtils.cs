@@ -23,7 +23,7 @@ public static class EffectUtils
         if (children.Length < 1) return entities[e].TryGet(out LocalTransform own) ? own.Position : default;
         Vector3 sum = default;
         foreach (ref UnitEffectChild child in children)
-            if (entities[child.value].TryGet(out LocalTransform place)) sum += place.Position;
+            if (entities[child.value].TryGet(out LocalTransform transform)) sum += transform.Position;
         return sum / children.Length;
     }
 

@@ -43,15 +43,15 @@ public sealed partial class FixedPosTrailRenderer
 
     internal void UpdateTrailMesh(Camera camera)
     {
-        Vector3 eye = camera.transform.position;
-        if (space == Space.Self && transform.parent is { } parent) eye = parent.InverseTransformPoint(eye);
+        Vector3 cameraPosition = camera.transform.position;
+        if (space == Space.Self && transform.parent is { } parent) cameraPosition = parent.InverseTransformPoint(cameraPosition);
         ReadOnlySpan<Point> points = _points.Count < 2 ? default : GetRenderablePoints();
         int count = points.Length < 2 ? 0 : points.Length * 2;
         _mesh!.Resize(count);
         if (count == 0) return;
 
         Reserve(count);
-        UpdateSegmentMesh(points, eye);
+        UpdateSegmentMesh(points, cameraPosition);
         _mesh.SetVertices(s_vertices.AsSpan(0, count));
         _mesh.SetNormals(s_normals.AsSpan(0, count));
         _mesh.SetTangents(s_tangents.AsSpan(0, count));
@@ -106,7 +106,7 @@ public sealed partial class FixedPosTrailRenderer
     }
 
     /// <summary>Writes the vertices, from the newest point to the oldest.</summary>
-    void UpdateSegmentMesh(ReadOnlySpan<Point> points, Vector3 eye)
+    void UpdateSegmentMesh(ReadOnlySpan<Point> points, Vector3 cameraPosition)
     {
         float length = 0, passed = 0;
         for (int i = 1; i < points.Length; i++) length += Vector3.Distance(points[i - 1].position, points[i].position);
@@ -118,9 +118,9 @@ public sealed partial class FixedPosTrailRenderer
         for (int i = points.Length - 1, v = 0; i >= 0; i--, v += 2)
         {
             ref readonly Point p = ref points[i];
-            Vector3 way = i > 0 ? points[i - 1].position - p.position : default, toPrevious = way.normalized;
+            Vector3 segment = i > 0 ? points[i - 1].position - p.position : default, toPrevious = segment.normalized;
             Vector3 tangent = alignment == TrailAlignment.Local ? p.tangent.normalized : (toPrevious + toNext) * 0.5f;
-            Vector3 normal = (alignment == TrailAlignment.Local ? p.normal : eye - p.position).normalized;
+            Vector3 normal = (alignment == TrailAlignment.Local ? p.normal : cameraPosition - p.position).normalized;
             float old = Maths.Clamp01(1 - p.life / lifetime), along = passed / length;
             Vector3 side = Vector3.Cross(tangent, normal).normalized
                 * (width * p.thickness * thicknessOverTime.Evaluate(old) * thicknessOverLenght.Evaluate(along));
@@ -134,7 +134,7 @@ public sealed partial class FixedPosTrailRenderer
             s_uv[v] = new Vector4(p.travelLength * uvFactor, 0, 0, 1);
             s_uv[v + 1] = new Vector4(p.travelLength * uvFactor, uvWidthFactor, 0, 1);
 
-            passed += way.magnitude;
+            passed += segment.magnitude;
             toNext = toPrevious;
         }
     }

@@ -150,9 +150,9 @@ public sealed partial class FixedPosTrailRenderer : Behaviour
         UpdateTrailMesh(camera);
         if (_mesh!.vertexCount == 0) return;
         Transform? parent = space == Space.Self ? transform.parent : null;
-        Matrix4x4 place = parent != null ? parent.localToWorldMatrix : Matrix4x4.identity;
+        Matrix4x4 matrix = parent != null ? parent.localToWorldMatrix : Matrix4x4.identity;
         foreach (Material? material in materials)
             if (material != null)
-                Graphics.DrawMesh(_mesh, place, material, sceneObject.layer, camera, shadows: castShadows, receiveShadows: receiveShadows);
+                Graphics.DrawMesh(_mesh, matrix, material, sceneObject.layer, camera, shadows: castShadows, receiveShadows: receiveShadows);
     }
 }

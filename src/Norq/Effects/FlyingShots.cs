@@ -20,10 +20,10 @@ sealed class FlyingShots<T>(World world, string hitName) where T : IComponent
     {
         foreach (Entity shot in _unfired.OneByOne())
         {
-            if (!EffectSystem.TryGetInstanceSceneObject(world, shot, out SceneObject? picture)) continue;
+            if (!EffectSystem.TryGetInstanceSceneObject(world, shot, out SceneObject? instance)) continue;
             world.Get<AttackShot.Fired>(shot).time = 0;
             world.SetEnabled<AttackShot.Fired>(shot, true);
-            picture.GetComponent<TrajectoryView>()?.Fire();
+            instance.GetComponent<TrajectoryView>()?.Fire();
         }
     }
 
@@ -31,9 +31,9 @@ sealed class FlyingShots<T>(World world, string hitName) where T : IComponent
     {
         foreach (Entity shot in _arriving.OneByOne())
         {
-            if (!EffectSystem.TryGetInstanceSceneObject(world, shot, out SceneObject? picture)) continue;
+            if (!EffectSystem.TryGetInstanceSceneObject(world, shot, out SceneObject? instance)) continue;
             if (AttackShot.Hit(commands, world, shot, lifetime: true, out Entity fx)) commands.SetName(fx, hitName);
-            picture.GetComponent<TrajectoryView>()?.Arrived();
+            instance.GetComponent<TrajectoryView>()?.Arrived();
         }
     }
 
@@ -48,7 +48,7 @@ sealed class FlyingShots<T>(World world, string hitName) where T : IComponent
             {
                 ages[i].time += deltaTime;
                 if (attacks[i].Validate(world.Everything) && ages[i].time < attacks[i].GetUnitAtkEffectBlob().trajectoryFadeTime) continue;
-                AttackShot.HitUnseen(commands, world, chunk.Entities[i]);
+                AttackShot.HitWithoutEffect(commands, world, chunk.Entities[i]);
                 commands.Destroy(chunk.Entities[i]);
             }
         }

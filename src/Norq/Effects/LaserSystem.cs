@@ -35,7 +35,7 @@ public sealed partial class LaserSystem : GameSystem
         .With(typeof(EffectSystem.EffectBinderState), typeof(Laser), typeof(LaserHit), typeof(LaserFadeIn))
         .WithOff(typeof(LaserFadeOut));
 
-    Query _coming = null!, _staying = null!, _going = null!, _seen = null!;
+    Query _fadingIn = null!, _active = null!, _fadingOut = null!, _all = null!;
     EndSimulation _barrier = null!;
     BeginSimulation _destroyBarrier = null!;
 
@@ -65,19 +65,19 @@ public sealed partial class LaserSystem : GameSystem
     {
         _barrier = World.System<EndSimulation>();
         _destroyBarrier = World.System<BeginSimulation>();
-        _coming = World.Query().All<LocalTransform, UnitEffectAtkBlobReference, UnitEffectHitInfo>()
+        _fadingIn = World.Query().All<LocalTransform, UnitEffectAtkBlobReference, UnitEffectHitInfo>()
             .All<UnitEffectHitPointBuffer, LaserFadeIn, Laser>().Build();
-        _staying = World.Query().All<LaserHit, UnitEffectAtkBlobReference, UnitEffectHitInfo>()
+        _active = World.Query().All<LaserHit, UnitEffectAtkBlobReference, UnitEffectHitInfo>()
             .All<UnitEffectHitPointBuffer, Laser>().Disabled<LaserFadeIn>().Disabled<LaserFadeOut>().Build();
-        _going = World.Query().All<UnitEffectAtkBlobReference, UnitEffectHitInfo, UnitEffectHitPointBuffer>()
+        _fadingOut = World.Query().All<UnitEffectAtkBlobReference, UnitEffectHitInfo, UnitEffectHitPointBuffer>()
             .All<LaserFadeOut, Laser, LaserHit>().Build();
-        _seen = World.Query().All<Laser, UnitEffectAtkBlobReference, UnitEffectHitInfo, UnitEffectHitPointBuffer>().Build();
+        _all = World.Query().All<Laser, UnitEffectAtkBlobReference, UnitEffectHitInfo, UnitEffectHitPointBuffer>().Build();
     }
 
     /// <summary>Commands change the stage of beams between two updates, so each beam is in one of the three stages.</summary>
     protected override void OnUpdate()
     {
-        if (_seen.IsEmpty) return;
+        if (_all.IsEmpty) return;
         CommandBuffer commands = _barrier.CreateBuffer();
         FadeIn(commands);
         Stay(commands);
@@ -87,7 +87,7 @@ public sealed partial class LaserSystem : GameSystem
 
     void FadeIn(CommandBuffer commands)
     {
-        foreach (Chunk chunk in _coming)
+        foreach (Chunk chunk in _fadingIn)
         {
             Span<Laser> lasers = chunk.Write<Laser>();
             ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
@@ -113,7 +113,7 @@ public sealed partial class LaserSystem : GameSystem
 
     void Stay(CommandBuffer commands)
     {
-        foreach (Chunk chunk in _staying)
+        foreach (Chunk chunk in _active)
         {
             Span<Laser> lasers = chunk.Write<Laser>();
             ReadOnlySpan<LaserHit> landed = chunk.Read<LaserHit>();
@@ -121,14 +121,14 @@ public sealed partial class LaserSystem : GameSystem
             ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
             foreach (int i in chunk)
             {
-                bool canStrike = attacks[i].Validate(World.Everything) && World.Everything.Matches(hits[i].aim);
-                if (canStrike && IsStriking(attacks[i].emitter, ref lasers[i])) Aim(chunk.Entities[i], landed[i].value);
+                bool canAttack = attacks[i].Validate(World.Everything) && World.Everything.Matches(hits[i].aim);
+                if (canAttack && IsAttacking(attacks[i].emitter, ref lasers[i])) Aim(chunk.Entities[i], landed[i].value);
                 else EnableLaserFadeOut(chunk.Entities[i], attacks[i], commands);
             }
         }
     }
 
-    bool IsStriking(Entity emitter, ref Laser laser)
+    bool IsAttacking(Entity emitter, ref Laser laser)
     {
         if (World.TryGet(emitter, out Unit.Animator animator))
             return UnitAnimationData.IsAttack(animator.animation) || UnitAnimationData.IsSkill(animator.animation);
@@ -149,7 +149,7 @@ public sealed partial class LaserSystem : GameSystem
 
     void FadeOut(CommandBuffer commands, CommandBuffer endings)
     {
-        foreach (Chunk chunk in _going)
+        foreach (Chunk chunk in _fadingOut)
         {
             Span<Laser> lasers = chunk.Write<Laser>();
             Span<LaserHit> landed = chunk.Write<LaserHit>();
@@ -157,7 +157,7 @@ public sealed partial class LaserSystem : GameSystem
             foreach (int i in chunk)
             {
                 lasers[i].fadeOut += DeltaTime;
-                (float seconds, float after) = TimeToGo(chunk.Entities[i], attacks[i]);
+                (float seconds, float after) = GetFadeOutTimes(chunk.Entities[i], attacks[i]);
                 if (lasers[i].fadeOut < seconds) continue;
                 if (landed[i].value != Entity.Null)
                     EffectSystem.RemoveFromContainer(commands, attacks[i].emitter, Unit.EFFECT_ATTACK_HIT + attacks[i].index);
@@ -171,7 +171,7 @@ public sealed partial class LaserSystem : GameSystem
     /// Returns the seconds until the hit effect is removed, and from then until the beam is destroyed. Both are 0 if the emitter no longer
     /// exists.
     /// </summary>
-    (float seconds, float after) TimeToGo(Entity beam, in UnitEffectAtkBlobReference attack)
+    (float seconds, float after) GetFadeOutTimes(Entity beam, in UnitEffectAtkBlobReference attack)
     {
         if (!attack.Validate(World.Everything)) return default;
         UnitAtkEffectBlob authored = attack.GetUnitAtkEffectBlob();
@@ -183,10 +183,10 @@ public sealed partial class LaserSystem : GameSystem
 
     void Draw()
     {
-        foreach (Entity beam in _seen.OneByOne())
+        foreach (Entity beam in _all.OneByOne())
         {
-            if (!EffectSystem.TryGetInstanceSceneObject(World, beam, out SceneObject? picture)
-                || picture.GetComponent<UnitEffectLaser>() is not { } view) continue;
+            if (!EffectSystem.TryGetInstanceSceneObject(World, beam, out SceneObject? instance)
+                || instance.GetComponent<UnitEffectLaser>() is not { } view) continue;
             UnitEffectAtkBlobReference attack = World.Get<UnitEffectAtkBlobReference>(beam);
             if (!attack.Validate(World.Everything)
                 || !AttackShot.TryGetDestination(World.Entities, beam, out Vector3 destination, out _)) continue;

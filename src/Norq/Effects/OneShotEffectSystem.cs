@@ -16,7 +16,7 @@ public sealed partial class OneShotEffectSystem : GameSystem
 
     public struct DestroyAfterInvisible : IComponent;
 
-    Query _timed = null!, _seen = null!;
+    Query _timed = null!, _culled = null!;
     BeginSimulation _begin = null!;
 
     /// <summary>Without a lifetime or bounds, the effect remains until it is destroyed.</summary>
@@ -38,14 +38,14 @@ public sealed partial class OneShotEffectSystem : GameSystem
     {
         _begin = World.System<BeginSimulation>();
         _timed = World.Query().All<DestroyAfter>().Build();
-        _seen = World.Query().All<Visibility, DestroyAfterInvisible>().Build();
+        _culled = World.Query().All<Visibility, DestroyAfterInvisible>().Build();
     }
 
     protected override void OnUpdate()
     {
         CommandBuffer commands = _begin.CreateBuffer();
         Dependency = _timed.Schedule(new EndInTime { commands = commands, deltaTime = DeltaTime });
-        Dependency = _seen.Schedule(new EndUnseen { commands = commands }, Dependency);
+        Dependency = _culled.Schedule(new EndInvisible { commands = commands }, Dependency);
     }
 
     struct EndInTime : IChunkJob
@@ -65,16 +65,16 @@ public sealed partial class OneShotEffectSystem : GameSystem
         }
     }
 
-    struct EndUnseen : IChunkJob
+    struct EndInvisible : IChunkJob
     {
         public CommandBuffer commands;
 
         public readonly void Execute(in Chunk chunk)
         {
             ReadOnlySpan<Entity> ids = chunk.Entities;
-            ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
+            ReadOnlySpan<Visibility> visibility = chunk.Read<Visibility>();
             foreach (int i in chunk)
-                if (!seen[i].value) commands.Destroy(ids[i]);
+                if (!visibility[i].value) commands.Destroy(ids[i]);
         }
     }
 }

@@ -33,10 +33,10 @@ public sealed partial class ProjectileSystem
     public static ProjectileCurve CalculateCurve(ReadOnlySpan<Norq.ProjectileCurve> baseCurves, Vector3 worldStart, Vector3 worldEnd,
         float randomAngle)
     {
-        Vector3 way = worldEnd - worldStart;
-        float distance = way.magnitude, scale = distance / Norq.ProjectileCurve.NORMALIZED_DISTANCE;
+        Vector3 direction = worldEnd - worldStart;
+        float distance = direction.magnitude, scale = distance / Norq.ProjectileCurve.NORMALIZED_DISTANCE;
         Norq.ProjectileCurve shape = ShapeFor(baseCurves, distance);
-        Quaternion rolled = EffectUtils.LookRotation(way) * Quaternion.AngleAxis(randomAngle, Vector3.forward);
+        Quaternion rolled = EffectUtils.LookRotation(direction) * Quaternion.AngleAxis(randomAngle, Vector3.forward);
         return new ProjectileCurve
         {
             start = worldStart, startTangent = worldStart + rolled * (shape.startTangent * scale),
@@ -66,13 +66,13 @@ public sealed partial class ProjectileSystem
         const float STEP = 1f / TOTAL_STEP;
         Vector3 a = (curve.end - curve.start + (curve.startTangent - curve.endTangent) * 3) * (STEP * STEP * STEP);
         Vector3 b = (curve.start - curve.startTangent * 2 + curve.endTangent) * (3 * STEP * STEP);
-        Vector3 way = a + b + (curve.startTangent - curve.start) * (3 * STEP), turn = a * 6 + b * 2, twist = a * 6;
+        Vector3 velocity = a + b + (curve.startTangent - curve.start) * (3 * STEP), acceleration = a * 6 + b * 2, jerk = a * 6;
         float length = lengths[0] = 0;
         for (int i = 1; i < lengths.Length; i++)
         {
-            lengths[i] = length += way.magnitude;
-            way += turn;
-            turn += twist;
+            lengths[i] = length += velocity.magnitude;
+            velocity += acceleration;
+            acceleration += jerk;
         }
     }
 

@@ -53,7 +53,7 @@ public sealed partial class ProjectileSystem
         public readonly void Execute(in Chunk chunk)
         {
             Span<ProjectileChild> parts = chunk.Write<ProjectileChild>();
-            Span<LocalTransform> places = chunk.Write<LocalTransform>();
+            Span<LocalTransform> transforms = chunk.Write<LocalTransform>();
             ReadOnlySpan<ProjectileCurve> curves = chunk.Read<ProjectileCurve>();
             ReadOnlySpan<ProjectileCurvePoint> lengths = chunk.Read<ProjectileCurvePoint>();
             foreach (int i in chunk)
@@ -64,7 +64,7 @@ public sealed partial class ProjectileSystem
                 part.bezier = ProgressAt(lengths[i],
                     part.time * part.physics.velocity + part.time * part.time * 0.5f * part.physics.accelerated);
                 part.hit = part.bezier >= 1;
-                MoveTo(ref places[i], curves[i].Sample(part.bezier), part.physics);
+                MoveTo(ref transforms[i], curves[i].Sample(part.bezier), part.physics);
             }
         }
     }
@@ -77,14 +77,14 @@ public sealed partial class ProjectileSystem
         public readonly void Execute(in Chunk chunk)
         {
             Span<ProjectileChild> parts = chunk.Write<ProjectileChild>();
-            Span<LocalTransform> places = chunk.Write<LocalTransform>();
+            Span<LocalTransform> transforms = chunk.Write<LocalTransform>();
             foreach (int i in chunk)
             {
                 ref ProjectileChild part = ref parts[i];
                 if (part.hit) continue;
                 part.time += deltaTime;
                 if (!AttackShot.TryGetDestination(entities, part.parent, out Vector3 goal, out _)) continue;
-                MoveTo(ref places[i], Track(ref part, places[i].Position, goal, deltaTime), part.physics);
+                MoveTo(ref transforms[i], Track(ref part, transforms[i].Position, goal, deltaTime), part.physics);
             }
         }
     }
@@ -92,16 +92,16 @@ public sealed partial class ProjectileSystem
     /// <summary>Returns the next position on the straight line to the goal, at most the goal itself.</summary>
     internal static Vector3 Track(ref ProjectileChild part, Vector3 from, Vector3 goal, float seconds)
     {
-        Vector3 way = goal - from;
-        float distance = way.magnitude, speed = part.physics.velocity + part.physics.accelerated * part.time;
+        Vector3 toGoal = goal - from;
+        float distance = toGoal.magnitude, speed = part.physics.velocity + part.physics.accelerated * part.time;
         float step = speed * seconds + part.physics.accelerated * (seconds * seconds * 0.5f);
         part.hit = step > distance || distance == 0;
-        return part.hit ? goal : from + way * (step / distance);
+        return part.hit ? goal : from + toGoal * (step / distance);
     }
 
-    static void MoveTo(ref LocalTransform place, Vector3 position, in ProjectilePhysics physics)
+    static void MoveTo(ref LocalTransform transform, Vector3 position, in ProjectilePhysics physics)
     {
-        if (physics.lookAt && position != place.Position) place.Rotation = EffectUtils.LookRotation(position - place.Position);
-        place.Position = position;
+        if (physics.lookAt && position != transform.Position) transform.Rotation = EffectUtils.LookRotation(position - transform.Position);
+        transform.Position = position;
     }
 }

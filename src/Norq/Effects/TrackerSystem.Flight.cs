@@ -22,16 +22,16 @@ public sealed partial class TrackerSystem
         public readonly void Execute(in Chunk chunk)
         {
             Span<TrackerChild> missiles = chunk.Write<TrackerChild>();
-            Span<LocalTransform> places = chunk.Write<LocalTransform>();
+            Span<LocalTransform> transforms = chunk.Write<LocalTransform>();
             foreach (int i in chunk)
             {
                 ref TrackerChild missile = ref missiles[i];
                 if (missile.hited || !AttackShot.TryGetDestination(entities, missile.parent, out Vector3 goal, out Vector3 source))
                     continue;
-                if (Vector3.Dot(places[i].Position - goal, source - goal) <= 0) missile.directly = true;
-                if (missile.directly) Approach(ref missile, places[i], goal, deltaTime);
-                else Home(ref missile, places[i], goal, deltaTime, time);
-                (places[i].Position, places[i].Rotation) = (missile.position, missile.rotation);
+                if (Vector3.Dot(transforms[i].Position - goal, source - goal) <= 0) missile.directly = true;
+                if (missile.directly) Approach(ref missile, transforms[i], goal, deltaTime);
+                else Home(ref missile, transforms[i], goal, deltaTime, time);
+                (transforms[i].Position, transforms[i].Rotation) = (missile.position, missile.rotation);
             }
         }
     }
@@ -48,8 +48,8 @@ public sealed partial class TrackerSystem
             aim += (from.Rotation * deviation).normalized * missile.config.deviationAmount;
         }
         Quaternion wanted = EffectUtils.LookRotation(aim - missile.position);
-        float share = missile.config.turnVelocity * seconds / GeometryUtils.Angle(missile.rotation, wanted);
-        missile.rotation = Quaternion.Slerp(missile.rotation, wanted, float.IsNaN(share) ? 1 : share);
+        float fraction = missile.config.turnVelocity * seconds / GeometryUtils.Angle(missile.rotation, wanted);
+        missile.rotation = Quaternion.Slerp(missile.rotation, wanted, float.IsNaN(fraction) ? 1 : fraction);
         if (Vector3.Distance(goal, missile.position) > HIT_DISTANCE
             && !(Vector3.Dot(missile.position - goal, from.Position - goal) < 0)) return;
         missile.position = goal;
@@ -69,24 +69,24 @@ public sealed partial class TrackerSystem
             missile.hited = true;
             return;
         }
-        Vector3 way = goal - from.Position, ahead = from.Rotation * Vector3.forward;
-        Vector3 axis = Vector3.Cross(ahead, way.normalized), across = Vector3.Cross(axis, ahead);
-        float slant = Vector3.Dot(across, way.normalized);
+        Vector3 toGoal = goal - from.Position, ahead = from.Rotation * Vector3.forward;
+        Vector3 axis = Vector3.Cross(ahead, toGoal.normalized), across = Vector3.Cross(axis, ahead);
+        float slant = Vector3.Dot(across, toGoal.normalized);
         if (!(slant > float.Epsilon))
         {
-            missile.rotation = EffectUtils.LookRotation(way);
-            missile.position = from.Position + way.normalized * (missile.config.velocity * seconds);
+            missile.rotation = EffectUtils.LookRotation(toGoal);
+            missile.position = from.Position + toGoal.normalized * (missile.config.velocity * seconds);
             return;
         }
         // If the missile heads almost exactly for its target, the circle is so wide that only offsets along it are precise enough.
-        Vector3 fromCenter = across * (way.magnitude / -2 / slant);
+        Vector3 fromCenter = across * (toGoal.magnitude / -2 / slant);
         (float sine, float cosine) = MathF.SinCos(HALF_ARC_SPEED * seconds);
-        missile.position = from.Position + WayRound(fromCenter, axis * sine, cosine);
-        missile.rotation = EffectUtils.LookRotation(ahead + WayRound(ahead, axis * sine, cosine), axis / axis.magnitude);
+        missile.position = from.Position + GetRotationOffset(fromCenter, axis * sine, cosine);
+        missile.rotation = EffectUtils.LookRotation(ahead + GetRotationOffset(ahead, axis * sine, cosine), axis / axis.magnitude);
     }
 
     /// <summary>Returns the offset by which a quaternion moves a point, by the usual formula, also if it isn't of unit length.</summary>
-    static Vector3 WayRound(Vector3 point, Vector3 axis, float w)
+    static Vector3 GetRotationOffset(Vector3 point, Vector3 axis, float w)
     {
         Vector3 u = Vector3.Cross(axis, point) * 2;
         return u * w + Vector3.Cross(axis, u);

@@ -62,7 +62,7 @@ public sealed partial class TrackerSystem : GameSystem
         // Shots that land now are processed in the next frame.
         var update = new UpdateTrackerChild { entities = World.Entities, deltaTime = DeltaTime, time = World.ElapsedTime };
         _missiles.ScheduleParallel(update).Complete();
-        Watch();
+        CheckArrivals();
         _shots.Fire();
         Launch(); // launched missiles move from the next frame on
     }
@@ -73,7 +73,7 @@ public sealed partial class TrackerSystem : GameSystem
         foreach (Chunk chunk in _aimed)
         {
             ReadOnlySpan<Entity> ids = chunk.Entities;
-            ReadOnlySpan<LocalTransform> places = chunk.Read<LocalTransform>();
+            ReadOnlySpan<LocalTransform> transforms = chunk.Read<LocalTransform>();
             ReadOnlySpan<UnitEffectAtkBlobReference> attacks = chunk.Read<UnitEffectAtkBlobReference>();
             foreach (int i in chunk)
             {
@@ -86,7 +86,7 @@ public sealed partial class TrackerSystem : GameSystem
                     {
                         if (!World.Has<TrackerChild>(missile.value)) continue;
                         Vector3 start = World.Get<LocalTransform>(missile.value).Position;
-                        Vector3 heading = HeadingFrom(start, destination, places[i].Rotation * config.forward);
+                        Vector3 heading = HeadingFrom(start, destination, transforms[i].Rotation * config.forward);
                         World.Get<TrackerChild>(missile.value) = new TrackerChild
                         {
                             parent = ids[i], config = config, velocity = heading * config.velocity,
@@ -103,14 +103,14 @@ public sealed partial class TrackerSystem : GameSystem
     /// <summary>Returns the initial direction: the nearer the target, the straighter. Not clamped outside the range of distances.</summary>
     internal static Vector3 HeadingFrom(Vector3 start, Vector3 destination, Vector3 forward)
     {
-        Vector3 way = destination - start, straight = way.normalized;
-        return straight + (forward - straight) * ((way.magnitude - MIN_DISTANCE) / (MAX_DISTANCE - MIN_DISTANCE));
+        Vector3 toTarget = destination - start, straight = toTarget.normalized;
+        return straight + (forward - straight) * ((toTarget.magnitude - MIN_DISTANCE) / (MAX_DISTANCE - MIN_DISTANCE));
     }
 
     /// <summary>
     /// Lands shots whose first missile has arrived, and those that have missed. The flight time starts again when the scene object appears.
     /// </summary>
-    void Watch()
+    void CheckArrivals()
     {
         foreach (Chunk chunk in _flying)
         {

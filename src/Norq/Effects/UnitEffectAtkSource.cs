@@ -12,17 +12,17 @@ public sealed partial class UnitEffectAtkSource : Component
     public UnitEffectAtkSourceInfo info = new();
 
     /// <summary>Authored local transforms of the parts on the ground, restored for the next shot.</summary>
-    (Vector3 position, Quaternion rotation)[] _places = [];
+    (Vector3 position, Quaternion rotation)[] _authoredPoses = [];
 
     protected override void OnCreate() =>
-        _places = [.. info.atPlaneSceneObjects.ConvertAll(static part =>
+        _authoredPoses = [.. info.atPlaneSceneObjects.ConvertAll(static part =>
             part != null ? (part.transform.localPosition, part.transform.localRotation) : default)];
 
     protected override void OnDisable()
     {
-        for (int i = 0; i < _places.Length; i++)
+        for (int i = 0; i < _authoredPoses.Length; i++)
             if (info.atPlaneSceneObjects[i] != null)
-                info.atPlaneSceneObjects[i].transform.SetLocalPositionAndRotation(_places[i].position, _places[i].rotation);
+                info.atPlaneSceneObjects[i].transform.SetLocalPositionAndRotation(_authoredPoses[i].position, _authoredPoses[i].rotation);
     }
 
     /// <summary>Moves parts such as dust to the ground.</summary>
@@ -35,7 +35,7 @@ public sealed partial class UnitEffectAtkSource : Component
     /// <summary>Puts the part flat on the ground. Only its rotation about the vertical axis is kept.</summary>
     internal static void LayDown(Transform part, float altitude)
     {
-        Vector3 place = part.position;
-        part.SetPositionAndRotation(new Vector3(place.x, altitude + LIFT, place.z), Quaternion.Euler(0, part.eulerAngles.y, 0));
+        Vector3 position = part.position;
+        part.SetPositionAndRotation(new Vector3(position.x, altitude + LIFT, position.z), Quaternion.Euler(0, part.eulerAngles.y, 0));
     }
 }

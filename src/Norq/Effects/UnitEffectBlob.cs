@@ -155,12 +155,12 @@ public sealed class UnitAtkEffectBlob
             hit = UnitEffectTemplateBlob.Convert(world, unit, authored.hit),
             shieldHit = UnitEffectTemplateBlob.Convert(world, unit, authored.shieldHit),
         };
-        if (authored.trajectory != null) blob.TakeFlight(authored.trajectory);
+        if (authored.trajectory != null) blob.ReadTrajectory(authored.trajectory);
         if (authored.hit != null && authored.hit.GetComponent<UnitEffectHit>() is { } hit) blob.hitApplyRot = hit.info.hitApplyRotation;
         return blob;
     }
 
-    void TakeFlight(SceneObject template)
+    void ReadTrajectory(SceneObject template)
     {
         if (template.GetComponent<UnitEffectTrajectory>() is { } trajectory)
             (trajectoryType, trajectoryFadeTime) = (trajectory.trajectoryType, trajectory.fadeTime);

@@ -57,14 +57,14 @@ public struct UnitEffectAtkBlobReference : IComponent
         out UnitEffectAtkBlobReference reference)
     {
         reference = new UnitEffectAtkBlobReference { index = index, emitter = emitter, effectBlob = effectBlob, animation = animation };
-        return reference.Whole.Validate();
+        return reference.AllShots.Validate();
     }
 
     /// <summary>Whether the emitter still matches the mask, and the data of its attacks still exists.</summary>
     public readonly bool Validate(Query mask) => mask.Matches(emitter) && effectBlob.IsCreated;
-    public readonly bool IsStaticAttack => Whole.IsStaticAttack;
-    public readonly bool IsSkill => Whole.IsSkill;
-    public readonly UnitAtkEffectBlob GetUnitAtkEffectBlob() => Whole.GetUnitAtkEffectCombinationBlob()[index];
+    public readonly bool IsStaticAttack => AllShots.IsStaticAttack;
+    public readonly bool IsSkill => AllShots.IsSkill;
+    public readonly UnitAtkEffectBlob GetUnitAtkEffectBlob() => AllShots.GetUnitAtkEffectCombinationBlob()[index];
     public readonly bool CanHitShield => !IsSkill && effectBlob.IsCreated && GetUnitAtkEffectBlob().shieldHit.template != Entity.Null;
 
     /// <summary>Returns where the shot lands. The shots of one attack are distributed over the target's points.</summary>
@@ -106,11 +106,12 @@ public struct UnitEffectAtkBlobReference : IComponent
         if (!Validate(exists)) return false;
         bool isShield = hit.isShield && CanHitShield;
         UnitEffectTemplateBlob effect = isShield ? GetUnitAtkEffectBlob().shieldHit : GetUnitAtkEffectBlob().hit;
-        Vector3 place = GetDestination(hit, points);
-        AttackEventSystem.Hit(commands, emitter, hit.aim, place, animation, value: 0, sputtering: false);
+        Vector3 position = GetDestination(hit, points);
+        AttackEventSystem.Hit(commands, emitter, hit.aim, position, animation, value: 0, sputtering: false);
         if (effect.template == Entity.Null || !(effect.duration > 0)) return false;
 
-        fx = UnitEffectSystem.Create(commands, emitter, effect, place, Quaternion.LookRotation(WayOf(hit, place, isShield)), scale);
+        fx = UnitEffectSystem.Create(
+            commands, emitter, effect, position, Quaternion.LookRotation(GetDirection(hit, position, isShield)), scale);
         if (lifetime) EffectSystem.WithLifeTime(commands, fx, effect.duration);
         UnitEffectSystem.DestroyAfterFallback(commands, fx);
         EffectSystem.WithContainer(commands, fx, emitter, Unit.EFFECT_ATTACK_HIT + index);
@@ -122,12 +123,12 @@ public struct UnitEffectAtkBlobReference : IComponent
     /// Returns the direction of the hit effect: the shot's direction, made horizontal unless authored otherwise. On a shield the effect
     /// faces the centre of the target behind it.
     /// </summary>
-    readonly Vector3 WayOf(in UnitEffectHitInfo hit, Vector3 place, bool isShield)
+    readonly Vector3 GetDirection(in UnitEffectHitInfo hit, Vector3 position, bool isShield)
     {
-        Vector3 way = place - hit.source, middle = hit.aimCenterPos;
-        if (isShield) return middle.x != 0 && middle.y != 0 && middle.z != 0 ? middle - place : way;
-        return GetUnitAtkEffectBlob().hitApplyRot ? way : new Vector3(way.x, 0, way.z);
+        Vector3 direction = position - hit.source, centre = hit.aimCenterPos;
+        if (isShield) return centre.x != 0 && centre.y != 0 && centre.z != 0 ? centre - position : direction;
+        return GetUnitAtkEffectBlob().hitApplyRot ? direction : new Vector3(direction.x, 0, direction.z);
     }
 
-    readonly UnitEffectBlobReference Whole => new() { emitter = emitter, effectBlob = effectBlob, animation = animation };
+    readonly UnitEffectBlobReference AllShots => new() { emitter = emitter, effectBlob = effectBlob, animation = animation };
 }

@@ -37,9 +37,9 @@ public sealed partial class UnitEffectCorrectSystem : GameSystem
         {
             if (!TryGetView(fx, out UnitEffectHit view)) continue;
             World.SetEnabled<UnitHitEffect>(fx, false);
-            Vector3 place = World.Get<LocalTransform>(fx).Position;
+            Vector3 position = World.Get<LocalTransform>(fx).Position;
             UnitHitEffect hit = World.Get<UnitHitEffect>(fx);
-            view.RefreshAtPlaneObejct(Framework.Terrain.GetAltitude(place.xz()), place.y);
+            view.RefreshAtPlaneObejct(Framework.Terrain.GetAltitude(position.xz()), position.y);
             view.RefreshLookSourceObject(hit.sourcePos);
             view.RefreshShieldScale(hit.shieldScale);
         }
@@ -53,7 +53,7 @@ public sealed partial class UnitEffectCorrectSystem : GameSystem
 
     bool TryGetView<T>(Entity fx, out T view) where T : Component
     {
-        view = (EffectSystem.TryGetInstanceSceneObject(World, fx, out SceneObject? picture) ? picture.GetComponent<T>() : null)!;
+        view = (EffectSystem.TryGetInstanceSceneObject(World, fx, out SceneObject? instance) ? instance.GetComponent<T>() : null)!;
         return view is not null;
     }
 }

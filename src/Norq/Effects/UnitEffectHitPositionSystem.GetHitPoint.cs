@@ -19,16 +19,16 @@ public sealed partial class UnitEffectHitPositionSystem
         public readonly void Execute(in Chunk chunk)
         {
             ReadOnlySpan<Entity> ids = chunk.Entities;
-            ReadOnlySpan<GetUnitEffectHitPoint> asked = chunk.Read<GetUnitEffectHitPoint>();
+            ReadOnlySpan<GetUnitEffectHitPoint> requests = chunk.Read<GetUnitEffectHitPoint>();
             Span<UnitEffectHitInfo> hits = chunk.Write<UnitEffectHitInfo>();
             Span<UnitEffectHitPointBuffer> all = chunk.Write<UnitEffectHitPointBuffer>();
             foreach (int i in chunk)
             {
                 Buffer<UnitEffectChild> nodes = chunk.Buffer<UnitEffectChild>(i);
                 Span<UnitEffectHitPoint> points = all[i];
-                hits[i] = Find(asked[i].tar, EffectUtils.GetGunPosition(ids[i], nodes, entities), points);
+                hits[i] = Find(requests[i].tar, EffectUtils.GetGunPosition(ids[i], nodes, entities), points);
                 commands.SetEnabled<UnitEffectHitInfo>(ids[i], true);
-                if (asked[i].rotateChildrenToTar && entities[asked[i].tar].Has<LocalTransform>()) Turn(nodes, points[0].destination);
+                if (requests[i].rotateChildrenToTar && entities[requests[i].tar].Has<LocalTransform>()) Turn(nodes, points[0].destination);
                 commands.SetEnabled<UpdateUnitEffectHitPoint>(ids[i], false);
             }
         }
@@ -37,21 +37,21 @@ public sealed partial class UnitEffectHitPositionSystem
         {
             var hit = new UnitEffectHitInfo { aim = aim, source = source };
             EntityRow target = entities[aim];
-            if (!target.TryGet(out LocalTransform place))
+            if (!target.TryGet(out LocalTransform transform))
             {
                 points.Fill(new UnitEffectHitPoint { destination = source, shieldDestination = source });
                 return hit;
             }
-            hit.aimCenterPos = target.TryGet(out VisibilityBounds bounds) ? place.Position + bounds.translation : place.Position;
+            hit.aimCenterPos = target.TryGet(out VisibilityBounds bounds) ? transform.Position + bounds.translation : transform.Position;
             if (target.TryGet(out Unit unit))
             {
                 UnitEffectBlob effects = unit.effect.Value;
-                FindOnUnit(target, unit, place, source, effects.shieldOffset, points);
+                FindOnUnit(target, unit, transform, source, effects.shieldOffset, points);
                 hit.isShield = entities[unit.leader].TryGet(out UnitGroup.Shield shield) && shield.value;
                 hit.shieldScale = effects.buffScale;
                 return hit;
             }
-            Vector3 point = place.Position + new Vector3(0, HeightOf(target), 0);
+            Vector3 point = transform.Position + new Vector3(0, HeightOf(target), 0);
             Vector3 destination = GetDestinationByOffset(source, point, BODY_OFFSET);
             points.Fill(new UnitEffectHitPoint { destination = destination, shieldDestination = point });
             hit.shieldScale = 1;
@@ -59,7 +59,7 @@ public sealed partial class UnitEffectHitPositionSystem
         }
 
         /// <summary>Uses the unit's own hit points if it has some, otherwise a random point on a sphere around its centre.</summary>
-        readonly void FindOnUnit(EntityRow target, in Unit unit, in LocalTransform place, Vector3 source, float shieldOffset,
+        readonly void FindOnUnit(EntityRow target, in Unit unit, in LocalTransform transform, Vector3 source, float shieldOffset,
             Span<UnitEffectHitPoint> points)
         {
             ref RandomState random = ref randoms.GetRandomRef();
@@ -69,8 +69,8 @@ public sealed partial class UnitEffectHitPositionSystem
             else
             {
                 UnitBehaviourBlob kind = unit.behaviour.Value;
-                Vector3 middle = place.TransformPoint(kind.hitPointOffset);
-                chosen.Fill(EffectUtils.RandomHitPosition(ref random, source, middle, kind.hitPointRadius));
+                Vector3 centre = transform.TransformPoint(kind.hitPointOffset);
+                chosen.Fill(EffectUtils.RandomHitPosition(ref random, source, centre, kind.hitPointRadius));
             }
             for (int i = 0; i < points.Length; i++)
                 points[i] = new UnitEffectHitPoint
@@ -95,17 +95,17 @@ public sealed partial class UnitEffectHitPositionSystem
             {
                 EntityRow part = entities[node.value];
                 if (!part.Has<LocalTransform>()) continue;
-                ref LocalTransform place = ref part.Get<LocalTransform>();
-                place.Rotation = EffectUtils.LookRotation(destination - place.Position);
+                ref LocalTransform transform = ref part.Get<LocalTransform>();
+                transform.Rotation = EffectUtils.LookRotation(destination - transform.Position);
             }
         }
 
         /// <summary>Returns the point at this distance in front of the destination, but never behind the source.</summary>
         public static Vector3 GetDestinationByOffset(Vector3 source, Vector3 destination, float offset)
         {
-            Vector3 way = destination - source;
-            float distance = way.magnitude;
-            return distance > offset ? source + way.normalized * (distance - offset) : source;
+            Vector3 toDestination = destination - source;
+            float distance = toDestination.magnitude;
+            return distance > offset ? source + toDestination.normalized * (distance - offset) : source;
         }
     }
 }

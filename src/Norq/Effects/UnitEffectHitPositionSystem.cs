@@ -24,7 +24,7 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
         public Vector3 lsource, ldestination;
     }
 
-    Query _following = null!, _asking = null!;
+    Query _following = null!, _requests = null!;
     EndSimulation _barrier = null!;
 
     /// <summary>Adds the components that <see cref="WithHitPosition"/> needs, for a shot whose landing points aren't known yet.</summary>
@@ -43,7 +43,7 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
     {
         _barrier = World.System<EndSimulation>();
         _following = World.Query().All<LocalTransform, GetUnitEffectHitPoint, FollowUnitEffectHitPoint>().Build();
-        _asking = World.Query().All<UnitEffectChild, GetUnitEffectHitPoint, UpdateUnitEffectHitPoint, UnitEffectHitPointBuffer>()
+        _requests = World.Query().All<UnitEffectChild, GetUnitEffectHitPoint, UpdateUnitEffectHitPoint, UnitEffectHitPointBuffer>()
             .Present<UnitEffectHitInfo>().Absent<Parent, EffectDelay>().Build();
     }
 
@@ -52,9 +52,9 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
     {
         CommandBuffer commands = _barrier.CreateBuffer();
         Dependency = _following.Schedule(new FollowHitPoint { entities = World.Entities, commands = commands });
-        if (_asking.IsEmpty) return;
+        if (_requests.IsEmpty) return;
         ThreadRandom randoms = World.Singleton<GlobalThreadRandom>().Value;
-        Dependency = _asking.Schedule(new GetHitPoint { entities = World.Entities, commands = commands, randoms = randoms }, Dependency);
+        Dependency = _requests.Schedule(new GetHitPoint { entities = World.Entities, commands = commands, randoms = randoms }, Dependency);
     }
 
     public struct FollowHitPoint : IChunkJob
@@ -67,17 +67,17 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
 
         public readonly void Execute(in Chunk chunk)
         {
-            ReadOnlySpan<LocalTransform> places = chunk.Read<LocalTransform>();
-            ReadOnlySpan<GetUnitEffectHitPoint> asked = chunk.Read<GetUnitEffectHitPoint>();
+            ReadOnlySpan<LocalTransform> transforms = chunk.Read<LocalTransform>();
+            ReadOnlySpan<GetUnitEffectHitPoint> requests = chunk.Read<GetUnitEffectHitPoint>();
             Span<FollowUnitEffectHitPoint> followed = chunk.Write<FollowUnitEffectHitPoint>();
             foreach (int i in chunk)
             {
-                if (!entities[asked[i].tar].TryGet(out LocalTransform target)) continue;
+                if (!entities[requests[i].tar].TryGet(out LocalTransform target)) continue;
                 ref FollowUnitEffectHitPoint last = ref followed[i];
-                bool isNear = (last.ldestination - target.Position).sqrMagnitude < MOVED_SQ
-                    && (last.lsource - places[i].Position).sqrMagnitude < MOVED_SQ;
-                if (isNear) continue;
-                (last.lsource, last.ldestination) = (places[i].Position, target.Position);
+                bool isUnchanged = (last.ldestination - target.Position).sqrMagnitude < MOVED_SQ
+                    && (last.lsource - transforms[i].Position).sqrMagnitude < MOVED_SQ;
+                if (isUnchanged) continue;
+                (last.lsource, last.ldestination) = (transforms[i].Position, target.Position);
                 commands.SetEnabled<UpdateUnitEffectHitPoint>(chunk.Entities[i], true);
             }
         }

@@ -66,11 +66,11 @@ public sealed partial class UnitEffectLaser : Behaviour
             head = Maths.Min(speed * fadeInTime, head);
         }
         line.positionCount = POINTS;
-        float way = head - tail;
+        float length = head - tail;
         line.SetPositions(
         [
-            new Vector3(0, 0, tail), new Vector3(0, 0, tail + way * 0.25f),
-            new Vector3(0, 0, tail + way * 0.75f), new Vector3(0, 0, head),
+            new Vector3(0, 0, tail), new Vector3(0, 0, tail + length * 0.25f),
+            new Vector3(0, 0, tail + length * 0.75f), new Vector3(0, 0, head),
         ]);
     }
 

@@ -7,7 +7,7 @@ namespace Norq;
 // Nodes follow the unit's bones. While the effect has a scene object, the parts of that follow the nodes.
 public sealed partial class UnitEffectSystem
 {
-    Query _units = null!, _following = null!, _unbound = null!, _bound = null!, _fallen = null!, _ended = null!;
+    Query _units = null!, _following = null!, _unbound = null!, _bound = null!, _hidable = null!, _ended = null!;
     BeginSimulation _begin = null!;
     EndSimulation _end = null!;
 
@@ -20,7 +20,7 @@ public sealed partial class UnitEffectSystem
             .Absent<Parent, EffectDelay>().Build();
         _unbound = World.Query().All<UnitEffectChild>().Disabled<UnitEffectBindSceneObject>().Build();
         _bound = World.Query().All<UnitEffectChild, UnitEffectBindSceneObject>().Build();
-        _fallen = World.Query().All<UnitEffectEmitter, UnitEffectDestroyAfterFallback, UnitEffectBindSceneObject>()
+        _hidable = World.Query().All<UnitEffectEmitter, UnitEffectDestroyAfterFallback, UnitEffectBindSceneObject>()
             .Absent<EffectDelay>().Build();
         _ended = World.Query().All<UnitEffectChild>().Absent<UnitEffectEmitter>().Build();
     }
@@ -31,7 +31,7 @@ public sealed partial class UnitEffectSystem
         _following.ScheduleParallel(new Follow { entities = World.Entities, units = _units, commands = commands }).Complete();
         Bind(commands);
         Unbind(commands);
-        Fall();
+        EndHidden();
         EndNodes(commands);
     }
 
@@ -44,36 +44,36 @@ public sealed partial class UnitEffectSystem
         public readonly void Execute(in Chunk chunk)
         {
             ReadOnlySpan<UnitEffectEmitter> emitters = chunk.Read<UnitEffectEmitter>();
-            ReadOnlySpan<UnitEffectFollowUnit> ways = chunk.Read<UnitEffectFollowUnit>();
-            Span<LocalTransform> places = chunk.Write<LocalTransform>();
+            ReadOnlySpan<UnitEffectFollowUnit> follows = chunk.Read<UnitEffectFollowUnit>();
+            Span<LocalTransform> transforms = chunk.Write<LocalTransform>();
             foreach (int i in chunk)
             {
                 if (!units.Matches(emitters[i].value)) continue;
                 EntityRow unit = entities[emitters[i].value];
-                places[i] = unit.Get<LocalTransform>();
-                Matrix4x4 body = places[i].ToMatrix();
+                transforms[i] = unit.Get<LocalTransform>();
+                Matrix4x4 body = transforms[i].ToMatrix();
                 foreach (ref UnitEffectChild child in chunk.Buffer<UnitEffectChild>(i))
                 {
                     EntityRow part = entities[child.value];
                     if (!part.TryGet(out UnitEffectNode node)) continue;
-                    Matrix4x4 whole = node.blob.mesh == Unit.ATTACHMENT_TURRET ? TurretOf(unit, places[i]) : body;
-                    whole *= GetEffectNodeLocalToObjectMatrix(unit.Get<Unit>(), unit.Get<GPUAnimationController>(), node);
-                    ref LocalTransform place = ref part.Get<LocalTransform>();
-                    (place.Position, place.Rotation) = (whole.GetPosition(), whole.rotation);
+                    Matrix4x4 matrix = node.blob.mesh == Unit.ATTACHMENT_TURRET ? TurretOf(unit, transforms[i]) : body;
+                    matrix *= GetEffectNodeLocalToObjectMatrix(unit.Get<Unit>(), unit.Get<GPUAnimationController>(), node);
+                    ref LocalTransform transform = ref part.Get<LocalTransform>();
+                    (transform.Position, transform.Rotation) = (matrix.GetPosition(), matrix.rotation);
                 }
-                if (ways[i].always == 0) commands.SetEnabled<UnitEffectFollowUnit>(chunk.Entities[i], false);
+                if (follows[i].always == 0) commands.SetEnabled<UnitEffectFollowUnit>(chunk.Entities[i], false);
             }
         }
 
         /// <summary>Returns the matrix of the turret, rotated about its joint, or about the unit's origin if it has no joint.</summary>
-        static Matrix4x4 TurretOf(EntityRow unit, in LocalTransform place)
+        static Matrix4x4 TurretOf(EntityRow unit, in LocalTransform transform)
         {
             Quaternion rotation = unit.Get<GPUAnimationAttachment>().rotation;
             UnitAnimatorBlob clips = unit.Get<Unit>().animation.Value;
             if (!clips.TryGetMeshRootBone(Unit.ATTACHMENT_TURRET, out int root))
-                return new LocalTransform(place.Position, rotation, place.Scale).ToMatrix();
+                return new LocalTransform(transform.Position, rotation, transform.Scale).ToMatrix();
             Vector3 joint = clips.GetMatrix(root, unit.Get<GPUAnimationController>().GetFrame()).GetPosition();
-            return new LocalTransform(place.TransformPoint(joint), rotation, place.Scale).ToMatrix() * Matrix4x4.Translate(-joint);
+            return new LocalTransform(transform.TransformPoint(joint), rotation, transform.Scale).ToMatrix() * Matrix4x4.Translate(-joint);
         }
     }
 
@@ -83,14 +83,14 @@ public sealed partial class UnitEffectSystem
         foreach (Chunk chunk in _unbound)
             foreach (int i in chunk)
             {
-                if (!EffectSystem.TryGetInstanceSceneObject(World, chunk.Entities[i], out SceneObject? picture)) continue;
+                if (!EffectSystem.TryGetInstanceSceneObject(World, chunk.Entities[i], out SceneObject? instance)) continue;
                 Buffer<UnitEffectChild> nodes = chunk.Buffer<UnitEffectChild>(i);
-                for (int k = 0; k < Math.Min(nodes.Length, picture.transform.childCount); k++)
+                for (int k = 0; k < Math.Min(nodes.Length, instance.transform.childCount); k++)
                 {
-                    if (!World.TryGet(nodes[k].value, out LocalTransform place)) continue;
-                    Transform part = picture.transform.GetChild(k);
-                    part.SetPositionAndRotation(place.Position, place.Rotation);
-                    part.localScale = new Vector3(place.Scale, place.Scale, place.Scale);
+                    if (!World.TryGet(nodes[k].value, out LocalTransform transform)) continue;
+                    Transform part = instance.transform.GetChild(k);
+                    part.SetPositionAndRotation(transform.Position, transform.Rotation);
+                    part.localScale = new Vector3(transform.Scale, transform.Scale, transform.Scale);
                     commands.Add(nodes[k].value, CompanionLink.To(part));
                 }
                 commands.SetEnabled<UnitEffectBindSceneObject>(chunk.Entities[i], true);
@@ -109,20 +109,20 @@ public sealed partial class UnitEffectSystem
     }
 
     /// <summary>Ends effects that can no longer be visible. Shots among them still hit.</summary>
-    void Fall()
+    void EndHidden()
     {
-        if (_fallen.IsEmpty) return;
+        if (_hidable.IsEmpty) return;
         CommandBuffer commands = _begin.CreateBuffer();
         EntityRows entities = World.Entities;
-        foreach (Chunk chunk in _fallen)
+        foreach (Chunk chunk in _hidable)
         {
             ReadOnlySpan<UnitEffectEmitter> emitters = chunk.Read<UnitEffectEmitter>();
-            ReadOnlySpan<Visibility> seen = chunk.Read<Visibility>();
+            ReadOnlySpan<Visibility> visibility = chunk.Read<Visibility>();
             foreach (int i in chunk)
             {
-                bool isSeen = seen.IsEmpty || seen[i].value;
-                if (isSeen && !(entities[emitters[i].value].TryGet(out Unit.Fallback fallback) && fallback.CullAttackEffect)) continue;
-                AttackShot.HitUnseen(commands, World, chunk.Entities[i]);
+                bool isVisible = visibility.IsEmpty || visibility[i].value;
+                if (isVisible && !(entities[emitters[i].value].TryGet(out Unit.Fallback fallback) && fallback.CullAttackEffect)) continue;
+                AttackShot.HitWithoutEffect(commands, World, chunk.Entities[i]);
                 commands.Destroy(chunk.Entities[i]);
             }
         }

@@ -63,8 +63,8 @@ public sealed class UnitEffectTrajectoryHelper
     {
         SwitchParts(false);
         if (_original != null)
-            foreach ((Transform part, TransformCache place) in _original)
-                if (part != null) (part.localPosition, part.localRotation, part.localScale) = (place.position, place.rotation, place.scale);
+            foreach ((Transform part, TransformCache pose) in _original)
+                if (part != null) (part.localPosition, part.localRotation, part.localScale) = (pose.position, pose.rotation, pose.scale);
         foreach (TrailRenderer trail in _trails)
             if (trail != null) trail.Clear();
         foreach (FixedPosTrailRenderer trail in _fixedPosTrails)

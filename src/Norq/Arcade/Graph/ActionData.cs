@@ -15,7 +15,7 @@ public abstract partial class ActionData
     /// The first of the instances that execute this data, linked by <see cref="Action.next"/>. They are kept here for reuse, because a
     /// lookup would take as long as a short action.
     /// </summary>
-    internal Action? doer;
+    internal Action? firstInstance;
 
     /// <summary>Creates an instance that executes this data. Returns null if there is no such action.</summary>
     protected internal virtual Action? CreateAction() => null;

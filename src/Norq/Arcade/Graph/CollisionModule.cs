@@ -31,7 +31,7 @@ sealed class CollisionModule : IDisposable
         _director.Fire<OnCollisionWithFiltersConditionData, Contact>(contact);
     }
 
-    readonly record struct Click(Ray Ray) : IHappening<OnClickConditionData>
+    readonly record struct Click(Ray Ray) : ISignal<OnClickConditionData>
     {
         public bool Meets(OnClickConditionData condition) =>
             condition.collider.Value is { isDestroyed: false } collider && collider.Raycast(Ray, out _, CLICK_DISTANCE);
@@ -39,24 +39,24 @@ sealed class CollisionModule : IDisposable
 
     /// <summary>A collider has entered an actor's trigger.</summary>
     readonly record struct Contact(Collider Collider, ArcadeActor Actor)
-        : IHappening<OnCollisionConditionData>, IHappening<OnCollisionWithFiltersConditionData>
+        : ISignal<OnCollisionConditionData>, ISignal<OnCollisionWithFiltersConditionData>
     {
         public bool Meets(OnCollisionConditionData condition)
         {
-            if (!Concerns(condition.active, condition.collider) || condition.actor.Value != Actor) return false;
+            if (!IsRelevant(condition.active, condition.collider) || condition.actor.Value != Actor) return false;
             if (condition.once) Collider.enabled = false;
             return true;
         }
 
         public bool Meets(OnCollisionWithFiltersConditionData condition)
         {
-            if (!Concerns(condition.active, condition.collider) || !Accepts(condition)) return false;
+            if (!IsRelevant(condition.active, condition.collider) || !Accepts(condition)) return false;
             if (condition.saveToVariable is { } variable) variable.Value = Actor;
             if (condition.once) Collider.enabled = false;
             return true;
         }
 
-        bool Concerns(ArcadeParamSceneObject active, ArcadeParamCollider collider) =>
+        bool IsRelevant(ArcadeParamSceneObject active, ArcadeParamCollider collider) =>
             active.Value is not { isDestroyed: false, activeSelf: false } && collider.Value == Collider;
 
         bool Accepts(OnCollisionWithFiltersConditionData condition) =>

@@ -16,7 +16,7 @@ public sealed partial class Director
     {
         if (data is null || _data is null) return null;
         if (data is LuaActionData scripted) return _lua!.AllocAction(scripted.name);
-        Action? action = data.doer;
+        Action? action = data.firstInstance;
         while (action is { isBusy: true }) action = action.next;
         if (action is null)
         {
@@ -26,7 +26,7 @@ public sealed partial class Director
                 Log.Warning(name, $"Failed to alloc action for {data.GetType()}");
                 return null;
             }
-            (action.next, data.doer) = (data.doer, action);
+            (action.next, data.firstInstance) = (data.firstInstance, action);
         }
         action.isBusy = true;
         return action;
@@ -53,7 +53,7 @@ public sealed partial class Director
         Action.Status status = Action.Status.FAILURE;
         try
         {
-            Deepen();
+            EnterNested();
             action = AllocAction(data);
             if (action is null) return null;
             status = action.OnEnter(this, data!, owner);
@@ -75,7 +75,7 @@ public sealed partial class Director
     {
         try
         {
-            Deepen();
+            EnterNested();
             return action.OnExecute(this);
         }
         catch (Exception error)
@@ -105,7 +105,7 @@ public sealed partial class Director
         ReleaseAction(ended);
     }
 
-    void Deepen()
+    void EnterNested()
     {
         if (++_depth > MAX_DEPTH) throw new InvalidOperationException("Actions contain each other in a ring");
     }

@@ -6,9 +6,9 @@ using Norq.Lua;
 namespace Norq.Arcade;
 
 /// <summary>
-/// Executes the events of the <see cref="ArcadeData"/> on the same object. Its modules report what happens to <see cref="Fire{TData,
-/// THappening}"/>, which starts the actions of each idle event whose condition is met. From then on, the actions are executed once per
-/// frame. Without an <see cref="ArcadeData"/>, the director does nothing.
+/// Executes the events of the <see cref="ArcadeData"/> on the same object. Its modules report what happens to
+/// <see cref="Fire{TData, TSignal}"/>, which starts the actions of each idle event whose condition is met. From then on, the actions are
+/// executed once per frame. Without an <see cref="ArcadeData"/>, the director does nothing.
 /// </summary>
 [Stored]
 public sealed partial class Director : Engine.Behaviour
@@ -83,25 +83,25 @@ public sealed partial class Director : Engine.Behaviour
     /// Starts each idle event whose condition is met. An event counts as busy as soon as its condition is checked, so that its own actions
     /// can't start it again.
     /// </summary>
-    internal void Fire<TData, THappening>(THappening happening) where TData : ConditionData where THappening : struct, IHappening<TData>
+    internal void Fire<TData, TSignal>(TSignal signal) where TData : ConditionData where TSignal : struct, ISignal<TData>
     {
         for (int i = 0; i < _events.Length && _data != null; i++)
         {
             ArcadeEventData candidate = _events[i];
             if (_isBusy[i] || candidate is not { condition: TData condition, action: { } data }) continue;
             _isBusy[i] = true;
-            if (Meets(happening, condition, candidate) && Start(data, candidate, out Action? action) == Action.Status.RUNNING)
+            if (Meets(signal, condition, candidate) && Start(data, candidate, out Action? action) == Action.Status.RUNNING)
                 _added.Add(new Run(i, action));
             else _isBusy[i] = false;
         }
     }
 
-    bool Meets<TData, THappening>(THappening happening, TData condition, ArcadeEventData candidate)
-        where THappening : struct, IHappening<TData>
+    bool Meets<TData, TSignal>(TSignal signal, TData condition, ArcadeEventData candidate)
+        where TSignal : struct, ISignal<TData>
     {
         try
         {
-            return happening.Meets(condition);
+            return signal.Meets(condition);
         }
         catch (Exception error)
         {
@@ -134,7 +134,7 @@ public sealed partial class Director : Engine.Behaviour
 }
 
 /// <summary>Something that conditions of events can wait for.</summary>
-interface IHappening<TData>
+interface ISignal<TData>
 {
     bool Meets(TData condition);
 }

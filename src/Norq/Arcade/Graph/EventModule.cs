@@ -16,9 +16,9 @@ sealed class EventModule : IDisposable
 
     public void Dispose() => FireEventAction.OnFire -= OnFire;
 
-    void OnFire(SceneObject? label) => _director.Fire<OnReceiveEventConditionData, Told>(new Told(label));
+    void OnFire(SceneObject? label) => _director.Fire<OnReceiveEventConditionData, Fired>(new Fired(label));
 
-    readonly record struct Told(SceneObject? Label) : IHappening<OnReceiveEventConditionData>
+    readonly record struct Fired(SceneObject? Label) : ISignal<OnReceiveEventConditionData>
     {
         public bool Meets(OnReceiveEventConditionData condition) => condition.label.Value == Label;
     }

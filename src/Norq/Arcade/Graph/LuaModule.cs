@@ -62,7 +62,7 @@ sealed class LuaModule(Director director) : IDisposable
 
     /// <summary>A name that a script has fired.</summary>
     /// <param name="Handler">Decides whether a condition is met. Without it, each condition with that name is.</param>
-    readonly record struct Call(string Name, LuaFunction? Handler) : IHappening<LuaConditionData>
+    readonly record struct Call(string Name, LuaFunction? Handler) : ISignal<LuaConditionData>
     {
         public bool Meets(LuaConditionData condition)
         {

@@ -18,7 +18,7 @@ sealed class TimelineModule : IDisposable
 
     void OnFire(PlayableDirector player, string label) => _director.Fire<TimelineEventConditionData, Passed>(new Passed(player, label));
 
-    readonly record struct Passed(PlayableDirector Player, string Label) : IHappening<TimelineEventConditionData>
+    readonly record struct Passed(PlayableDirector Player, string Label) : ISignal<TimelineEventConditionData>
     {
         public bool Meets(TimelineEventConditionData condition) => condition.director.Value == Player && condition.label.Value == Label;
     }

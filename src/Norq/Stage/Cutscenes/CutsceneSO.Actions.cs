@@ -44,13 +44,13 @@ public sealed partial class CutsceneSO
         string Write()
         {
             var lines = new StringBuilder();
-            string place = $"{hashPoint}_POS, {hashPoint}_ROTATION";
+            string point = $"{hashPoint}_POS, {hashPoint}_ROTATION";
             if (unitType == UnitType.PLAYER)
             {
                 string troops = $"{Quote(heroArcade!.name)}, {Quote(unitArcade!.name)}";
-                lines.AppendLine($"local {hash} = create_unit_group_from_player_troop({troops}, {place})");
+                lines.AppendLine($"local {hash} = create_unit_group_from_player_troop({troops}, {point})");
             }
-            else lines.AppendLine($"local {hash} = create_unit_group(Team.{team}, {place}, {Quote(unitName)})");
+            else lines.AppendLine($"local {hash} = create_unit_group(Team.{team}, {point}, {Quote(unitName)})");
             lines.AppendLine($"set_unit_group_fight_back({hash}, {Word(autoFightBack)})");
             if (unitType == UnitType.PLAYER) return lines.ToString();
             if (hero != null) Add(lines, heroArcade, hero!, 1);

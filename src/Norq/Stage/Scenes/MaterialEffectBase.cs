@@ -78,7 +78,7 @@ public partial class MaterialEffectBase : Behaviour
     /// <summary>Also removes the renderer's own copy of the material, which scripts create when they change all its materials.</summary>
     void Remove(Renderer renderer)
     {
-        while (renderer.FindMaterial(material) is >= 0 and int place)
-            renderer.sharedMaterials = [.. renderer.sharedMaterials[..place], .. renderer.sharedMaterials[(place + 1)..]];
+        while (renderer.FindMaterial(material) is >= 0 and int index)
+            renderer.sharedMaterials = [.. renderer.sharedMaterials[..index], .. renderer.sharedMaterials[(index + 1)..]];
     }
 }

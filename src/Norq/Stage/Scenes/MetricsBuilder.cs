@@ -46,20 +46,20 @@ public sealed partial class MetricsBuilder : Behaviour
         for (int face = 0; face < 6; face++)
         {
             int first = face * 4;
-            bool turns = face is 1 or 3 or 5;
+            bool isReversed = face is 1 or 3 or 5;
             for (int i = 0; i < 4; i++)
             {
                 // The vertices in order around the face. Every second face has the opposite direction.
-                int corner = turns ? (4 - i) % 4 : i;
-                var share = new Vector2(corner is 1 or 2 ? 1 : 0, corner is 2 or 3 ? 1 : 0);
-                Vector2 flat = face < 2 ? half.xy() : face < 4 ? half.xz() : half.yz(), place = (share * 2 - Vector2.one) * flat;
+                int corner = isReversed ? (4 - i) % 4 : i;
+                var fraction = new Vector2(corner is 1 or 2 ? 1 : 0, corner is 2 or 3 ? 1 : 0);
+                Vector2 flat = face < 2 ? half.xy() : face < 4 ? half.xz() : half.yz(), position = (fraction * 2 - Vector2.one) * flat;
                 corners[first + i] = face switch
                 {
-                    0 => place.xy(-half.z), 1 => place.xy(half.z),
-                    2 => place.xz(half.y), 3 => place.xz(-half.y),
-                    4 => place.yz(-half.x), _ => place.yz(half.x),
+                    0 => position.xy(-half.z), 1 => position.xy(half.z),
+                    2 => position.xz(half.y), 3 => position.xz(-half.y),
+                    4 => position.yz(-half.x), _ => position.yz(half.x),
                 };
-                uvs[first + i] = share * flat * 2 * TEXTURE_SIZE_PER_UNIT;
+                uvs[first + i] = fraction * flat * 2 * TEXTURE_SIZE_PER_UNIT;
             }
             ReadOnlySpan<int> order = [0, 2, 1, 0, 3, 2];
             for (int i = 0; i < 6; i++) triangles[face * 6 + i] = first + order[i];

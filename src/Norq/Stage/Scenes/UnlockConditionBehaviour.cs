@@ -34,10 +34,10 @@ public sealed partial class UnlockConditionBehaviour : Behaviour
             if (gate.enabled) gate.sceneObject.SetActive(true);
     }
 
-    public bool Validate(UnlockValues? values) => Hold(visibleConditions, values);
-    public bool Unlock(UnlockValues? values) => Hold(unlockConditions, values);
+    public bool Validate(UnlockValues? values) => AreMet(visibleConditions, values);
+    public bool Unlock(UnlockValues? values) => AreMet(unlockConditions, values);
 
-    bool Hold(UnlockCondition[] conditions, UnlockValues? values) => enabled && Array.TrueForAll(conditions, one =>
+    bool AreMet(UnlockCondition[] conditions, UnlockValues? values) => enabled && Array.TrueForAll(conditions, one =>
         (values ?? throw new ArgumentNullException(nameof(values))).Contains(one.name, one.value) != one.inverse);
 
     protected override void OnCreate()

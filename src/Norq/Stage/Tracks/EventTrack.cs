@@ -66,18 +66,18 @@ public sealed class EventTrackMixerBehaviour(Action<Transform?, string?, string?
         {
             Playable input = playable.GetInput(i);
             if (input.behaviour is not EventTrackBehaviour behaviour || !behaviour.Crosses(playable, input.start)) continue;
-            if (behaviour.Clip is EventListTrackClip list) Tell(list, bound as Transform, playable.time - input.start);
-            else if (behaviour.Clip is EventTrackClip single) Tell(single, bound as Transform, input.duration, playable.graph.director!);
+            if (behaviour.Clip is EventListTrackClip list) Notify(list, bound as Transform, playable.time - input.start);
+            else if (behaviour.Clip is EventTrackClip single) Notify(single, bound as Transform, input.duration, playable.graph.director!);
         }
     }
 
-    void Tell(EventListTrackClip clip, Transform? bound, double time)
+    void Notify(EventListTrackClip clip, Transform? bound, double time)
     {
         string[] labels = clip.labelArray ?? [], data = clip.dataArray ?? [];
         for (int i = 0; i < Math.Min(labels.Length, data.Length); i++) monitor?.Invoke(bound, labels[i], data[i], time);
     }
 
-    void Tell(EventTrackClip clip, Transform? bound, double duration, PlayableDirector director)
+    void Notify(EventTrackClip clip, Transform? bound, double duration, PlayableDirector director)
     {
         monitor?.Invoke(bound, clip.label, clip.data, duration);
         if (clip.label != EventTrack.STRING_EVENT) return;

@@ -48,8 +48,8 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
         if (isGroup)
         {
             // Effects are added next to the children, which are therefore counted first.
-            for (int i = 0, place = 0, count = root.childCount; i < count; i++)
-                if (!s_effects.Contains(root.GetChild(i).sceneObject)) Show(root.GetChild(i), place++);
+            for (int i = 0, index = 0, count = root.childCount; i < count; i++)
+                if (!s_effects.Contains(root.GetChild(i).sceneObject)) Show(root.GetChild(i), index++);
         }
         else Show(root, 0);
         _isMade = _starts.Count + _ends.Count > 0;
@@ -72,21 +72,21 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
         }
     }
 
-    void Show(Transform target, int place)
+    void Show(Transform target, int index)
     {
-        Put(_starts, startTemplate, target, place);
-        Put(_ends, endTemplate, target, place);
+        Put(_starts, startTemplate, target, index);
+        Put(_ends, endTemplate, target, index);
     }
 
-    void Put(List<SceneObject> effects, SceneObject? template, Transform target, int place)
+    void Put(List<SceneObject> effects, SceneObject? template, Transform target, int index)
     {
         if (!_isMade && template != null)
         {
             effects.Add(SceneObjectPool.AllocInactive(template, target.parent));
             s_effects.Add(effects[^1]);
         }
-        if (place >= effects.Count || effects[place] == null) return;
-        Transform effect = effects[place].transform;
+        if (index >= effects.Count || effects[index] == null) return;
+        Transform effect = effects[index].transform;
         effect.SetParent(target.parent);
         effect.position = target.position;
     }

@@ -13,7 +13,7 @@ public sealed partial class RectTransformTrack : TimelineTrack
 
     protected override void PutBack(Object bound, Object template)
     {
-        if (bound is Transform place && template is Transform first) SceneObjectPool.Pose(place, first);
+        if (bound is Transform transform && template is Transform original) SceneObjectPool.Pose(transform, original);
     }
 }
 
@@ -37,10 +37,10 @@ public partial struct RectTransformData
 
     public readonly bool IsEmpty => localScale == Vector3.zero && anchoredPosistion == Vector2.zero;
 
-    public static RectTransformData Of(RectTransform place) => new()
+    public static RectTransformData Of(RectTransform rect) => new()
     {
-        sizeDelta = place.sizeDelta, anchorMax = place.anchorMax, anchorMin = place.anchorMin, pivot = place.pivot,
-        rotation = place.rotation, localScale = place.localScale, anchoredPosistion = place.anchoredPosition,
+        sizeDelta = rect.sizeDelta, anchorMax = rect.anchorMax, anchorMin = rect.anchorMin, pivot = rect.pivot,
+        rotation = rect.rotation, localScale = rect.localScale, anchoredPosistion = rect.anchoredPosition,
     };
 
     internal readonly RectTransformData Or(in RectTransformData own) => new()
@@ -51,7 +51,7 @@ public partial struct RectTransformData
         anchoredPosistion = Or(anchoredPosistion, own.anchoredPosistion),
     };
 
-    static Vector2 Or(Vector2 said, Vector2 own) => float.IsNaN(said.x) ? own : said;
+    static Vector2 Or(Vector2 authored, Vector2 own) => float.IsNaN(authored.x) ? own : authored;
 }
 
 [Stored]
@@ -75,21 +75,21 @@ public sealed class RectTransformTrackBehaviour(RectTransformTrackClip clip) : C
 
     protected override void Process(in Playable playable, Object? bound)
     {
-        if (bound is not RectTransform place) return;
+        if (bound is not RectTransform rect) return;
         if (!_hasBegun)
         {
-            var own = RectTransformData.Of(place);
+            var own = RectTransformData.Of(rect);
             _begin = clip.BeginRect.IsEmpty ? own : clip.BeginRect.Or(own);
             _end = clip.EndRect.Or(_begin);
             _hasBegun = true;
         }
-        float way = Maths.Clamp01(clip.Durations.Evaluate(playable.share));
-        place.sizeDelta = Vector2.Lerp(_begin.sizeDelta, _end.sizeDelta, way);
-        place.anchorMax = Vector2.Lerp(_begin.anchorMax, _end.anchorMax, way);
-        place.anchorMin = Vector2.Lerp(_begin.anchorMin, _end.anchorMin, way);
-        place.anchoredPosition = Vector2.Lerp(_begin.anchoredPosistion, _end.anchoredPosistion, way);
-        place.pivot = Vector2.Lerp(_begin.pivot, _end.pivot, way);
-        place.localScale = Vector3.Lerp(_begin.localScale, _end.localScale, way);
-        place.rotation = Quaternion.Lerp(_begin.rotation, _end.rotation, way);
+        float progress = Maths.Clamp01(clip.Durations.Evaluate(playable.share));
+        rect.sizeDelta = Vector2.Lerp(_begin.sizeDelta, _end.sizeDelta, progress);
+        rect.anchorMax = Vector2.Lerp(_begin.anchorMax, _end.anchorMax, progress);
+        rect.anchorMin = Vector2.Lerp(_begin.anchorMin, _end.anchorMin, progress);
+        rect.anchoredPosition = Vector2.Lerp(_begin.anchoredPosistion, _end.anchoredPosistion, progress);
+        rect.pivot = Vector2.Lerp(_begin.pivot, _end.pivot, progress);
+        rect.localScale = Vector3.Lerp(_begin.localScale, _end.localScale, progress);
+        rect.rotation = Quaternion.Lerp(_begin.rotation, _end.rotation, progress);
     }
 }

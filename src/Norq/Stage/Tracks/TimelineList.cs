@@ -90,12 +90,12 @@ public sealed partial class TimelineList : Engine.Behaviour
         }
         float before = _time, step = _rewind ? -Time.deltaTime : Time.deltaTime;
         _time += step;
-        float share = _time / _duration;
+        float progress = _time / _duration;
         // A slow frame is evaluated in several steps, because a single one could skip short clips.
         int parts = 1 + (int)(Time.deltaTime * 32);
         for (int i = 1; i <= parts && director.timeUpdateMode == DirectorUpdateMode.Manual; i++)
             Evaluate((float)director.duration * (before + step * i / parts) / _duration);
-        if (share < 1 || _queue.Count == 0) return;
+        if (progress < 1 || _queue.Count == 0) return;
         Finish();
         if (_time >= _duration && !_rewind) UseNext(director); // unless a listener has started something else at the end
     }
@@ -194,8 +194,8 @@ public sealed partial class TimelineList : Engine.Behaviour
         if (!sceneObject.activeInHierarchy) Log.Warning("TimelineList", $"TimelineList.Use: {name} is not active in hierarchy.");
     }
 
-    TimelineAsset? Find(int index) => index >= 1 && index <= list.Count ? Living(list[index - 1].asset) : null;
-    TimelineAsset? Find(string? name) => rename && list.Find(pair => pair.name == name) is { } found ? Living(found.asset) : null;
+    TimelineAsset? Find(int index) => index >= 1 && index <= list.Count ? NullIfDestroyed(list[index - 1].asset) : null;
+    TimelineAsset? Find(string? name) => rename && list.Find(pair => pair.name == name) is { } found ? NullIfDestroyed(found.asset) : null;
 
-    static TimelineAsset? Living(TimelineAsset? asset) => asset == null ? null : asset;
+    static TimelineAsset? NullIfDestroyed(TimelineAsset? asset) => asset == null ? null : asset;
 }

@@ -13,7 +13,7 @@ public sealed partial class TransformTrack : TimelineTrack
 
     protected override void PutBack(Object bound, Object template)
     {
-        if (bound is Transform place && template is Transform first) SceneObjectPool.Pose(place, first);
+        if (bound is Transform transform && template is Transform original) SceneObjectPool.Pose(transform, original);
     }
 }
 
@@ -50,8 +50,8 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
 
         public readonly bool IsEmpty => localScale == Vector3.zero && localPosition == Vector3.zero && rotation.normalized == Quaternion.identity;
 
-        internal static TransformData Of(Transform place) =>
-            new() { rotation = place.rotation, localScale = place.localScale, localPosition = place.localPosition };
+        internal static TransformData Of(Transform transform) =>
+            new() { rotation = transform.rotation, localScale = transform.localScale, localPosition = transform.localPosition };
 
         /// <summary>A rotation whose components are all 0 becomes the identity.</summary>
         internal readonly TransformData Or(in TransformData own) => new()
@@ -67,31 +67,31 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
 
     protected override void Process(in Playable playable, Object? bound)
     {
-        if (bound is not Transform place) return;
+        if (bound is not Transform transform) return;
         if (!_hasBegun)
         {
-            var own = TransformData.Of(place);
+            var own = TransformData.Of(transform);
             _start = clip.Start.IsEmpty ? own : clip.Start.Or(own);
             _end = clip.End.Or(_start);
             if (clip.LookAtEndPos && float.IsNaN(clip.End.rotation.x))
             {
-                place.localPosition = _start.localPosition;
-                LookAhead(place);
-                _end.rotation = place.rotation;
+                transform.localPosition = _start.localPosition;
+                LookAhead(transform);
+                _end.rotation = transform.rotation;
             }
             _hasBegun = true;
         }
-        float way = Maths.Clamp01(clip.Durations.Evaluate(playable.share));
-        place.localScale = Vector3.Lerp(_start.localScale, _end.localScale, way);
-        place.rotation = Quaternion.Lerp(_start.rotation, _end.rotation, way);
-        place.localPosition = Vector3.Lerp(_start.localPosition, _end.localPosition, way);
-        if (clip.LookAtEndPos) LookAhead(place);
+        float progress = Maths.Clamp01(clip.Durations.Evaluate(playable.share));
+        transform.localScale = Vector3.Lerp(_start.localScale, _end.localScale, progress);
+        transform.rotation = Quaternion.Lerp(_start.rotation, _end.rotation, progress);
+        transform.localPosition = Vector3.Lerp(_start.localPosition, _end.localPosition, progress);
+        if (clip.LookAtEndPos) LookAhead(transform);
     }
 
     /// <summary>An object that has arrived keeps the rotation of the clip's end.</summary>
-    void LookAhead(Transform place)
+    void LookAhead(Transform transform)
     {
-        var goal = new Vector3(_end.localPosition.x, place.localPosition.y, _end.localPosition.z);
-        if (goal != place.localPosition) place.LookAt(place.parent == null ? goal : place.parent.TransformPoint(goal));
+        var goal = new Vector3(_end.localPosition.x, transform.localPosition.y, _end.localPosition.z);
+        if (goal != transform.localPosition) transform.LookAt(transform.parent == null ? goal : transform.parent.TransformPoint(goal));
     }
 }

@@ -35,8 +35,8 @@ public sealed class TimelineAction : Action<TimelineData>
     {
         double before = _time;
         _time = _timeline.time;
-        bool goesOn = _timeline.extrapolationMode == DirectorWrapMode.None || _time >= before && _time < _timeline.duration;
-        return _timeline.state == PlayState.Playing && goesOn ? Status.RUNNING : Status.SUCCESS;
+        bool continues = _timeline.extrapolationMode == DirectorWrapMode.None || _time >= before && _time < _timeline.duration;
+        return _timeline.state == PlayState.Playing && continues ? Status.RUNNING : Status.SUCCESS;
     }
 }
 
@@ -52,7 +52,7 @@ public sealed partial class TimelineWithHoldData : ActionData
 /// <summary>Plays a timeline once. Its last values are kept.</summary>
 public sealed class TimelineWithHoldAction : Action<TimelineWithHoldData>
 {
-    TimelineTurn _turn;
+    TimelineTimer _timer;
 
     public override Status OnEnter(Director director)
     {
@@ -60,15 +60,15 @@ public sealed class TimelineWithHoldAction : Action<TimelineWithHoldData>
         player.extrapolationMode = DirectorWrapMode.Hold;
         player.sceneObject.SetActive(true);
         player.Play();
-        _turn = new TimelineTurn(player, timeline.duration);
+        _timer = new TimelineTimer(player, timeline.duration);
         return Status.RUNNING;
     }
 
-    public override Status OnExecute(Director director) => _turn.Continue();
+    public override Status OnExecute(Director director) => _timer.Continue();
 }
 
 /// <summary>The number of seconds for which an action plays a timeline.</summary>
-struct TimelineTurn(PlayableDirector player, double seconds)
+struct TimelineTimer(PlayableDirector player, double seconds)
 {
     readonly double _first = Time.deltaTime;
     double _left = seconds;
@@ -122,7 +122,7 @@ public sealed partial class TimelineListData : ActionData
 
 public sealed class TimelineListAction : Action<TimelineListData>
 {
-    TimelineTurn _turn;
+    TimelineTimer _timer;
 
     public override Status OnEnter(Director director)
     {
@@ -131,9 +131,9 @@ public sealed class TimelineListAction : Action<TimelineListData>
         list.sceneObject.SetActive(true);
         if (time > 0) list.Use(Data.name, (int)DirectorWrapMode.Loop);
         else time = list.Use(Data.name, (int)DirectorWrapMode.Hold);
-        _turn = new TimelineTurn(player, time);
+        _timer = new TimelineTimer(player, time);
         return Status.RUNNING;
     }
 
-    public override Status OnExecute(Director director) => _turn.Continue();
+    public override Status OnExecute(Director director) => _timer.Continue();
 }
