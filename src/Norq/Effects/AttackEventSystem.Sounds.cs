@@ -86,7 +86,7 @@ public sealed partial class AttackEventSystem
         else if (_reported.Add(label))
         {
             string unit = _assets.TryGetAssetReference(label, out UnitData? data) ? data.name : "A unit";
-            Log.Warning(nameof(UnitAudioData), $"{unit} isn't heard with {item.animation}: that sound has no channel.");
+            Log.Warning(nameof(UnitAudioData), $"{unit}'s sound for {item.animation} isn't played: it has no channel.");
         }
     }
 

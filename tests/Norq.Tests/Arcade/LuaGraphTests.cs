@@ -125,8 +125,8 @@ public class LuaGraphTests
             """);
         TestEngine.Frame();
         Assert.Equal("rest; exit", test.Eval("return told()"));
-        Assert.Equal(["[Graph] No script does the action late (nearest: five, rest, ruleless).",
-            "[Graph] The action ruleless isn't done: \"lua\" has no rule of that name."], log);
+        Assert.Equal(["[Graph] No script implements the action late (nearest: five, rest, ruleless).",
+            "[Graph] The action ruleless can't run: \"lua\" has no rule with that name."], log);
         log.Clear();
         test.Eval("director:Fire('five') return ''");
         Assert.Contains("table expected, got number", Assert.Single(log));

@@ -87,7 +87,7 @@ public class BattleSoundTests
             strike(ATTACK_2, default);
             strike(ATTACK_3, default);
             Assert.Equal(1, Listen(3));
-            Assert.Equal("[UnitAudioData] Archer isn't heard with ATTACK_2: that sound has no channel.", Assert.Single(log));
+            Assert.Equal("[UnitAudioData] Archer's sound for ATTACK_2 isn't played: it has no channel.", Assert.Single(log));
         });
 
     [Theory]

@@ -82,7 +82,7 @@ public class TimelineListTests
         using (LogLines log = new())
         {
             Run(0.625);
-            Assert.Contains("gone", Assert.Single(log));
+            Assert.Contains("no longer exists", Assert.Single(log));
         }
         Assert.Equal("b", list.GetRunningTimelineName());
         list.Enqueue(1);

@@ -107,7 +107,7 @@ public sealed partial class Director
 
     void EnterNested()
     {
-        if (++_depth > MAX_DEPTH) throw new InvalidOperationException("Actions contain each other in a ring");
+        if (++_depth > MAX_DEPTH) throw new InvalidOperationException("Actions contain each other in a cycle");
     }
 
     void Report(ArcadeEventData owner, Exception error) =>

@@ -37,7 +37,7 @@ sealed class LuaModule(Director director) : IDisposable
     {
         if (!_actionHandlers.TryGetValue(name, out LuaFunction? handler))
         {
-            Log.Warning(director.name, $"No script does the action {name}{Spelling.Nearest(name, _actionHandlers.Keys)}.");
+            Log.Warning(director.name, $"No script implements the action {name}{Spelling.Nearest(name, _actionHandlers.Keys)}.");
             return null;
         }
         if (handler.Ctx.L is not (not 0 and var L)) return null;

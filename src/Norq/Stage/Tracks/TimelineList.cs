@@ -121,7 +121,7 @@ public sealed partial class TimelineList : Engine.Behaviour
         {
             if (next.Asset == null)
             {
-                Log.Warning("TimelineList", $"{name}: a timeline that waited for its turn is gone");
+                Log.Warning("TimelineList", $"{name}: a queued timeline no longer exists");
                 continue;
             }
             if (director.extrapolationMode == DirectorWrapMode.Loop && next.Mode != DirectorWrapMode.Loop)

@@ -55,7 +55,7 @@ public sealed class LuaAction : Action<LuaActionData>, IDisposable
     {
         if (_onEnter is null) return Status.SUCCESS;
         if (director.TryGetLuaDataRule(Data.name, out ArcadeLuaDataRules.DataRule rule)) return Call(_onEnter, Data.parameters, rule);
-        Log.Warning(director.name, $"The action {Data.name} isn't done: \"lua\" has no rule of that name.");
+        Log.Warning(director.name, $"The action {Data.name} can't run: \"lua\" has no rule with that name.");
         return Status.FAILURE;
     }
 
