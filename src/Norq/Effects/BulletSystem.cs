@@ -68,7 +68,7 @@ public sealed partial class BulletSystem : GameSystem
         Land(commands);
     }
 
-    /// <summary>Fires bullets as soon as they have a scene object, and adjusts its particles to the distance.</summary>
+    /// <summary>Fires bullets as soon as they have a scene object, and adjusts their particles to the distance.</summary>
     void Launch(CommandBuffer commands)
     {
         foreach (Entity shot in _aimed.OneByOne())

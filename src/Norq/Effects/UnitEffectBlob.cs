@@ -38,7 +38,7 @@ public sealed class UnitEffectBlob : IEmptyWhenFreed
         for (UnitData.Animation animation = 0; animation < UnitData.Animation.MAX; animation++)
             if (blob.animationFxs[(int)animation] is { init: true, atks: var shots } && !Array.Exists(shots, static one => one.Flies)
                 && (animation == animator.blow || Array.Exists(shots, static one => one.hit.template != Entity.Null)))
-                Log.Warning(nameof(UnitEffectData), $"{data.name} can't hit anything with {animation}: none of its effects has a trajectory.");
+                Log.Warning(nameof(UnitEffectData), $"{data.name} can't hit with {animation}: none of its effects has a trajectory.");
         blob.beHurtFxs = Array.ConvertAll(effects.beHurtFxs, template => TemplateEntitySystem.GetEntity(world, template));
         blob.showBeHurtHpPercents = [.. effects.showBeHurtHpPercents];
         if (data.hitPoint != null && data.hitPoint.buffHeights is { } heights)

@@ -103,8 +103,8 @@ public class UnitDataTests
         UnitEffectBlob blob = UnitEffectBlob.Create(world, data, UnitAnimatorBlob.Create(data));
 
         Assert.Equal(["[UnitEffect] plain is never shown: it has no UnitEffect.",
-            "[UnitEffectData] Archer can't hit anything with ATTACK: none of its effects has a trajectory.",
-            "[UnitEffectData] Archer can't hit anything with SKILL_2: none of its effects has a trajectory."], log);
+            "[UnitEffectData] Archer can't hit with ATTACK: none of its effects has a trajectory.",
+            "[UnitEffectData] Archer can't hit with SKILL_2: none of its effects has a trajectory."], log);
         Assert.Equal((3f, 2f, 0.5f), (blob.deathFx.duration, blob.enterFx.duration, blob.deathFx.delay));
         Assert.Equal(blob.deathFx.template, blob.enterFx.template);
         Assert.Same(flash, world.Get<TemplateEntitySystem.TemplateEntity>(blob.deathFx.template).value);
@@ -119,7 +119,7 @@ public class UnitDataTests
         Assert.Equal([1, 2, 0], blob.buffHeights);
         data.animator.attack = Animation.ATTACK_2; // the other one is never struck then
         UnitEffectBlob.Create(world, data, UnitAnimatorBlob.Create(data));
-        Assert.Single(log, static line => line.Contains("can't hit anything with ATTACK"));
+        Assert.Single(log, static line => line.Contains("can't hit with ATTACK"));
         Assert.Equal([1, -1, -1], UnitHitPointCollectionBlob.Create(data).points.Select(point => point.boneIndex));
     });
 
