@@ -179,7 +179,7 @@ public class StartUpTests
         device.Run(() =>
         {
             Device.Until(() => Device.Alert != null || device.Events.Contains("100_update_file_start"));
-            Assert.Equal(isAsking ? "New files must be downloaded. Go on? (300.00MB)" : null, Device.Alert);
+            Assert.Equal(isAsking ? "New files must be downloaded. Continue? (300.00MB)" : null, Device.Alert);
             if (!isAsking) return;
             Device.PressAlert(2); // begins anew
             Device.Until(() => Device.Alert == null);
