@@ -3,22 +3,22 @@ using System.Runtime.CompilerServices;
 using Engine;
 
 /// <summary>
-/// The ease curves, from 0 at 0 to 1 at 1.
-/// Each family has one formula, for starting slowly; the others are that one turned round, and both halves together.
-/// The quadratic ones, which most tweens use, have their own.
+/// Ease curves from (0, 0) to (1, 1).
+/// Each family has one formula, which is the "in" curve. The "out" curve is its mirror image, and "in-out" joins halves of both.
+/// The quadratic curves, which most tweens use, have formulas of their own.
 /// </summary>
 static class EaseCurves
 {
     enum Family { Cubic, Quart, Quint, Sine, Expo, Circ, Bounce, Back, Elastic }
     enum Side { In, Out, InOut }
 
-    /// <summary>What a back curve goes beyond its range by: a tenth of it.</summary>
+    /// <summary>With this factor, back curves overshoot their range by a tenth.</summary>
     const float BACK = 1.70158f;
-    /// <summary>Both halves of these together need a little more, to look the same.</summary>
+    /// <summary>Extra overshoot and period of "in-out" curves, whose halves are scaled down and would look too weak and fast.</summary>
     const float BACK_IN_OUT = 1.525f, PERIOD_IN_OUT = 1.5f;
 
-    /// <param name="overshoot">How far back, elastic and bouncing curves leave the plain way, beside 1.</param>
-    /// <param name="period">Of the elastic curves' swing.</param>
+    /// <param name="overshoot">Scales the overshoot of back and elastic curves, and the rebounds of bounce curves. 1 is normal.</param>
+    /// <param name="period">Period of the elastic curves' oscillation; 1 is the whole duration.</param>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static float At(TweenType ease, float t, float overshoot = 1, float period = 0.3f) => ease switch
     {
@@ -38,7 +38,7 @@ static class EaseCurves
             : At((Family)(number / 3), (Side)(number % 3), t, overshoot, period);
     }
 
-    /// <summary>Goes beyond the end and settles there.</summary>
+    /// <summary>Overshoots the end and settles there.</summary>
     public static float Spring(float t)
     {
         t = Maths.Clamp01(t);
@@ -67,7 +67,7 @@ static class EaseCurves
         _ => Elastic(t, MathF.Max(overshoot, 1), period),
     };
 
-    /// <summary>How high a ball is that falls from 1: it lands four times, and each rebound is a quarter as high.</summary>
+    /// <summary>Height of a ball dropped from 1. It lands four times, and each rebound is a quarter as high as the last.</summary>
     static float Bounce(float t, float overshoot)
     {
         const float FALL = 1 / 2.75f;

@@ -2,12 +2,12 @@ using System.Collections.Generic;
 using Engine;
 using Engine.UI;
 
-/// <summary>The colour of what stands on an object: of its renderers or of its interface graphics.</summary>
+/// <summary>Reads and writes the colours of an object's renderers, or of its interface graphics.</summary>
 sealed class Tint
 {
     public static readonly Tint Renderers = new(), Sprites = new(), Graphics = new(), Texts = new();
 
-    /// <summary>White without anything that has one.</summary>
+    /// <summary>Returns the colour of the first matching component, or white if there is none.</summary>
     public Color Read(Transform from)
     {
         foreach (Component component in from.owner.Components)
@@ -15,7 +15,7 @@ sealed class Tint
         return Color.white;
     }
 
-    /// <summary>The colours of all that stands below an object.</summary>
+    /// <summary>Collects the colours of all matching components below an object.</summary>
     public void ReadBelow(Transform from, Dictionary<Component, Color> colors)
     {
         for (int i = 0; i < from.childCount; i++)
@@ -33,7 +33,7 @@ sealed class Tint
             if (Has(component)) Write(component, color);
     }
 
-    /// <summary>What a tween gives to an object and, if it shall, to all below it.</summary>
+    /// <summary>Applies a colour tween to an object and, if the tween is recursive, to all objects below it.</summary>
     public void Write(Transform to, TweenDescr tween, float ratio)
     {
         foreach (Component component in to.owner.Components)

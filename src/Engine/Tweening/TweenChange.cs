@@ -1,4 +1,4 @@
-/// <summary>What a tween changes. Scripts know the numbers.</summary>
+/// <summary>What a tween changes. Scripts rely on the numeric values.</summary>
 public enum TweenChange
 {
     MOVE_X, MOVE_Y, MOVE_Z,

@@ -8,7 +8,7 @@ public sealed partial class TweenDescr
     static readonly Action<TweenDescr> s_complete = static tween => tween.Complete(isLast: false);
     static readonly Action<TweenDescr> s_end = static tween => tween.Complete(isLast: true);
 
-    /// <summary>One step; true when the tween has ended.</summary>
+    /// <summary>Advances the tween by one step. Returns true when it has ended.</summary>
     public bool updateInternal() => Advance(isGuarded: false);
 
     public TweenDescr updateNow()
@@ -17,8 +17,8 @@ public sealed partial class TweenDescr
         return this;
     }
 
-    /// <param name="isGuarded">Whether what game code throws is only reported, as nobody else is there to hear it.</param>
-    /// <param name="isNew">Whether it only shows where it begins.</param>
+    /// <param name="isGuarded">Whether exceptions from callbacks are only logged, because no game code could catch them.</param>
+    /// <param name="isNew">Whether to apply only the start value, without any time passing.</param>
     internal bool Advance(bool isGuarded, bool isNew = false)
     {
         float step = isNew ? 0
@@ -26,17 +26,17 @@ public sealed partial class TweenDescr
             : useEstimatedTime ? Tweener.dtEstimated
             : useFrames ? 1
             : useManualTime ? Tweener.dtManual
-            : Tweener.dtActual; // whose other clock was switched off
+            : Tweener.dtActual; // the tween's other clock was switched off
         if (delay > 0)
         {
             delay = Add(delay, -step);
             if (delay >= 0) return trans is { isDestroyed: true };
-            (step, delay) = (-delay, 0); // the rest of the frame is the tween's, or it would end later than a call for that moment
+            (step, delay) = (-delay, 0); // the rest of the frame counts, or the tween would end later than a delayedCall for the same time
         }
         dt = step;
         if (direction == 0) return trans is { isDestroyed: true };
         if (!(hasInitiliazed & _hasBegun) && trans is { isDestroyed: false }) Begin(isGuarded);
-        if (trans is null || trans.isDestroyed) return true; // a callback may have ended this, too
+        if (trans is null || trans.isDestroyed) return true; // the start callbacks may have ended the tween, too
         float now = Add(passed, step * direction);
         bool isUnderWay = now > 0 && now < time;
         float beyond = direction > 0 ? now - time : -now;
@@ -47,17 +47,17 @@ public sealed partial class TweenDescr
         if (_write != null) _write(this, Ease(ratio));
         else if (_step != null) Run(_step);
         if (hasUpdateCallback) Call(s_update, isGuarded);
-        if (isUnderWay || direction == 0) return false; // its own callback may have paused it
-        return !(direction > 0 ? passed < time : passed > 0) && EndPass(beyond, isGuarded); // a time that is no number ends too
+        if (isUnderWay || direction == 0) return false; // the update callback may have paused the tween
+        return !(direction > 0 ? passed < time : passed > 0) && EndPass(beyond, isGuarded); // a time that is NaN ends the pass, too
     }
 
     float Add(float seconds, float step)
     {
-        if ((float)_exact != seconds) _exact = seconds; // it was set
+        if ((float)_exact != seconds) _exact = seconds; // the rounded value was set since the last step
         return (float)(_exact += step);
     }
 
-    /// <summary>The value of this step.</summary>
+    /// <summary>Returns the eased value of the current step.</summary>
     internal Vector3 Ease(float ratio)
     {
         if (_curve == TweenType.notUsed) return RunEase();
@@ -74,7 +74,7 @@ public sealed partial class TweenDescr
         return newVect;
     }
 
-    /// <summary>For steps that look at <see cref="current"/>.</summary>
+    /// <summary>Runs a step that reads its tween from <see cref="current"/>.</summary>
     void Run(TweenStep step)
     {
         TweenDescr outer = current;
@@ -83,7 +83,7 @@ public sealed partial class TweenDescr
         current = outer;
     }
 
-    /// <summary>What happens once, before the first step.</summary>
+    /// <summary>Initializes the tween and calls its start callbacks, once, before the first step.</summary>
     void Begin(bool isGuarded)
     {
         if (!hasInitiliazed) Start();
@@ -93,7 +93,7 @@ public sealed partial class TweenDescr
         if (onCompleteOnStart) Call(s_complete, isGuarded);
     }
 
-    /// <summary>Looks where the target is. Some settings need to know that before the first step.</summary>
+    /// <summary>Reads the start value from the target. Some settings need it before the first step.</summary>
     void Start()
     {
         hasInitiliazed = true;
@@ -102,7 +102,7 @@ public sealed partial class TweenDescr
         if (speed > 0) FollowSpeed();
     }
 
-    /// <param name="beyond">How far the frame has gone past the end. The next pass begins with that, or a rhythm would fall behind.</param>
+    /// <param name="beyond">Time since the pass ended. The next pass starts with it, otherwise repeating tweens would fall behind.</param>
     bool EndPass(float beyond, bool isGuarded)
     {
         loopCount--;
@@ -145,7 +145,7 @@ public sealed partial class TweenDescr
 
     void CallOnUpdate()
     {
-        (float value, Vector3 vector) = (val, newVect); // the callbacks may advance other tweens
+        (float value, Vector3 vector) = (val, newVect); // copied, because the callbacks may advance other tweens, which use the same fields
         TweenOptional optional = _optional!;
         optional.onUpdateFloat?.Invoke(value);
         optional.onUpdateFloatRatio?.Invoke(value, ratioPassed);
@@ -159,18 +159,18 @@ public sealed partial class TweenDescr
         optional.onUpdateColorObject?.Invoke(color, optional.onUpdateParam);
     }
 
-    /// <summary>Of a colour tween, which holds red, green and blue beside the rest.</summary>
+    /// <summary>The colour of a colour tween: red, green and blue are in axis and point, alpha is in the y of from and to.</summary>
     internal Color ColorAt(float ratio)
     {
         Vector3 color = Vector3.LerpUnclamped(_optional!.axis, _optional.point, ratio);
         return new Color(color.x, color.y, color.z, from.y + (to.y - from.y) * ratio);
     }
 
-    /// <summary>The same for something on the target or below it.</summary>
+    /// <summary>Returns the colour for one component on the target or below it, which may have a start colour of its own.</summary>
     internal Color ColorAt(float ratio, Component part) =>
         _optional!.colorsBelow.TryGetValue(part, out Color start) ? start + (ColorAt(1) - start) * ratio : ColorAt(ratio);
 
-    /// <summary>A part below the target has the same ease, from its own start.</summary>
+    /// <summary>The alpha of one component on the target or below it. It may have its own start value, with the same ease.</summary>
     internal float AlphaAt(float alpha, Component part)
     {
         if (!_optional!.colorsBelow.TryGetValue(part, out Color start)) return alpha;
@@ -184,7 +184,7 @@ public sealed partial class TweenDescr
     public void callOnCompletes() => Call(s_end, isGuarded: false);
     internal void CompleteGuarded() => Call(s_end, isGuarded: true);
 
-    /// <param name="isLast">Otherwise the callbacks stay for the passes to come.</param>
+    /// <param name="isLast">Whether the tween has ended, which removes the callback. Otherwise it stays for the next passes.</param>
     void Complete(bool isLast)
     {
         TweenOptional optional = _optional!;

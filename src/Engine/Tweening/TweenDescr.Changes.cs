@@ -51,7 +51,7 @@ public sealed partial class TweenDescr
     public TweenDescr setGUIRotate() => SetChange(TweenChange.GUI_ROTATE);
     public TweenDescr setDelayedSound() => SetChange(TweenChange.DELAYED_SOUND);
 
-    /// <summary>The steps stay what they are.</summary>
+    /// <summary>Sets only the type. Unlike the other changes, this keeps the functions that initialize and advance the tween.</summary>
     public TweenDescr setFollow()
     {
         type = TweenChange.FOLLOW;

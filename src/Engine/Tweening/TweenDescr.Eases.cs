@@ -60,7 +60,7 @@ public sealed partial class TweenDescr
         return this;
     }
 
-    /// <summary>Swings about the start and comes back to it; the end says how far.</summary>
+    /// <summary>Makes the value swing around its start and return to it. The end value only tells how far it swings.</summary>
     TweenDescr SetSwing(AnimationCurve? curve)
     {
         _optional!.animationCurve = curve;

@@ -19,7 +19,7 @@ public sealed partial class TweenDescr
         return setLoopType(TweenType.clamp);
     }
 
-    /// <summary>Sets the count alone.</summary>
+    /// <summary>Sets only the loop count, not the loop type.</summary>
     public TweenDescr setLoopClamp(int loops) => Set(ref loopCount, loops);
 
     public TweenDescr setLoopPingPong()
@@ -28,7 +28,7 @@ public sealed partial class TweenDescr
         return setLoopType(TweenType.pingPong);
     }
 
-    /// <param name="loops">There and back again; -1 is for ever.</param>
+    /// <param name="loops">Number of passes there and back; -1 repeats forever.</param>
     public TweenDescr setLoopPingPong(int loops)
     {
         loopCount = loops == -1 ? -1 : loops * 2;
@@ -53,7 +53,7 @@ public sealed partial class TweenDescr
 
     public TweenDescr setDelay(float delay) => Set(ref this.delay, delay);
 
-    /// <summary>Stays at the same part of its pass.</summary>
+    /// <summary>Keeps the progress: the same fraction of the new time has passed.</summary>
     public TweenDescr setTime(float time)
     {
         if (this.time > 0) passed *= time / this.time;
@@ -82,7 +82,7 @@ public sealed partial class TweenDescr
     public TweenDescr setUseFrames(bool useFrames) => Set(ref this.useFrames, useFrames).Set(ref usesNormalDt, false);
     public TweenDescr setUseManualTime(bool useManualTime) => Set(ref this.useManualTime, useManualTime).Set(ref usesNormalDt, false);
 
-    /// <summary>A tween that goes along a path and hasn't started takes the path from its other end.</summary>
+    /// <summary>1 is forward, -1 backward. Before a tween has started this only reverses its path, if it has one.</summary>
     public TweenDescr setDirection(float direction)
     {
         if (this.direction is not (1 or -1))
@@ -97,11 +97,11 @@ public sealed partial class TweenDescr
         return this;
     }
 
-    /// <summary>A tween with a target starts first, so that it doesn't take another start later.</summary>
+    /// <summary>Initializes a tween with a target first. Otherwise its first step would replace the value by the target's.</summary>
     public TweenDescr setFrom(Vector3 from)
     {
         if (trans != null) Start();
-        _optional?.colorsBelow.Clear(); // all begin there
+        _optional?.colorsBelow.Clear(); // components below the target start with the given value, too
         this.from = from;
         diff = to - from;
         return this;
@@ -127,7 +127,7 @@ public sealed partial class TweenDescr
     }
 
     public TweenDescr setDiff(Vector3 diff) => Set(ref this.diff, diff);
-    /// <summary>How far from its target a follower stays.</summary>
+    /// <summary>Sets the distance that a follower keeps from its target.</summary>
     public TweenDescr setOffset(Vector3 offset) => Set(ref to, offset);
     public TweenDescr setAxis(Vector3 axis) => Set(ref _optional!.axis, axis);
     public TweenDescr setPoint(Vector3 point) => Set(ref _optional!.point, point);

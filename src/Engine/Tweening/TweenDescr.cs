@@ -1,65 +1,65 @@
 using Engine;
 using Engine.UI;
 
-/// <summary>Gives the eased value of the tween that is being advanced.</summary>
+/// <summary>Returns the eased value of the tween that is being advanced.</summary>
 public delegate Vector3 TweenEase();
 
 /// <summary>Reads or changes the target of the tween that is being advanced.</summary>
 public delegate void TweenStep();
 
 /// <summary>
-/// One tween: what it changes, from where to where, how and how often. Settings return the tween, so that they can be chained.
-/// When it has ended it is free, and a later tween takes it over with another <see cref="id"/>.
+/// One tween: what it changes, its start and end values, its ease and its repetitions. Setters return the tween for chaining.
+/// When a tween has ended, a later one reuses the object with another <see cref="id"/>.
 /// </summary>
 public sealed partial class TweenDescr
 {
     const uint FREE = uint.MaxValue;
 
-    /// <summary>The tween that is being advanced; eases and steps belong to many.</summary>
+    /// <summary>The tween that is being advanced. Eases and steps read it, because one delegate serves many tweens.</summary>
     internal static TweenDescr current = null!;
 
-    /// <summary>Working values of the last step: its time, and what the ease gave.</summary>
+    /// <summary>Values of the last step of any tween: its duration, and the eased value.</summary>
     public static float dt;
     public static Vector3 newVect;
     public static float val { get => newVect.x; set => newVect.x = value; }
 
-    // What every step touches stands together.
+    // Fields that every step uses are kept together.
     Transform? _trans;
-    /// <summary>Changes the target, for steps that are the engine's own; they need no <see cref="current"/>.</summary>
+    /// <summary>Writes the value to the target, without using <see cref="current"/>. Null for custom steps.</summary>
     TweenWriter? _write;
     TweenStep? _step;
     TweenEase? _ease = TweenEases.linear;
-    /// <summary>The ease, or notUsed when that is somebody else's.</summary>
+    /// <summary>The named ease, or notUsed if <see cref="easeMethod"/> was set to another function.</summary>
     TweenType _curve = TweenType.linear;
 
-    /// <summary>Seconds left until it starts.</summary>
+    /// <summary>Seconds until the tween starts; frames with <see cref="useFrames"/>.</summary>
     public float delay;
-    /// <summary>Of one pass.</summary>
+    /// <summary>Duration of one pass in seconds; in frames with <see cref="useFrames"/>.</summary>
     public float time;
     public float passed, ratioPassed;
-    /// <summary>The delay or the passed time, whichever runs, unrounded: beside hours a frame is next to nothing.</summary>
+    /// <summary>The exact value of delay or passed, whichever is advancing: after hours, a float is too coarse to add a frame.</summary>
     double _exact;
-    /// <summary>Below zero: the time counts.</summary>
+    /// <summary>Units per second, from which <see cref="time"/> is calculated. Negative if the time is given.</summary>
     public float speed = -1;
     /// <summary>1 forward, -1 backward, 0 paused.</summary>
     public float direction = 1, directionLast = 1;
     public float overshoot = 1, period = 0.3f, scale = 1;
-    /// <summary>The angle that a rotation has reached.</summary>
+    /// <summary>Angle in degrees that a rotation around an axis has reached.</summary>
     public float lastVal;
 
-    /// <summary>Passes still to run; 0 or less never ends.</summary>
+    /// <summary>Passes left of a tween that loops; 0 or less loops forever.</summary>
     public int loopCount;
     public TweenType loopType = TweenType.once;
     public TweenChange type;
-    /// <summary>Another number for each tween that this object has been.</summary>
+    /// <summary>A different number for each tween that uses this object.</summary>
     public uint counter = FREE;
 
-    /// <summary>Whether it runs, paused or not.</summary>
+    /// <summary>Whether the tween is running or paused. If false, the object is free.</summary>
     public bool toggle;
     public bool usesNormalDt = true, useEstimatedTime, useFrames, useManualTime;
     public bool hasInitiliazed, hasExtraOnCompletes, hasUpdateCallback, hasPhysics;
     public bool onCompleteOnRepeat, onCompleteOnStart;
-    /// <summary>Whether colours change in children too.</summary>
+    /// <summary>Whether colour and alpha also change in objects below the target.</summary>
     public bool useRecursion = true;
     public bool destroyOnComplete;
 
@@ -70,28 +70,28 @@ public sealed partial class TweenDescr
     public Graphic? uiText;
     public Sprite?[]? sprites;
 
-    /// <summary>What the start step does, if anything.</summary>
+    /// <summary>Initializes the tween from its target before the first step. Null if there is nothing to initialize.</summary>
     public TweenStep? initInternal;
     public Vector3 from, to;
     public TweenOptional? _optional;
 
-    /// <summary>What the eases work with. It only follows from and to at the start and in some settings.</summary>
+    /// <summary>Difference between from and to, used by the eases. Only updated when the tween starts, and by some setters.</summary>
     internal Vector3 diff;
-    /// <summary>The advance of all tweens in which it was started: it begins with the next.</summary>
+    /// <summary>The advance of all tweens during which this one was created, and which skips it; 0 if there was none.</summary>
     internal int startedIn;
-    /// <summary>Where it stands among all.</summary>
+    /// <summary>Index in the list of all tweens in starting order.</summary>
     internal int place;
-    /// <summary>Its callbacks run: they may end it, but no other tween takes it over before they are done.</summary>
+    /// <summary>Whether callbacks of the tween are running. They may end it, but the object isn't reused until they return.</summary>
     internal bool isCalling { get; private set; }
 
-    /// <summary>Its neighbours among the tweens of its target.</summary>
+    /// <summary>Neighbours in the ring of tweens with the same target, see <see cref="TweenTargets"/>.</summary>
     internal TweenDescr older = null!, newer = null!;
 
     uint _slot;
-    /// <summary>Whether its callbacks have heard of the start.</summary>
+    /// <summary>Whether the start callbacks have been called.</summary>
     bool _hasBegun;
 
-    /// <summary>Whether its first step is still to come, from a start that was given and isn't looked up at its target.</summary>
+    /// <summary>Whether the first step is still to come, and its start value was given instead of read from the target.</summary>
     internal bool beginsElsewhere => !_hasBegun && delay <= 0 && time > 0 && direction > 0 && (hasInitiliazed || initInternal is null);
 
     public Transform? trans
@@ -124,7 +124,7 @@ public sealed partial class TweenDescr
     public TweenOptional? optional { get => _optional; set => _optional = value; }
     public Transform? toTrans => _optional!.toTrans;
 
-    /// <summary>Makes it a new tween without a target.</summary>
+    /// <summary>Resets the object for a new tween without a target.</summary>
     internal void Begin(int slot, uint counter)
     {
         _optional ??= new TweenOptional();
@@ -138,12 +138,12 @@ public sealed partial class TweenDescr
         setId((uint)slot, counter);
     }
 
-    /// <summary>Ends it, whatever it was doing.</summary>
+    /// <summary>Ends the tween without calling callbacks, and frees the object for another one.</summary>
     internal void Free()
     {
         toggle = false;
         counter = FREE;
-        // The object of all tweens that have none of their own stays.
+        // The shared object of tweens without a target is never destroyed.
         if (destroyOnComplete && trans != null && trans.sceneObject != Tweener.s_holder) Engine.Object.Destroy(trans.sceneObject);
         trans = null;
         _optional?.Clear();

@@ -1,17 +1,17 @@
 using Engine;
 
-/// <summary>The eases as tweens hold them. One serves all tweens: it works on the one that is being advanced.</summary>
+/// <summary>The eases as delegates. Each one serves all tweens, and reads the tween that is being advanced.</summary>
 static class TweenEases
 {
     public static readonly TweenEase linear = static () =>
         TweenDescr.current.from + TweenDescr.current.diff * TweenDescr.current.ratioPassed;
 
-    /// <summary>Along the tween's own curve.</summary>
+    /// <summary>Follows the tween's own animation curve.</summary>
     public static readonly TweenEase onCurve = static () => OnCurve(TweenDescr.current, TweenDescr.current.ratioPassed);
 
     static readonly TweenEase[] s_named = MakeNamed();
 
-    /// <summary>Numbers that name no ease are linear.</summary>
+    /// <summary>Returns the linear ease for values that aren't eases.</summary>
     public static TweenEase Of(TweenType ease) => ease is > TweenType.linear and <= TweenType.easeSpring ? s_named[(int)ease] : linear;
 
     public static Vector3 OnCurve(TweenDescr tween, float ratio) =>

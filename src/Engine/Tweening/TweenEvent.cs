@@ -1,4 +1,4 @@
-/// <summary>What listeners of a numbered event are told.</summary>
+/// <summary>What listeners of a numbered event receive.</summary>
 public sealed class TweenEvent(int id, object? data)
 {
     public int id { get; } = id;

@@ -1,14 +1,14 @@
 using System;
 using Engine;
 
-/// <summary>The listeners of numbered events, each under an object that it lives with. They outlive resets and script states.</summary>
+/// <summary>Listeners of numbered events. Each is removed with its scene object, but survives resets and restarts of scripts.</summary>
 static class TweenEvents
 {
     struct Slot
     {
         public SceneObject? caller;
         public Action<TweenEvent>? listener;
-        /// <summary>Counts up over all listeners.</summary>
+        /// <summary>Increases with every listener that is added.</summary>
         public int age;
 
         public readonly bool isFree => listener == null || caller == null;
@@ -49,7 +49,7 @@ static class TweenEvents
         return false;
     }
 
-    /// <summary>Removes the listener that came last.</summary>
+    /// <summary>Removes the event's listener that was added last.</summary>
     public static bool RemoveNewest(int id)
     {
         if (s_slots == null) throw new NullReferenceException("There never was a listener");

@@ -1,19 +1,19 @@
 using System;
 using Engine;
 
-/// <summary>What of a transform follows another one's.</summary>
+/// <summary>Which property of a transform follows the same property of another one.</summary>
 public enum FollowProperty { position, localPosition, x, y, z, localX, localY, localZ, scale, color }
 
 enum FollowKind { Damp, Linear, Spring, BounceOut }
 
-/// <summary>How a transform follows another one until it is told to stop.</summary>
+/// <summary>Lets a transform follow another one until the tween is cancelled.</summary>
 struct TweenFollow
 {
     public FollowKind kind;
     public FollowProperty property;
-    /// <summary>Seconds, but for the linear kind: there units a second.</summary>
+    /// <summary>Approximate seconds to reach the target. For <see cref="FollowKind.Linear"/> the speed in units per second.</summary>
     public float smoothTime;
-    /// <summary>Below zero there is none.</summary>
+    /// <summary>Units per second; negative for no limit.</summary>
     public float maxSpeed;
     public float friction, accelRate, hitDamping;
 
@@ -30,7 +30,7 @@ struct TweenFollow
             return;
         }
         Vector3 now = Read(follower), goal = Read(target) + offset;
-        // Of a single coordinate only that one counts.
+        // When following a single coordinate, the others stay as they are.
         if (Axis >= 0) goal = now.With(Axis, goal.At(Axis));
         Write(follower, Step(now, goal, ref _velocity, seconds));
     }
@@ -54,13 +54,13 @@ struct TweenFollow
         if (kind == FollowKind.Linear) return Vector3.MoveTowards(now, goal, smoothTime * seconds);
         if (kind == FollowKind.Damp) return Vector3.SmoothDamp(now, goal, ref velocity, smoothTime, limit, seconds);
 
-        // A spring that friction calms down. The pull counts as it is after the step, so that a slow frame doesn't throw the follower away.
+        // A spring with friction, integrated implicitly: a long frame would fling the follower away if the force from its start were used.
         Vector3 way = goal - now;
         float time = MathF.Max(smoothTime, 0.0001f), pull = accelRate * seconds / (time * time);
         velocity = (velocity + way * pull) / (1 + (friction + pull) * seconds);
         velocity = Vector3.ClampMagnitude(velocity, limit);
         Vector3 next = now + velocity * seconds;
-        // It hits the goal like a wall.
+        // Bounces off the goal as if it were a wall.
         if (kind == FollowKind.BounceOut && Vector3.Dot(goal - next, way) < 0)
         {
             next = goal;

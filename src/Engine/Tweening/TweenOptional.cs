@@ -2,13 +2,13 @@ using System;
 using System.Collections.Generic;
 using Engine;
 
-/// <summary>What only some tweens need: paths, points, callbacks.</summary>
+/// <summary>Settings that only some tweens need: paths, points, callbacks.</summary>
 public sealed class TweenOptional
 {
     public Transform? toTrans;
-    /// <summary>The point of a rotation, or the red, green and blue at the end of a colour tween.</summary>
+    /// <summary>Pivot of a rotation, or red, green and blue at the end of a colour tween.</summary>
     public Vector3 point;
-    /// <summary>The axis of a rotation, or the red, green and blue at its start.</summary>
+    /// <summary>Axis of a rotation, or red, green and blue at the start of a colour tween.</summary>
     public Vector3 axis;
     public AnimationCurve? animationCurve;
     public TweenBezierPath? path;
@@ -29,10 +29,10 @@ public sealed class TweenOptional
     public bool deactivateOnComplete;
 
     internal TweenFollow follow;
-    /// <summary>Where the parts below a target begin that fades or changes its colour. Others begin as it does.</summary>
+    /// <summary>Start colours of components below the target of a colour or alpha tween. Others start with the target's.</summary>
     internal readonly Dictionary<Component, Color> colorsBelow = [];
 
-    /// <summary>What a reset of its descriptor forgets.</summary>
+    /// <summary>Clears the settings that <see cref="TweenDescr.reset"/> has to clear.</summary>
     internal void Reset()
     {
         animationCurve = null;
@@ -50,7 +50,7 @@ public sealed class TweenOptional
         point = default;
     }
 
-    /// <summary>Holds nothing of the last tween any more.</summary>
+    /// <summary>Clears everything, so that nothing of the last tween stays referenced.</summary>
     internal void Clear()
     {
         Reset();

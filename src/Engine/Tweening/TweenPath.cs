@@ -1,14 +1,14 @@
 using System;
 using Engine;
 
-/// <summary>A way that a tween goes along evenly.</summary>
+/// <summary>A path that a tween follows at constant speed, apart from its ease.</summary>
 public abstract class TweenPath
 {
     readonly Spline _way;
 
-    /// <summary>The points that it was made from.</summary>
+    /// <summary>The points that the path was created from.</summary>
     public Vector3[] points { get; }
-    /// <summary>Whether what goes along it looks ahead, or turns its x axis ahead in the plane of x and y.</summary>
+    /// <summary>Whether moved objects face along the path. With 2d they only turn about z, and their x axis points along it.</summary>
     public bool orientToPath, orientToPath2d;
 
     private protected TweenPath(Vector3[] points, BezierKnot[] knots)
@@ -26,14 +26,14 @@ public abstract class TweenPath
 
     internal Quaternion GetRotation(float ratio)
     {
-        Vector3 ahead = _way.EvaluateTangent(Maths.Clamp(ratio, 0.001f, 0.999f)); // a way may begin and end without a direction
+        Vector3 ahead = _way.EvaluateTangent(Maths.Clamp(ratio, 0.001f, 0.999f)); // a path may have no direction at its very ends
         return orientToPath2d ? Quaternion.Euler(0, 0, MathF.Atan2(ahead.y, ahead.x) * Maths.RAD_TO_DEG) : Quaternion.LookRotation(ahead);
     }
 }
 
 /// <summary>
-/// Cubic curves one behind the other.
-/// Each takes four points: its start, two that draw it toward them, and its end, where the next one starts.
+/// Cubic Bézier curves, joined end to end.
+/// Each has four points: its start, two control points and its end, where the next curve starts.
 /// </summary>
 public sealed class TweenBezierPath(Vector3[] points) : TweenPath(points, MakeKnots(points))
 {
@@ -56,7 +56,7 @@ public sealed class TweenBezierPath(Vector3[] points) : TweenPath(points, MakeKn
     }
 }
 
-/// <summary>A smooth way through all its points.</summary>
+/// <summary>A smooth path through all its points.</summary>
 public sealed class TweenSpline(Vector3[] points) : TweenPath(points, BezierKnot.Through(points))
 {
     internal override TweenPath Reversed() =>

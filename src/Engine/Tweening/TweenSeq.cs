@@ -1,11 +1,11 @@
 using System;
 
-/// <summary>Tweens and calls one after the other: each waits until what came before it is over.</summary>
+/// <summary>A sequence of tweens and calls: each starts when the one before it has ended.</summary>
 public sealed class TweenSeq
 {
     float _end;
 
-    /// <summary>A pause of some seconds.</summary>
+    /// <summary>Adds a pause in seconds.</summary>
     public TweenSeq append(float delay)
     {
         _end += delay;

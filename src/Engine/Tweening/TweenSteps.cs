@@ -4,24 +4,24 @@ using System.Runtime.CompilerServices;
 using Engine;
 using Engine.UI;
 
-/// <summary>Gives a tween's target its value.</summary>
+/// <summary>Writes a tween's current value to its target.</summary>
 delegate void TweenWriter(TweenDescr tween, Vector3 value);
 
-/// <summary>How each kind of change reads its target when a tween starts, and writes it in each step.</summary>
+/// <summary>For each kind of change: how a tween reads its start value from the target, and how it writes the value of each step.</summary>
 static class TweenSteps
 {
     delegate Vector3 Reader(TweenDescr tween);
 
     /// <summary>
-    /// To which angles tweens about one axis have turned what they lead, and how it stands since then. Others about another axis
-    /// and later ones go on from there: read back, the same rotation may have other angles.
+    /// For each transform that single-axis tweens rotate: the Euler angles that they have set, and the rotation that resulted.
+    /// Tweens about other axes and later ones continue from these angles, because a rotation may be read back as different angles.
     /// </summary>
     static readonly ConditionalWeakTable<Transform, StrongBox<(Vector3 angles, Quaternion rotation)>> s_turned = [];
 
     static readonly (TweenStep? start, TweenStep? step, TweenWriter? write)[] s_all =
         new (TweenStep?, TweenStep?, TweenWriter?)[(int)TweenChange.FOLLOW + 1];
 
-    /// <summary>Follows another transform as its options say.</summary>
+    /// <summary>Moves the target toward the transform that it follows.</summary>
     public static readonly TweenStep follow = static () =>
     {
         TweenDescr tween = TweenDescr.current;
@@ -48,7 +48,7 @@ static class TweenSteps
         AddColors();
         AddRects();
 
-        // These only give their values to callbacks.
+        // These only pass their values to callbacks.
         Add(TweenChange.CALLBACK, null, static (_, _) => { });
         Add(TweenChange.VALUE3, null, static (_, _) => { });
         s_all[(int)TweenChange.DELAYED_SOUND] = (static () => TweenDescr.current.hasExtraOnCompletes = true, null, null);
@@ -65,14 +65,14 @@ static class TweenSteps
 
     public static (TweenStep? start, TweenStep? step, TweenWriter? write) Of(TweenChange change) => s_all[(int)change];
 
-    /// <param name="read">Gives the start; null keeps the one that was set.</param>
+    /// <param name="read">Reads the start value; null keeps the value that was set.</param>
     static void Add(TweenChange change, Reader? read, TweenWriter write)
     {
         TweenStep? start = read == null ? null : () => TweenDescr.current.from = read(TweenDescr.current);
         s_all[(int)change] = (start, () => write(TweenDescr.current, TweenDescr.current.Ease(TweenDescr.current.ratioPassed)), write);
     }
 
-    /// <summary>A value as a whole, and each of its three components.</summary>
+    /// <summary>Adds the change of a whole vector, and those of its three components.</summary>
     static void AddVector(TweenChange whole, TweenChange first, Reader read, TweenWriter write)
     {
         Add(whole, read, write);
@@ -95,7 +95,7 @@ static class TweenSteps
             Add(TweenChange.ROTATE_X + axis, t =>
             {
                 ref (Vector3 angles, Quaternion rotation) turned = ref s_turned.GetOrCreateValue(t.trans!).Value;
-                // Something else has turned it, perhaps by next to nothing in each frame.
+                // Compared exactly, because something else may rotate the transform by a tiny angle in each frame.
                 if (!turned.rotation.Equals(t.trans!.rotation)) turned.angles = t.trans.eulerAngles;
                 float angle = Maths.Repeat(turned.angles.At(axis), 360);
                 t.to.x = Nearer(angle, t.to.x);
@@ -115,7 +115,7 @@ static class TweenSteps
 
         static Vector3 Start(TweenDescr t, Vector3 angles)
         {
-            // What was turned over about x reads as turned about both others, and would tumble on its way back.
+            // An object flipped about x may read back as rotated about y and z, and would tumble on its way back: use the nearer angles.
             Vector3 same = new((540 - angles.x) % 360, (angles.y + 180) % 360, (angles.z + 180) % 360);
             bool isUpsideDown = angles.z is > 90 and < 270;
             if (isUpsideDown && Way(same).sqrMagnitude < Way(angles).sqrMagnitude) angles = same;
@@ -126,15 +126,16 @@ static class TweenSteps
                 new(Maths.DeltaAngle(from.x, t.to.x), Maths.DeltaAngle(from.y, t.to.y), Maths.DeltaAngle(from.z, t.to.z));
         }
 
-        // The end, or a round before it where that is nearer: what is to turn by many rounds turns by all but one.
+        // Returns the end angle, or one a full turn closer if it is half a turn away or more. Tweens over several turns make one less.
         static float Nearer(float from, float to)
         {
-            const float HALF = 179.99f; // also a rounded one goes against the numbers, so that a page comes back the way it went
+            // Below 180 to include rounded half turns. They rotate against the sign, so that a page turns back the way it came.
+            const float HALF = 179.99f;
             return MathF.Abs(to - from) < HALF ? to : to - MathF.CopySign(360, to - from);
         }
     }
 
-    /// <summary>About an axis through a point of the object, by what the angle has grown since the last step.</summary>
+    /// <summary>Rotates about an axis through a point of the object, by the change of the angle since the last step.</summary>
     static void AddTurn(TweenChange change, Func<TweenDescr, Transform> find, bool isLocal) => Add(change, static t =>
     {
         t.lastVal = 0;
@@ -143,7 +144,7 @@ static class TweenSteps
     {
         Transform place = find(t);
         TweenOptional options = t._optional!;
-        // Seen from the parent, which may be mirrored, or scaled to nothing until it opens.
+        // Calculated relative to the parent, because that may be mirrored, or scaled to 0 until it opens.
         Vector3 arm = Vector3.Scale(place.localScale, options.point), point = place.localRotation * arm;
         place.Rotate(options.axis, v.x - t.lastVal, isLocal ? Space.Self : Space.World);
         place.localPosition += point - place.localRotation * arm;
@@ -164,7 +165,7 @@ static class TweenSteps
         {
             t.trans!.position = v;
             if (t._optional!.toTrans == null) return;
-            // The next step goes to where the goal is by then.
+            // The goal may be moving, so the next step aims at its current position.
             t.to = t._optional.toTrans.position;
             t.diff = t.to - t.from;
         });
@@ -229,11 +230,11 @@ static class TweenSteps
             Color own = tint.Read(target);
             Dictionary<Component, Color> below = t._optional!.colorsBelow;
             below.Clear();
-            // Whoever clears only a panel's own picture and lets it appear means all of it.
+            // If a panel's own image was made transparent and now fades in, the whole panel is meant: the components below fade in, too.
             bool appears = own.a <= 0 && (t.type == alpha ? t.to.x : t.to.y) > 0 && t.loopType != TweenType.pingPong;
             if (t.useRecursion && !appears) tint.ReadBelow(target, below);
             if (t.loopType != TweenType.pingPong) return own;
-            // Who is hit again while he still flashes comes back to what he was before, and doesn't stay red.
+            // A target that is hit again while it still flashes must return to its original colour, which the running tween knows.
             for (TweenDescr other = t.newer; other != t; other = other.newer)
             {
                 if (other.type != alpha && other.type != color || other.loopType != TweenType.pingPong || !other.hasInitiliazed) continue;

@@ -2,7 +2,7 @@ using System.Collections.Generic;
 using System.Runtime.InteropServices;
 using Engine;
 
-/// <summary>Finds the tweens of a target without a look at all others. They form a ring, in the order in which they came.</summary>
+/// <summary>Finds the tweens of a target without searching all. They form a ring, in the order in which they were added.</summary>
 static class TweenTargets
 {
     static readonly Dictionary<Transform, TweenDescr> s_oldest = [];

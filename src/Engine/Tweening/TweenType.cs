@@ -1,4 +1,4 @@
-/// <summary>How a tween eases and how it repeats. Scripts know the numbers.</summary>
+/// <summary>The eases and loop types of tweens. Scripts rely on the numeric values.</summary>
 public enum TweenType
 {
     notUsed,

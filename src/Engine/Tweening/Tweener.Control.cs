@@ -8,7 +8,7 @@ public sealed partial class Tweener
     public static void cancel(SceneObject target) => cancel(target, false);
     public static void cancel(RectTransform rect) => cancel(rect.sceneObject, false);
 
-    /// <param name="callOnComplete">Whether their completion callbacks are called.</param>
+    /// <param name="callOnComplete">Whether to call the completion callbacks of the cancelled tweens.</param>
     public static void cancel(SceneObject target, bool callOnComplete) => CancelAll(target.transform, callOnComplete);
 
     public static void cancel(int uniqueId) => cancel(uniqueId, false);
@@ -41,13 +41,13 @@ public sealed partial class Tweener
     public static void resume(SceneObject target) => ForEach(target.transform, Resume);
     public static void resumeAll() => ForEach(null, Resume);
 
-    /// <summary>Without an object: whether any is paused.</summary>
+    /// <summary>Whether the object has a paused tween; without an object, whether any tween is paused.</summary>
     public static bool isPaused(SceneObject? target = null) => Any(target, static tween => tween.direction == 0);
 
     public static bool isPaused(RectTransform rect) => isPaused(rect.sceneObject);
     public static bool isPaused(int uniqueId) => descr(uniqueId) is { direction: 0 };
 
-    /// <summary>Without an object: whether any runs.</summary>
+    /// <summary>Whether the object has a tween, running or paused; without an object, whether there is any tween.</summary>
     public static bool isTweening(SceneObject? target = null) => Any(target, static _ => true);
 
     public static bool isTweening(RectTransform rect) => isTweening(rect.sceneObject);
@@ -73,7 +73,7 @@ public sealed partial class Tweener
         if ((uint)i >= (uint)s_capacity || s_tweens![i].id == uniqueId) removeTween(i);
     }
 
-    /// <summary>The running tween of that id.</summary>
+    /// <summary>Returns the tween with that id, or null if it has ended.</summary>
     public static TweenDescr? descr(int uniqueId)
     {
         int slot = uniqueId & 0xFFFF;
@@ -82,7 +82,7 @@ public sealed partial class Tweener
 
     public static TweenDescr? description(int uniqueId) => descr(uniqueId);
 
-    /// <summary>All that run on an object; null without one.</summary>
+    /// <summary>Returns all tweens of the object, or null without an object.</summary>
     public static TweenDescr[]? descriptions(SceneObject? target = null)
     {
         if (target == null) return null;
@@ -92,7 +92,7 @@ public sealed partial class Tweener
         return found;
     }
 
-    /// <summary>A tween without a target, to be set up by hand.</summary>
+    /// <summary>Returns a new tween without a target, for the caller to set up. Null if there are too many tweens.</summary>
     public static TweenDescr? options() => Take();
 
     public static TweenDescr? options(TweenDescr? seed)
@@ -107,7 +107,7 @@ public sealed partial class Tweener
         return new TweenSeq();
     }
 
-    /// <returns>Nothing, ever.</returns>
+    /// <returns>Always null.</returns>
     public static object? logError(string? error)
     {
         if (throwErrors) Log.Error("Tweener", error ?? "");
@@ -118,14 +118,14 @@ public sealed partial class Tweener
     public static void addListener(int eventId, Action<TweenEvent>? callback) => TweenEvents.Add(Holder, eventId, callback);
     public static void addListener(SceneObject? caller, int eventId, Action<TweenEvent>? callback) =>
         TweenEvents.Add(caller, eventId, callback);
-    /// <summary>Removes the newest.</summary>
+    /// <summary>Removes the event's listener that was added last.</summary>
     public static bool removeListener(int eventId) => TweenEvents.RemoveNewest(eventId);
     public static bool removeListener(int eventId, Action<TweenEvent>? callback) => TweenEvents.Remove(Holder, eventId, callback);
     public static bool removeListener(SceneObject? caller, int eventId, Action<TweenEvent>? callback) =>
         TweenEvents.Remove(caller, eventId, callback);
     public static void dispatchEvent(int eventId, object? data = null) => TweenEvents.Dispatch(eventId, data);
 
-    /// <summary>Shows a curve in debug lines, with arrows of a size that a transform helps to place.</summary>
+    /// <summary>Draws a curve with debug lines. Arrows need a size and a transform, which is moved to find their directions.</summary>
     public static void drawBezierPath(Vector3 a, Vector3 b, Vector3 c, Vector3 d, float arrowSize = 0, Transform? arrowTransform = null)
     {
         const int PIECES = 30, ARROW_EVERY = 10;
@@ -146,7 +146,7 @@ public sealed partial class Tweener
         }
     }
 
-    /// <summary>One that goes to and fro may have turned round since it last stood still.</summary>
+    /// <summary>Skips running tweens: resuming restores the direction of the last pause, which ping-pong may have reversed.</summary>
     static void Resume(TweenDescr? tween)
     {
         if (tween is { direction: 0 }) tween.resume();
@@ -164,7 +164,7 @@ public sealed partial class Tweener
         }
     }
 
-    /// <summary>The script that cancels hears of a callback's error, but only when all have ended.</summary>
+    /// <summary>Throws the first exception of a callback to the calling script, but only after all tweens have ended.</summary>
     static void CancelAll(Transform? target, bool callOnComplete)
     {
         List<TweenDescr> running = RentRunning(target);
@@ -172,7 +172,7 @@ public sealed partial class Tweener
         foreach (TweenDescr tween in running)
             try
             {
-                // A callback may have ended it, and started another in its place.
+                // An earlier callback may have ended the tween, and another one may have reused the object.
                 if (tween.toggle && (target is null || ReferenceEquals(tween.trans, target))) Cancel(tween, callOnComplete);
             }
             catch (Exception exception)
@@ -199,7 +199,7 @@ public sealed partial class Tweener
         return isThere;
     }
 
-    /// <param name="target">Null for any.</param>
+    /// <param name="target">Null for the tweens of all targets.</param>
     static List<TweenDescr> RentRunning(Transform? target)
     {
         List<TweenDescr> found = Scratch<TweenDescr>.Rent();

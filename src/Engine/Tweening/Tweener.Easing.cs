@@ -1,7 +1,7 @@
 using System;
 using Engine;
 
-// Curves for a single value. val and ratioPassed go from 0 to 1.
+// Eases for single values. val and ratioPassed are the progress, from 0 to 1.
 public sealed partial class Tweener
 {
     public static float linear(float start, float end, float val) => Maths.Lerp(start, end, val);
@@ -54,16 +54,16 @@ public sealed partial class Tweener
     public static Vector3 easeInOutQuadOpt(Vector3 start, Vector3 diff, float ratioPassed) =>
         start + diff * EaseCurves.At(TweenType.easeInOutQuad, ratioPassed);
 
-    /// <param name="diffBy2">Half the way.</param>
-    /// <param name="val">Twice the part that has passed.</param>
-    /// <param name="val2">That squared.</param>
+    /// <param name="diffBy2">Half the difference between start and end.</param>
+    /// <param name="val">Twice the progress, so from 0 to 2.</param>
+    /// <param name="val2">The square of val.</param>
     public static float easeInOutQuadOpt2(float start, float diffBy2, float val, float val2) =>
         val < 1 ? start + diffBy2 * val2 : start + diffBy2 * (4 * val - val2 - 2);
 
     public static float tweenOnCurve(TweenDescr tweenDescr, float ratioPassed) => TweenEases.OnCurve(tweenDescr, ratioPassed).x;
     public static Vector3 tweenOnCurveVector(TweenDescr tweenDescr, float ratioPassed) => TweenEases.OnCurve(tweenDescr, ratioPassed);
 
-    /// <summary>Between two angles the shorter way round. The result may leave 0 to 360.</summary>
+    /// <summary>Interpolates between two angles in degrees, the shorter way round. The result may be outside of 0 to 360.</summary>
     public static float clerp(float start, float end, float val)
     {
         float diff = end - start;
@@ -72,7 +72,7 @@ public sealed partial class Tweener
         return start + diff * val;
     }
 
-    /// <summary>Of all numbers for the same angle the one nearest to from.</summary>
+    /// <summary>Returns the angle to, or the same angle 360 degrees lower or higher if that is closer to from.</summary>
     public static float closestRot(float from, float to)
     {
         float below = to - 360, above = to + 360;

@@ -1,10 +1,10 @@
 using System;
 using Engine;
 
-// Each starts a tween of some seconds. Without a scene object nothing starts and the result is null; a missing component is an error.
+// Each method starts a tween; its time is in seconds. Without a scene object it returns null, and a missing component is an error.
 public sealed partial class Tweener
 {
-    /// <summary>Frames a second of sprites that play.</summary>
+    /// <summary>Frames per second of sprite animations.</summary>
     const float SPRITE_RATE = 4;
 
     public static TweenDescr? alpha(SceneObject? target, float to, float time) => Start(target, to, time)?.setAlpha();
@@ -31,7 +31,7 @@ public sealed partial class Tweener
     public static TweenDescr? delayedCall(SceneObject? target, float delayTime, Action<object?>? callback) =>
         Start(target, 0, delayTime)?.setCallback().setOnComplete(callback);
 
-    /// <summary>Plays at a place of the world.</summary>
+    /// <summary>Plays a sound at a position in the world.</summary>
     public static TweenDescr? delayedSound(AudioClip? audio, Vector3 pos, float volume) => delayedSound(Holder, audio, pos, volume);
     public static TweenDescr? delayedSound(SceneObject? target, AudioClip? audio, Vector3 pos, float volume) =>
         StartValue(target, new Vector3(volume, 0, 0), pos, 0)?.setDelayedSound().setAudio(audio);
@@ -75,14 +75,14 @@ public sealed partial class Tweener
     public static TweenDescr? moveSplineLocal(SceneObject? target, Vector3[]? to, float time) =>
         target == null ? null : moveLocal(target, new TweenSpline(to!), time);
 
-    /// <summary>Shows the sprites in turn, over and over.</summary>
+    /// <summary>Plays the sprites as an animation that loops forever.</summary>
     public static TweenDescr? play(RectTransform rectTransform, Sprite?[]? sprites) =>
         Start(rectTransform, sprites!.Length, sprites.Length / SPRITE_RATE)?.setCanvasPlaySprite().setSprites(sprites).setRepeat(-1);
 
     public static TweenDescr? rotate(SceneObject? target, Vector3 to, float time) => Start(target, to, time)?.setRotate();
     public static TweenDescr? rotate(TweenRect? rect, float to, float time) => Start(rect, to, time)?.setGUIRotate();
     public static TweenDescr? rotate(RectTransform rectTrans, float to, float time) => rotate(rectTrans, new Vector3(to, 0, 0), time);
-    /// <summary>About the forward axis; x is the angle.</summary>
+    /// <summary>Rotates about the forward axis. The angle in degrees is the x of the vector.</summary>
     public static TweenDescr? rotate(RectTransform rectTrans, Vector3 to, float time) =>
         Start(rectTrans, to, time)?.setCanvasRotateAround().setAxis(Vector3.forward);
     public static TweenDescr? rotateLocal(SceneObject? target, Vector3 to, float time) => Start(target, to, time)?.setRotateLocal();
@@ -154,7 +154,7 @@ public sealed partial class Tweener
             smoothTime = smoothTime, maxSpeed = maxSpeed, friction = friction, accelRate = accelRate, hitDamping = hitDamping,
         });
 
-    /// <summary>A new array of all points moved by b.</summary>
+    /// <summary>Returns a new array with b added to all points.</summary>
     public static Vector3[] add(Vector3[] a, Vector3 b)
     {
         var result = new Vector3[a.Length];
@@ -162,7 +162,7 @@ public sealed partial class Tweener
         return result;
     }
 
-    /// <summary>For tweens that need no target.</summary>
+    /// <summary>The target of tweens that need none of their own.</summary>
     static SceneObject Holder
     {
         get

@@ -4,44 +4,47 @@ using System.Runtime.CompilerServices;
 using Engine;
 
 /// <summary>
-/// Starts and advances tweens: values that change over time and with them places, sizes, colours and whatever callbacks make of them.
-/// Tweens, settings and listeners belong to the program and outlive the scripts that made them.
+/// Starts and advances tweens: values that change over time, and with them positions, sizes, colours or whatever their callbacks change.
+/// Tweens, settings and listeners are global, and outlive the scripts that created them.
 /// </summary>
 [Stored]
 public sealed partial class Tweener : Behaviour
 {
     const int CAPACITY = 400, MAX_CAPACITY = 1 << 16;
-    /// <summary>Numbers of tweens stay positive up to here.</summary>
+    /// <summary>The highest counter with which ids are still positive.</summary>
     const uint MAX_COUNTER = 0x7FFF;
 
     static TweenDescr[]? s_tweens;
-    /// <summary>All up to the highest in use, in the order in which they began: of two that lead the same, the last is seen.</summary>
+    /// <summary>
+    /// All tweens up to the highest slot in use, in the order in which they started.
+    /// They are advanced in this order, so of two that change the same property the later one wins.
+    /// </summary>
     static readonly List<TweenDescr> s_row = [];
     static int s_capacity = CAPACITY, s_maxSearch = -1;
     static uint s_counter;
-    /// <summary>The frame of the last advance, and how many there were.</summary>
+    /// <summary>The frame of the last advance, and the number of advances so far.</summary>
     static int s_frame = -1, s_advance;
     static bool s_isAdvancing;
-    /// <summary>Whether some have come since then.</summary>
+    /// <summary>Whether tweens were created since the last advance.</summary>
     static bool s_hasNew;
     internal static SceneObject? s_holder;
 
     public static bool throwErrors = true;
     public static float tau = MathF.Tau, PI_DIV2 = MathF.PI / 2;
-    /// <summary>The time steps of the last advance: in real seconds, the one that the game sets, and in game seconds.</summary>
+    /// <summary>Time steps of the last advance in seconds: unscaled time, the game's step for manual time, and game time.</summary>
     public static float dtEstimated = -1, dtManual, dtActual;
     public static int EVENTS_MAX = 10, LISTENERS_MAX = 10;
-    /// <summary>No slot below it is free.</summary>
+    /// <summary>Where the search for a free slot starts. No slot below it is free.</summary>
     public static int startSearch;
     public static TweenDescr? d;
-    /// <summary>Curves that end where they start.</summary>
+    /// <summary>Curves that swing around 0 and end there.</summary>
     public static AnimationCurve? punch = MakePunch(), shake = MakeShake();
 
     /// <summary>The highest slot in use.</summary>
     public static int maxSearch => s_maxSearch;
     public static int maxSimulataneousTweens => s_capacity;
 
-    /// <summary>The object of tweens that need none.</summary>
+    /// <summary>The shared object of tweens without a target of their own.</summary>
     public static SceneObject? tweenEmpty
     {
         get
@@ -66,7 +69,7 @@ public sealed partial class Tweener : Behaviour
     public static void init() => Prepare();
     public static void init(int maxSimultaneousTweens) => init(maxSimultaneousTweens, 0);
 
-    /// <summary>Room for so many tweens at once; when they don't suffice there will be more. Sequences take what they need.</summary>
+    /// <summary>Sets the initial capacity, which grows when needed. Sequences need none, so their number is ignored.</summary>
     public static void init(int maxSimultaneousTweens, int maxSimultaneousSequences)
     {
         int capacity = Math.Clamp(maxSimultaneousTweens, 1, MAX_CAPACITY);
@@ -75,7 +78,7 @@ public sealed partial class Tweener : Behaviour
         Prepare();
     }
 
-    /// <summary>Ends all tweens without a word.</summary>
+    /// <summary>Ends all tweens without calling their callbacks.</summary>
     public static void reset()
     {
         foreach (TweenDescr tween in Used)
@@ -93,7 +96,7 @@ public sealed partial class Tweener : Behaviour
 
     public void Update() => update();
 
-    /// <summary>One step for all tweens. It happens by itself, and once a frame.</summary>
+    /// <summary>Advances all tweens. The engine does this in every frame, and further calls in the same frame have no effect.</summary>
     public static void update()
     {
         Prepare();
@@ -112,8 +115,8 @@ public sealed partial class Tweener : Behaviour
     }
 
     /// <summary>
-    /// Those that have come since then show where they begin, when that isn't where their target is:
-    /// it would be seen for a frame as it is by itself.
+    /// Applies the start values of tweens that were created since the last advance, if they were given instead of read from the target.
+    /// Otherwise the target would be visible for one frame as it was before.
     /// </summary>
     internal static void BeginNew()
     {
@@ -132,18 +135,18 @@ public sealed partial class Tweener : Behaviour
             }
             catch (Exception exception)
             {
-                // What it works on is gone; it would fail for ever.
+                // The tween's target can no longer be changed, so the tween would fail in every frame.
                 Log.Exception("Tweener", exception);
                 if (place < s_row.Count) Free(s_row[place]);
             }
         s_isAdvancing = false;
     }
 
-    /// <param name="place">Tells where an error happened; a local counter is faster.</param>
+    /// <param name="place">Index of the tween that is being advanced, in case it fails. A local loop counter is faster.</param>
     static void AdvanceFrom(ref int place, bool onlyNew)
     {
         int advance = s_advance;
-        // A callback may start more, and reset everything.
+        // Callbacks may start more tweens or reset everything, so the count can change.
         for (int i = place; i < s_row.Count; i++)
         {
             place = i;
@@ -154,7 +157,7 @@ public sealed partial class Tweener : Behaviour
         place = s_row.Count;
     }
 
-    /// <summary>Without gaps where those stood that have begun again, further back.</summary>
+    /// <summary>Removes entries of tween objects that were reused and added again, and of free ones above the highest used slot.</summary>
     static void CloseRow()
     {
         int count = 0;
@@ -168,7 +171,7 @@ public sealed partial class Tweener : Behaviour
         s_row.RemoveRange(count, s_row.Count - count);
     }
 
-    /// <summary>Everything as at the program's start.</summary>
+    /// <summary>Resets tweens, listeners and settings to their state at the start of the program.</summary>
     internal static void ResetAll()
     {
         reset();
@@ -198,7 +201,7 @@ public sealed partial class Tweener : Behaviour
         DontDestroyOnLoad(s_holder);
     }
 
-    /// <summary>A free tween, made ready; null when there can't be more.</summary>
+    /// <summary>Returns a free tween, ready to be set up. Null if the maximum number is in use.</summary>
     static TweenDescr? Take()
     {
         Prepare();
@@ -216,7 +219,7 @@ public sealed partial class Tweener : Behaviour
         TweenDescr tween = s_tweens![slot];
         tween.Begin(slot, s_counter);
         tween.startedIn = s_isAdvancing ? s_advance : 0;
-        if (s_row.Count > s_capacity * 2 && !s_isAdvancing) CloseRow(); // however many begin in a frame
+        if (s_row.Count > s_capacity * 2 && !s_isAdvancing) CloseRow(); // limits the list, however many tweens start in one frame
         tween.place = s_row.Count;
         s_row.Add(tween);
         s_hasNew = true;
@@ -235,7 +238,7 @@ public sealed partial class Tweener : Behaviour
         for (; s_capacity < capacity; s_capacity++) s_tweens[s_capacity] = new TweenDescr();
     }
 
-    /// <summary>Apart from the loop over all, which is faster without it.</summary>
+    /// <summary>Not inlined, because the loop over all tweens is faster without this code.</summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     static void Finish(TweenDescr tween)
     {
