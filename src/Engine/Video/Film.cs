@@ -6,15 +6,15 @@ using System.Threading;
 namespace Engine.Video;
 
 /// <summary>
-/// A film while it is played.
-/// A thread of the pool decodes a few pictures and half a second of sound ahead, into the same memory again and again;
-/// the main thread takes the picture that is due, and never waits. Times go on from round to round where the film begins anew.
+/// A video while it is played.
+/// A background thread decodes a few frames and half a second of sound ahead, into buffers that are reused.
+/// The main thread takes the frame that is due, and never waits. While the video loops, times increase from pass to pass.
 /// </summary>
 sealed class Film : IDisposable
 {
     const int AHEAD = 6;
     const double SOUND_AHEAD = 0.5;
-    /// <summary>Large pictures have fewer ahead.</summary>
+    /// <summary>Limits the memory for decoded frames, so fewer of them are decoded ahead if they are large.</summary>
     const long MAX_BYTES = 256 << 20;
 
     struct Picture
@@ -27,22 +27,22 @@ sealed class Film : IDisposable
     public readonly WebmFile file;
     readonly Sound[] _sounds;
     readonly Picture[] _ready;
-    /// <summary>Guards what both threads change: the pictures that are ready, and where to go on.</summary>
+    /// <summary>Guards what both threads change: the decoded frames, and where to continue after a seek.</summary>
     readonly Lock _lock = new();
     readonly AutoResetEvent _wake = new(false);
     int _first, _count;
 
-    /// <summary>Each search is another one, so that what was decoded for the last is dropped.</summary>
+    /// <summary>Number of the last seek. What was decoded for earlier ones is dropped.</summary>
     int _search;
     double _from;
     volatile bool _isClosed, _loops, _skips = true;
     volatile string? _fault;
     double _due;
 
-    // Of the reading thread.
+    // Fields of the decoding thread.
     int _reading = -1, _next, _round;
     bool _hasShown;
-    /// <summary>How often there was nothing to do.</summary>
+    /// <summary>How often there was nothing to decode.</summary>
     volatile int _rests;
     double _start;
 
@@ -57,29 +57,29 @@ sealed class Film : IDisposable
         Background.Run(Read);
     }
 
-    /// <summary>Why it can't go on.</summary>
+    /// <summary>Why the video can't continue; null if it can.</summary>
     public string? fault => _fault;
 
-    /// <summary>Begins anew at its end.</summary>
+    /// <summary>Whether the video starts again at its end.</summary>
     public bool loops
     {
         get => _loops;
         set => _loops = value;
     }
 
-    /// <summary>Leaves out pictures that are late.</summary>
+    /// <summary>Whether to skip frames that are late.</summary>
     public bool skips
     {
         get => _skips;
         set => _skips = value;
     }
 
-    /// <summary>A stream for a sound track of the file.</summary>
+    /// <summary>Creates a stream for a sound track of the file.</summary>
     public AudioStream MakeStream(int track) =>
         new(_sounds[track].rate, Math.Max(SOUND_AHEAD, 3.0 * FilmSound.LONGEST / _sounds[track].rate));
 
-    /// <summary>Goes on from another time of the film.</summary>
-    /// <param name="streams">Where each sound track goes, from that time on; null for those that nobody hears.</param>
+    /// <summary>Continues from another time of the video.</summary>
+    /// <param name="streams">Receive the sound tracks from that time on; null for tracks that are silent.</param>
     public void Seek(double time, AudioStream?[] streams)
     {
         lock (_lock)
@@ -92,8 +92,8 @@ sealed class Film : IDisposable
         _wake.Set();
     }
 
-    /// <summary>The last picture that is due. It stays as it is until <see cref="Drop"/>.</summary>
-    /// <param name="isAnyway">The first one, also if it is early.</param>
+    /// <summary>Finds the frame that is due, or returns false. Its pixels stay unchanged until <see cref="Drop"/>.</summary>
+    /// <param name="isAnyway">Whether to take the next frame even if it is early.</param>
     public bool TryTake(double time, bool isAnyway, out ReadOnlySpan<Color32> pixels, out int frame)
     {
         lock (_lock)
@@ -118,7 +118,7 @@ sealed class Film : IDisposable
         _wake.Set();
     }
 
-    /// <summary>For tests and measurements, whose time runs faster than the decoder: waits until it is as far ahead as it goes.</summary>
+    /// <summary>For tests and benchmarks, whose time runs faster than the decoder: waits until it is as far ahead as it gets.</summary>
     public void WaitUntilAhead()
     {
         for (int rests = _rests; _rests < rests + 2 && _fault is null; Thread.Yield()) _wake.Set();
@@ -130,7 +130,7 @@ sealed class Film : IDisposable
         _wake.Set();
     }
 
-    /// <summary>Throws why a film can't be played, as far as its kinds of sound and picture and its first picture tell.</summary>
+    /// <summary>Throws if the video can't be played, as far as its codecs and its first frame tell.</summary>
     public static void Check(WebmFile file)
     {
         foreach (WebmFile.Track track in file.sounds) FilmSound.Open(file, track);
@@ -144,7 +144,7 @@ sealed class Film : IDisposable
         }
         catch (DeviceException)
         {
-            // This machine plays no films, but others do.
+            // This machine can't play videos, but others can.
         }
     }
 
@@ -171,13 +171,13 @@ sealed class Film : IDisposable
                 _wake.WaitOne(20);
             }
         }
-        catch (Exception error) // a damaged file leads decoders anywhere
+        catch (Exception error) // with a damaged file, decoders may throw anything
         {
             _fault = error is InvalidDataException or DeviceException ? error.Message : "it is damaged";
         }
     }
 
-    /// <summary>Pictures need those before them, back to one that stands for itself.</summary>
+    /// <summary>Starts at the time of the last seek. Decoding begins at the key frame before it, because frames build on others.</summary>
     void Begin()
     {
         lock (_lock)
@@ -192,7 +192,7 @@ sealed class Film : IDisposable
         foreach (Sound sound in _sounds) sound.Begin(_start);
     }
 
-    /// <summary>False when there is nothing to do for now.</summary>
+    /// <summary>Decodes the next frame. Returns false if there is nothing to do for now.</summary>
     bool ReadPicture(VideoCodec codec)
     {
         List<WebmFile.Block> blocks = file.picture.blocks;
@@ -208,7 +208,7 @@ sealed class Film : IDisposable
         _hasShown = true;
 
         double round = _round * file.duration, end = round + (_next < blocks.Count ? blocks[_next].Time : file.duration);
-        // Nobody will see those before the start, or those that are late, unless it is the last one.
+        // Frames before the start aren't shown, and neither are late ones if they may be skipped. The last one of the video always is.
         bool isLast = _next == blocks.Count && !_loops;
         if (!isLast && (end <= _start || _skips && end < Volatile.Read(ref _due))) return true;
         int place;
@@ -225,8 +225,8 @@ sealed class Film : IDisposable
     }
 
     /// <summary>
-    /// A sound track on its way into a stream.
-    /// It is as long as the pictures in every round, so that both begin anew together.
+    /// Writes a sound track to a stream.
+    /// In every pass it is cut or filled up to the length of the video, so that both start again together.
     /// </summary>
     sealed class Sound(FilmSound source)
     {
@@ -235,7 +235,8 @@ sealed class Film : IDisposable
         public AudioStream? stream, wanted;
         public int rate => source.rate;
         /// <summary>
-        /// In samples of a channel: where it is since the film's beginning, and how many of the source's next ones nobody hears.
+        /// In samples per channel: the position since the start of the video, and how many of the source's next samples to skip.
+        /// If the latter is negative, as much silence comes first.
         /// </summary>
         long _at;
         int _early, _round;

@@ -8,10 +8,10 @@ using NVorbis.Contracts;
 
 namespace Engine.Video;
 
-/// <summary>Decodes one sound track of a film, packet by packet.</summary>
+/// <summary>Decodes one sound track of a video, packet by packet.</summary>
 abstract class FilmSound(WebmFile file, WebmFile.Track track)
 {
-    /// <summary>A packet of sound has no more samples for each channel.</summary>
+    /// <summary>The maximum number of samples per channel in a packet.</summary>
     public const int LONGEST = 8192;
 
     protected readonly WebmFile file = file;
@@ -21,7 +21,7 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
     public int channels { get; } = track.channels;
     public abstract int rate { get; }
     /// <summary>
-    /// Seconds that it needs to find into the sound, and those by which packets are heard before the time that they name.
+    /// Seconds that the decoder needs before its output is correct, and seconds by which sound is heard before the time of its packet.
     /// </summary>
     protected virtual double runUp => 0;
     protected virtual double delay => 0;
@@ -38,8 +38,8 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
     }
 
     /// <summary>
-    /// Goes to the last packet from which the time can be heard.
-    /// How many samples come before it; below 0 where the sound begins later.
+    /// Moves to the last packet from which the sound at that time can be decoded.
+    /// Returns how many samples per channel come before that time; negative if the sound only begins after it.
     /// </summary>
     public int Start(double time)
     {
@@ -55,10 +55,10 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
         return (int)Math.Clamp((time - first) * rate, -1e9, 1e9);
     }
 
-    /// <summary>Forgets all that it heard. The time of what comes next.</summary>
+    /// <summary>Resets the decoder. Returns the time of the next sound that it decodes.</summary>
     protected abstract double Begin();
 
-    /// <summary>The next samples of each channel; 0 at the end.</summary>
+    /// <summary>Decodes the next samples. Returns their number per channel, or 0 at the end.</summary>
     public abstract int Read(float[] samples);
 
     protected ReadOnlySpan<byte> BytesOf(int block) => file.bytes.AsSpan(blocks[block].Start, blocks[block].Length);
@@ -83,7 +83,7 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
             next == blocks.Count ? 0 : _decoder.Decode(BytesOf(next++), samples, samples.Length / channels, false);
     }
 
-    /// <summary>Its decoder asks for packets by itself. Three heads come first.</summary>
+    /// <summary>The decoder requests its packets from this class. The first three are headers.</summary>
     sealed class Vorbis(WebmFile file, WebmFile.Track track) : FilmSound(file, track), NVorbis.Contracts.IPacketProvider
     {
         readonly byte[][] _heads = Split(track.head);
@@ -98,7 +98,7 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
         {
             _decoder?.Dispose();
             _head = 0;
-            double time = blocks[Math.Min(next + 1, blocks.Count - 1)].Time; // the first packet gives nothing by itself
+            double time = blocks[Math.Min(next + 1, blocks.Count - 1)].Time; // the first packet yields no sound of its own
             if (next == 0) time = blocks[0].Time;
             _decoder = new StreamDecoder(this);
             if (_decoder.Channels != channels || _decoder.SampleRate != rate) throw new InvalidDataException("its sound is damaged");
@@ -127,8 +127,8 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
         public long SeekTo(long granulePos, int preRoll, GetPacketGranuleCount getPacketGranuleCount) => throw new NotSupportedException();
 
         /// <summary>
-        /// 2 | size of the first | size of the second | all three.
-        /// A size is a sum of bytes that ends with the first below 255.
+        /// Layout: 2 | size of the first header | size of the second header | all three headers.
+        /// A size is the sum of its bytes, the last of which is the first one below 255.
         /// </summary>
         static byte[][] Split(byte[] head)
         {

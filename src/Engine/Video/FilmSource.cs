@@ -6,7 +6,7 @@ using System.Threading.Tasks;
 
 namespace Engine.Video;
 
-/// <summary>Fetches films from this machine or the web, in the background.</summary>
+/// <summary>Loads videos from this machine or the web, in the background.</summary>
 static class FilmSource
 {
     const int MAX_BYTES = 64 << 20;
@@ -17,10 +17,10 @@ static class FilmSource
             Timeout = Timeout.InfiniteTimeSpan, DefaultRequestHeaders = { { "User-Agent", ServerConnection.USER_AGENT } },
         });
 
-    /// <summary>A server that is silent for longer is given up. As long as bytes arrive, a film takes the time that the network needs.</summary>
+    /// <summary>A download fails if no data arrives for this long. Otherwise it may take as long as the network needs.</summary>
     internal static TimeSpan patience { get; set; } = TimeSpan.FromMinutes(1);
 
-    /// <param name="leave">When nobody wants the film any more.</param>
+    /// <param name="leave">Cancels loading when the video is no longer needed.</param>
     public static Task<WebmFile> Open(string address, CancellationToken leave) => Background.Run(reset =>
     {
         using var stop = CancellationTokenSource.CreateLinkedTokenSource(reset, leave);
@@ -61,7 +61,7 @@ static class FilmSource
         }
     }
 
-    /// <summary>Pipes and devices have no length. Whoever opens one may wait for ever, or read without end.</summary>
+    /// <summary>Pipes and devices have no length and count as empty: reading them could block forever, or never end.</summary>
     static byte[] Read(string path)
     {
         path = File.ResolveLinkTarget(path, returnFinalTarget: true)?.FullName ?? path;

@@ -2,7 +2,7 @@ using System.IO;
 
 namespace Engine.Video;
 
-/// <summary>A film that can be played: a WebM file with VP8 or VP9 pictures, and Opus or Vorbis sound.</summary>
+/// <summary>A video that can be played: a WebM file with VP8 or VP9 frames, and Opus or Vorbis sound.</summary>
 [Stored]
 public sealed partial class VideoClip : Object, IStoredHooks, IDecodedSize
 {
@@ -13,7 +13,7 @@ public sealed partial class VideoClip : Object, IStoredHooks, IDecodedSize
 
     public long decodedSize => _file.Length;
 
-    /// <summary>One that can't be read is an error that says why.</summary>
+    /// <summary>Throws an <see cref="InvalidDataException"/> with the reason if the file can't be read.</summary>
     internal WebmFile opened
     {
         get
@@ -23,7 +23,7 @@ public sealed partial class VideoClip : Object, IStoredHooks, IDecodedSize
         }
     }
 
-    /// <summary>One that can't be played would show nothing in the game, as only an empty one is meant to.</summary>
+    /// <summary>Throws if the video can't be played: it would show nothing in the game, which only an empty clip is meant to do.</summary>
     void IStoredHooks.BeforeStore()
     {
         if (_file.Length > 0) Film.Check(opened);
@@ -37,7 +37,7 @@ public sealed partial class VideoClip : Object, IStoredHooks, IDecodedSize
         }
         catch (InvalidDataException)
         {
-            // Whoever plays it hears of that.
+            // The player reports the error when the clip is played.
         }
     }
 }

@@ -3,10 +3,10 @@ using System.Collections.Generic;
 
 namespace Engine.Video;
 
-/// <summary>Where a film's sound goes: nowhere, through sources of sound, straight out, or nowhere too.</summary>
+/// <summary>Where a video's sound is played: through audio sources or directly. None and Nobody are both silent.</summary>
 public enum VideoSoundOutput { None, Source, Direct, Nobody }
 
-// Sound tracks by number.
+// Sound tracks are identified by their index.
 public sealed partial class VideoPlayer
 {
     const int MAX_TRACKS = 64;
@@ -15,16 +15,16 @@ public sealed partial class VideoPlayer
     [Stored] VideoSoundOutput _audioOutputMode = VideoSoundOutput.Direct;
     [Stored] ushort _controlledAudioTrackCount = 1;
 
-    /// <summary>One for each track of the film that somebody hears.</summary>
+    /// <summary>One for each sound track of the video; null for tracks that are silent.</summary>
     AudioStream?[] _streams = [];
-    /// <summary>When they began.</summary>
+    /// <summary>The value of <see cref="_clock"/> when the streams started.</summary>
     double _soundStart;
 
     public static ushort controlledAudioTrackMaxCount => MAX_TRACKS;
     public ushort audioTrackCount => (ushort)(_film?.file.sounds.Length ?? 0);
     public bool canSetDirectAudioVolume => true;
 
-    /// <summary>Others are silent.</summary>
+    /// <summary>Only this many tracks can be heard; the others are silent.</summary>
     public ushort controlledAudioTrackCount
     {
         get => _controlledAudioTrackCount;
@@ -71,7 +71,7 @@ public sealed partial class VideoPlayer
     public AudioSource? GetTargetAudioSource(ushort trackIndex) =>
         OutputOf(trackIndex).source is { isDestroyed: false } source ? source : null;
 
-    /// <summary>How far the sound is that is heard; null while there is none, or no more.</summary>
+    /// <summary>The value of <see cref="_clock"/> for the sound that is heard now; null if there is no sound, or it has ended.</summary>
     double? soundTime
     {
         get
@@ -123,7 +123,7 @@ public sealed partial class VideoPlayer
         if (_film is not null) Seek(time);
     }
 
-    /// <summary>It stands while the film does, and comes after pictures that follow another clock.</summary>
+    /// <summary>Pauses the sound with the video, and keeps it in step with a video that follows another clock.</summary>
     void FollowSound()
     {
         float speed = playbackSpeed * (timeUpdateMode == VideoClock.Game ? Time.timeScale : 1);

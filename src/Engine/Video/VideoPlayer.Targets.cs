@@ -4,12 +4,12 @@ using System.Collections.Generic;
 namespace Engine.Video;
 
 /// <summary>
-/// Where the pictures go: behind or before all that a camera sees, into a texture, onto a surface,
-/// or nowhere but <see cref="VideoPlayer.texture"/>.
+/// Where a video is shown: behind or in front of all that a camera renders, in a texture, on the surface of a renderer,
+/// or only in <see cref="VideoPlayer.texture"/>.
 /// </summary>
 public enum VideoTarget { FarPlane, NearPlane, Texture, Surface, Nowhere }
 
-/// <summary>How pictures fit into a place of another form.</summary>
+/// <summary>How a video fits into a target with another aspect ratio.</summary>
 public enum VideoFit { None, Height, Width, Inside, Outside, Stretch }
 
 public enum VideoLayout3D { None, SideBySide, OverUnder }
@@ -24,13 +24,13 @@ public sealed partial class VideoPlayer
     public VideoTarget renderMode = VideoTarget.Texture;
     public VideoFit aspectRatio = VideoFit.Inside;
     [Stored] Camera? _targetCamera;
-    /// <summary>Of the picture on a camera's plane.</summary>
+    /// <summary>Opacity of a video on a camera's plane.</summary>
     public float targetCameraAlpha = 1;
-    /// <summary>How the film holds pictures for two eyes. Cameras here have one.</summary>
+    /// <summary>How the video stores separate images for both eyes. Not used, because cameras render only one.</summary>
     public VideoLayout3D targetCamera3DLayout;
     [Stored] RenderTexture? _targetTexture;
     [Stored] Renderer? _targetMaterialRenderer;
-    /// <summary>None is the main texture.</summary>
+    /// <summary>Null or empty for the main texture.</summary>
     public string? targetMaterialProperty;
 
     FilmTexture? _texture;
@@ -44,7 +44,7 @@ public sealed partial class VideoPlayer
         set => _targetMaterialRenderer = value;
     }
 
-    /// <summary>Holds the present picture.</summary>
+    /// <summary>Contains the current video frame; null if there is none.</summary>
     public Texture? texture => !_isShown ? null : _isWritten ? targetTexture : _texture;
 
     protected override void OnEnable()
@@ -58,12 +58,13 @@ public sealed partial class VideoPlayer
         if (_texture is not null) DestroyNow(_texture);
     }
 
-    /// <summary>What keeps the last picture in sight after the film.</summary>
+    /// <summary>The texture in which the last frame stays visible after the video; null if there is none.</summary>
     Texture? screen => renderMode switch { VideoTarget.Texture => targetTexture, VideoTarget.Surface => _texture, _ => null };
 
     /// <summary>
-    /// Until the first picture is there, a window that opens again would show how the last film ended.
-    /// One that follows another film at once takes over from its last picture.
+    /// Clears the last frame of an earlier video. Otherwise a window that opens again would show it until the new video has its first
+    /// frame.
+    /// If the earlier video has been visible until now, its last frame stays instead, so that there is no gap.
     /// </summary>
     void ForgetPicture()
     {
@@ -83,7 +84,7 @@ public sealed partial class VideoPlayer
     void Show(ReadOnlySpan<Color32> pixels)
     {
         int width = _film!.file.picture.width, height = _film.file.picture.height;
-        // A texture of the film's own size gets its pixels as they are.
+        // A texture of the video's size gets the pixels directly, without being drawn to.
         _isWritten = renderMode == VideoTarget.Texture && targetTexture is { } direct && direct.TryWrite(pixels, width, height);
         if (_isWritten) return;
         if (_texture is null || _texture.width != width || _texture.height != height)
@@ -115,7 +116,7 @@ public sealed partial class VideoPlayer
         Graphics.Blit(_texture, target, material);
     }
 
-    /// <summary>The picture's size as shares of the place, from what they would be without scaling.</summary>
+    /// <summary>Returns the video's size as fractions of the target. The parameters are these fractions without any scaling.</summary>
     (float x, float y) Fit(float x, float y) => aspectRatio switch
     {
         VideoFit.None => (x, y),
@@ -126,7 +127,7 @@ public sealed partial class VideoPlayer
         _ => (1, 1),
     };
 
-    /// <summary>Those whose pictures are on a camera's plane.</summary>
+    /// <summary>Players that show their video on a camera's plane.</summary>
     static readonly List<VideoPlayer> s_onPlanes = [];
 
     readonly PlanePass _plane;
@@ -139,7 +140,7 @@ public sealed partial class VideoPlayer
         if (!RenderPipeline.features.Contains(s_feature)) RenderPipeline.features.Add(s_feature);
     }
 
-    /// <summary>Lets each camera show the films on its planes.</summary>
+    /// <summary>Draws the videos on the planes of each camera.</summary>
     sealed class PlaneFeature : RenderFeature
     {
         public override void AddPasses(RenderContext context)
@@ -162,7 +163,7 @@ public sealed partial class VideoPlayer
     }
 }
 
-/// <summary>The picture of a film on the graphics card.</summary>
+/// <summary>Holds the current frame of a video on the graphics card.</summary>
 sealed class FilmTexture : Texture
 {
     readonly int _width, _height;

@@ -8,16 +8,16 @@ namespace Engine.Video;
 public enum VideoSource { Clip, Address }
 
 /// <summary>
-/// What says how far a film should be: it runs freely, by the game's clock, or by <see cref="VideoPlayer.externalReferenceTime"/>.
+/// What determines the time of a video: nothing, the game's clock, or <see cref="VideoPlayer.externalReferenceTime"/>.
 /// </summary>
 public enum VideoTimeReference { Free, Internal, External }
 
-/// <summary>What moves a film on. Without sound that is heard, the first is the second of the others.</summary>
+/// <summary>What advances a video. Without audible sound, Sound means the same as UnscaledGame.</summary>
 public enum VideoClock { Sound, Game, UnscaledGame }
 
 /// <summary>
-/// Plays a film: into a texture, onto a surface or a camera's plane, with its sound.
-/// A film that can't be played is told to <see cref="errorReceived"/>, and the game goes on.
+/// Plays a video with its sound: in a texture, on a surface or on a camera's plane.
+/// If a video can't be played, <see cref="errorReceived"/> is raised, and the game continues.
 /// </summary>
 [Stored]
 public sealed partial class VideoPlayer : Player<VideoPlayer>
@@ -26,9 +26,9 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     [Stored] string? _url;
     [Stored] VideoSource _source;
     public bool isLooping;
-    /// <summary>The clock stands until the first picture is there.</summary>
+    /// <summary>Whether the video's time only starts to advance once the first frame is shown.</summary>
     public bool waitForFirstFrame = true;
-    /// <summary>Leaves out pictures that are late; else all are shown, however late.</summary>
+    /// <summary>Whether to skip frames that are late. Otherwise all are shown, however late.</summary>
     public bool skipOnDrop = true;
     public float playbackSpeed = 1;
     public VideoClock timeUpdateMode;
@@ -38,28 +38,28 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     Task<WebmFile>? _opening;
     CancellationTokenSource? _leaving;
     Film? _film;
-    /// <summary>In seconds, over all rounds since the last search.</summary>
+    /// <summary>The time in seconds, including all passes of a looping video since the last seek.</summary>
     double _clock;
     int _round;
-    /// <summary>The picture that is shown, once there is one.</summary>
+    /// <summary>Index of the frame that is shown, if there is one.</summary>
     long _frame;
     bool _isShown;
 
-    /// <summary>At the end of every round.</summary>
+    /// <summary>Called at the end of every pass, whether the video loops or not.</summary>
     public event Action<VideoPlayer>? loopPointReached;
-    /// <summary>With the reason.</summary>
+    /// <summary>Called with the reason when a video can't be played.</summary>
     public event Action<VideoPlayer, string>? errorReceived;
-    /// <summary>With the number of the picture that is shown now, if <see cref="sendFrameReadyEvents"/> says so.</summary>
+    /// <summary>Called with the index of each frame that is shown, if <see cref="sendFrameReadyEvents"/> is set.</summary>
     public event Action<VideoPlayer, long>? frameReady;
 
-    /// <summary>Another film ends the present one.</summary>
+    /// <summary>Setting another clip stops the current video.</summary>
     public VideoClip? clip
     {
         get => _clip == null ? null : _clip;
         set => Change(ref _clip, value);
     }
 
-    /// <summary>Of a file on this machine or in the web.</summary>
+    /// <summary>Path or address of a video on this machine or in the web.</summary>
     public string? url
     {
         get => _url;
@@ -74,10 +74,10 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
 
     public bool isPlaying { get; private set; }
     public bool isPaused { get; private set; }
-    /// <summary>Its first picture is there.</summary>
+    /// <summary>Whether the first frame is shown.</summary>
     public bool isPrepared => _film is not null && _isShown;
 
-    /// <summary>In seconds.</summary>
+    /// <summary>Time within the video in seconds.</summary>
     public double time
     {
         get => _clock - _round * length;
@@ -85,10 +85,10 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     }
 
     public double externalReferenceTime { get; set; }
-    /// <summary>Of the clock that it follows.</summary>
+    /// <summary>The time of the clock that the video follows.</summary>
     public double clockTime => timeReference == VideoTimeReference.External ? externalReferenceTime : time;
 
-    /// <summary>The picture that is shown, from 0; -1 for none.</summary>
+    /// <summary>Index of the frame that is shown, from 0; -1 if there is none.</summary>
     public long frame
     {
         get => _isShown ? _frame : -1;
@@ -112,7 +112,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     public bool canSetSkipOnDrop => true;
     public bool canSetTimeUpdateMode => true;
 
-    /// <summary>Opens the film and shows its first picture.</summary>
+    /// <summary>Opens the video and shows its first frame.</summary>
     public void Prepare()
     {
         CheckAlive();
@@ -129,7 +129,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
             }
     }
 
-    /// <summary>Goes on after a pause. One that has come to its end begins anew.</summary>
+    /// <summary>Continues after a pause. A video that has ended starts again.</summary>
     public override void Play()
     {
         if (!isActiveAndEnabled) return;
@@ -146,7 +146,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         FollowSound();
     }
 
-    /// <summary>The film is closed; the last picture stays where it is.</summary>
+    /// <summary>Closes the video. Its last frame stays in the target.</summary>
     public override void Stop()
     {
         StopSound();
@@ -158,7 +158,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         (_clock, _round) = (0, 0);
     }
 
-    /// <summary>To the next picture.</summary>
+    /// <summary>Shows the next frame, and pauses.</summary>
     public void StepForward()
     {
         if (_film is null || !_isShown) return;
@@ -183,7 +183,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         (film.loops, film.skips) = (isLooping, skipOnDrop);
         if (isPlaying && (_isShown || !waitForFirstFrame)) AdvanceClock(film);
         FollowSound();
-        // When a script ends the loop, pictures of a round that won't come may be ready.
+        // After a script has turned off looping, frames of the next pass may be decoded already. They must not be shown.
         double due = isLooping ? _clock : Math.Min(_clock, Math.BitDecrement((_round + 1) * length));
         if (film.TryTake(due, !_isShown, out ReadOnlySpan<Color32> pixels, out int frame))
         {
@@ -209,7 +209,8 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         else
         {
             float seconds = timeUpdateMode == VideoClock.Game ? Time.deltaTime : Time.unscaledDeltaTime;
-            _clock += Math.Min(Time.LimitStep(seconds * Math.Max(playbackSpeed, 0)), length); // who gets ahead of all rounds never stops
+            // At most one pass ends per frame, so if steps were longer the time would get ahead of the passes for good.
+            _clock += Math.Min(Time.LimitStep(seconds * Math.Max(playbackSpeed, 0)), length);
         }
     }
 
