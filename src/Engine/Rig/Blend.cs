@@ -3,12 +3,14 @@ using Engine;
 namespace Rig;
 
 /// <summary>
-/// One view becomes another. The old one goes on as long as it is there.
-/// A blend that is broken off stays as far as it has come, between its two views, and the next one starts from there.
+/// A transition from one virtual camera's view to another. The old camera continues to move as long as it exists.
+/// A blend that is interrupted keeps its progress between its two views, and the next one starts from there.
 /// </summary>
 sealed class Blend
 {
-    /// <summary>So many that were broken off one after the other go on. The next one starts from where the view stood.</summary>
+    /// <summary>
+    /// How many interrupted blends can build on each other. After that, the next one starts from the last view, which no longer moves.
+    /// </summary>
     const int MOST = 16;
 
     readonly VirtualCameraBase? _from;
@@ -43,6 +45,6 @@ sealed class Blend
         return CameraState.Lerp(_start, next, Ease(_time / _duration), ref _turn);
     }
 
-    /// <summary>It sets out and arrives gently.</summary>
+    /// <summary>Starts and ends slowly.</summary>
     public static float Ease(float share) => share * share * (3 - 2 * share);
 }

@@ -3,17 +3,17 @@ using Engine;
 
 namespace Rig;
 
-/// <summary>Finds how far a view would have to move to stay inside of something.</summary>
+/// <summary>Finds how far a view has to move to stay inside of something.</summary>
 [Stored]
 public abstract partial class Boundary : Extension
 {
     const int MAX_STEPS = 12;
     const float NOTHING = 1e-8f;
 
-    /// <summary>The way from a point to the nearest one inside, none for points inside.</summary>
+    /// <summary>Returns the vector from a point to the nearest one inside; zero for points that are inside.</summary>
     public abstract Vector3 ConfinePoint(Vector3 point);
 
-    /// <summary>The same for the four corners of a view without perspective. One that doesn't fit in comes to the middle.</summary>
+    /// <summary>The same for the four corners of an orthographic view. A view that doesn't fit inside is centred.</summary>
     public Vector3 ConfineScreenEdges(in CameraState state)
     {
         Vector3 up = state.correctedOrientation * Vector3.up * state.lens.orthographicSize;
@@ -26,7 +26,7 @@ public abstract partial class Boundary : Extension
             foreach (Vector3 corner in corners)
                 if (IsNothing(step)) step = ConfinePoint(place + corner);
             if (IsNothing(step)) return total;
-            if (IsNothing(last + step)) return total + step / 2; // back and forth: both sides are outside
+            if (IsNothing(last + step)) return total + step / 2; // back and forth: the view is outside on both sides
             (place, total, last) = (place + step, total + step, step);
         }
         return total;

@@ -5,41 +5,41 @@ using Engine.Playables;
 namespace Rig;
 
 /// <summary>
-/// Beside a camera: shows through it what the first of the virtual cameras sees, and lets one view glide into the next.
-/// A timeline may choose instead.
+/// Controls the camera on its object: shows the view of the virtual camera with the highest priority, and blends when that changes.
+/// Timelines can choose a virtual camera instead.
 /// </summary>
 [Stored]
 public sealed partial class Brain : Behaviour
 {
     static readonly RunList<Brain> s_running = new();
 
-    /// <summary>Seconds from one view to another.</summary>
+    /// <summary>Duration of a blend from one view to another, in seconds.</summary>
     public float blendTime = 2;
 
-    /// <summary>What timelines want to be shown.</summary>
+    /// <summary>The virtual cameras that timelines have chosen.</summary>
     readonly List<Choice> _choices = [];
     Camera? _camera;
     VirtualCameraBase? _active;
     Blend? _blend;
     CameraState _shown;
-    /// <summary>What is shown lies between two that a timeline chose.</summary>
+    /// <summary>Whether the shown view is a mix of two virtual cameras that a timeline has chosen.</summary>
     bool _isMixed;
-    /// <summary>Degrees round from the one of these into the other.</summary>
+    /// <summary>Horizontal angle from one of these two views to the other in degrees, see <see cref="CameraState.Lerp"/>.</summary>
     float _turn;
-    /// <summary>Where the camera's object stood by itself, and where it was put to show a view.</summary>
+    /// <summary>Local transform that the camera's object had by itself, and the one that it got to show a view.</summary>
     (Vector3 position, Quaternion rotation) _own, _put;
 
-    /// <summary>The one that is shown, null for none.</summary>
+    /// <summary>The virtual camera that is shown; null if there is none.</summary>
     public VirtualCameraBase? ActiveVirtualCamera => _active is { isDestroyed: true } ? null : _active;
 
-    /// <summary>Whether one view is on its way into another.</summary>
+    /// <summary>Whether the view is changing from one virtual camera to another.</summary>
     public bool IsBlending => _blend is { isRunning: true } || _isMixed;
 
-    /// <summary>Shows this one whatever the priorities are, until it is null again.</summary>
-    /// <param name="by">Takes back only what it chose itself.</param>
-    /// <param name="before">The one from which it takes over.</param>
-    /// <param name="share">How far it has.</param>
-    /// <param name="director">Where several choose, the one that has the last word counts. They move in its time.</param>
+    /// <summary>Shows a virtual camera regardless of priorities, until the same caller passes null.</summary>
+    /// <param name="by">The caller. It can only replace or remove its own choice.</param>
+    /// <param name="before">The virtual camera from which the view blends; null if it doesn't.</param>
+    /// <param name="share">Progress of this blend, from 0 to 1.</param>
+    /// <param name="director">If several timelines choose, the director with the highest priority wins. The views move in its time.</param>
     internal void Choose(object by, VirtualCameraBase? camera, VirtualCameraBase? before = null, float share = 1, PlayableDirector? director = null)
     {
         int place = _choices.Count - 1;
@@ -64,7 +64,7 @@ public sealed partial class Brain : Behaviour
         (_active, _blend, _isMixed) = (null, null, false);
     }
 
-    /// <summary>One frame of all that are on.</summary>
+    /// <summary>Updates all enabled brains for one frame.</summary>
     internal static void AdvanceAll()
     {
         s_running.Run(static brain => brain.Advance(Time.deltaTime));
@@ -93,15 +93,16 @@ public sealed partial class Brain : Behaviour
         }
         if (isChosen && chosen.Director is { isUnscaled: true }) seconds = Time.unscaledDeltaTime;
         if (!_isMixed || !ReferenceEquals(next, _active)) _turn = 0;
-        // What a timeline begins is there at once; where it ends the view glides back.
+        // A view that a timeline chooses is shown immediately. When the timeline ends, the view blends back.
         if (isChosen) _blend = null;
         else if (_active is not null && !ReferenceEquals(next, _active))
             _blend = new Blend(_isMixed ? null : _active, _shown, _blend, blendTime);
         _active = next;
         next.lastLiveFrame = Time.frameCount;
-        // A virtual camera may stand on this object or below it, and isn't carried along by what is shown. Scripts may move it meanwhile.
+        // Puts the object back first: virtual cameras on it or below it must not move with the shown view. Unless a script has moved it
+        // since.
         if (_put.position.Equals(transform.localPosition)) transform.localPosition = _own.position;
-        // Those that zoom put back the rotation that they found, which normalizes it once more.
+        // Code that zooms restores the rotation that it has read, which normalizes it once more.
         Quaternion rotation = transform.localRotation;
         if (rotation.Equals(_put.rotation) || rotation.Equals(_put.rotation.normalized)) transform.localRotation = _own.rotation;
         CameraState state = next.Look(_camera!, seconds);

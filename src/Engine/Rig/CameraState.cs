@@ -3,16 +3,16 @@ using Engine;
 namespace Rig;
 
 /// <summary>
-/// A virtual camera's view while it is made.
-/// Body and aim set position and orientation; what comes after them changes the corrections,
-/// so that the next frame starts from what the camera itself wants.
+/// The view of a virtual camera while it is calculated.
+/// The camera's body and aim stages set position and orientation. What comes after them only changes the corrections,
+/// so that the next frame starts from the camera's own view.
 /// </summary>
 public struct CameraState
 {
     public Lens lens;
     public Vector3 position, positionCorrection;
     public Quaternion orientation, orientationCorrection;
-    /// <summary>What it looks at, if it does.</summary>
+    /// <summary>The position that the camera looks at, if <see cref="hasLookAt"/>.</summary>
     public Vector3 lookAt;
     public bool hasLookAt;
     public Vector3 up;
@@ -20,8 +20,9 @@ public struct CameraState
     public readonly Vector3 correctedPosition => position + positionCorrection;
     public readonly Quaternion correctedOrientation => orientation * orientationCorrection;
 
-    /// <summary>A part of the way from one view to another.</summary>
-    /// <param name="turn">Degrees round from the one to the other, as in the frame before; at first 0, for the shorter way.</param>
+    /// <summary>Interpolates between two views.</summary>
+    /// <param name="turn">Horizontal angle between the views in degrees, from the last frame. Starts at 0, for the shorter
+    /// direction.</param>
     public static CameraState Lerp(in CameraState a, in CameraState b, float t, ref float turn) => b with
     {
         lens = Lens.Lerp(a.lens, b.lens, t),
@@ -29,16 +30,18 @@ public struct CameraState
         orientation = Turn(a.correctedOrientation, b.correctedOrientation, b.up, t, ref turn), orientationCorrection = Quaternion.identity,
     };
 
-    /// <summary>Turning round and leaning go on apart. The straight way would tilt the horizon where both views are level.</summary>
+    /// <summary>Interpolates heading and tilt separately. Otherwise the horizon would tilt even between two level views.</summary>
     static Quaternion Turn(Quaternion a, Quaternion b, Vector3 up, float t, ref float turn)
     {
         Quaternion from = Ahead(a, up), to = Ahead(b, up);
-        // While the views move, the other way round may become shorter. Changing over to it would throw the picture about.
+        // While the views move, the opposite direction may become the shorter one. Changing to it would make the image jump.
         turn += Maths.DeltaAngle(turn, Vector3.SignedAngle(from * Vector3.forward, to * Vector3.forward, up));
         return Quaternion.AngleAxis(turn * t, up) * from * Quaternion.Slerp(Quaternion.Inverse(from) * a, Quaternion.Inverse(to) * b, t);
     }
 
-    /// <summary>Upright, the same way along the ground. What is ahead of a view straight down is what it has on top.</summary>
+    /// <summary>
+    /// Returns only the heading of a view, without its tilt. For a view straight down, that is where its upper edge points.
+    /// </summary>
     static Quaternion Ahead(Quaternion view, Vector3 up)
     {
         Vector3 forward = view * Vector3.forward, ahead = forward - view * Vector3.up * Vector3.Dot(forward, up);

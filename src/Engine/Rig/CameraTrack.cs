@@ -6,8 +6,8 @@ using Engine.Timeline;
 namespace Rig;
 
 /// <summary>
-/// Bound to a <see cref="Brain"/>: shows the virtual cameras that its clips name.
-/// Where two overlap, one view becomes the other.
+/// A track for a <see cref="Brain"/>: shows the virtual cameras of its clips.
+/// Where two clips overlap, it blends from one view to the other.
 /// </summary>
 [Stored]
 public sealed partial class CameraTrack : TimelineTrack
@@ -43,7 +43,7 @@ public sealed partial class CameraTrack : TimelineTrack
         }
     }
 
-    /// <summary>Of one playing.</summary>
+    /// <summary>A clip of the track in one playing timeline.</summary>
     internal sealed class Shot(VirtualCameraBase? camera, string? name) : ClipBehaviour
     {
         public VirtualCameraBase? camera { get; } = camera;

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Rig;
 
-/// <summary>Keeps a virtual camera inside a flat outline or a body.</summary>
+/// <summary>Keeps a virtual camera inside a 2D outline or a 3D volume.</summary>
 [Stored]
 public sealed partial class Confiner : Boundary
 {
@@ -12,15 +12,15 @@ public sealed partial class Confiner : Boundary
     public FlatCollider? m_BoundingShape2D;
     public Collider? m_BoundingVolume;
     public Mode m_ConfineMode;
-    /// <summary>All that a camera without perspective sees stays inside, not only its place.</summary>
+    /// <summary>Whether all that an orthographic camera sees has to stay inside, not only its position.</summary>
     public bool m_ConfineScreenEdges = true;
-    /// <summary>Seconds in which it comes back.</summary>
+    /// <summary>Seconds that the camera takes to come back.</summary>
     public float m_Damping;
 
-    /// <summary>Of each camera that it keeps inside.</summary>
+    /// <summary>How far each camera is displaced.</summary>
     readonly Dictionary<VirtualCameraBase, Vector3> _displacements = [];
 
-    /// <summary>Whether there is something to stay in.</summary>
+    /// <summary>Whether there is an active shape to stay in.</summary>
     public bool IsValid => m_ConfineMode == Mode.Confine3D
         ? m_BoundingVolume is { isDestroyed: false, enabled: true } volume && volume.sceneObject.activeInHierarchy
         : m_ConfineMode == Mode.Confine2D && m_BoundingShape2D is { isDestroyed: false, isActiveAndEnabled: true };
@@ -30,7 +30,7 @@ public sealed partial class Confiner : Boundary
         vcam == null ? 0 : _displacements.GetValueOrDefault(vcam!).magnitude;
     public float GetMaxDampTime() => m_Damping;
 
-    /// <summary>For outlines whose points were changed.</summary>
+    /// <summary>Has to be called after the points of the outline have changed.</summary>
     public void InvalidatePathCache()
     {
         if (m_BoundingShape2D != null) m_BoundingShape2D.MarkChanged();

@@ -3,16 +3,16 @@ using Engine;
 
 namespace Rig;
 
-/// <summary>Binds the virtual camera beside it to a path.</summary>
+/// <summary>Keeps the virtual camera on its object on a path.</summary>
 [Stored]
 public sealed partial class Dolly : Behaviour
 {
     public SmoothPath? path;
-    /// <summary>From 0 to 1 along the path.</summary>
+    /// <summary>Position on the path, from 0 to 1.</summary>
     public float position;
-    /// <summary>It goes where the path comes nearest to what the camera follows.</summary>
+    /// <summary>Whether the camera moves to the point of the path that is nearest to the object it follows.</summary>
     public bool isLed;
-    /// <summary>Seconds until it has caught up.</summary>
+    /// <summary>Seconds that the camera takes to catch up.</summary>
     public float damping = 1;
 
     internal Vector3 Move(Transform? followed, float seconds)
@@ -20,7 +20,7 @@ public sealed partial class Dolly : Behaviour
         if (isLed && followed is not null)
         {
             float goal = path!.FindNearest(followed.position), way = goal - position;
-            if (path.loops) way -= MathF.Round(way); // the shorter one, also over its beginning
+            if (path.loops) way -= MathF.Round(way); // the shorter direction, also across the start of the path
             position = goal - way * VirtualCameraBase.Left(damping, seconds);
             if (path.loops) position = Maths.Repeat(position, 1);
         }

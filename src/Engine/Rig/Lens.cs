@@ -2,15 +2,15 @@ using Engine;
 
 namespace Rig;
 
-/// <summary>What a camera takes over from the virtual one that it shows.</summary>
+/// <summary>Settings that a camera takes from the virtual camera that it shows.</summary>
 [Stored]
 public partial struct Lens
 {
     public float fieldOfView, nearClipPlane, farClipPlane;
-    /// <summary>Half the height of what a camera without perspective sees.</summary>
+    /// <summary>Half the height of an orthographic view.</summary>
     public float orthographicSize;
 
-    /// <summary>How the camera is that shows it, and its width for a height of 1.</summary>
+    /// <summary>Whether the camera that shows the view is orthographic, and its width divided by its height.</summary>
     [NotStored] public bool orthographic;
     [NotStored] public float aspect;
 

@@ -3,13 +3,13 @@ using Engine;
 
 namespace Rig;
 
-/// <summary>Lets the virtual camera beside it tremble, as a hand does.</summary>
+/// <summary>Shakes the virtual camera on its object, as if it were held in a hand.</summary>
 [Stored]
 public sealed partial class Noise : Behaviour
 {
-    /// <summary>How far it moves, and how many degrees it turns, at the most.</summary>
+    /// <summary>The largest offsets, and the largest rotations in degrees.</summary>
     public Vector3 reach = new(0.3f, 0.3f, 0.3f), angles = new(0.5f, 0.5f, 0.25f);
-    /// <summary>Of both, and how fast it is.</summary>
+    /// <summary>Factors for the strength and the speed of the shaking.</summary>
     public float amplitudeGain = 1, frequencyGain = 1;
 
     double _time;
@@ -22,7 +22,7 @@ public sealed partial class Noise : Behaviour
         state.orientationCorrection *= Quaternion.Euler(Vector3.Scale(angles, Tremble(17)) * amplitudeGain);
     }
 
-    /// <summary>Waves that never meet in the same way.</summary>
+    /// <summary>Adds up sine waves whose frequencies don't fit together, so that the movement doesn't repeat.</summary>
     Vector3 Tremble(int start)
     {
         float Along(double speed) => (float)(0.6 * Math.Sin(_time * speed + start) + 0.4 * Math.Sin(_time * speed * 2.37 + start * 1.7));

@@ -3,29 +3,29 @@ using Engine;
 
 namespace Rig;
 
-/// <summary>A path without corners through points.</summary>
+/// <summary>A smooth path through points.</summary>
 [Stored]
 public sealed partial class SmoothPath : Behaviour
 {
-    /// <summary>In the object's space.</summary>
+    /// <summary>In the object's local space.</summary>
     public Vector3[] points = [];
-    /// <summary>Leads back to its beginning.</summary>
+    /// <summary>Whether the path leads back to its first point.</summary>
     public bool loops;
 
     Spline? _spline;
-    /// <summary>What it was made from.</summary>
+    /// <summary>The values from which the spline was created.</summary>
     (Vector3[] points, bool loops) _known;
 
-    /// <param name="share">Of its whole length, from 0 to 1.</param>
+    /// <param name="share">Fraction of the path's length, from 0 to 1.</param>
     public Vector3 EvaluatePosition(float share) =>
         points.Length == 0 ? transform.position : transform.TransformPoint(Measured.EvaluatePosition(share));
 
-    /// <summary>Where the path comes nearest to a point in the world.</summary>
+    /// <summary>Returns where the path is nearest to a point in the world, as a fraction of its length.</summary>
     public float FindNearest(Vector3 point)
     {
         const int STEPS = 32;
         float middle = 0.5f, reach = 0.5f;
-        // First among all of the path, whose bends may lie side by side, then always closer around the best place.
+        // First search the whole path, because its bends may be side by side, then ever smaller ranges around the best position.
         int steps = Math.Max(STEPS, points.Length * 8);
         for (int round = 0; round < 4; round++, reach /= steps / 4f, steps = STEPS)
         {

@@ -5,21 +5,21 @@ using Engine.UI;
 
 namespace Rig;
 
-/// <summary>Lays a picture over all that the virtual camera beside it sees, for as long as it is shown.</summary>
+/// <summary>Covers the view of the virtual camera on its object with an image, as long as that camera is shown.</summary>
 [Stored]
 public sealed partial class Storyboard : Extension
 {
-    /// <summary>Whose pictures are there.</summary>
+    /// <summary>The storyboards whose images are visible.</summary>
     static readonly List<Storyboard> s_shown = [];
 
     public Texture? picture;
-    /// <summary>How much it hides.</summary>
+    /// <summary>Opacity of the image, from 0 to 1.</summary>
     public float alpha = 1;
 
     RawImage? _sheet;
     int _frame;
 
-    /// <summary>Takes the picture away until the camera is shown again.</summary>
+    /// <summary>Removes the image until the camera is shown again.</summary>
     public void Clean()
     {
         if (_sheet != null) Destroy(_sheet.sceneObject);
@@ -28,7 +28,8 @@ public sealed partial class Storyboard : Extension
     }
 
     /// <summary>
-    /// Once all cameras are asked: one that wasn't isn't shown. A timeline also shows those that are off, which have no updates.
+    /// Removes the images of cameras that weren't used in this frame. Has to be called after all brains have updated.
+    /// Storyboards can't do this themselves, because timelines also show disabled cameras, which have no updates.
     /// </summary>
     internal static void CleanOthers()
     {
@@ -41,7 +42,7 @@ public sealed partial class Storyboard : Extension
     protected internal override void Apply(VirtualCameraBase camera, Stage stage, ref CameraState state, float seconds)
     {
         if (stage != Stage.Finalize || picture == null) return;
-        if (!isActiveAndEnabled && camera.lastLiveFrame != Time.frameCount) return; // it has been switched off, and the view glides away
+        if (!isActiveAndEnabled && camera.lastLiveFrame != Time.frameCount) return; // disabled, and the view only blends away from it
         _frame = Time.frameCount;
         if (_sheet == null)
         {

@@ -4,26 +4,29 @@ using Engine;
 namespace Rig;
 
 /// <summary>
-/// A view with a lens of its own that may follow one object and look at another.
-/// Without them, or when they are gone, it stays where its object is.
+/// A virtual camera with a lens of its own that can follow one object and look at another.
+/// Without these objects, or when they are destroyed, it stays where its own object is.
 /// </summary>
 [Stored]
 public sealed partial class VirtualCamera : VirtualCameraBase
 {
     public Lens lens = new() { fieldOfView = 60, nearClipPlane = 0.1f, farClipPlane = 5000, orthographicSize = 10 };
     public Transform? follow, lookAt;
-    /// <summary>From what it follows, in the world.</summary>
+    /// <summary>Offset from the followed object, in world space.</summary>
     public Vector3 followOffset = new(0, 0, -10);
-    /// <summary>Seconds until it has caught up.</summary>
+    /// <summary>Seconds that the camera takes to catch up.</summary>
     public float followDamping = 1, lookDamping = 0.5f;
 
-    /// <summary>How its object stood in the last frame: below its parent, and as seen from there in the world's directions.</summary>
+    /// <summary>
+    /// The camera's transform in the last frame: local, and relative to the parent's position but along the world's axes.
+    /// </summary>
     (Vector3 position, Quaternion rotation) _own, _free;
 
     protected override CameraState Begin(float seconds)
     {
         (Vector3 position, Quaternion rotation) = (transform.position, transform.rotation);
-        // A hero who turns doesn't swing a camera round that stands below him and follows. Scripts may move it meanwhile.
+        // A camera below the hero that it follows must not swing around when the hero turns. But if a script has moved it since, that
+        // counts.
         if (follow != null && transform.parent is { } parent)
         {
             if (transform.localPosition.Equals(_own.position)) position = parent.position + _free.position;
@@ -63,7 +66,7 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     {
         Vector3 way = state.lookAt - state.correctedPosition;
         if (way.sqrMagnitude < 1e-8f) return;
-        // From straight above, whom it follows is now ahead of it, now behind; the picture doesn't turn round with that.
+        // Seen from straight above, a followed target is now ahead of the camera, now behind it. The image must not flip each time.
         Vector3 top = Quaternion.LookRotation(-followOffset, state.up) * Vector3.up;
         float steepness = Maths.Clamp01((MathF.Abs(Vector3.Dot(way.normalized, state.up)) - 0.9f) * 10);
         Quaternion wanted = Quaternion.LookRotation(way, Vector3.Lerp(state.up, top, steepness));

@@ -4,8 +4,8 @@ using Engine;
 namespace Rig;
 
 /// <summary>
-/// A place from where a camera may look.
-/// Of those that are on the one with the highest priority is shown, among equals the last to be switched on.
+/// A view that a camera can show.
+/// The enabled virtual camera with the highest priority is shown, and among equals the one that was enabled last.
 /// </summary>
 [Stored]
 public abstract partial class VirtualCameraBase : Behaviour
@@ -18,20 +18,20 @@ public abstract partial class VirtualCameraBase : Behaviour
     readonly List<Extension> _extensions = [];
     int _turn, _frame = -1;
     CameraState _state;
-    /// <summary>Whether it was on when it saw things last: a timeline also shows one that is off.</summary>
+    /// <summary>Whether the camera was enabled when its view was last calculated. Timelines also show disabled ones.</summary>
     bool _wasOn;
-    /// <summary>The last frame in which it was more than what a blend comes from.</summary>
+    /// <summary>The last frame in which the camera was shown itself, and not just as the start of a blend.</summary>
     internal int lastLiveFrame = -1;
 
     public int Priority { get => m_Priority; set => m_Priority = value; }
 
-    /// <summary>How it saw things last.</summary>
+    /// <summary>The view as it was last calculated.</summary>
     public CameraState state => _state;
 
-    /// <summary>They change the view in this order. Those beside the camera come by themselves.</summary>
+    /// <summary>Extensions change the view in the order in which they were added. Those on the camera's object add themselves.</summary>
     public void AddExtension(Extension? extension)
     {
-        _extensions.RemoveAll(static extension => extension == null); // those on other objects end without a word
+        _extensions.RemoveAll(static extension => extension == null); // those on other objects don't remove themselves
         if (extension != null && !_extensions.Contains(extension)) _extensions.Add(extension);
     }
 
@@ -40,13 +40,13 @@ public abstract partial class VirtualCameraBase : Behaviour
         if (extension is not null && _extensions.Remove(extension)) extension.Forget(this);
     }
 
-    /// <summary>Comes before all others of its priority.</summary>
+    /// <summary>Gives the camera precedence over all others of its priority.</summary>
     public void MoveToTopOfPrioritySubqueue() => _turn = ++s_turns;
 
     protected override void OnEnable()
     {
         s_all.Add(this);
-        // Switched off and on at once while it is shown it starts anew. One from which the view still glides goes on.
+        // A camera that is disabled and enabled again while it is shown restarts. One from which the view is blending away continues.
         if (_wasOn && lastLiveFrame >= Time.frameCount - 1) _frame = -1;
         MoveToTopOfPrioritySubqueue();
     }
@@ -58,7 +58,7 @@ public abstract partial class VirtualCameraBase : Behaviour
         while (_extensions.Count > 0) RemoveExtension(_extensions[^1]);
     }
 
-    /// <summary>Null for none.</summary>
+    /// <summary>Returns the camera to show, or null if none is enabled.</summary>
     internal static VirtualCameraBase? FindFirst()
     {
         VirtualCameraBase? first = null;
@@ -71,15 +71,15 @@ public abstract partial class VirtualCameraBase : Behaviour
 
     internal static void ResetAll() => s_all.Clear();
 
-    /// <summary>Its view in this frame, made once.</summary>
-    /// <param name="seconds">Since the last frame. Below 0 it starts anew, with nothing to come from.</param>
+    /// <summary>Returns the view in this frame, which is calculated only once.</summary>
+    /// <param name="seconds">Time since the last frame. If negative, the view restarts, without any damping.</param>
     internal ref readonly CameraState Look(Camera camera, float seconds)
     {
         if (_frame == Time.frameCount) return ref _state;
         if (_frame != Time.frameCount - 1)
         {
             seconds = -1;
-            // A timeline also shows one that is off, with all that stands beside it.
+            // Timelines also show disabled cameras, whose extensions haven't added themselves.
             if (!isActiveAndEnabled)
                 foreach (Extension extension in GetComponents<Extension>()) AddExtension(extension);
         }
@@ -99,9 +99,9 @@ public abstract partial class VirtualCameraBase : Behaviour
 
     protected abstract CameraState Begin(float seconds);
 
-    /// <summary>What the camera itself does in a stage.</summary>
+    /// <summary>Applies what the camera itself does in a stage.</summary>
     protected abstract void Step(Stage stage, ref CameraState state, float seconds);
 
-    /// <summary>How much of the way is left after so many seconds: a hundredth when the damping time is over.</summary>
+    /// <summary>Returns the fraction of a distance that is left after some seconds: 1 % when the damping time is over.</summary>
     public static float Left(float damping, float seconds) => damping > 0 && seconds >= 0 ? System.MathF.Exp(-4.6f * seconds / damping) : 0;
 }

@@ -62,9 +62,8 @@ public sealed partial class VideoPlayer
     Texture? screen => renderMode switch { VideoTarget.Texture => targetTexture, VideoTarget.Surface => _texture, _ => null };
 
     /// <summary>
-    /// Clears the last frame of an earlier video. Otherwise a window that opens again would show it until the new video has its first
-    /// frame.
-    /// If the earlier video has been visible until now, its last frame stays instead, so that there is no gap.
+    /// Clears the last frame of an earlier video. Otherwise a window that opens again would show it until the next video begins.
+    /// If the earlier video was visible until now, its last frame stays instead, so that there is no gap.
     /// </summary>
     void ForgetPicture()
     {

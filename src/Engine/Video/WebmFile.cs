@@ -6,13 +6,13 @@ using System.Text;
 namespace Engine.Video;
 
 /// <summary>
-/// The frame of a film's file: nested elements, each with a number, a size and a content.
+/// Reads the container of a video file: nested elements, each with an id, a size and its content.
 /// <code>
-/// EBML head | Segment { Info { scale, duration } Tracks { TrackEntry { number, codec, Video { size } Audio { rate } } ... }
-///                       Cluster { time, block, block ... } ... }
+/// EBML header | Segment { Info { scale, duration } Tracks { TrackEntry { number, codec, Video { size } Audio { rate } } ... }
+///                         Cluster { time, block, block ... } ... }
 /// </code>
-/// What encloses others is stepped into, all else is read or passed over, so that every step goes on and none goes deeper.
-/// One that can't be read is an error that says why.
+/// Elements that enclose others are entered, all others are read or skipped. So each step moves forward, and nothing recurses.
+/// Throws an <see cref="InvalidDataException"/> with the reason if the file can't be read.
 /// </summary>
 sealed class WebmFile
 {
@@ -25,20 +25,20 @@ sealed class WebmFile
         public TrackKind kind;
         public long number;
         public string codec = "", language = "";
-        /// <summary>What its decoder has to know.</summary>
+        /// <summary>Header of the codec, which its decoder needs.</summary>
         public byte[] head = [];
         public int width, height, channels = 1;
         public double rate = 8000;
-        /// <summary>Of one picture in seconds, 0 where the file doesn't say it.</summary>
+        /// <summary>Duration of a frame in seconds. Calculated for the video track if the file doesn't contain it, else 0.</summary>
         public double frameTime;
         public readonly List<Block> blocks = [];
     }
 
     /// <param name="Time">In seconds.</param>
-    /// <param name="IsKey">It needs none of those before it.</param>
+    /// <param name="IsKey">Whether the packet can be decoded without those before it.</param>
     public readonly record struct Block(double Time, int Start, int Length, bool IsKey);
 
-    /// <summary>Numbers of elements, with the bits that tell their length.</summary>
+    /// <summary>Ids of elements, including the bits that encode their length.</summary>
     enum Id : uint
     {
         Head = 0x1A45DFA3, Segment = 0x18538067, Info = 0x1549A966, Tracks = 0x1654AE6B, TrackEntry = 0xAE, Video = 0xE0, Audio = 0xE1,
@@ -53,7 +53,7 @@ sealed class WebmFile
     public readonly double duration;
     public readonly Track picture;
 
-    /// <summary>Nanoseconds in a unit of time.</summary>
+    /// <summary>Nanoseconds per time unit of the file, and the time of the current cluster in these units.</summary>
     long _scale = 1_000_000, _cluster;
     double _duration;
     Track? _lastTrack;
@@ -112,10 +112,12 @@ sealed class WebmFile
         }
     }
 
-    /// <summary>Those of the track that had the last block.</summary>
+    /// <summary>Blocks of the track to which the last block belongs; null if there is no such track.</summary>
     List<Block>? _blocks;
 
-    /// <summary>Track number | time in the cluster, 2 bytes | flags: key 80, several packets in one 06 | packet.</summary>
+    /// <summary>
+    /// Layout: track number | time in the cluster, 2 bytes | flags: 80 key frame, 06 several packets in one block | packet.
+    /// </summary>
     void AddBlock(int start, int size, bool isSimple)
     {
         int at = start, end = start + size;
@@ -141,7 +143,9 @@ sealed class WebmFile
         return said >= last && said < least + 3600 ? Math.Max(said, last + picture.frameTime / 2) : least; // sound may last longer
     }
 
-    /// <summary>Its first byte has as many zeros in front as bytes follow it, then a one.</summary>
+    /// <summary>
+    /// Reads a number of 1 to 8 bytes. As many bytes follow the first one as it has leading zero bits; then comes a marker bit.
+    /// </summary>
     long ReadNumber(ref int at, int longest, bool keepsMark)
     {
         if (at >= bytes.Length) throw Cut();
