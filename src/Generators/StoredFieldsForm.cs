@@ -3,10 +3,10 @@ using Microsoft.CodeAnalysis;
 
 namespace Generators;
 
-/// <summary>Chooses the stored form of a field's type.</summary>
+/// <summary>Chooses the StoredForm that reads and writes a field's type.</summary>
 static class StoredFieldsForm
 {
-    /// <summary>Values that consist of numbers of one type alone.</summary>
+    /// <summary>Types that only consist of numbers, with the type of these numbers.</summary>
     static readonly Dictionary<string, string> s_rows = new()
     {
         ["Vector2"] = "float", ["Vector3"] = "float", ["Vector4"] = "float", ["Quaternion"] = "float", ["Matrix4x4"] = "float",
@@ -22,7 +22,7 @@ static class StoredFieldsForm
 
     public static string NameOf(ITypeSymbol type) => type.ToDisplayString(SymbolDisplayFormat.FullyQualifiedFormat);
 
-    /// <summary>A call that makes the form; null when there is none.</summary>
+    /// <summary>Returns the call that creates the form, or null if the type can't be stored.</summary>
     public static string? Of(ITypeSymbol type, bool shared)
     {
         string name = NameOf(type);
@@ -50,7 +50,7 @@ static class StoredFieldsForm
         return $"global::Engine.StoredForms.{(isNumeric ? numbers : others)}<{NameOf(element)}>({form})";
     }
 
-    /// <summary>By the mark on its class or on one of its bases.</summary>
+    /// <summary>Whether the type's class or one of its bases is marked [Shared].</summary>
     static bool IsShared(ITypeSymbol? type)
     {
         for (; type != null; type = type.BaseType)
@@ -58,7 +58,7 @@ static class StoredFieldsForm
         return false;
     }
 
-    /// <summary>Copied by assignment.</summary>
+    /// <summary>Whether values are copied by assignment.</summary>
     public static bool IsPlain(ITypeSymbol type) =>
         type.SpecialType is SpecialType.System_Boolean or SpecialType.System_String
         || IsNumber(type) || type.TypeKind == TypeKind.Enum || RowOf(type) != null;

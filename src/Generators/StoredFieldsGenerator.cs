@@ -8,7 +8,7 @@ using Microsoft.CodeAnalysis.Text;
 namespace Generators;
 
 /// <summary>
-/// Writes the entry in the type table of each class and struct marked [Stored], and the code that adds all entries
+/// Generates the type table's entry for each class and struct marked [Stored], and the code that adds all entries
 /// when the assembly is first used.
 /// </summary>
 [Generator]
@@ -22,14 +22,14 @@ public sealed class StoredFieldsGenerator : IIncrementalGenerator
             static (node, _) => node is TypeDeclarationSyntax,
             static (found, _) => new StoredFieldsWriter((INamedTypeSymbol)found.TargetSymbol).Write());
 
-        // Entries are compared by value, so only changed types are written anew.
+        // Entries are compared by value, so only those of changed types are written again.
         context.RegisterSourceOutput(entries, static (production, entry) =>
         {
             foreach (string error in entry.Errors.Split(['\n'], System.StringSplitOptions.RemoveEmptyEntries))
                 production.ReportDiagnostic(Diagnostic.Create(s_error, entry.Location, error));
             production.AddSource($"Stored.{entry.FullName.Replace('+', '.')}.cs", SourceText.From(entry.Code, Encoding.UTF8));
         });
-        // A generic type has no name of its own there: the fields that name it bring its entry.
+        // Generic types aren't in the table: the fields that use them refer to their entries.
         IncrementalValuesProvider<StoredEntry> named = entries.Where(static entry => !entry.Path.Contains('<'));
         context.RegisterSourceOutput(named.Select(static (entry, _) => (entry.FullName, entry.Path)).Collect(), static (production, names) =>
         {

@@ -6,7 +6,7 @@ using Microsoft.CodeAnalysis;
 namespace Generators;
 
 /// <summary>
-/// The entry stands in a nested class, so that it reaches private fields:
+/// Writes the entry of a type. It is a nested class, so that it can access private fields:
 /// <code>
 /// partial class Lamp
 /// {
@@ -72,8 +72,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
     }
 
     /// <summary>
-    /// Itself and the generic classes right below it in its ancestry: their fields have other types in each class made of them,
-    /// so these and their methods stand in its own entry.
+    /// Returns the type and the generic base classes directly above it. Their fields have other types in each derived class,
+    /// so these fields and their methods belong to the derived class's entry.
     /// </summary>
     static IEnumerable<INamedTypeSymbol> GenericBases(INamedTypeSymbol type)
     {
@@ -112,7 +112,7 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         _fields.Append(",\n");
     }
 
-    /// <summary>Whether animations set it by a property: only components are animated, and only what consists of numbers.</summary>
+    /// <summary>Whether animations have to set the field by a property. Only components are animated, and only value types.</summary>
     bool HasSetter(IFieldSymbol field)
     {
         if (!field.Type.IsValueType || IsQuiet(field)) return false;
@@ -127,8 +127,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         mark.AttributeClass?.Name == "StoredAttribute" && mark.NamedArguments.Any(static set => set.Key == "isQuiet" && set.Value.Value is true));
 
     /// <summary>
-    /// Methods, properties and fields that a message by name can reach: those with one simple argument or none.
-    /// Arguments that may be left out don't count.
+    /// Adds the methods, properties and fields that can be called by name: those with one simple argument or none.
+    /// Optional arguments don't count.
     /// </summary>
     void AddCalls()
     {
@@ -175,14 +175,14 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         _ => StoredFieldsForm.IsEngineObject(type) ? ("Reference", $"({StoredFieldsForm.NameOf(type)})argument.Reference") : null,
     };
 
-    /// <summary>As System.Type.FullName gives it.</summary>
+    /// <summary>The same name as System.Type.FullName.</summary>
     static string FullName(INamedTypeSymbol type)
     {
         string name = string.Join("+", Around(type).Select(part => part.Name));
         return type.ContainingNamespace.IsGlobalNamespace ? name : $"{type.ContainingNamespace.ToDisplayString()}.{name}";
     }
 
-    /// <summary>The types around a nested one, outermost first, and itself.</summary>
+    /// <summary>Returns the type and all types around it, the outermost first.</summary>
     static IEnumerable<INamedTypeSymbol> Around(INamedTypeSymbol type)
     {
         Stack<INamedTypeSymbol> parts = new();

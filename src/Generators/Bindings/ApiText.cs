@@ -11,7 +11,7 @@ sealed class Place(string path, int line)
     public Location Location => Location.Create(path, default, new LinePositionSpan(new LinePosition(line, 0), new LinePosition(line, 0)));
 }
 
-/// <summary>A line of types.api: a type that scripts know.</summary>
+/// <summary>A line of types.api: a type that scripts can use.</summary>
 sealed class TypeRow(string name, bool table, string? also, Place place)
 {
     /// <summary>The runtime's spelling: Norq.UnitData+Animation, Norq.Utils.Handle&lt;Norq.NavPath&gt;.</summary>
@@ -23,7 +23,7 @@ sealed class TypeRow(string name, bool table, string? also, Place place)
 
     public string? Namespace => Split < 0 ? null : Name.Substring(0, Split);
 
-    /// <summary>Event handles are the one kind that keeps a point: they live inside the binding class of their owner.</summary>
+    /// <summary>Only the names of event handles contain a dot, because handles are nested in the binding class of their owner.</summary>
     public string LuaName
     {
         get
@@ -38,13 +38,13 @@ sealed class TypeRow(string name, bool table, string? also, Place place)
     public bool IsEventHandle => Name.StartsWith("Norq.Lua.CodeGen.");
     public string BindingClass => Flat(Namespace ?? "Tween").Replace(", ", "_") + "_" + LuaName.Replace(", ", "_");
 
-    /// <summary>The point before the type's own name.</summary>
+    /// <summary>Index of the dot before the type's own name.</summary>
     int Split => (Name + "<").Substring(0, (Name + "<").IndexOf('<')).LastIndexOf('.');
 
     static string Flat(string name) => name.Replace('.', '_').Replace('+', '_');
 }
 
-/// <summary>Members that one or several types declare.</summary>
+/// <summary>Members of one type, or of several types that share them.</summary>
 sealed class TypeBlock
 {
     public readonly List<(string Name, Place Place)> Types = [];
@@ -53,7 +53,7 @@ sealed class TypeBlock
 
 enum Kind { Constructor, Method, Static, Property, StaticProperty, Operator, Event, Field, Value }
 
-/// <summary>A member line: what the type offers under a name, or several names that are alike.</summary>
+/// <summary>A line that declares a member, or several members that differ only in name.</summary>
 sealed class Member(Kind kind, Place place)
 {
     public readonly Kind Kind = kind;
@@ -61,17 +61,17 @@ sealed class Member(Kind kind, Place place)
     public List<string> Names = [];
     public bool CanRead = true, CanWrite = true;
 
-    /// <summary>The receiver's type when a utility class has the operation.</summary>
+    /// <summary>The receiver's type if the member is a static method of a utility class; otherwise null.</summary>
     public string? Receiver;
-    /// <summary>The argument types of each form, in the order in which they are tried.</summary>
+    /// <summary>The argument types of each form, in the order in which the forms are tried.</summary>
     public List<List<string>> Forms = [];
-    /// <summary>What a property gives and takes.</summary>
+    /// <summary>Type of a property's value.</summary>
     public string Type = "";
-    /// <summary>The slots of fields, the numbers of enumeration values.</summary>
+    /// <summary>Slots of fields, or numbers of enumeration values.</summary>
     public List<long> Numbers = [];
 }
 
-/// <summary>Reads the declaration files. Their notation is told in Api/README.md.</summary>
+/// <summary>Reads the declaration files. Their notation is described in Api/README.md.</summary>
 sealed class ApiText(string path, SourceText text)
 {
     public readonly List<(Place Place, string Message)> Errors = [];
@@ -88,7 +88,7 @@ sealed class ApiText(string path, SourceText text)
         }
     }
 
-    /// <summary>Types that stand directly below one another share the members that follow.</summary>
+    /// <summary>Types directly below one another share the members that follow.</summary>
     public List<TypeBlock> ReadBlocks()
     {
         List<TypeBlock> blocks = [];
@@ -195,7 +195,7 @@ sealed class ApiText(string path, SourceText text)
         return member;
     }
 
-    /// <summary>Alternatives of an argument, as in (type | string), are forms of their own.</summary>
+    /// <summary>Alternatives of an argument, as in (type | string), become separate forms.</summary>
     void ReadForm(Member member, string form)
     {
         if (form.Length < 2 || form[0] != '(' || form[form.Length - 1] != ')')
@@ -211,7 +211,7 @@ sealed class ApiText(string path, SourceText text)
         member.Forms.AddRange(forms);
     }
 
-    /// <summary>Enumeration values: World 0, Self 1.</summary>
+    /// <summary>Reads a line of enumeration values: World 0, Self 1.</summary>
     Member ReadValues(string line, Place place)
     {
         Member member = new(Kind.Value, place);
@@ -233,7 +233,7 @@ sealed class ApiText(string path, SourceText text)
 
     static bool IsNumber(string word) => long.TryParse(word, out _);
 
-    /// <summary>The next word up to a blank or a comma, with the blanks behind it skipped.</summary>
+    /// <summary>Returns the next word, up to a space or a comma, and skips the spaces after it.</summary>
     static string Word(string line, ref int at)
     {
         while (at < line.Length && line[at] == ' ') at++;
@@ -244,7 +244,7 @@ sealed class ApiText(string path, SourceText text)
         return word;
     }
 
-    /// <summary>Splits where no bracket is open.</summary>
+    /// <summary>Splits only at separators outside of brackets.</summary>
     internal static List<string> SplitOutside(string text, char separator)
     {
         List<string> parts = [];

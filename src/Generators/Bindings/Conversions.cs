@@ -6,11 +6,11 @@ using Microsoft.CodeAnalysis;
 namespace Generators;
 
 /// <summary>
-/// The code that carries a value of a type into Lua and back. Callbacks that it needs are collected in <see cref="Callbacks"/>.
+/// Writes the code that converts values of a type to Lua and back. The callbacks for this are collected in <see cref="Callbacks"/>.
 /// </summary>
 sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
 {
-    /// <summary>The makers of delegates around Lua functions, by name.</summary>
+    /// <summary>The code of functions that create delegates from Lua functions, by the functions' names.</summary>
     public readonly SortedDictionary<string, string> Callbacks = [];
 
     public string Read(ITypeSymbol type, string index, bool nil = false)
@@ -39,7 +39,7 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
     }
 
     /// <summary>
-    /// Reads a parameter or a property: where its C# type can't be null, nil is refused at the door, by the argument's name.
+    /// Reads a parameter or a property. If its C# type can't be null, the code rejects nil with an error that names the argument.
     /// </summary>
     public string Read(ITypeSymbol type, string name, string index, bool nil)
     {
@@ -52,10 +52,10 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
     public string ReadReceiver(ITypeSymbol type) =>
         type.TypeKind == TypeKind.Interface ? $"Stack.CheckUserdata<{symbols.Code(type)}>(L, 1)" : Read(type, "1");
 
-    /// <summary>Writes a changed copy of a value back into the Lua value that it came from.</summary>
+    /// <summary>Writes a changed copy of a struct back to the Lua value that it was read from.</summary>
     public string WriteBack(ITypeSymbol type) => $"{(tables.Contains(type) ? "CodeGenStack" : "Stack")}.SetUserdata(L, 1, self);";
 
-    /// <summary>How a form is told from another at this argument. All numbers look alike, and so do all functions.</summary>
+    /// <summary>Returns the test that selects a form by this argument. All numbers look alike, and so do all functions.</summary>
     public string Test(ITypeSymbol type, string index, bool plain)
     {
         string userdata = $"Stack.IsUserdata<{symbols.Code(type)}>(L, {index})", orNil = $"Stack.IsNil(L, {index}) || ";
@@ -90,7 +90,7 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
     }
 
     /// <summary>
-    /// The maker of a delegate that calls a Lua function. The delegate may outlive the Lua state and does nothing then.
+    /// Writes a function that creates a delegate from a Lua function. The delegate may outlive the Lua state, and does nothing then.
     /// </summary>
     string Callback(INamedTypeSymbol type)
     {
@@ -98,7 +98,7 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
         StringBuilder name = new();
         foreach (char letter in code.Replace("global::", "")) name.Append(char.IsLetterOrDigit(letter) ? letter : '_');
         if (Callbacks.ContainsKey(name.ToString())) return name.ToString();
-        Callbacks[name.ToString()] = ""; // a delegate may take its own kind
+        Callbacks[name.ToString()] = ""; // added first, because a delegate may have a parameter of its own type
 
         IMethodSymbol invoke = type.DelegateInvokeMethod!;
         string parameters = string.Join(", ", invoke.Parameters.Select((_, i) => "a" + i));
@@ -120,7 +120,7 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
         return name.ToString();
     }
 
-    /// <summary>The name of the type's own operations in Stack.</summary>
+    /// <summary>The end of the names of the type's methods in Stack; null if it has none of its own.</summary>
     static string? Primitive(ITypeSymbol type) => type.SpecialType switch
     {
         SpecialType.System_Single => "Float",

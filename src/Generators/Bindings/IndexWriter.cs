@@ -16,7 +16,7 @@ static class IndexWriter
         StringBuilder index = new();
         foreach (TypeRow row in rows)
         {
-            string code = row.LuaName, binder = row.LuaName + "Binder.Bind"; // of an event's handle
+            string code = row.LuaName, binder = row.LuaName + "Binder.Bind"; // for event handles
             List<string> chain = [];
             bool isStatic = false;
             if (types.TryGetValue(row, out ITypeSymbol? type))
@@ -55,8 +55,8 @@ static class IndexWriter
     }
 
     /// <summary>
-    /// Whose members a type has besides its own, the later ones winning:
-    /// bound interfaces, the root object, bound bases from the root down.
+    /// Returns the binding classes whose members a type inherits. Later ones override earlier ones:
+    /// first the bound interfaces, then the bound base types from the root object down.
     /// </summary>
     static List<string> Chain(ITypeSymbol type, Dictionary<ITypeSymbol, TypeRow> bound)
     {

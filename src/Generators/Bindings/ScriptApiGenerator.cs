@@ -11,7 +11,7 @@ using Microsoft.CodeAnalysis.Text;
 namespace Generators;
 
 /// <summary>
-/// Turns the declarations of the script interface (*.api) into wrappers that Lua calls, one binding class a type, and the index
+/// Generates code from the declarations of the script API (*.api): wrappers that Lua calls, with a binding class per type, and the index
 /// that registers all types with a new Lua state. A declared member that the C# type doesn't have is a build error at its line.
 /// </summary>
 [Generator]
@@ -26,7 +26,7 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
         var files = context.AdditionalTextsProvider.Where(static file => file.Path.EndsWith(".api"))
             .Select(static (file, cancel) => (file.Path, Text: file.GetText(cancel)!)).Collect();
 
-        // Each output is compared by value, so only changed files are added anew.
+        // Outputs are compared by value, so only changed files are added again.
         var outputs = files.Combine(context.CompilationProvider)
             .SelectMany(static (input, cancel) => Generate(input.Left, input.Right, cancel));
         context.RegisterSourceOutput(outputs, static (production, output) =>
@@ -36,7 +36,7 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
         });
     }
 
-    /// <summary>Generated files, and errors with their places.</summary>
+    /// <summary>Returns the generated files, and the errors with their lines.</summary>
     static IEnumerable<(string Name, string Text, Place? Place)> Generate(
         ImmutableArray<(string Path, SourceText Text)> files, Compilation compilation, CancellationToken cancel)
     {
@@ -93,7 +93,7 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
         outputs.Add(("CodeGenIndex.g.cs", IndexWriter.Write(rows, types, symbols), null));
         return outputs;
     }
-    /// <summary>The list of types, and the declarations with the names of their files.</summary>
+    /// <summary>Returns the rows of types.api, and the declarations with the names of their files.</summary>
     static (List<TypeRow>, List<(string, TypeBlock)>) Read(
         ImmutableArray<(string Path, SourceText Text)> files, Action<Place, string> error)
     {

@@ -10,7 +10,7 @@ sealed class Symbols(Compilation compilation)
     readonly Dictionary<ITypeSymbol, string> _names = new(SymbolEqualityComparer.Default);
     ILookup<string, IMethodSymbol>? _utilities;
 
-    /// <summary>A type by its runtime name, generic ones closed; null when it or an argument of it is missing.</summary>
+    /// <summary>Finds a type by its runtime name, also generic ones with arguments. Null if any of these types doesn't exist.</summary>
     public ITypeSymbol? Find(string name)
     {
         int generic = name.IndexOf('<');
@@ -21,7 +21,7 @@ sealed class Symbols(Compilation compilation)
         return compilation.GetTypeByMetadataName(name.Substring(0, generic) + "`" + types.Length)?.Construct(types!);
     }
 
-    /// <summary>How generated code names the type.</summary>
+    /// <summary>Returns the name of the type in generated code.</summary>
     public string Code(ITypeSymbol type)
     {
         if (!_names.TryGetValue(type, out string? name))
@@ -29,14 +29,14 @@ sealed class Symbols(Compilation compilation)
         return name;
     }
 
-    /// <summary>The public members of this name: the type's own, else those of its nearest base.</summary>
+    /// <summary>Returns the public members of this name: the type's own, or else those of its nearest base type.</summary>
     public static IEnumerable<ISymbol> Members(ITypeSymbol type, string name)
     {
         for (ITypeSymbol? at = type; at != null; at = at.BaseType)
         {
             List<ISymbol> found = [.. at.GetMembers(name).Where(IsPublic)];
             if (found.Count == 0) continue;
-            // A method's other forms may be declared further up.
+            // Other overloads of a method may be declared in base types.
             if (found[0] is IMethodSymbol)
                 for (ITypeSymbol? up = at.BaseType; up != null; up = up.BaseType)
                     found.AddRange(up.GetMembers(name).OfType<IMethodSymbol>().Where(m => IsPublic(m) && !m.IsOverride));
@@ -45,7 +45,7 @@ sealed class Symbols(Compilation compilation)
         return type.TypeKind == TypeKind.Interface ? type.AllInterfaces.SelectMany(face => face.GetMembers(name)) : [];
     }
 
-    /// <summary>Operations of utility classes that take the receiver as their first parameter.</summary>
+    /// <summary>Returns the static methods of this name in classes with extension methods. Their first parameter is the receiver.</summary>
     public IEnumerable<IMethodSymbol> Utilities(string name)
     {
         _utilities ??= compilation.SourceModule.ReferencedAssemblySymbols
@@ -61,11 +61,11 @@ sealed class Symbols(Compilation compilation)
 
     static bool IsPublic(ISymbol symbol) => symbol.DeclaredAccessibility == Accessibility.Public;
 
-    /// <summary>The name in error texts: Single, Vector3[], List`1.</summary>
+    /// <summary>Returns the type's name for error texts: Single, Vector3[], List`1.</summary>
     public static string ShortName(ITypeSymbol type) =>
         type is IArrayTypeSymbol array ? ShortName(array.ElementType) + "[]" : type.MetadataName;
 
-    /// <summary>Whether a parameter's type is the one that a declaration means.</summary>
+    /// <summary>Whether the notation in a declaration stands for this type.</summary>
     public static bool Matches(string notation, ITypeSymbol type)
     {
         notation = notation.TrimEnd('?');

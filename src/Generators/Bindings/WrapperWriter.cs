@@ -10,7 +10,7 @@ sealed class Form(IMethodSymbol method)
 {
     public readonly IMethodSymbol Method = method;
     public readonly List<Argument> Arguments = [];
-    /// <summary>How many values the caller gives, the receiver included.</summary>
+    /// <summary>Number of Lua values that the caller passes, including the receiver.</summary>
     public int Count;
 }
 
@@ -19,15 +19,15 @@ sealed class Argument(IParameterSymbol parameter, string notation, int index)
     public readonly IParameterSymbol Parameter = parameter;
     public readonly int Index = index;
     public readonly bool Nil = notation.EndsWith("?") || notation.StartsWith("List");
-    /// <summary>A plain Lua table counts as this array also where it decides between forms.</summary>
+    /// <summary>Whether a plain Lua table selects this form, too. Otherwise it is an error where this type has to decide.</summary>
     public readonly bool Plain = notation.StartsWith("plain ");
     public ITypeSymbol Type => Parameter.Type;
 }
 
-/// <summary>Writes the function that Lua calls for a member with arguments: it finds the form meant, reads, calls and pushes.</summary>
+/// <summary>Writes the function that Lua calls for a member: it selects the form, reads arguments, calls, and pushes results.</summary>
 sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conversions)
 {
-    /// <summary>The method for a form of the declaration: exactly these arguments, or the rest optional. Null when there is none.</summary>
+    /// <summary>Finds the method for a declared form: exactly these arguments, or further optional ones. Null if there is none.</summary>
     public static Form? Resolve(IEnumerable<IMethodSymbol> methods, List<string> notations, int firstIndex)
     {
         Form? best = null;
@@ -61,12 +61,12 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
         return at == notations.Count ? form : null;
     }
 
-    /// <param name="receiver">The type whose object is the first value, for a method.</param>
+    /// <param name="receiver">For an instance method, the type of the first Lua value; otherwise null.</param>
     public void Write(string wrapper, List<Form> forms, ITypeSymbol? receiver)
     {
         IMethodSymbol first = forms[0].Method;
         bool constructor = first.MethodKind == MethodKind.Constructor;
-        // A generic base isn't there for scripts.
+        // Scripts don't know generic base types, so error texts name the receiver's type instead.
         string type = Symbols.ShortName(first.ContainingType.IsGenericType && receiver != null ? receiver : first.ContainingType);
         string label = constructor ? type + "::.ctor" : $"{type}::{first.Name}";
         code.Append($"    static int {wrapper}(nint L)\n    {{\n");
@@ -86,7 +86,7 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
         code.Append("    }\n\n");
     }
 
-    /// <summary>The first argument where the forms differ decides; its types are tried in the order of declaration.</summary>
+    /// <summary>Selects the form by the first argument in which they differ. Its types are tried in the order of declaration.</summary>
     void Decide(List<Form> forms, int at, ITypeSymbol? receiver, string label, string indent)
     {
         int count = forms[0].Arguments.Count;
@@ -104,7 +104,7 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
         foreach (Argument kind in kinds)
         {
             string test = conversions.Test(kind.Type, kind.Index.ToString(), kind.Plain);
-            if (!tests.Add(test)) continue; // never reached
+            if (!tests.Add(test)) continue; // an earlier type passes the same test
             code.Append($"{indent}if ({test})\n{indent}{{\n");
             Decide(forms.FindAll(form => Same(form.Arguments[at].Type, kind.Type)), at + 1, receiver, label, indent + "    ");
             code.Append($"{indent}}}\n");
@@ -114,7 +114,7 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
         code.Append($"{indent}return Stack.BadArgument(L, {kinds[0].Index}, \"{message}\");\n");
     }
 
-    /// <summary>Receiver and arguments are read in order; the result is pushed, then what came back through parameters.</summary>
+    /// <summary>Reads receiver and arguments in order, calls, and pushes the result, then the ref and out parameters.</summary>
     void Call(Form form, ITypeSymbol? receiver, string indent)
     {
         IMethodSymbol method = form.Method;
@@ -188,7 +188,7 @@ static class Operators
         ["op_LessThanOrEqual"] = "<=",
     };
 
-    /// <summary>The C# name of an operator, which is also its name in the builder.</summary>
+    /// <summary>The C# name of an operator. Without its "op_" it is also the name in the builder.</summary>
     public static string? Name(string sign, int operands) =>
         sign == "-" && operands == 1 ? "op_UnaryNegation" : Signs.FirstOrDefault(pair => pair.Value == sign).Key;
 }
