@@ -7,7 +7,9 @@ public static class ScriptApi
 {
     static bool s_installed;
 
-    /// <summary>From now on each new Lua state gets all types. Once a process, after the hand-written units.</summary>
+    /// <summary>
+    /// Registers all types with every Lua state that is created from now on, after what was written by hand. Only the first call counts.
+    /// </summary>
     public static void Install()
     {
         if (s_installed) return;
@@ -15,6 +17,6 @@ public static class ScriptApi
         Context.Registrations.Add(CodeGenIndex.Bind);
     }
 
-    /// <summary>Gives them to a single state.</summary>
+    /// <summary>Registers all types with a single Lua state.</summary>
     public static void Bind(Context context) => CodeGenIndex.Bind(context);
 }

@@ -8,7 +8,8 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// A game without servers in the world brings its own: they tell it what is current, and serve the release that was packed beside the program.
+/// Servers on this machine, for a game without any on the internet: they tell it the current version, and serve the release that was packed
+/// next to the program.
 /// </summary>
 sealed class HomeServers : IDisposable
 {
@@ -21,13 +22,13 @@ sealed class HomeServers : IDisposable
         _balance = new BalanceServer(int.Parse(Settings.Get("balanceServerPort", "0"), CultureInfo.InvariantCulture))
         {
             FileServer = _files.Address,
-            MinorVersion = () => NeededOf(folder), // packed anew while the game runs, it comes with the next start
+            MinorVersion = () => NeededOf(folder), // a release that is packed while the game runs is used from the next start
         };
         if (Settings.Get("webSite") == null) Settings.Set("webSite", _files.Address);
         Settings.Set("balanceServerPort", _balance.Port.ToString(CultureInfo.InvariantCulture));
     }
 
-    /// <summary>None when the settings name others.</summary>
+    /// <summary>Returns null if the settings name another server, or there is no packed release.</summary>
     public static HomeServers? Start()
     {
         string folder = Settings.Get("remote", Path.Combine(ApplicationPackage.Folder, "..", "remote"));
@@ -36,8 +37,8 @@ sealed class HomeServers : IDisposable
     }
 
     /// <summary>
-    /// The version that a device needs at least. Each copy of the program counts its own releases, while all keep their downloads in one place: a number
-    /// says nothing where another copy's files lie, so no number will do there.
+    /// Returns the lowest version that a device may have. All copies of the program share one folder for downloads, but each copy numbers
+    /// its releases by itself. So if the downloaded files are those of another release, their version means nothing, and none is enough.
     /// </summary>
     static int NeededOf(string folder)
     {

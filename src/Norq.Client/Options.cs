@@ -3,7 +3,7 @@ using System.Globalization;
 
 namespace Norq.Client;
 
-/// <summary>What stands on the command line.</summary>
+/// <summary>The options of the command line.</summary>
 sealed class Options
 {
     public const string USAGE = """
@@ -21,7 +21,7 @@ sealed class Options
     public int width = 1280, height = 720;
     public bool hasSize, offscreen, help;
 
-    /// <summary>An option that can't be used is a <see cref="FormatException"/> that names it.</summary>
+    /// <summary>Throws a <see cref="FormatException"/> that names the option if one can't be used.</summary>
     public static Options Parse(string[] args)
     {
         var options = new Options();

@@ -21,7 +21,7 @@ try
     Phone.Install();
     if (File.Exists(Platform.persistentDataPath))
         throw new FormatException($"The game keeps its files in a folder, but {Platform.persistentDataPath} is a file.");
-    Directory.CreateDirectory(Platform.persistentDataPath); // where that fails, nothing else would work
+    Directory.CreateDirectory(Platform.persistentDataPath); // if this fails, nothing else would work
     Preferences.Open(Path.Combine(Platform.persistentDataPath, "preferences.json"));
 
     using PosixSignalRegistration interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave);
@@ -29,7 +29,7 @@ try
     using PosixSignalRegistration closed = PosixSignalRegistration.Create(PosixSignal.SIGHUP, Leave);
     using HomeServers? servers = HomeServers.Start();
     Loop.Start("Norq", options.width, options.height, options.offscreen);
-    Input.mouseIsTouch = true; // a phone knows no other pointers than touches
+    Input.mouseIsTouch = true; // the game was made for phones, which have no mouse
     if (!options.hasSize) Platform.RestoreScreenSize();
     ScriptApi.Install();
     Setup.Open(Path.Combine(ApplicationPackage.Folder, ApplicationPackage.RESOURCES));
@@ -41,12 +41,12 @@ try
 catch (Exception error) when (Cause(error)
     is DeviceException or FormatException or IOException or InvalidDataException or UnauthorizedAccessException)
 {
-    // These say in plain words what is wrong with the machine, an option or a file.
+    // The messages of these exceptions tell the user what is wrong with the machine, an option or a file.
     Log.Error("", Cause(error).Message);
     return 1;
 }
 
-// A game that plays alone needn't wait for the clock: so many seconds go by with each frame.
+// A demo game that plays by itself doesn't need real time: each frame can take a fixed number of seconds. 0 is real time.
 static float Step()
 {
     string text = Settings.Get("demo.step", "0");
@@ -54,8 +54,8 @@ static float Step()
     return isStep ? step : throw new FormatException($"The setting \"demo.step\" is seconds, up to 1, not \"{text}\".");
 }
 
-// Ctrl+C and a closed terminal end the game as the window's cross does, and keep what the player has set.
-// The second time it ends at once, also from a frame that never does; a terminal that closes tells it twice.
+// Ctrl+C and closing the terminal end the game like the window's close button, so that the player's settings are saved.
+// A second Ctrl+C ends it immediately, even during a frame that hangs. SIGHUP never does, because a closing terminal sends it twice.
 static void Leave(PosixSignalContext signal)
 {
     signal.Cancel = !Window.isClosing || signal.Signal == PosixSignal.SIGHUP;
@@ -63,5 +63,5 @@ static void Leave(PosixSignalContext signal)
     Window.Leave();
 }
 
-// A setting may be read when a class is first used.
+// Invalid settings may be found by a static initializer, which wraps the exception.
 static Exception Cause(Exception error) => error is TypeInitializationException { InnerException: { } cause } ? cause : error;

@@ -5,10 +5,10 @@ using Text;
 
 namespace Norq.Client;
 
-/// <summary>A dialog as a card in the middle of the screen. The game waits below: pointers don't reach it.</summary>
+/// <summary>Shows a dialog as a card in the centre of the screen. Pointers don't reach the game behind it.</summary>
 static class DialogPanel
 {
-    /// <summary>Longer texts are drawn up, or the buttons would leave the screen.</summary>
+    /// <summary>Maximum heights. Longer texts can be scrolled; otherwise they would push the buttons off the screen.</summary>
     const int TALLEST_MESSAGE = 400, TALLEST_HEADING = 130;
     const int WIDTH = 440, PADDING = 24;
 
@@ -51,7 +51,7 @@ static class DialogPanel
     static void AddWords(RectTransform card, string text, int size, float tallest)
     {
         RectTransform words = PhoneScreen.AddWords(card, text, size);
-        words.sizeDelta = new Vector2(-2 * PADDING, 0); // the width that it will have decides the height
+        words.sizeDelta = new Vector2(-2 * PADDING, 0); // the final width, because the text's height depends on it
         float height = words.GetComponentInChildren<RichTextUI>()!.preferredHeight;
         words.sceneObject.AddComponent<LayoutElement>().preferredHeight = MathF.Min(height, tallest);
     }

@@ -7,9 +7,9 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// Answers from a list instead of from the player and the machine, for tests and runs that nobody watches. The file is a JSON array;
-/// the answers of a method are given in their order, the last one again and again. In a message "{0}" stands for the first argument
-/// of the call, and so on:
+/// Answers calls from a list instead of asking the player and the machine, for tests and runs that nobody watches. The file is a JSON
+/// array. The answers of a method are given in their order, and the last one is repeated. In a message, "{0}" stands for the first
+/// argument of the call, and so on:
 /// {"method": "ui.UiHandler.showAlertDialogWithMultipleButtons",
 ///  "reply": "AlertDialogClosed", "with": {"button-pressed": "Ok", "caller": "{3}"}}
 /// {"method": "utils.NativeUtils.GetNetworkState", "result": 2}

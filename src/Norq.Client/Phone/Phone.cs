@@ -3,12 +3,13 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// Stands in for the phone that the game was made for: answers the game's calls from this machine, its files and its player. Services that
-/// only exist on phones, such as shops, analytics and customer service, answer as if they weren't installed, and nothing is sent anywhere.
+/// Replaces the phone that the game was made for: answers the game's calls with what this machine, its files and its player offer.
+/// Services that only exist on phones, such as shops, analytics and customer service, answer as if they weren't installed.
+/// Nothing is sent anywhere.
 /// </summary>
 public static class Phone
 {
-    /// <summary>Before anything asks for the device or its configuration.</summary>
+    /// <summary>Has to be called before the device or its configuration is first used.</summary>
     public static void Install()
     {
         PhoneDevice.Install();
@@ -21,7 +22,7 @@ public static class Phone
         if (Settings.Get("answers") is { } file) ListedAnswers.Install(file);
     }
 
-    /// <summary>Takes calls that mean nothing here.</summary>
+    /// <summary>Accepts calls that have no meaning on this machine.</summary>
     internal static void Ignore(this PhoneClass phone, params string[] methods)
     {
         foreach (string method in methods) phone.Do(method, _ => { });

@@ -7,7 +7,7 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// Local accounts in place of the phone's: whoever gives a name is signed in with it, and is the same player at the next sign-in.
+/// Local accounts that replace those of the phone: players sign in by entering a name, and the same name is the same player the next time.
 /// </summary>
 static class PhoneAccounts
 {
@@ -43,7 +43,7 @@ static class PhoneAccounts
             ("token", MakeToken(platform, name)), ("email", name.Contains('@') ? name : ""));
     }
 
-    /// <summary>Nobody else can make it, and nothing has to be kept for it.</summary>
+    /// <summary>Nobody else can create the same token, and it doesn't have to be stored.</summary>
     static string MakeToken(string platform, string name)
     {
         byte[] key = Encoding.UTF8.GetBytes(DeviceInfo.GetUniverseUniqueIdentifier());

@@ -7,10 +7,10 @@ using Norq.PlatformServices;
 
 namespace Norq.Client;
 
-/// <summary>Who the device is and how the game is configured for it.</summary>
+/// <summary>The identity of the device, and the game's configuration for it.</summary>
 static class PhoneDevice
 {
-    /// <summary>What phones tell whose owners want no advertising.</summary>
+    /// <summary>The identifier that phones return if their owners don't want advertising.</summary>
     public const string NO_ADVERTISING = "00000000-0000-0000-0000-000000000000";
 
     static readonly string s_madeUp = Guid.NewGuid().ToString();
@@ -33,14 +33,14 @@ static class PhoneDevice
         utilities.Do("NotifyGameMsg", a =>
         {
             Log.Info("Phone", "The game says: " + a.Text(0));
-            // The scripts run on for a frame after they have asked, and may ask the player, too.
+            // After this call the scripts run for one more frame, and may open another dialog.
             if (a.Text(0) == "restart") MainThread.Post(() => MainThread.Post(PhoneScreen.Clear));
         });
     }
 
     /// <summary>
-    /// A desktop has no identifier to rely on, so the first run makes one up and keeps it with the data.
-    /// On a full disk it lasts for the run.
+    /// A desktop has no reliable identifier, so the first run creates one and stores it with the game's data.
+    /// If it can't be stored, it is only used for this run.
     /// </summary>
     static string ReadIdentifier()
     {
@@ -57,7 +57,7 @@ static class PhoneDevice
         return s_madeUp;
     }
 
-    /// <summary>A package that was packed again is a new version, or the game would go on with files of the old one.</summary>
+    /// <summary>Packing the package again makes a new version. Otherwise the game would keep using files of the old one.</summary>
     static string PackageVersion()
     {
         DateTime packed = File.GetLastWriteTimeUtc(Path.Combine(ApplicationPackage.Folder, ApplicationPackage.NAME_LIST));

@@ -4,7 +4,7 @@ using Norq.PlatformServices;
 
 namespace Norq.Client;
 
-/// <summary>Alerts, prompts and short messages over the game.</summary>
+/// <summary>Alerts, prompts and short messages on top of the game.</summary>
 static class PhoneDialogs
 {
     public static void Install()
@@ -27,19 +27,19 @@ static class PhoneDialogs
         });
     }
 
-    /// <summary>One line of text from the player.</summary>
+    /// <summary>Asks the player for one line of text.</summary>
     public static void Ask(
         string title, string message, string placeholder, bool isSecret, string[] buttons, Action<string, string> closed) =>
         DialogPanel.Open(new Dialog(title, message, [new DialogField(placeholder, isSecret)], buttons,
             (button, texts) => closed(button, texts[0])));
 
-    /// <summary>Those without a text aren't shown, as on a phone.</summary>
+    /// <summary>Buttons without a text aren't shown, as on a phone.</summary>
     static string[] ReadButtons(string json) =>
         Array.FindAll(JsonSerializer.Deserialize<string[]>(json)!, static text => !string.IsNullOrEmpty(text));
 }
 
-/// <param name="Closed">Gets the pressed button and the texts of the fields.</param>
+/// <param name="Closed">Receives the pressed button and the texts of the fields.</param>
 sealed record Dialog(string Title, string Message, DialogField[] Fields, string[] Buttons, Action<string, string[]> Closed);
 
-/// <param name="IsSecret">Shows dots.</param>
+/// <param name="IsSecret">Whether the field shows dots instead of its text.</param>
 sealed record DialogField(string Placeholder, bool IsSecret);

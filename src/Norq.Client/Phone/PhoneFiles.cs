@@ -9,8 +9,8 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// Packaged files come from the package's folder, the store's asset packs from folders beside it.
-/// Long work runs in the background and tells how it goes. A file is copied under another name first, so one that exists is whole.
+/// Reads packaged files from the package's folder, and the store's asset packs from folders next to it.
+/// Long operations run in the background and report their progress. Files are copied under another name first, so none is incomplete.
 /// </summary>
 static class PhoneFiles
 {
@@ -26,13 +26,13 @@ static class PhoneFiles
             "FilesystemPlayAssetDidCopyFiles", "FilesystemPlayAssetDidFinishCopyFiles", moves: false));
         files.Do("moveFiles", a => CopyFolder(a.Text(0), a.Text(1), a.Text(2), a.Flag(3),
             "FilesystemDidMoveFiles", "FilesystemDidFinishMoveFiles", moves: true));
-        // Packs are here at once, and there are no expansion files.
+        // Packs are available immediately, and there are no expansion files.
         files.Ignore("loadInternalFileList", "restartDownloadPlayAssetPack", "releasePlayAssetListener");
         files.Do("requestObbExtractFileCount", a => Reply("FileSystemDidRequestObbFileCount", a.Text(0), ("total", 0)));
         files.Do("extractObbFiles", a => Reply("FilesystemDidFinishExtractObbFiles", a.Text(0)));
     }
 
-    /// <summary>Tells how many files were copied and their size; those that were there already don't count.</summary>
+    /// <summary>Reports how many files were copied, and their size. Files that already existed don't count.</summary>
     static void Extract(string tag, string destination, bool forceOverwrite) => InBackground("FilesystemExtractAssetsNotify", tag, isCancelled =>
     {
         long start = Stopwatch.GetTimestamp(), size = 0;
@@ -82,7 +82,7 @@ static class PhoneFiles
         Reply(finish, tag);
     });
 
-    /// <summary>What fails is told in the last message.</summary>
+    /// <summary>Errors are reported in the final message.</summary>
     static void InBackground(string finish, string tag, Action<Func<bool>> work) => Background.Run(reset =>
     {
         try

@@ -9,18 +9,18 @@ using Norq.Utils;
 namespace Norq.Client;
 
 /// <summary>
-/// Keeps scheduled notifications in a file and brings each when its time comes while the program runs;
-/// those that were missed come at the start. Copies of the program that run at once share the file, and one of them brings each.
+/// Stores scheduled notifications in a file, and shows each when it is due while the program runs. Those that were missed are shown at the
+/// next start. Copies of the program that run at the same time share the file, and only one of them shows each notification.
 /// </summary>
 static class PhoneNotifications
 {
-    /// <summary>In milliseconds. A timer stands still while the machine sleeps, and knows nothing of a clock that is set.</summary>
+    /// <summary>In milliseconds. Timers stop while the machine sleeps, and don't notice when its clock is set.</summary>
     const double LONGEST_WAIT = 20_000;
 
     static readonly Timer s_timer = new(_ => MainThread.Post(Deliver));
-    /// <summary>Payloads by id.</summary>
+    /// <summary>Payloads by the notifications' ids.</summary>
     static Dictionary<string, object?> s_scheduled = [];
-    /// <summary>Nothing could be written, so the file doesn't count.</summary>
+    /// <summary>Whether the last change couldn't be written. The file is out of date then, and isn't read.</summary>
     static bool s_isUnsaved;
 
     static string ListFile => Path.Combine(Platform.persistentDataPath, "notifications.json");
@@ -69,7 +69,7 @@ static class PhoneNotifications
         else SetTimer();
     }
 
-    /// <summary>One that repeats stays, for its next time after now.</summary>
+    /// <summary>Notifications that repeat stay in the list, with their next time after now.</summary>
     static void DeliverDue()
     {
         DateTime now = DateTime.UtcNow;
@@ -103,7 +103,7 @@ static class PhoneNotifications
         _ => time.AddYears(1),
     };
 
-    /// <summary>On a full disk they still come, as long as the program runs.</summary>
+    /// <summary>If the file can't be written, notifications are still shown as long as the program runs.</summary>
     static void Change(Action change)
     {
         using IDisposable? held = Files.Hold(ListFile);

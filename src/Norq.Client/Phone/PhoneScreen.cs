@@ -7,7 +7,7 @@ using Text;
 namespace Norq.Client;
 
 /// <summary>
-/// What the device itself shows above the game: paper cards on a canvas of their own, which is there as long as anything lies on it.
+/// What the device itself shows on top of the game: paper cards on a canvas of their own, which exists as long as any of them is open.
 /// </summary>
 static class PhoneScreen
 {
@@ -20,7 +20,7 @@ static class PhoneScreen
     static SceneObject? s_canvas;
     static int s_openCount;
 
-    /// <summary>A place for something new, over all of the screen and above what is there.</summary>
+    /// <summary>Returns a new element that covers the whole screen, on top of those that are open.</summary>
     public static RectTransform Open(string name)
     {
         if (s_canvas == null)
@@ -43,14 +43,14 @@ static class PhoneScreen
         if (--s_openCount == 0) Clear();
     }
 
-    /// <summary>Also when the game begins anew: nobody there knows any more what was asked.</summary>
+    /// <summary>Closes everything. Also needed when the game restarts, because it has forgotten then what it asked.</summary>
     public static void Clear()
     {
         Object.Destroy(s_canvas);
         s_canvas = null;
     }
 
-    /// <summary>As large as its parent.</summary>
+    /// <summary>Adds an element that is as large as its parent.</summary>
     public static RectTransform Add(Transform parent, string name)
     {
         var place = (RectTransform)new SceneObject(name, typeof(RectTransform)).transform;
@@ -59,7 +59,7 @@ static class PhoneScreen
         return place;
     }
 
-    /// <param name="shape">One of the built-in pictures of widgets.</param>
+    /// <param name="shape">Name of one of the built-in widget sprites; null for a plain rectangle.</param>
     public static Image Paint(RectTransform place, Color color, string? shape = "Panel")
     {
         Image image = place.sceneObject.AddComponent<Image>();
@@ -68,7 +68,7 @@ static class PhoneScreen
         return image;
     }
 
-    /// <summary>Puts the children below one another, or side by side, as large as they wish.</summary>
+    /// <summary>Arranges the children in a column or a row, in their preferred sizes.</summary>
     public static T Arrange<T>(RectTransform place, float spacing, int padding = 0) where T : HorizontalOrVerticalLayoutGroup
     {
         T group = place.sceneObject.AddComponent<T>();
@@ -77,7 +77,7 @@ static class PhoneScreen
         return group;
     }
 
-    /// <summary>As it stands: what looks like a tag is text too.</summary>
+    /// <summary>Shows the text unchanged, also parts that look like tags.</summary>
     public static RichTextUI AddText(RectTransform parent, string text, int size, Color color)
     {
         RichTextUI shown = Add(parent, "Text").sceneObject.AddComponent<RichTextUI>();
@@ -87,7 +87,7 @@ static class PhoneScreen
         return shown;
     }
 
-    /// <summary>A text in a window of any size: a longer one can be drawn up.</summary>
+    /// <summary>Adds a text in a window of any size. Longer texts can be scrolled.</summary>
     public static RectTransform AddWords(RectTransform parent, string text, int size = 18)
     {
         RectTransform window = Add(parent, "Words");

@@ -8,7 +8,7 @@ using Norq.Utils;
 
 namespace Norq.Client;
 
-/// <summary>Clipboard, photos, shared data, and the services of phones that a desktop can only refuse politely.</summary>
+/// <summary>Clipboard, photos, shared data, and the phone services that a desktop can only decline.</summary>
 static class PhoneUtilities
 {
     const string SHARED = "phone/shared";
@@ -32,7 +32,7 @@ static class PhoneUtilities
         utilities["CustomAdjustSafeArea"] = _ => Settings.Get("safeArea", "");
         utilities["CustomDisabledArea"] = _ => Settings.Get("disabledArea", "");
 
-        // The player decides over these on a phone; here the game has them.
+        // On a phone the player grants these permissions. Here the game always has them.
         utilities["CheckExternalStoragePermission"] = _ => true;
         utilities.Ignore("RequestPermissions", "OpenPermissionSetting");
         utilities.Do("StartCheckUserConsent", _ => AndroidUtils.Reply("NotifyCompleteUserConsent", ""));
@@ -55,7 +55,7 @@ static class PhoneUtilities
     }
 
     /// <summary>
-    /// One line an event, for whoever wants to see what the game would report. The first that can't be written is complained of.
+    /// Writes a line for each event, to show what the game would report. Only the first failure to write is logged.
     /// </summary>
     static void Record(string kind, PhoneArguments arguments)
     {
@@ -74,7 +74,7 @@ static class PhoneUtilities
         }
     }
 
-    /// <summary>Accounts are among the shared data, so they are kept enciphered.</summary>
+    /// <summary>The shared data contains accounts, so it is stored encrypted.</summary>
     static bool Share(string key, string? value)
     {
         Dictionary<string, object?> shared = ReadShared();
@@ -89,7 +89,7 @@ static class PhoneUtilities
         return shared;
     }
 
-    /// <summary>Gives the photo's place, or nothing when it couldn't be saved. An older photo of the same name stays.</summary>
+    /// <summary>Returns the photo's path, or an empty text if it couldn't be saved. Never replaces a photo of the same name.</summary>
     static string SavePhoto(string path)
     {
         string album = Settings.Get("pictures") ?? Environment.GetFolderPath(Environment.SpecialFolder.MyPictures);

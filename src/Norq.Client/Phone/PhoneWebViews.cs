@@ -6,8 +6,8 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// A desktop has its own browser, so a page is a panel with its address or its text, and a button that opens it there.
-/// It runs no scripts.
+/// Shows web pages. A desktop has its own browser, so a page is a panel with its address or its text, and a button that opens the
+/// address in the browser. It runs no scripts.
 /// </summary>
 static class PhoneWebViews
 {
@@ -50,13 +50,14 @@ static class PhoneWebViews
     }
 
     /// <summary>
-    /// By the game or by the player. Told once: the game may have opened the next page in this view before it heard again.
+    /// Closes a page for the game or the player. Reports this only once: the game may already have opened the next page in the same view
+    /// when a second report arrives.
     /// </summary>
     public static void Close(WebPage page)
     {
         if (!page.isShown) return;
         page.Hide();
-        page.Fill("", ""); // or the next one would show it, when its own address is wrong
+        page.Fill("", ""); // otherwise the next page would show it if its own address is wrong
         AndroidUtils.Reply("WebViewDidHide", page.tag);
     }
 
@@ -67,17 +68,17 @@ static class PhoneWebViews
         AndroidUtils.Reply("WebViewDidFinishLoad", ("tag", page.tag), ("url", address));
     }
 
-    /// <summary>Parts of the screen, from its upper left corner.</summary>
+    /// <summary>In fractions of the screen, from its upper left corner.</summary>
     static Rect ReadFrame(PhoneArguments a, int first) =>
         new(a.Number(first), a.Number(first + 1), a.Number(first + 2), a.Number(first + 3));
 
     /// <summary>
-    /// The words of a page, a line for each block. How its source is broken and indented doesn't matter, as in a browser.
+    /// Returns the text of a page, with a line for each block. As in a browser, line breaks and indentation of the source don't matter.
     /// </summary>
     internal static string ReadText(string html)
     {
         var text = new System.Text.StringBuilder();
-        int gap = 0; // of all between two words the widest counts
+        int gap = 0; // the widest gap between two words counts
         for (int i = 0; i < html.Length; i++)
         {
             if (html[i] is ' ' or '\t' or '\r' or '\n')
@@ -85,7 +86,7 @@ static class PhoneWebViews
                 gap = Math.Max(gap, SPACE);
                 continue;
             }
-            // One that opens no tag, as in "1 < 2", is text.
+            // A "<" that opens no tag, as in "1 < 2", is text.
             if (html[i] != '<' || i + 1 < html.Length && !char.IsAsciiLetter(html[i + 1]) && html[i + 1] is not ('/' or '!'))
             {
                 if (text.Length > 0) text.Append(s_gaps[gap]);

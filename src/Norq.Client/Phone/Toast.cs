@@ -7,8 +7,9 @@ using Text;
 namespace Norq.Client;
 
 /// <summary>
-/// Short messages near the lower edge, the newest lowest. They leave by themselves and are never in the way; many that come at once take turns.
-/// While the window is minimized they stay: the player waits for a reminder elsewhere.
+/// Short messages near the lower edge of the screen, the newest at the bottom. They disappear automatically and ignore pointers.
+/// If there are too many, the others wait until some have disappeared.
+/// They stay while the window is minimized, because the player can't see a reminder then.
 /// </summary>
 sealed class Toast : Component
 {

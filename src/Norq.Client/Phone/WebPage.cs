@@ -3,7 +3,7 @@ using Engine.UI;
 
 namespace Norq.Client;
 
-/// <summary>One web view: a card with the page's address or its words.</summary>
+/// <summary>One web view: a card with the page's address or its text.</summary>
 sealed class WebPage(string tag)
 {
     public readonly string tag = tag;
@@ -16,9 +16,9 @@ sealed class WebPage(string tag)
     public string address { get; private set; } = "";
     public string text { get; private set; } = "";
 
-    /// <summary>A part of the screen, from its upper left corner.</summary>
+    /// <summary>In fractions of the screen, from its upper left corner.</summary>
     public Rect frame { set => Change(ref _frame, value); }
-    /// <summary>Whether the player can close it, or only the game.</summary>
+    /// <summary>Whether the player can close the page, and not only the game.</summary>
     public bool canClose { set => Change(ref _canClose, value); }
 
     public void Fill(string address, string text)
