@@ -27,7 +27,7 @@ try
     using PosixSignalRegistration interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave);
     using PosixSignalRegistration ended = PosixSignalRegistration.Create(PosixSignal.SIGTERM, Leave);
     using PosixSignalRegistration closed = PosixSignalRegistration.Create(PosixSignal.SIGHUP, Leave);
-    using HomeServers? servers = HomeServers.Start();
+    using LocalServers? servers = LocalServers.Start();
     Loop.Start("Norq", options.width, options.height, options.offscreen);
     Input.mouseIsTouch = true; // the game was made for phones, which have no mouse
     if (!options.hasSize) Platform.RestoreScreenSize();

@@ -11,20 +11,20 @@ sealed class Blend
     /// <summary>
     /// How many interrupted blends can build on each other. After that, the next one starts from the last view, which no longer moves.
     /// </summary>
-    const int MOST = 16;
+    const int MAX_INTERRUPTED = 16;
 
     readonly VirtualCameraBase? _from;
-    readonly Blend? _before;
+    readonly Blend? _interrupted;
     readonly int _count;
     readonly float _duration;
     CameraState _start;
     float _time, _turn;
 
-    public Blend(VirtualCameraBase? from, in CameraState shown, Blend? before, float duration)
+    public Blend(VirtualCameraBase? from, in CameraState shown, Blend? interrupted, float duration)
     {
         (_start, _duration) = (shown, duration);
-        if (before is not { isRunning: true }) _from = from;
-        else if (before._count < MOST) (_from, _before, _count) = (from, before, before._count + 1);
+        if (interrupted is not { isRunning: true }) _from = from;
+        else if (interrupted._count < MAX_INTERRUPTED) (_from, _interrupted, _count) = (from, interrupted, interrupted._count + 1);
     }
 
     public bool isRunning => _time < _duration;
@@ -39,12 +39,12 @@ sealed class Blend
     {
         if (_from is { isDestroyed: false })
         {
-            _start = _from.Look(camera, seconds);
-            if (_before is not null) _start = _before.Mix(camera, _start, seconds);
+            _start = _from.UpdateView(camera, seconds);
+            if (_interrupted is not null) _start = _interrupted.Mix(camera, _start, seconds);
         }
         return CameraState.Lerp(_start, next, Ease(_time / _duration), ref _turn);
     }
 
     /// <summary>Starts and ends slowly.</summary>
-    public static float Ease(float share) => share * share * (3 - 2 * share);
+    public static float Ease(float progress) => progress * progress * (3 - 2 * progress);
 }

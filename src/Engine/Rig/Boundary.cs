@@ -18,19 +18,19 @@ public abstract partial class Boundary : Extension
     {
         Vector3 up = state.correctedOrientation * Vector3.up * state.lens.orthographicSize;
         Vector3 right = state.correctedOrientation * Vector3.right * (state.lens.orthographicSize * state.lens.aspect);
-        Vector3 place = state.correctedPosition, total = Vector3.zero, last = Vector3.zero;
+        Vector3 position = state.correctedPosition, total = Vector3.zero, last = Vector3.zero;
         ReadOnlySpan<Vector3> corners = [-up - right, up + right, right - up, up - right];
         for (int i = 0; i < MAX_STEPS; i++)
         {
             Vector3 step = Vector3.zero;
             foreach (Vector3 corner in corners)
-                if (IsNothing(step)) step = ConfinePoint(place + corner);
+                if (IsNothing(step)) step = ConfinePoint(position + corner);
             if (IsNothing(step)) return total;
             if (IsNothing(last + step)) return total + step / 2; // back and forth: the view is outside on both sides
-            (place, total, last) = (place + step, total + step, step);
+            (position, total, last) = (position + step, total + step, step);
         }
         return total;
     }
 
-    protected static bool IsNothing(Vector3 way) => way.sqrMagnitude < NOTHING;
+    protected static bool IsNothing(Vector3 vector) => vector.sqrMagnitude < NOTHING;
 }

@@ -27,7 +27,7 @@ public sealed partial class Brain : Behaviour
     /// <summary>Horizontal angle from one of these two views to the other in degrees, see <see cref="CameraState.Lerp"/>.</summary>
     float _turn;
     /// <summary>Local transform that the camera's object had by itself, and the one that it got to show a view.</summary>
-    (Vector3 position, Quaternion rotation) _own, _put;
+    (Vector3 position, Quaternion rotation) _ownPose, _shownPose;
 
     /// <summary>The virtual camera that is shown; null if there is none.</summary>
     public VirtualCameraBase? ActiveVirtualCamera => _active is { isDestroyed: true } ? null : _active;
@@ -38,19 +38,20 @@ public sealed partial class Brain : Behaviour
     /// <summary>Shows a virtual camera regardless of priorities, until the same caller passes null.</summary>
     /// <param name="by">The caller. It can only replace or remove its own choice.</param>
     /// <param name="before">The virtual camera from which the view blends; null if it doesn't.</param>
-    /// <param name="share">Progress of this blend, from 0 to 1.</param>
+    /// <param name="progress">Progress of this blend, from 0 to 1.</param>
     /// <param name="director">If several timelines choose, the director with the highest priority wins. The views move in its time.</param>
-    internal void Choose(object by, VirtualCameraBase? camera, VirtualCameraBase? before = null, float share = 1, PlayableDirector? director = null)
+    internal void Choose(
+        object by, VirtualCameraBase? camera, VirtualCameraBase? before = null, float progress = 1, PlayableDirector? director = null)
     {
-        int place = _choices.Count - 1;
-        while (place >= 0 && _choices[place].By != by) place--;
+        int index = _choices.Count - 1;
+        while (index >= 0 && _choices[index].By != by) index--;
         if (camera is null)
         {
-            if (place >= 0) _choices.RemoveAt(place);
+            if (index >= 0) _choices.RemoveAt(index);
             return;
         }
-        var choice = new Choice(by, camera, before, share, director);
-        if (place >= 0) _choices[place] = choice;
+        var choice = new Choice(by, camera, before, progress, director);
+        if (index >= 0) _choices[index] = choice;
         else _choices.Add(choice);
     }
 
@@ -68,7 +69,7 @@ public sealed partial class Brain : Behaviour
     internal static void AdvanceAll()
     {
         s_running.Run(static brain => brain.Advance(Time.deltaTime));
-        Storyboard.CleanOthers();
+        Storyboard.CleanUnused();
     }
 
     internal static void ResetAll()
@@ -83,7 +84,7 @@ public sealed partial class Brain : Behaviour
         if (_camera == null) return;
         Choice chosen = default;
         foreach (Choice choice in _choices)
-            if (choice.Turn.CompareTo(chosen.Turn) >= 0) chosen = choice;
+            if (choice.Priority.CompareTo(chosen.Priority) >= 0) chosen = choice;
         bool isChosen = chosen.Camera is { isDestroyed: false };
         VirtualCameraBase? next = isChosen ? chosen.Camera : VirtualCameraBase.FindFirst();
         if (next is null)
@@ -101,17 +102,18 @@ public sealed partial class Brain : Behaviour
         next.lastLiveFrame = Time.frameCount;
         // Puts the object back first: virtual cameras on it or below it must not move with the shown view. Unless a script has moved it
         // since.
-        if (_put.position.Equals(transform.localPosition)) transform.localPosition = _own.position;
+        if (_shownPose.position.Equals(transform.localPosition)) transform.localPosition = _ownPose.position;
         // Code that zooms restores the rotation that it has read, which normalizes it once more.
         Quaternion rotation = transform.localRotation;
-        if (rotation.Equals(_put.rotation) || rotation.Equals(_put.rotation.normalized)) transform.localRotation = _own.rotation;
-        CameraState state = next.Look(_camera!, seconds);
-        _isMixed = isChosen && chosen is { Before.isDestroyed: false, Share: < 1 };
-        if (_isMixed) state = CameraState.Lerp(chosen.Before!.Look(_camera!, seconds), state, Blend.Ease(chosen.Share), ref _turn);
+        if (rotation.Equals(_shownPose.rotation) || rotation.Equals(_shownPose.rotation.normalized))
+            transform.localRotation = _ownPose.rotation;
+        CameraState state = next.UpdateView(_camera!, seconds);
+        _isMixed = isChosen && chosen is { Before.isDestroyed: false, Progress: < 1 };
+        if (_isMixed) state = CameraState.Lerp(chosen.Before!.UpdateView(_camera!, seconds), state, Blend.Ease(chosen.Progress), ref _turn);
         if (_blend is { isRunning: true }) state = _blend.Apply(_camera!, state, seconds);
-        _own = LocalPose;
+        _ownPose = LocalPose;
         Show(state);
-        _put = LocalPose;
+        _shownPose = LocalPose;
     }
 
     (Vector3, Quaternion) LocalPose => (transform.localPosition, transform.localRotation);
@@ -126,8 +128,9 @@ public sealed partial class Brain : Behaviour
         else _camera.fieldOfView = state.lens.fieldOfView;
     }
 
-    readonly record struct Choice(object By, VirtualCameraBase Camera, VirtualCameraBase? Before, float Share, PlayableDirector? Director)
+    readonly record struct Choice(
+        object By, VirtualCameraBase Camera, VirtualCameraBase? Before, float Progress, PlayableDirector? Director)
     {
-        public (int, long) Turn => Director?.turn ?? default;
+        public (int, long) Priority => Director?.turn ?? default;
     }
 }

@@ -33,7 +33,7 @@ public struct CameraState
     /// <summary>Interpolates heading and tilt separately. Otherwise the horizon would tilt even between two level views.</summary>
     static Quaternion Turn(Quaternion a, Quaternion b, Vector3 up, float t, ref float turn)
     {
-        Quaternion from = Ahead(a, up), to = Ahead(b, up);
+        Quaternion from = Heading(a, up), to = Heading(b, up);
         // While the views move, the opposite direction may become the shorter one. Changing to it would make the image jump.
         turn += Maths.DeltaAngle(turn, Vector3.SignedAngle(from * Vector3.forward, to * Vector3.forward, up));
         return Quaternion.AngleAxis(turn * t, up) * from * Quaternion.Slerp(Quaternion.Inverse(from) * a, Quaternion.Inverse(to) * b, t);
@@ -42,7 +42,7 @@ public struct CameraState
     /// <summary>
     /// Returns only the heading of a view, without its tilt. For a view straight down, that is where its upper edge points.
     /// </summary>
-    static Quaternion Ahead(Quaternion view, Vector3 up)
+    static Quaternion Heading(Quaternion view, Vector3 up)
     {
         Vector3 forward = view * Vector3.forward, ahead = forward - view * Vector3.up * Vector3.Dot(forward, up);
         return Quaternion.LookRotation(ahead - up * Vector3.Dot(ahead, up), up);

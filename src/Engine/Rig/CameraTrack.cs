@@ -25,14 +25,14 @@ public sealed partial class CameraTrack : TimelineTrack
             if (bound as Brain is not { } brain) return;
             _brain = brain;
             VirtualCameraBase? camera = null, before = null;
-            float share = 1;
+            float progress = 1;
             for (int i = 0; i < playable.inputCount; i++)
             {
                 Playable clip = playable.GetInput(i);
                 if (!clip.isOn || clip.behaviour is not Shot { camera: { isDestroyed: false } seen }) continue;
-                (before, camera, share) = (camera, seen, clip.fadeIn);
+                (before, camera, progress) = (camera, seen, clip.fadeIn);
             }
-            brain.Choose(this, camera, before, share, playable.graph.director);
+            brain.Choose(this, camera, before, progress, playable.graph.director);
         }
 
         protected internal override void OnEnd() => Release();

@@ -19,9 +19,9 @@ public sealed partial class Dolly : Behaviour
     {
         if (isLed && followed is not null)
         {
-            float goal = path!.FindNearest(followed.position), way = goal - position;
-            if (path.loops) way -= MathF.Round(way); // the shorter direction, also across the start of the path
-            position = goal - way * VirtualCameraBase.Left(damping, seconds);
+            float goal = path!.FindNearest(followed.position), difference = goal - position;
+            if (path.loops) difference -= MathF.Round(difference); // the shorter direction, also across the start of the path
+            position = goal - difference * VirtualCameraBase.Left(damping, seconds);
             if (path.loops) position = Maths.Repeat(position, 1);
         }
         return path!.EvaluatePosition(position);

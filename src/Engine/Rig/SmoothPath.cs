@@ -14,7 +14,7 @@ public sealed partial class SmoothPath : Behaviour
 
     Spline? _spline;
     /// <summary>The values from which the spline was created.</summary>
-    (Vector3[] points, bool loops) _known;
+    (Vector3[] points, bool loops) _source;
 
     /// <param name="share">Fraction of the path's length, from 0 to 1.</param>
     public Vector3 EvaluatePosition(float share) =>
@@ -46,8 +46,8 @@ public sealed partial class SmoothPath : Behaviour
     {
         get
         {
-            if (_spline is not null && _known == (points, loops)) return _spline;
-            _known = (points, loops);
+            if (_spline is not null && _source == (points, loops)) return _spline;
+            _source = (points, loops);
             return _spline = new Spline(BezierKnot.Through(loops ? [.. points, points[0]] : points));
         }
     }

@@ -16,14 +16,14 @@ public sealed partial class Storyboard : Extension
     /// <summary>Opacity of the image, from 0 to 1.</summary>
     public float alpha = 1;
 
-    RawImage? _sheet;
+    RawImage? _image;
     int _frame;
 
     /// <summary>Removes the image until the camera is shown again.</summary>
     public void Clean()
     {
-        if (_sheet != null) Destroy(_sheet.sceneObject);
-        _sheet = null;
+        if (_image != null) Destroy(_image.sceneObject);
+        _image = null;
         s_shown.Remove(this);
     }
 
@@ -31,7 +31,7 @@ public sealed partial class Storyboard : Extension
     /// Removes the images of cameras that weren't used in this frame. Has to be called after all brains have updated.
     /// Storyboards can't do this themselves, because timelines also show disabled cameras, which have no updates.
     /// </summary>
-    internal static void CleanOthers()
+    internal static void CleanUnused()
     {
         for (int i = s_shown.Count - 1; i >= 0; i--)
             if (s_shown[i]._frame != Time.frameCount) s_shown[i].Clean();
@@ -44,15 +44,15 @@ public sealed partial class Storyboard : Extension
         if (stage != Stage.Finalize || picture == null) return;
         if (!isActiveAndEnabled && camera.lastLiveFrame != Time.frameCount) return; // disabled, and the view only blends away from it
         _frame = Time.frameCount;
-        if (_sheet == null)
+        if (_image == null)
         {
             if (!s_shown.Contains(this)) s_shown.Add(this);
-            var sheet = new SceneObject("Storyboard", typeof(RectTransform), typeof(Canvas));
-            _sheet = sheet.AddComponent<RawImage>();
-            _sheet.raycastTarget = false;
+            var canvas = new SceneObject("Storyboard", typeof(RectTransform), typeof(Canvas));
+            _image = canvas.AddComponent<RawImage>();
+            _image.raycastTarget = false;
         }
-        _sheet!.texture = picture;
-        _sheet.color = new Color(1, 1, 1, Math.Clamp(alpha, 0, 1));
+        _image!.texture = picture;
+        _image.color = new Color(1, 1, 1, Math.Clamp(alpha, 0, 1));
     }
 
     protected override void OnDisable() => Clean();

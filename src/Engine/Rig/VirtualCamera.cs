@@ -20,7 +20,7 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     /// <summary>
     /// The camera's transform in the last frame: local, and relative to the parent's position but along the world's axes.
     /// </summary>
-    (Vector3 position, Quaternion rotation) _own, _free;
+    (Vector3 position, Quaternion rotation) _localPose, _worldPose;
 
     protected override CameraState Begin(float seconds)
     {
@@ -29,8 +29,8 @@ public sealed partial class VirtualCamera : VirtualCameraBase
         // counts.
         if (follow != null && transform.parent is { } parent)
         {
-            if (transform.localPosition.Equals(_own.position)) position = parent.position + _free.position;
-            if (lookAt != null && transform.localRotation == _own.rotation) rotation = _free.rotation;
+            if (transform.localPosition.Equals(_localPose.position)) position = parent.position + _worldPose.position;
+            if (lookAt != null && transform.localRotation == _localPose.rotation) rotation = _worldPose.rotation;
         }
         return new CameraState
         {
@@ -46,8 +46,8 @@ public sealed partial class VirtualCamera : VirtualCameraBase
         {
             if (state.hasLookAt) Turn(ref state, seconds);
             if (transform.parent is not { } parent) return;
-            _own = (transform.localPosition, transform.localRotation);
-            _free = (state.position - parent.position, state.orientation);
+            _localPose = (transform.localPosition, transform.localRotation);
+            _worldPose = (state.position - parent.position, state.orientation);
         }
         else if (stage == Stage.Noise && GetComponent<Noise>() is { enabled: true } noise) noise.Shake(ref state, seconds);
     }
@@ -64,12 +64,12 @@ public sealed partial class VirtualCamera : VirtualCameraBase
 
     void Turn(ref CameraState state, float seconds)
     {
-        Vector3 way = state.lookAt - state.correctedPosition;
-        if (way.sqrMagnitude < 1e-8f) return;
+        Vector3 direction = state.lookAt - state.correctedPosition;
+        if (direction.sqrMagnitude < 1e-8f) return;
         // Seen from straight above, a followed target is now ahead of the camera, now behind it. The image must not flip each time.
         Vector3 top = Quaternion.LookRotation(-followOffset, state.up) * Vector3.up;
-        float steepness = Maths.Clamp01((MathF.Abs(Vector3.Dot(way.normalized, state.up)) - 0.9f) * 10);
-        Quaternion wanted = Quaternion.LookRotation(way, Vector3.Lerp(state.up, top, steepness));
+        float steepness = Maths.Clamp01((MathF.Abs(Vector3.Dot(direction.normalized, state.up)) - 0.9f) * 10);
+        Quaternion wanted = Quaternion.LookRotation(direction, Vector3.Lerp(state.up, top, steepness));
         transform.rotation = state.orientation = Quaternion.Slerp(wanted, state.orientation, Left(lookDamping, seconds));
     }
 }

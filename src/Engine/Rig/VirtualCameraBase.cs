@@ -11,15 +11,15 @@ namespace Rig;
 public abstract partial class VirtualCameraBase : Behaviour
 {
     static readonly List<VirtualCameraBase> s_all = [];
-    static int s_turns;
+    static int s_lastOrder;
 
     public int m_Priority = 10;
 
     readonly List<Extension> _extensions = [];
-    int _turn, _frame = -1;
+    int _order, _frame = -1;
     CameraState _state;
     /// <summary>Whether the camera was enabled when its view was last calculated. Timelines also show disabled ones.</summary>
-    bool _wasOn;
+    bool _wasEnabled;
     /// <summary>The last frame in which the camera was shown itself, and not just as the start of a blend.</summary>
     internal int lastLiveFrame = -1;
 
@@ -41,13 +41,13 @@ public abstract partial class VirtualCameraBase : Behaviour
     }
 
     /// <summary>Gives the camera precedence over all others of its priority.</summary>
-    public void MoveToTopOfPrioritySubqueue() => _turn = ++s_turns;
+    public void MoveToTopOfPrioritySubqueue() => _order = ++s_lastOrder;
 
     protected override void OnEnable()
     {
         s_all.Add(this);
         // A camera that is disabled and enabled again while it is shown restarts. One from which the view is blending away continues.
-        if (_wasOn && lastLiveFrame >= Time.frameCount - 1) _frame = -1;
+        if (_wasEnabled && lastLiveFrame >= Time.frameCount - 1) _frame = -1;
         MoveToTopOfPrioritySubqueue();
     }
 
@@ -64,7 +64,7 @@ public abstract partial class VirtualCameraBase : Behaviour
         VirtualCameraBase? first = null;
         foreach (VirtualCameraBase camera in s_all)
             if (first is null || camera.m_Priority > first.m_Priority
-                || camera.m_Priority == first.m_Priority && camera._turn > first._turn)
+                || camera.m_Priority == first.m_Priority && camera._order > first._order)
                 first = camera;
         return first;
     }
@@ -73,7 +73,7 @@ public abstract partial class VirtualCameraBase : Behaviour
 
     /// <summary>Returns the view in this frame, which is calculated only once.</summary>
     /// <param name="seconds">Time since the last frame. If negative, the view restarts, without any damping.</param>
-    internal ref readonly CameraState Look(Camera camera, float seconds)
+    internal ref readonly CameraState UpdateView(Camera camera, float seconds)
     {
         if (_frame == Time.frameCount) return ref _state;
         if (_frame != Time.frameCount - 1)
@@ -83,7 +83,7 @@ public abstract partial class VirtualCameraBase : Behaviour
             if (!isActiveAndEnabled)
                 foreach (Extension extension in GetComponents<Extension>()) AddExtension(extension);
         }
-        (_frame, _wasOn) = (Time.frameCount, isActiveAndEnabled);
+        (_frame, _wasEnabled) = (Time.frameCount, isActiveAndEnabled);
         _state = Begin(seconds);
         _state.lens.orthographic = camera.orthographic;
         _state.lens.aspect = camera.aspect;

@@ -108,8 +108,8 @@ public sealed partial class TweenDescr
         loopCount--;
         if (loopType == TweenType.once || loopCount == 0) return true;
         if (loopType == TweenType.pingPong) direction = -direction;
-        float begun = beyond > 0 && time > 0 ? beyond % time : 0;
-        passed = direction > 0 ? begun : time - begun;
+        float start = beyond > 0 && time > 0 ? beyond % time : 0;
+        passed = direction > 0 ? start : time - start;
         if (onCompleteOnRepeat && hasExtraOnCompletes) Call(s_complete, isGuarded);
         return false;
     }
@@ -167,17 +167,17 @@ public sealed partial class TweenDescr
     }
 
     /// <summary>Returns the colour for one component on the target or below it, which may have a start colour of its own.</summary>
-    internal Color ColorAt(float ratio, Component part) =>
-        _optional!.colorsBelow.TryGetValue(part, out Color start) ? start + (ColorAt(1) - start) * ratio : ColorAt(ratio);
+    internal Color ColorAt(float ratio, Component component) =>
+        _optional!.colorsBelow.TryGetValue(component, out Color start) ? start + (ColorAt(1) - start) * ratio : ColorAt(ratio);
 
     /// <summary>The alpha of one component on the target or below it. It may have its own start value, with the same ease.</summary>
-    internal float AlphaAt(float alpha, Component part)
+    internal float AlphaAt(float alpha, Component component)
     {
-        if (!_optional!.colorsBelow.TryGetValue(part, out Color start)) return alpha;
-        (Vector3 from, Vector3 diff, Vector3 value) whole = (from, this.diff, newVect);
+        if (!_optional!.colorsBelow.TryGetValue(component, out Color start)) return alpha;
+        (Vector3 from, Vector3 diff, Vector3 value) saved = (from, this.diff, newVect);
         (from, this.diff) = (new Vector3(start.a, 0, 0), new Vector3(to.x - start.a, 0, 0));
         alpha = Ease(ratioPassed).x;
-        (from, this.diff, newVect) = whole;
+        (from, this.diff, newVect) = saved;
         return alpha;
     }
 

@@ -80,7 +80,7 @@ public sealed partial class TweenDescr
     /// <summary>The advance of all tweens during which this one was created, and which skips it; 0 if there was none.</summary>
     internal int startedIn;
     /// <summary>Index in the list of all tweens in starting order.</summary>
-    internal int place;
+    internal int orderIndex;
     /// <summary>Whether callbacks of the tween are running. They may end it, but the object isn't reused until they return.</summary>
     internal bool isCalling { get; private set; }
 
@@ -92,7 +92,7 @@ public sealed partial class TweenDescr
     bool _hasBegun;
 
     /// <summary>Whether the first step is still to come, and its start value was given instead of read from the target.</summary>
-    internal bool beginsElsewhere => !_hasBegun && delay <= 0 && time > 0 && direction > 0 && (hasInitiliazed || initInternal is null);
+    internal bool hasGivenStart => !_hasBegun && delay <= 0 && time > 0 && direction > 0 && (hasInitiliazed || initInternal is null);
 
     public Transform? trans
     {

@@ -55,13 +55,13 @@ struct TweenFollow
         if (kind == FollowKind.Damp) return Vector3.SmoothDamp(now, goal, ref velocity, smoothTime, limit, seconds);
 
         // A spring with friction, integrated implicitly: a long frame would fling the follower away if the force from its start were used.
-        Vector3 way = goal - now;
+        Vector3 difference = goal - now;
         float time = MathF.Max(smoothTime, 0.0001f), pull = accelRate * seconds / (time * time);
-        velocity = (velocity + way * pull) / (1 + (friction + pull) * seconds);
+        velocity = (velocity + difference * pull) / (1 + (friction + pull) * seconds);
         velocity = Vector3.ClampMagnitude(velocity, limit);
         Vector3 next = now + velocity * seconds;
         // Bounces off the goal as if it were a wall.
-        if (kind == FollowKind.BounceOut && Vector3.Dot(goal - next, way) < 0)
+        if (kind == FollowKind.BounceOut && Vector3.Dot(goal - next, difference) < 0)
         {
             next = goal;
             velocity *= -hitDamping;

@@ -4,7 +4,7 @@ using Engine;
 /// <summary>A path that a tween follows at constant speed, apart from its ease.</summary>
 public abstract class TweenPath
 {
-    readonly Spline _way;
+    readonly Spline _curve;
 
     /// <summary>The points that the path was created from.</summary>
     public Vector3[] points { get; }
@@ -14,11 +14,11 @@ public abstract class TweenPath
     private protected TweenPath(Vector3[] points, BezierKnot[] knots)
     {
         this.points = points;
-        _way = new Spline(knots);
+        _curve = new Spline(knots);
     }
 
-    public float length => _way.Length;
-    public Vector3 GetPoint(float ratio) => _way.EvaluatePosition(ratio);
+    public float length => _curve.Length;
+    public Vector3 GetPoint(float ratio) => _curve.EvaluatePosition(ratio);
 
     internal abstract TweenPath Reversed();
 
@@ -26,7 +26,7 @@ public abstract class TweenPath
 
     internal Quaternion GetRotation(float ratio)
     {
-        Vector3 ahead = _way.EvaluateTangent(Maths.Clamp(ratio, 0.001f, 0.999f)); // a path may have no direction at its very ends
+        Vector3 ahead = _curve.EvaluateTangent(Maths.Clamp(ratio, 0.001f, 0.999f)); // a path may have no direction at its very ends
         return orientToPath2d ? Quaternion.Euler(0, 0, MathF.Atan2(ahead.y, ahead.x) * Maths.RAD_TO_DEG) : Quaternion.LookRotation(ahead);
     }
 }
@@ -47,10 +47,10 @@ public sealed class TweenBezierPath(Vector3[] points) : TweenPath(points, MakeKn
         var knots = new BezierKnot[points.Length / 4 + 1];
         for (int i = 0; i < knots.Length; i++)
         {
-            Vector3 place = i == 0 ? points[0] : points[i * 4 - 1];
-            Vector3 toStart = i == 0 ? default : points[i * 4 - 2] - place;
-            Vector3 toEnd = i * 4 == points.Length ? default : points[i * 4 + 1] - place;
-            knots[i] = new BezierKnot(place, toStart, toEnd, Quaternion.identity);
+            Vector3 position = i == 0 ? points[0] : points[i * 4 - 1];
+            Vector3 toStart = i == 0 ? default : points[i * 4 - 2] - position;
+            Vector3 toEnd = i * 4 == points.Length ? default : points[i * 4 + 1] - position;
+            knots[i] = new BezierKnot(position, toStart, toEnd, Quaternion.identity);
         }
         return knots;
     }

@@ -16,7 +16,7 @@ static class TweenSteps
     /// For each transform that single-axis tweens rotate: the Euler angles that they have set, and the rotation that resulted.
     /// Tweens about other axes and later ones continue from these angles, because a rotation may be read back as different angles.
     /// </summary>
-    static readonly ConditionalWeakTable<Transform, StrongBox<(Vector3 angles, Quaternion rotation)>> s_turned = [];
+    static readonly ConditionalWeakTable<Transform, StrongBox<(Vector3 angles, Quaternion rotation)>> s_rotated = [];
 
     static readonly (TweenStep? start, TweenStep? step, TweenWriter? write)[] s_all =
         new (TweenStep?, TweenStep?, TweenWriter?)[(int)TweenChange.FOLLOW + 1];
@@ -94,35 +94,35 @@ static class TweenSteps
             int axis = i;
             Add(TweenChange.ROTATE_X + axis, t =>
             {
-                ref (Vector3 angles, Quaternion rotation) turned = ref s_turned.GetOrCreateValue(t.trans!).Value;
+                ref (Vector3 angles, Quaternion rotation) last = ref s_rotated.GetOrCreateValue(t.trans!).Value;
                 // Compared exactly, because something else may rotate the transform by a tiny angle in each frame.
-                if (!turned.rotation.Equals(t.trans!.rotation)) turned.angles = t.trans.eulerAngles;
-                float angle = Maths.Repeat(turned.angles.At(axis), 360);
+                if (!last.rotation.Equals(t.trans!.rotation)) last.angles = t.trans.eulerAngles;
+                float angle = Maths.Repeat(last.angles.At(axis), 360);
                 t.to.x = Nearer(angle, t.to.x);
                 return new Vector3(angle, 0, 0);
             }, (t, v) =>
             {
-                ref (Vector3 angles, Quaternion rotation) turned = ref s_turned.GetOrCreateValue(t.trans!).Value;
-                turned.angles = turned.angles.With(axis, v.x);
-                t.trans!.rotation = Quaternion.Euler(turned.angles);
-                turned.rotation = t.trans.rotation;
+                ref (Vector3 angles, Quaternion rotation) last = ref s_rotated.GetOrCreateValue(t.trans!).Value;
+                last.angles = last.angles.With(axis, v.x);
+                t.trans!.rotation = Quaternion.Euler(last.angles);
+                last.rotation = t.trans.rotation;
             });
         }
-        AddTurn(TweenChange.ROTATE_AROUND, static t => t.trans!, isLocal: false);
-        AddTurn(TweenChange.ROTATE_AROUND_LOCAL, static t => t.trans!, isLocal: true);
-        AddTurn(TweenChange.CANVAS_ROTATEAROUND, static t => t.rectTransform!, isLocal: false);
-        AddTurn(TweenChange.CANVAS_ROTATEAROUND_LOCAL, static t => t.rectTransform!, isLocal: true);
+        AddRotationAround(TweenChange.ROTATE_AROUND, static t => t.trans!, isLocal: false);
+        AddRotationAround(TweenChange.ROTATE_AROUND_LOCAL, static t => t.trans!, isLocal: true);
+        AddRotationAround(TweenChange.CANVAS_ROTATEAROUND, static t => t.rectTransform!, isLocal: false);
+        AddRotationAround(TweenChange.CANVAS_ROTATEAROUND_LOCAL, static t => t.rectTransform!, isLocal: true);
 
         static Vector3 Start(TweenDescr t, Vector3 angles)
         {
             // An object flipped about x may read back as rotated about y and z, and would tumble on its way back: use the nearer angles.
             Vector3 same = new((540 - angles.x) % 360, (angles.y + 180) % 360, (angles.z + 180) % 360);
             bool isUpsideDown = angles.z is > 90 and < 270;
-            if (isUpsideDown && Way(same).sqrMagnitude < Way(angles).sqrMagnitude) angles = same;
+            if (isUpsideDown && Difference(same).sqrMagnitude < Difference(angles).sqrMagnitude) angles = same;
             t.to = new Vector3(Nearer(angles.x, t.to.x), Nearer(angles.y, t.to.y), Nearer(angles.z, t.to.z));
             return angles;
 
-            Vector3 Way(Vector3 from) =>
+            Vector3 Difference(Vector3 from) =>
                 new(Maths.DeltaAngle(from.x, t.to.x), Maths.DeltaAngle(from.y, t.to.y), Maths.DeltaAngle(from.z, t.to.z));
         }
 
@@ -136,18 +136,18 @@ static class TweenSteps
     }
 
     /// <summary>Rotates about an axis through a point of the object, by the change of the angle since the last step.</summary>
-    static void AddTurn(TweenChange change, Func<TweenDescr, Transform> find, bool isLocal) => Add(change, static t =>
+    static void AddRotationAround(TweenChange change, Func<TweenDescr, Transform> find, bool isLocal) => Add(change, static t =>
     {
         t.lastVal = 0;
         return default;
     }, (t, v) =>
     {
-        Transform place = find(t);
+        Transform target = find(t);
         TweenOptional options = t._optional!;
         // Calculated relative to the parent, because that may be mirrored, or scaled to 0 until it opens.
-        Vector3 arm = Vector3.Scale(place.localScale, options.point), point = place.localRotation * arm;
-        place.Rotate(options.axis, v.x - t.lastVal, isLocal ? Space.Self : Space.World);
-        place.localPosition += point - place.localRotation * arm;
+        Vector3 arm = Vector3.Scale(target.localScale, options.point), point = target.localRotation * arm;
+        target.Rotate(options.axis, v.x - t.lastVal, isLocal ? Space.Self : Space.World);
+        target.localPosition += point - target.localRotation * arm;
         t.lastVal = v.x;
     });
 

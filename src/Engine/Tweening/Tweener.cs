@@ -19,7 +19,7 @@ public sealed partial class Tweener : Behaviour
     /// All tweens up to the highest slot in use, in the order in which they started.
     /// They are advanced in this order, so of two that change the same property the later one wins.
     /// </summary>
-    static readonly List<TweenDescr> s_row = [];
+    static readonly List<TweenDescr> s_inOrder = [];
     static int s_capacity = CAPACITY, s_maxSearch = -1;
     static uint s_counter;
     /// <summary>The frame of the last advance, and the number of advances so far.</summary>
@@ -87,7 +87,7 @@ public sealed partial class Tweener : Behaviour
             tween.Free();
         }
         s_tweens = null;
-        s_row.Clear();
+        s_inOrder.Clear();
         s_maxSearch = -1;
         startSearch = 0;
         Destroy(s_holder);
@@ -111,7 +111,7 @@ public sealed partial class Tweener : Behaviour
         dtActual = Time.deltaTime;
         AdvanceAll(onlyNew: false);
         while (s_maxSearch > 0 && !s_tweens[s_maxSearch].toggle) s_maxSearch--;
-        if (s_row.Count > s_maxSearch + 1) CloseRow();
+        if (s_inOrder.Count > s_maxSearch + 1) CompactOrder();
     }
 
     /// <summary>
@@ -128,47 +128,47 @@ public sealed partial class Tweener : Behaviour
         s_advance++;
         s_hasNew = false;
         s_isAdvancing = true;
-        for (int place = 0; place < s_row.Count; place++)
+        for (int index = 0; index < s_inOrder.Count; index++)
             try
             {
-                AdvanceFrom(ref place, onlyNew);
+                AdvanceFrom(ref index, onlyNew);
             }
             catch (Exception exception)
             {
                 // The tween's target can no longer be changed, so the tween would fail in every frame.
                 Log.Exception("Tweener", exception);
-                if (place < s_row.Count) Free(s_row[place]);
+                if (index < s_inOrder.Count) Free(s_inOrder[index]);
             }
         s_isAdvancing = false;
     }
 
-    /// <param name="place">Index of the tween that is being advanced, in case it fails. A local loop counter is faster.</param>
-    static void AdvanceFrom(ref int place, bool onlyNew)
+    /// <param name="index">Index of the tween that is being advanced, in case it fails. A local loop counter is faster.</param>
+    static void AdvanceFrom(ref int index, bool onlyNew)
     {
         int advance = s_advance;
         // Callbacks may start more tweens or reset everything, so the count can change.
-        for (int i = place; i < s_row.Count; i++)
+        for (int i = index; i < s_inOrder.Count; i++)
         {
-            place = i;
-            TweenDescr tween = s_row[i];
-            if (!tween.toggle || tween.place != i || tween.startedIn == advance || onlyNew && !tween.beginsElsewhere) continue;
+            index = i;
+            TweenDescr tween = s_inOrder[i];
+            if (!tween.toggle || tween.orderIndex != i || tween.startedIn == advance || onlyNew && !tween.hasGivenStart) continue;
             if (tween.Advance(isGuarded: true, isNew: onlyNew)) Finish(tween);
         }
-        place = s_row.Count;
+        index = s_inOrder.Count;
     }
 
     /// <summary>Removes entries of tween objects that were reused and added again, and of free ones above the highest used slot.</summary>
-    static void CloseRow()
+    static void CompactOrder()
     {
         int count = 0;
-        for (int i = 0; i < s_row.Count; i++)
+        for (int i = 0; i < s_inOrder.Count; i++)
         {
-            TweenDescr tween = s_row[i];
-            if (tween.place != i || !tween.toggle && tween.slot > s_maxSearch) continue;
-            if (count < i) (s_row[count], tween.place) = (tween, count);
+            TweenDescr tween = s_inOrder[i];
+            if (tween.orderIndex != i || !tween.toggle && tween.slot > s_maxSearch) continue;
+            if (count < i) (s_inOrder[count], tween.orderIndex) = (tween, count);
             count++;
         }
-        s_row.RemoveRange(count, s_row.Count - count);
+        s_inOrder.RemoveRange(count, s_inOrder.Count - count);
     }
 
     /// <summary>Resets tweens, listeners and settings to their state at the start of the program.</summary>
@@ -219,9 +219,9 @@ public sealed partial class Tweener : Behaviour
         TweenDescr tween = s_tweens![slot];
         tween.Begin(slot, s_counter);
         tween.startedIn = s_isAdvancing ? s_advance : 0;
-        if (s_row.Count > s_capacity * 2 && !s_isAdvancing) CloseRow(); // limits the list, however many tweens start in one frame
-        tween.place = s_row.Count;
-        s_row.Add(tween);
+        if (s_inOrder.Count > s_capacity * 2 && !s_isAdvancing) CompactOrder(); // limits the list, however many tweens start in one frame
+        tween.orderIndex = s_inOrder.Count;
+        s_inOrder.Add(tween);
         s_hasNew = true;
         return tween;
     }

@@ -26,7 +26,7 @@ public sealed partial class VideoClip : Object, IStoredHooks, IDecodedSize
     /// <summary>Throws if the video can't be played: it would show nothing in the game, which only an empty clip is meant to do.</summary>
     void IStoredHooks.BeforeStore()
     {
-        if (_file.Length > 0) Film.Check(opened);
+        if (_file.Length > 0) VideoDecoder.Check(opened);
     }
 
     void IStoredHooks.Prepare()

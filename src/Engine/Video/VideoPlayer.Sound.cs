@@ -21,7 +21,7 @@ public sealed partial class VideoPlayer
     double _soundStart;
 
     public static ushort controlledAudioTrackMaxCount => MAX_TRACKS;
-    public ushort audioTrackCount => (ushort)(_film?.file.sounds.Length ?? 0);
+    public ushort audioTrackCount => (ushort)(_decoder?.file.sounds.Length ?? 0);
     public bool canSetDirectAudioVolume => true;
 
     /// <summary>Only this many tracks can be heard; the others are silent.</summary>
@@ -82,7 +82,7 @@ public sealed partial class VideoPlayer
         }
     }
 
-    WebmFile.Track? TrackOf(ushort index) => _film?.file.sounds is { } sounds && index < sounds.Length ? sounds[index] : null;
+    WebmFile.Track? TrackOf(ushort index) => _decoder?.file.sounds is { } sounds && index < sounds.Length ? sounds[index] : null;
 
     TrackOutput OutputOf(ushort index)
     {
@@ -92,19 +92,19 @@ public sealed partial class VideoPlayer
         return _tracks[index];
     }
 
-    AudioStream?[] StartSound(Film film)
+    AudioStream?[] StartSound(VideoDecoder decoder)
     {
         StopSound();
-        _streams = new AudioStream?[film.file.sounds.Length];
+        _streams = new AudioStream?[decoder.file.sounds.Length];
         _soundStart = _clock;
         for (int i = 0; i < Math.Min(_streams.Length, controlledAudioTrackCount); i++)
         {
             TrackOutput output = OutputOf((ushort)i);
-            AudioSource? source = audioOutputMode == VideoSoundOutput.Source && output.source is { isDestroyed: false } there
-                ? there
+            AudioSource? source = audioOutputMode == VideoSoundOutput.Source && output.source is { isDestroyed: false } target
+                ? target
                 : null;
             if (output.isOff || audioOutputMode != VideoSoundOutput.Direct && source is null) continue;
-            AudioStream stream = film.MakeStream(i);
+            AudioStream stream = decoder.MakeStream(i);
             stream.isPaused = true;
             if (Sounds.Start(stream, source)) _streams[i] = stream;
         }
@@ -120,20 +120,20 @@ public sealed partial class VideoPlayer
 
     void RestartSound()
     {
-        if (_film is not null) Seek(time);
+        if (_decoder is not null) Seek(time);
     }
 
     /// <summary>Pauses the sound with the video, and keeps it in step with a video that follows another clock.</summary>
     void FollowSound()
     {
         float speed = playbackSpeed * (timeUpdateMode == VideoClock.Game ? Time.timeScale : 1);
-        bool isLed = timeUpdateMode != VideoClock.Sound || timeReference == VideoTimeReference.External;
+        bool followsClock = timeUpdateMode != VideoClock.Sound || timeReference == VideoTimeReference.External;
         for (int i = 0; i < _streams.Length; i++)
         {
             if (_streams[i] is not { } stream) continue;
             double late = _clock - _soundStart - stream.position;
-            if (late > 0.1 && (isLed || !isPlaying)) stream.Skip(late);
-            stream.isPaused = !isPlaying || !(speed > 0) || waitForFirstFrame && !_isShown || isLed && late < -0.1;
+            if (late > 0.1 && (followsClock || !isPlaying)) stream.Skip(late);
+            stream.isPaused = !isPlaying || !(speed > 0) || waitForFirstFrame && !_isShown || followsClock && late < -0.1;
             stream.pitch = speed;
             stream.volume = audioOutputMode == VideoSoundOutput.Direct ? OutputOf((ushort)i).isMute ? 0 : OutputOf((ushort)i).volume : 1;
         }

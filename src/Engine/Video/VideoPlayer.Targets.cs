@@ -33,7 +33,7 @@ public sealed partial class VideoPlayer
     /// <summary>Null or empty for the main texture.</summary>
     public string? targetMaterialProperty;
 
-    FilmTexture? _texture;
+    VideoTexture? _texture;
     bool _isWritten;
 
     public Camera? targetCamera { get => _targetCamera == null ? null : _targetCamera; set => _targetCamera = value; }
@@ -49,7 +49,7 @@ public sealed partial class VideoPlayer
 
     protected override void OnEnable()
     {
-        ForgetPicture();
+        ClearOldFrame();
         base.OnEnable();
     }
 
@@ -65,7 +65,7 @@ public sealed partial class VideoPlayer
     /// Clears the last frame of an earlier video. Otherwise a window that opens again would show it until the next video begins.
     /// If the earlier video was visible until now, its last frame stays instead, so that there is no gap.
     /// </summary>
-    void ForgetPicture()
+    void ClearOldFrame()
     {
         if (!(screen?.filmFrame < Time.frameCount - 1)) return;
         if (screen is RenderTexture target)
@@ -82,14 +82,14 @@ public sealed partial class VideoPlayer
 
     void Show(ReadOnlySpan<Color32> pixels)
     {
-        int width = _film!.file.picture.width, height = _film.file.picture.height;
+        int width = _decoder!.file.video.width, height = _decoder.file.video.height;
         // A texture of the video's size gets the pixels directly, without being drawn to.
         _isWritten = renderMode == VideoTarget.Texture && targetTexture is { } direct && direct.TryWrite(pixels, width, height);
         if (_isWritten) return;
         if (_texture is null || _texture.width != width || _texture.height != height)
         {
             if (_texture is not null) DestroyNow(_texture);
-            _texture = new FilmTexture(width, height) { name = name };
+            _texture = new VideoTexture(width, height) { name = name };
         }
         _texture.Write(pixels);
         if (renderMode == VideoTarget.Texture && targetTexture is { } target)
@@ -163,12 +163,12 @@ public sealed partial class VideoPlayer
 }
 
 /// <summary>Holds the current frame of a video on the graphics card.</summary>
-sealed class FilmTexture : Texture
+sealed class VideoTexture : Texture
 {
     readonly int _width, _height;
     GpuTexture? _gpu;
 
-    public FilmTexture(int width, int height)
+    public VideoTexture(int width, int height)
     {
         (_width, _height) = (width, height);
         wrap = GpuWrap.Clamp;

@@ -36,8 +36,8 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     public bool sendFrameReadyEvents;
 
     Task<WebmFile>? _opening;
-    CancellationTokenSource? _leaving;
-    Film? _film;
+    CancellationTokenSource? _cancellation;
+    VideoDecoder? _decoder;
     /// <summary>The time in seconds, including all passes of a looping video since the last seek.</summary>
     double _clock;
     int _round;
@@ -75,7 +75,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     public bool isPlaying { get; private set; }
     public bool isPaused { get; private set; }
     /// <summary>Whether the first frame is shown.</summary>
-    public bool isPrepared => _film is not null && _isShown;
+    public bool isPrepared => _decoder is not null && _isShown;
 
     /// <summary>Time within the video in seconds.</summary>
     public double time
@@ -94,20 +94,20 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         get => _isShown ? _frame : -1;
         set
         {
-            if (_film is not null) Seek(_film.file.picture.blocks[(int)Math.Clamp(value, 0, _film.file.picture.blocks.Count - 1)].Time);
+            if (_decoder is not null) Seek(_decoder.file.video.blocks[(int)Math.Clamp(value, 0, _decoder.file.video.blocks.Count - 1)].Time);
         }
     }
 
-    public double length => _film?.file.duration ?? 0;
-    public ulong frameCount => (ulong)(_film?.file.picture.blocks.Count ?? 0);
-    public float frameRate => _film is null ? 0 : (float)(1 / _film.file.picture.frameTime);
-    public uint width => (uint)(_film?.file.picture.width ?? 0);
-    public uint height => (uint)(_film?.file.picture.height ?? 0);
+    public double length => _decoder?.file.duration ?? 0;
+    public ulong frameCount => (ulong)(_decoder?.file.video.blocks.Count ?? 0);
+    public float frameRate => _decoder is null ? 0 : (float)(1 / _decoder.file.video.frameTime);
+    public uint width => (uint)(_decoder?.file.video.width ?? 0);
+    public uint height => (uint)(_decoder?.file.video.height ?? 0);
     public uint pixelAspectRatioNumerator => 1;
     public uint pixelAspectRatioDenominator => 1;
 
-    public bool canSetTime => _film is not null;
-    public bool canStep => _film is not null;
+    public bool canSetTime => _decoder is not null;
+    public bool canStep => _decoder is not null;
     public bool canSetPlaybackSpeed => true;
     public bool canSetSkipOnDrop => true;
     public bool canSetTimeUpdateMode => true;
@@ -116,12 +116,12 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     public void Prepare()
     {
         CheckAlive();
-        if (_film is not null || _opening is not null || !isActiveAndEnabled) return;
-        if (source == VideoSource.Address) _opening = FilmSource.Open(url ?? "", (_leaving = new CancellationTokenSource()).Token);
-        else if (clip is { } film)
+        if (_decoder is not null || _opening is not null || !isActiveAndEnabled) return;
+        if (source == VideoSource.Address) _opening = VideoLoader.Open(url ?? "", (_cancellation = new CancellationTokenSource()).Token);
+        else if (clip is { } video)
             try
             {
-                Open(film.opened);
+                Open(video.opened);
             }
             catch (InvalidDataException error)
             {
@@ -135,7 +135,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         if (!isActiveAndEnabled) return;
         (isPlaying, isPaused) = (true, false);
         Prepare();
-        if (_film is null) isPlaying &= _opening is not null;
+        if (_decoder is null) isPlaying &= _opening is not null;
         else if (time >= length) Seek(0);
     }
 
@@ -151,9 +151,9 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     {
         StopSound();
         s_onPlanes.Remove(this);
-        _film?.Dispose();
-        _leaving?.Cancel();
-        (_film, _opening, _leaving) = (null, null, null);
+        _decoder?.Dispose();
+        _cancellation?.Cancel();
+        (_decoder, _opening, _cancellation) = (null, null, null);
         (isPlaying, isPaused, _isShown) = (false, false, false);
         (_clock, _round) = (0, 0);
     }
@@ -161,41 +161,41 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     /// <summary>Shows the next frame, and pauses.</summary>
     public void StepForward()
     {
-        if (_film is null || !_isShown) return;
+        if (_decoder is null || !_isShown) return;
         Pause();
         isPaused = true;
-        if (_frame + 1 < _film.file.picture.blocks.Count) _clock = _round * length + _film.file.picture.blocks[(int)_frame + 1].Time;
+        if (_frame + 1 < _decoder.file.video.blocks.Count) _clock = _round * length + _decoder.file.video.blocks[(int)_frame + 1].Time;
     }
 
-    /// <summary>See <see cref="Film.WaitUntilAhead"/>.</summary>
-    internal void WaitUntilAhead() => _film?.WaitUntilAhead();
+    /// <summary>See <see cref="VideoDecoder.WaitUntilAhead"/>.</summary>
+    internal void WaitUntilAhead() => _decoder?.WaitUntilAhead();
 
     private protected override void Advance()
     {
         if (screen is { } seen) seen.filmFrame = Time.frameCount;
         if (_opening is { IsCompleted: true }) FinishOpening(_opening);
-        if (_film is not { } film) return;
-        if (film.fault is { } fault)
+        if (_decoder is not { } decoder) return;
+        if (decoder.fault is { } fault)
         {
             Fail(fault);
             return;
         }
-        (film.loops, film.skips) = (isLooping, skipOnDrop);
-        if (isPlaying && (_isShown || !waitForFirstFrame)) AdvanceClock(film);
+        (decoder.loops, decoder.skips) = (isLooping, skipOnDrop);
+        if (isPlaying && (_isShown || !waitForFirstFrame)) AdvanceClock(decoder);
         FollowSound();
         // After a script has turned off looping, frames of the next pass may be decoded already. They must not be shown.
         double due = isLooping ? _clock : Math.Min(_clock, Math.BitDecrement((_round + 1) * length));
-        if (film.TryTake(due, !_isShown, out ReadOnlySpan<Color32> pixels, out int frame))
+        if (decoder.TryTake(due, !_isShown, out ReadOnlySpan<Color32> pixels, out int frame))
         {
             Show(pixels);
-            film.Drop();
+            decoder.Drop();
             (_frame, _isShown) = (frame, true);
             if (sendFrameReadyEvents) frameReady?.Invoke(this, frame);
         }
-        if (isPlaying && ReferenceEquals(film, _film) && time >= length) EndRound();
+        if (isPlaying && ReferenceEquals(decoder, _decoder) && time >= length) EndRound();
     }
 
-    void AdvanceClock(Film film)
+    void AdvanceClock(VideoDecoder decoder)
     {
         if (timeReference == VideoTimeReference.External)
         {
@@ -205,7 +205,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
             if (wanted < time || wanted > time + 1) Seek(wanted);
             else _clock += wanted - time;
         }
-        else if (timeUpdateMode == VideoClock.Sound && soundTime is { } heard) _clock = Math.Max(_clock, heard);
+        else if (timeUpdateMode == VideoClock.Sound && soundTime is { } audibleTime) _clock = Math.Max(_clock, audibleTime);
         else
         {
             float seconds = timeUpdateMode == VideoClock.Game ? Time.deltaTime : Time.unscaledDeltaTime;
@@ -228,13 +228,13 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     void Seek(double wanted)
     {
         if (!(wanted >= 0)) wanted = 0;
-        (_clock, _round) = (_film is null ? wanted : Math.Min(wanted, length), 0);
-        _film?.Seek(_clock, StartSound(_film));
+        (_clock, _round) = (_decoder is null ? wanted : Math.Min(wanted, length), 0);
+        _decoder?.Seek(_clock, StartSound(_decoder));
     }
 
     void Open(WebmFile file)
     {
-        _film = new Film(file) { loops = isLooping };
+        _decoder = new VideoDecoder(file) { loops = isLooping };
         Seek(_clock);
     }
 
@@ -255,8 +255,8 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     void Fail(string reason)
     {
         Stop();
-        string? film = source == VideoSource.Address ? url : _clip?.name;
-        string message = $"The film{(string.IsNullOrEmpty(film) ? "" : $" \"{film}\"")} can't be played: {reason}";
+        string? video = source == VideoSource.Address ? url : _clip?.name;
+        string message = $"The film{(string.IsNullOrEmpty(video) ? "" : $" \"{video}\"")} can't be played: {reason}";
         Log.Error("Video", $"{name}: {message}");
         errorReceived?.Invoke(this, message);
     }

@@ -18,7 +18,7 @@ sealed class WebmFile
 {
     public const int MAX_SIDE = 8192;
 
-    public enum TrackKind { Other, Picture, Sound }
+    public enum TrackKind { Other, Video, Sound }
 
     public sealed class Track
     {
@@ -26,7 +26,7 @@ sealed class WebmFile
         public long number;
         public string codec = "", language = "";
         /// <summary>Header of the codec, which its decoder needs.</summary>
-        public byte[] head = [];
+        public byte[] codecHeader = [];
         public int width, height, channels = 1;
         public double rate = 8000;
         /// <summary>Duration of a frame in seconds. Calculated for the video track if the file doesn't contain it, else 0.</summary>
@@ -51,7 +51,7 @@ sealed class WebmFile
     public readonly List<Track> tracks = [];
     /// <summary>In seconds.</summary>
     public readonly double duration;
-    public readonly Track picture;
+    public readonly Track video;
 
     /// <summary>Nanoseconds per time unit of the file, and the time of the current cluster in these units.</summary>
     long _scale = 1_000_000, _cluster;
@@ -73,14 +73,14 @@ sealed class WebmFile
                 if (id == Id.TrackEntry) tracks.Add(_lastTrack = new Track());
                 continue;
             }
-            if (size > file.Length - at) throw Cut();
+            if (size > file.Length - at) throw EndsTooEarly();
             Read(id, at, (int)size);
             at += (int)size;
         }
-        picture = tracks.Find(static track => track.kind == TrackKind.Picture) ?? throw new InvalidDataException("it has no pictures");
-        if (picture.width is < 1 or > MAX_SIDE || picture.height is < 1 or > MAX_SIDE)
-            throw new InvalidDataException($"its pictures are {picture.width} x {picture.height}, which can't be");
-        if (picture.blocks.Count == 0) throw new InvalidDataException("it has no pictures");
+        video = tracks.Find(static track => track.kind == TrackKind.Video) ?? throw new InvalidDataException("it has no pictures");
+        if (video.width is < 1 or > MAX_SIDE || video.height is < 1 or > MAX_SIDE)
+            throw new InvalidDataException($"its pictures are {video.width} x {video.height}, which can't be");
+        if (video.blocks.Count == 0) throw new InvalidDataException("it has no pictures");
         duration = FindDuration();
     }
 
@@ -103,7 +103,7 @@ sealed class WebmFile
                 break;
             case Id.Codec when track != null: track.codec = ReadText(start, size); break;
             case Id.Language when track != null: track.language = ReadText(start, size); break;
-            case Id.CodecHead when track != null: track.head = bytes[start..(start + size)]; break;
+            case Id.CodecHead when track != null: track.codecHeader = bytes[start..(start + size)]; break;
             case Id.FrameTime when track != null: track.frameTime = ReadInteger(start, size) / 1e9; break;
             case Id.Width when track != null: track.width = (int)Math.Min(ReadInteger(start, size), int.MaxValue); break;
             case Id.Height when track != null: track.height = (int)Math.Min(ReadInteger(start, size), int.MaxValue); break;
@@ -122,7 +122,7 @@ sealed class WebmFile
     {
         int at = start, end = start + size;
         long number = ReadNumber(ref at, 8, keepsMark: false);
-        if (end - at < 3) throw Cut();
+        if (end - at < 3) throw EndsTooEarly();
         _blocks = tracks.Find(track => track.number == number)?.blocks;
         if (_blocks is null) return;
         byte flags = bytes[at + 2];
@@ -134,13 +134,13 @@ sealed class WebmFile
 
     double FindDuration()
     {
-        List<Block> blocks = picture.blocks;
+        List<Block> blocks = video.blocks;
         double last = blocks[^1].Time;
-        if (!(picture.frameTime > 0))
-            picture.frameTime = blocks.Count > 1 && last > blocks[0].Time ? (last - blocks[0].Time) / (blocks.Count - 1) : 1 / 25.0;
-        picture.frameTime = Math.Clamp(picture.frameTime, 0.001, 3600);
-        double said = _duration * _scale / 1e9, least = last + picture.frameTime;
-        return said >= last && said < least + 3600 ? Math.Max(said, last + picture.frameTime / 2) : least; // sound may last longer
+        if (!(video.frameTime > 0))
+            video.frameTime = blocks.Count > 1 && last > blocks[0].Time ? (last - blocks[0].Time) / (blocks.Count - 1) : 1 / 25.0;
+        video.frameTime = Math.Clamp(video.frameTime, 0.001, 3600);
+        double stated = _duration * _scale / 1e9, least = last + video.frameTime;
+        return stated >= last && stated < least + 3600 ? Math.Max(stated, last + video.frameTime / 2) : least; // sound may last longer
     }
 
     /// <summary>
@@ -148,11 +148,11 @@ sealed class WebmFile
     /// </summary>
     long ReadNumber(ref int at, int longest, bool keepsMark)
     {
-        if (at >= bytes.Length) throw Cut();
+        if (at >= bytes.Length) throw EndsTooEarly();
         int first = bytes[at], length = 1, mark = 0x80;
         while (length <= longest && (first & mark) == 0) (length, mark) = (length + 1, mark >> 1);
         if (length > longest) throw new InvalidDataException("it is damaged");
-        if (length > bytes.Length - at) throw Cut();
+        if (length > bytes.Length - at) throw EndsTooEarly();
         long value = keepsMark ? first : first & mark - 1;
         for (int i = 1; i < length; i++) value = value << 8 | bytes[at + i];
         at += length;
@@ -175,5 +175,5 @@ sealed class WebmFile
 
     string ReadText(int start, int size) => Encoding.ASCII.GetString(bytes, start, size).TrimEnd('\0');
 
-    static InvalidDataException Cut() => new("it ends in the middle");
+    static InvalidDataException EndsTooEarly() => new("it ends in the middle");
 }

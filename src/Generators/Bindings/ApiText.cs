@@ -6,20 +6,20 @@ using Microsoft.CodeAnalysis.Text;
 namespace Generators;
 
 /// <summary>A line of a declaration file, where errors are reported.</summary>
-sealed class Place(string path, int line)
+sealed class SourceLine(string path, int line)
 {
     public Location Location => Location.Create(path, default, new LinePositionSpan(new LinePosition(line, 0), new LinePosition(line, 0)));
 }
 
 /// <summary>A line of types.api: a type that scripts can use.</summary>
-sealed class TypeRow(string name, bool table, string? also, Place place)
+sealed class TypeRow(string name, bool table, string? also, SourceLine source)
 {
     /// <summary>The runtime's spelling: Norq.UnitData+Animation, Norq.Utils.Handle&lt;Norq.NavPath&gt;.</summary>
     public readonly string Name = name;
     public readonly bool Table = table;
     /// <summary>A second name in Lua.</summary>
     public readonly string? Also = also;
-    public readonly Place Place = place;
+    public readonly SourceLine Source = source;
 
     public string? Namespace => Split < 0 ? null : Name.Substring(0, Split);
 
@@ -47,17 +47,17 @@ sealed class TypeRow(string name, bool table, string? also, Place place)
 /// <summary>Members of one type, or of several types that share them.</summary>
 sealed class TypeBlock
 {
-    public readonly List<(string Name, Place Place)> Types = [];
+    public readonly List<(string Name, SourceLine Source)> Types = [];
     public readonly List<Member> Members = [];
 }
 
 enum Kind { Constructor, Method, Static, Property, StaticProperty, Operator, Event, Field, Value }
 
 /// <summary>A line that declares a member, or several members that differ only in name.</summary>
-sealed class Member(Kind kind, Place place)
+sealed class Member(Kind kind, SourceLine source)
 {
     public readonly Kind Kind = kind;
-    public readonly Place Place = place;
+    public readonly SourceLine Source = source;
     public List<string> Names = [];
     public bool CanRead = true, CanWrite = true;
 
@@ -74,17 +74,17 @@ sealed class Member(Kind kind, Place place)
 /// <summary>Reads the declaration files. Their notation is described in Api/README.md.</summary>
 sealed class ApiText(string path, SourceText text)
 {
-    public readonly List<(Place Place, string Message)> Errors = [];
+    public readonly List<(SourceLine Source, string Message)> Errors = [];
 
     public IEnumerable<TypeRow> ReadRows()
     {
-        foreach ((string line, Place place) in Lines())
+        foreach ((string line, SourceLine source) in Lines())
         {
             string[] ends = line.Split([" also "], 2, System.StringSplitOptions.None);
             string[] parts = ends[0].Split(["  "], 2, System.StringSplitOptions.None);
             string[] marks = parts.Length < 2 ? [] : parts[1].Split([' '], System.StringSplitOptions.RemoveEmptyEntries);
-            if (marks.FirstOrDefault(mark => mark != "table") is { } unknown) Error(place, $"unknown mark '{unknown}'");
-            yield return new TypeRow(parts[0].Trim(), marks.Contains("table"), ends.Length > 1 ? ends[1] : null, place);
+            if (marks.FirstOrDefault(mark => mark != "table") is { } unknown) Error(source, $"unknown mark '{unknown}'");
+            yield return new TypeRow(parts[0].Trim(), marks.Contains("table"), ends.Length > 1 ? ends[1] : null, source);
         }
     }
 
@@ -93,26 +93,26 @@ sealed class ApiText(string path, SourceText text)
     {
         List<TypeBlock> blocks = [];
         bool open = false;
-        foreach ((string line, Place place) in Lines(withBlank: true))
+        foreach ((string line, SourceLine source) in Lines(withBlank: true))
         {
             if (line.Length == 0) open = false;
             else if (line[0] != ' ')
             {
                 if (!open) blocks.Add(new TypeBlock());
                 open = true;
-                blocks[blocks.Count - 1].Types.Add((line, place));
+                blocks[blocks.Count - 1].Types.Add((line, source));
             }
             else
             {
                 open = false;
-                if (blocks.Count == 0) Error(place, "a member needs a type above it");
-                else if (ReadMember(line.Trim(), place) is { } member) blocks[blocks.Count - 1].Members.Add(member);
+                if (blocks.Count == 0) Error(source, "a member needs a type above it");
+                else if (ReadMember(line.Trim(), source) is { } member) blocks[blocks.Count - 1].Members.Add(member);
             }
         }
         return blocks;
     }
 
-    IEnumerable<(string, Place)> Lines(bool withBlank = false)
+    IEnumerable<(string, SourceLine)> Lines(bool withBlank = false)
     {
         foreach (TextLine line in text.Lines)
         {
@@ -120,11 +120,11 @@ sealed class ApiText(string path, SourceText text)
             int comment = content.IndexOf('#');
             if (comment >= 0) content = content.Substring(0, comment);
             content = content.TrimEnd();
-            if (content.Length > 0 || withBlank && comment < 0) yield return (content, new Place(path, line.LineNumber));
+            if (content.Length > 0 || withBlank && comment < 0) yield return (content, new SourceLine(path, line.LineNumber));
         }
     }
 
-    Member? ReadMember(string line, Place place)
+    Member? ReadMember(string line, SourceLine source)
     {
         int at = 0;
         List<string> names = [];
@@ -132,7 +132,7 @@ sealed class ApiText(string path, SourceText text)
         if (word is not ("constructor" or "operator"))
         {
             if (line.Length > at && line.IndexOf('(') < 0 && IsNumber(line.Split(',')[0].Trim().Split(' ').Last()))
-                return ReadValues(line, place);
+                return ReadValues(line, source);
             names.Add(word);
             while (at < line.Length && line[at] == ',')
             {
@@ -161,11 +161,11 @@ sealed class ApiText(string path, SourceText text)
         };
         if (kind == null)
         {
-            Error(place, $"'{word}' is no kind of member");
+            Error(source, $"'{word}' is no kind of member");
             return null;
         }
 
-        Member member = new(kind.Value, place) { Names = names };
+        Member member = new(kind.Value, source) { Names = names };
         if (kind == Kind.Operator) names.Add(Word(line, ref at));
         string rest = line.Substring(at);
         switch (kind)
@@ -177,7 +177,7 @@ sealed class ApiText(string path, SourceText text)
                 if (rest.StartsWith("r/o")) member.CanWrite = false;
                 if (rest.StartsWith("w/o")) member.CanRead = false;
                 member.Type = member.CanRead && member.CanWrite ? rest : rest.Substring(3).Trim();
-                if (member.Type.Length == 0) Error(place, "the property's type is missing");
+                if (member.Type.Length == 0) Error(source, "the property's type is missing");
                 break;
             case Kind.Event:
                 break;
@@ -200,7 +200,7 @@ sealed class ApiText(string path, SourceText text)
     {
         if (form.Length < 2 || form[0] != '(' || form[form.Length - 1] != ')')
         {
-            Error(member.Place, $"'{form}' is no list of arguments in brackets");
+            Error(member.Source, $"'{form}' is no list of arguments in brackets");
             return;
         }
         List<List<string>> forms = [[]];
@@ -212,15 +212,15 @@ sealed class ApiText(string path, SourceText text)
     }
 
     /// <summary>Reads a line of enumeration values: World 0, Self 1.</summary>
-    Member ReadValues(string line, Place place)
+    Member ReadValues(string line, SourceLine source)
     {
-        Member member = new(Kind.Value, place);
+        Member member = new(Kind.Value, source);
         foreach (string pair in line.Split(','))
         {
             string[] parts = pair.Split([' ', '='], System.StringSplitOptions.RemoveEmptyEntries);
             if (parts.Length != 2 || !long.TryParse(parts[1], out long value))
             {
-                Error(place, $"'{pair.Trim()}' is no name with its number");
+                Error(source, $"'{pair.Trim()}' is no name with its number");
                 continue;
             }
             member.Names.Add(parts[0]);
@@ -229,7 +229,7 @@ sealed class ApiText(string path, SourceText text)
         return member;
     }
 
-    void Error(Place place, string message) => Errors.Add((place, message));
+    void Error(SourceLine source, string message) => Errors.Add((source, message));
 
     static bool IsNumber(string word) => long.TryParse(word, out _);
 

@@ -31,18 +31,18 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
             .SelectMany(static (input, cancel) => Generate(input.Left, input.Right, cancel));
         context.RegisterSourceOutput(outputs, static (production, output) =>
         {
-            if (output.Place == null) production.AddSource(output.Name, SourceText.From(output.Text, Encoding.UTF8));
-            else production.ReportDiagnostic(Diagnostic.Create(s_error, output.Place.Location, output.Text));
+            if (output.Source == null) production.AddSource(output.Name, SourceText.From(output.Text, Encoding.UTF8));
+            else production.ReportDiagnostic(Diagnostic.Create(s_error, output.Source.Location, output.Text));
         });
     }
 
     /// <summary>Returns the generated files, and the errors with their lines.</summary>
-    static IEnumerable<(string Name, string Text, Place? Place)> Generate(
+    static IEnumerable<(string Name, string Text, SourceLine? Source)> Generate(
         ImmutableArray<(string Path, SourceText Text)> files, Compilation compilation, CancellationToken cancel)
     {
-        List<(string, string, Place?)> outputs = [];
+        List<(string, string, SourceLine?)> outputs = [];
         if (files.Length == 0) return outputs;
-        void Error(Place place, string message) => outputs.Add(("", message, place));
+        void Error(SourceLine source, string message) => outputs.Add(("", message, source));
 
         (List<TypeRow> rows, List<(string File, TypeBlock Block)> blocks) = Read(files, Error);
         Symbols symbols = new(compilation);
@@ -50,7 +50,7 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
         Dictionary<TypeRow, ITypeSymbol> types = [];
         foreach (TypeRow row in rows)
         {
-            if (byName.ContainsKey(row.Name)) Error(row.Place, $"{row.Name} is listed twice");
+            if (byName.ContainsKey(row.Name)) Error(row.Source, $"{row.Name} is listed twice");
             byName[row.Name] = row;
             if (symbols.Find(row.Name) is { } type) types.Add(row, type);
         }
@@ -64,10 +64,10 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
             cancel.ThrowIfCancellationRequested();
             StringBuilder code = new(HEADER);
             foreach ((_, TypeBlock block) in file)
-                foreach ((string name, Place place) in block.Types)
+                foreach ((string name, SourceLine source) in block.Types)
                 {
-                    if (!byName.TryGetValue(name, out TypeRow? row)) Error(place, $"{name} is missing in types.api");
-                    else if (!declared.Add(row)) Error(place, $"{name} is declared twice");
+                    if (!byName.TryGetValue(name, out TypeRow? row)) Error(source, $"{name} is missing in types.api");
+                    else if (!declared.Add(row)) Error(source, $"{name} is declared twice");
                     else if (types.TryGetValue(row, out ITypeSymbol? type)) code.Append(writer.Write(row, type, block.Members));
                 }
             outputs.Add((file.Key + ".g.cs", code.ToString(), null));
@@ -75,17 +75,17 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
 
         foreach (TypeRow row in rows.FindAll(row => !types.ContainsKey(row) && !writer.EventHandles.ContainsKey(row.Name)))
         {
-            Error(row.Place, $"{row.Name} doesn't exist");
+            Error(row.Source, $"{row.Name} doesn't exist");
             rows.Remove(row);
         }
 
-        foreach (KeyValuePair<string, Place> handle in writer.EventHandles.Where(handle => !byName.ContainsKey(handle.Key)))
+        foreach (KeyValuePair<string, SourceLine> handle in writer.EventHandles.Where(handle => !byName.ContainsKey(handle.Key)))
             Error(handle.Value, $"{handle.Key} is missing in types.api");
 
         StringBuilder rest = new(HEADER);
         foreach (KeyValuePair<TypeRow, ITypeSymbol> pair in types.Where(pair => !declared.Contains(pair.Key)))
         {
-            if (pair.Value.TypeKind != TypeKind.Enum) Error(pair.Key.Place, $"{pair.Key.Name} has no declaration");
+            if (pair.Value.TypeKind != TypeKind.Enum) Error(pair.Key.Source, $"{pair.Key.Name} has no declaration");
             rest.Append(writer.Write(pair.Key, pair.Value, []));
         }
         rest.Append($"static class Callbacks\n{{\n{string.Concat(conversions.Callbacks.Values)}}}\n");
@@ -95,7 +95,7 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
     }
     /// <summary>Returns the rows of types.api, and the declarations with the names of their files.</summary>
     static (List<TypeRow>, List<(string, TypeBlock)>) Read(
-        ImmutableArray<(string Path, SourceText Text)> files, Action<Place, string> error)
+        ImmutableArray<(string Path, SourceText Text)> files, Action<SourceLine, string> error)
     {
         List<TypeRow> rows = [];
         List<(string, TypeBlock)> blocks = [];
@@ -105,7 +105,7 @@ public sealed class ScriptApiGenerator : IIncrementalGenerator
             string name = Path.GetFileNameWithoutExtension(path);
             if (name == "types") rows = [.. reader.ReadRows()];
             else blocks.AddRange(reader.ReadBlocks().Select(block => (name, block)));
-            foreach ((Place place, string message) in reader.Errors) error(place, message);
+            foreach ((SourceLine source, string message) in reader.Errors) error(source, message);
         }
         return (rows, blocks);
     }

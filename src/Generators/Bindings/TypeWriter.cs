@@ -9,12 +9,12 @@ namespace Generators;
 /// <summary>
 /// Writes the binding class of a type: a wrapper for each declared member, and Bind, which passes the wrappers to the type's builder.
 /// </summary>
-sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, string> error)
+sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<SourceLine, string> error)
 {
     readonly StringBuilder _code = new(), _bind = new(), _handles = new();
 
     /// <summary>The handle types of the events written so far, by their runtime names, with the lines that declare them.</summary>
-    public readonly Dictionary<string, Place> EventHandles = [];
+    public readonly Dictionary<string, SourceLine> EventHandles = [];
 
     public string Write(TypeRow row, ITypeSymbol type, IEnumerable<Member> members)
     {
@@ -66,7 +66,7 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
                 long number = member.Numbers[member.Names.IndexOf(name)];
                 if (Find(row, type, member, name, _ => true) is not IFieldSymbol { HasConstantValue: true } value) break;
                 if (Convert.ToInt64(value.ConstantValue) != number)
-                    error(member.Place, $"{row.Name}.{name} is {value.ConstantValue}, not {number}");
+                    error(member.Source, $"{row.Name}.{name} is {value.ConstantValue}, not {number}");
                 BindValue(name, number);
                 break;
         }
@@ -92,7 +92,7 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
                 : member.Kind == Kind.Constructor ? own.Where(method => method.DeclaredAccessibility == Accessibility.Public)
                 : Symbols.Members(type, csharp).OfType<IMethodSymbol>().Where(method => method.IsStatic != isMethod);
             if (WrapperWriter.Resolve(methods, arguments, isMethod ? 2 : 1) is { } form) forms.Add(form);
-            else error(member.Place, $"{row.Name} has no {member.Kind.ToString().ToLowerInvariant()} {name}({string.Join(", ", arguments)})");
+            else error(member.Source, $"{row.Name} has no {member.Kind.ToString().ToLowerInvariant()} {name}({string.Join(", ", arguments)})");
         }
         if (forms.Count == 0) return;
 
@@ -122,7 +122,7 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
             : member.CanWrite && !writable ? "can't be set" : null;
         if (wrong != null)
         {
-            error(member.Place, $"{row.Name}.{name} {wrong}");
+            error(member.Source, $"{row.Name}.{name} {wrong}");
             return;
         }
 
@@ -151,7 +151,7 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
     {
         if (Find(row, type, member, name, found => found is IEventSymbol) is not IEventSymbol symbol) return;
         string handle = char.ToUpperInvariant(name[0]) + name.Substring(1) + "Event", listener = conversions.Read(symbol.Type, "2");
-        EventHandles[$"Norq.Lua.CodeGen.{row.BindingClass}+{handle}"] = member.Place;
+        EventHandles[$"Norq.Lua.CodeGen.{row.BindingClass}+{handle}"] = member.Source;
         _code.Append($$"""
                 static int {{name}}_event(nint L)
                 {
@@ -196,7 +196,7 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<Place, 
     ISymbol? Find(TypeRow row, ITypeSymbol type, Member member, string name, Func<ISymbol, bool> fits)
     {
         ISymbol? symbol = Symbols.Members(type, name).FirstOrDefault(fits);
-        if (symbol == null) error(member.Place, $"{row.Name} has no {member.Kind.ToString().ToLowerInvariant()} {name}");
+        if (symbol == null) error(member.Source, $"{row.Name} has no {member.Kind.ToString().ToLowerInvariant()} {name}");
         return symbol;
     }
 

@@ -9,22 +9,22 @@ namespace Norq.Client;
 static class DialogPanel
 {
     /// <summary>Maximum heights. Longer texts can be scrolled; otherwise they would push the buttons off the screen.</summary>
-    const int TALLEST_MESSAGE = 400, TALLEST_HEADING = 130;
+    const int MAX_MESSAGE_HEIGHT = 400, MAX_HEADING_HEIGHT = 130;
     const int WIDTH = 440, PADDING = 24;
 
     public static void Open(Dialog dialog)
     {
-        RectTransform place = PhoneScreen.Open("Dialog");
-        PhoneScreen.Paint(place, PhoneScreen.SHADE, null);
-        RectTransform card = PhoneScreen.Add(place, "Card");
+        RectTransform overlay = PhoneScreen.Open("Dialog");
+        PhoneScreen.Paint(overlay, PhoneScreen.SHADE, null);
+        RectTransform card = PhoneScreen.Add(overlay, "Card");
         (card.anchorMin, card.anchorMax, card.sizeDelta) = (new Vector2(0.5f, 0.5f), new Vector2(0.5f, 0.5f), new Vector2(WIDTH, 0));
         PhoneScreen.Paint(card, PhoneScreen.PAPER);
         PhoneScreen.Arrange<VerticalLayoutGroup>(card, 14, PADDING).spreadsWidth = true;
         card.sceneObject.AddComponent<ContentSizeFitter>().verticalFit = ContentSizeFitter.FitMode.PreferredSize;
 
         bool hasMessage = dialog.Message.Length > 0;
-        if (dialog.Title.Length > 0) AddWords(card, dialog.Title, 24, hasMessage ? TALLEST_HEADING : TALLEST_MESSAGE);
-        if (hasMessage) AddWords(card, dialog.Message, 18, TALLEST_MESSAGE);
+        if (dialog.Title.Length > 0) AddText(card, dialog.Title, 24, hasMessage ? MAX_HEADING_HEIGHT : MAX_MESSAGE_HEIGHT);
+        if (hasMessage) AddText(card, dialog.Message, 18, MAX_MESSAGE_HEIGHT);
         var fields = new RichInputField[dialog.Fields.Length];
         for (int i = 0; i < fields.Length; i++)
             fields[i] = PhoneScreen.AddField(card, dialog.Fields[i].Placeholder, dialog.Fields[i].IsSecret);
@@ -43,16 +43,16 @@ static class DialogPanel
         void Close(string button)
         {
             string[] texts = Array.ConvertAll(fields, static field => field.text ?? "");
-            PhoneScreen.Close(place);
+            PhoneScreen.Close(overlay);
             dialog.Closed(button, texts);
         }
     }
 
-    static void AddWords(RectTransform card, string text, int size, float tallest)
+    static void AddText(RectTransform card, string text, int size, float maxHeight)
     {
-        RectTransform words = PhoneScreen.AddWords(card, text, size);
+        RectTransform words = PhoneScreen.AddScrollingText(card, text, size);
         words.sizeDelta = new Vector2(-2 * PADDING, 0); // the final width, because the text's height depends on it
         float height = words.GetComponentInChildren<RichTextUI>()!.preferredHeight;
-        words.sceneObject.AddComponent<LayoutElement>().preferredHeight = MathF.Min(height, tallest);
+        words.sceneObject.AddComponent<LayoutElement>().preferredHeight = MathF.Min(height, maxHeight);
     }
 }

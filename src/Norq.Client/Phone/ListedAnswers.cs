@@ -40,7 +40,7 @@ static partial class ListedAnswers
             string text = !answer.TryGetProperty("with", out JsonElement with) ? ""
                 : with.ValueKind == JsonValueKind.String ? with.GetString()! : with.GetRawText();
             bool isJson = with.ValueKind == JsonValueKind.Object;
-            string filled = Place().Replace(text, place => Fill(arguments[int.Parse(place.Groups[1].ValueSpan)], isJson));
+            string filled = Placeholder().Replace(text, match => Fill(arguments[int.Parse(match.Groups[1].ValueSpan)], isJson));
             AndroidUtils.Reply(message.GetString()!, filled);
         }
         return answer.TryGetProperty("result", out JsonElement result) ? ReadResult(result) : null;
@@ -62,5 +62,5 @@ static partial class ListedAnswers
     };
 
     [GeneratedRegex(@"\{(\d+)\}")]
-    private static partial Regex Place();
+    private static partial Regex Placeholder();
 }

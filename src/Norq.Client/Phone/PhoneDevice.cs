@@ -13,7 +13,7 @@ static class PhoneDevice
     /// <summary>The identifier that phones return if their owners don't want advertising.</summary>
     public const string NO_ADVERTISING = "00000000-0000-0000-0000-000000000000";
 
-    static readonly string s_madeUp = Guid.NewGuid().ToString();
+    static readonly string s_newIdentifier = Guid.NewGuid().ToString();
 
     public static void Install()
     {
@@ -48,13 +48,13 @@ static class PhoneDevice
         if (File.Exists(path) && File.ReadAllText(path).Trim() is { Length: > 0 } known) return known;
         try
         {
-            Files.WriteAtomically(path, Encoding.UTF8.GetBytes(s_madeUp));
+            Files.WriteAtomically(path, Encoding.UTF8.GetBytes(s_newIdentifier));
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Log.Warning("Phone", "The device's identifier can't be kept: " + error.Message);
         }
-        return s_madeUp;
+        return s_newIdentifier;
     }
 
     /// <summary>Packing the package again makes a new version. Otherwise the game would keep using files of the old one.</summary>

@@ -15,7 +15,7 @@ namespace Norq.Client;
 static class PhoneNotifications
 {
     /// <summary>In milliseconds. Timers stop while the machine sleeps, and don't notice when its clock is set.</summary>
-    const double LONGEST_WAIT = 20_000;
+    const double MAX_WAIT = 20_000;
 
     static readonly Timer s_timer = new(_ => MainThread.Post(Deliver));
     /// <summary>Payloads by the notifications' ids.</summary>
@@ -133,6 +133,6 @@ static class PhoneNotifications
     static void SetTimer()
     {
         double left = (FindNext() - DateTime.UtcNow).TotalMilliseconds + 1;
-        s_timer.Change(TimeSpan.FromMilliseconds(Math.Clamp(left, 0, LONGEST_WAIT)), Timeout.InfiniteTimeSpan);
+        s_timer.Change(TimeSpan.FromMilliseconds(Math.Clamp(left, 0, MAX_WAIT)), Timeout.InfiniteTimeSpan);
     }
 }

@@ -11,7 +11,7 @@ namespace Norq.Client;
 /// </summary>
 static class PhoneScreen
 {
-    const int ABOVE_ALL = 30000;
+    const int TOPMOST = 30000;
 
     public static readonly Color PAPER = new(0.965f, 0.941f, 0.894f), FIELD = new(0.87f, 0.83f, 0.75f);
     public static readonly Color ACCENT = new(0.184f, 0.651f, 0.627f), INK = new(0.133f, 0.188f, 0.227f);
@@ -29,17 +29,17 @@ static class PhoneScreen
             s_canvas = new SceneObject("_Phone", typeof(Canvas), typeof(GraphicRaycaster)) { flags = ObjectFlags.NotEditable };
             Object.DontDestroyOnLoad(s_canvas);
             Canvas canvas = s_canvas.GetComponent<Canvas>()!;
-            (canvas.sortingOrder, canvas.referenceSize) = (ABOVE_ALL, new Vector2(560, 720));
+            (canvas.sortingOrder, canvas.referenceSize) = (TOPMOST, new Vector2(560, 720));
             if (EventSystem.current == null) s_canvas.AddComponent<EventSystem>();
         }
         s_openCount++;
         return Add(s_canvas!.transform, name);
     }
 
-    public static void Close(RectTransform place)
+    public static void Close(RectTransform element)
     {
-        if (place == null) return;
-        Object.Destroy(place.sceneObject);
+        if (element == null) return;
+        Object.Destroy(element.sceneObject);
         if (--s_openCount == 0) Clear();
     }
 
@@ -53,25 +53,25 @@ static class PhoneScreen
     /// <summary>Adds an element that is as large as its parent.</summary>
     public static RectTransform Add(Transform parent, string name)
     {
-        var place = (RectTransform)new SceneObject(name, typeof(RectTransform)).transform;
-        place.SetParent(parent, false);
-        (place.anchorMin, place.anchorMax, place.sizeDelta) = (Vector2.zero, Vector2.one, Vector2.zero);
-        return place;
+        var element = (RectTransform)new SceneObject(name, typeof(RectTransform)).transform;
+        element.SetParent(parent, false);
+        (element.anchorMin, element.anchorMax, element.sizeDelta) = (Vector2.zero, Vector2.one, Vector2.zero);
+        return element;
     }
 
     /// <param name="shape">Name of one of the built-in widget sprites; null for a plain rectangle.</param>
-    public static Image Paint(RectTransform place, Color color, string? shape = "Panel")
+    public static Image Paint(RectTransform element, Color color, string? shape = "Panel")
     {
-        Image image = place.sceneObject.AddComponent<Image>();
+        Image image = element.sceneObject.AddComponent<Image>();
         image.color = color;
         if (shape != null) (image.sprite, image.drawMode) = (Resources.Load<Sprite>("_Widgets/" + shape), ImageDrawMode.Sliced);
         return image;
     }
 
     /// <summary>Arranges the children in a column or a row, in their preferred sizes.</summary>
-    public static T Arrange<T>(RectTransform place, float spacing, int padding = 0) where T : HorizontalOrVerticalLayoutGroup
+    public static T Arrange<T>(RectTransform element, float spacing, int padding = 0) where T : HorizontalOrVerticalLayoutGroup
     {
-        T group = place.sceneObject.AddComponent<T>();
+        T group = element.sceneObject.AddComponent<T>();
         (group.spacing, group.spreadsHeight, group.spreadsWidth) = (spacing, false, false);
         group.padding = new RectOffset(padding, padding, padding, padding);
         return group;
@@ -88,7 +88,7 @@ static class PhoneScreen
     }
 
     /// <summary>Adds a text in a window of any size. Longer texts can be scrolled.</summary>
-    public static RectTransform AddWords(RectTransform parent, string text, int size = 18)
+    public static RectTransform AddScrollingText(RectTransform parent, string text, int size = 18)
     {
         RectTransform window = Add(parent, "Words");
         Paint(window, Color.clear, null);
@@ -113,11 +113,11 @@ static class PhoneScreen
 
     public static void AddButton(RectTransform parent, string text, bool isMain, Action pressed)
     {
-        RectTransform place = Add(parent, text);
-        Paint(place, isMain ? ACCENT : FIELD);
-        Arrange<HorizontalLayoutGroup>(place, 0, 10).childAlignment = TextAnchor.MiddleCenter;
-        place.sceneObject.AddComponent<LayoutElement>().minWidth = 96;
-        AddText(place, text, 18, isMain ? PAPER : INK);
-        place.sceneObject.AddComponent<Button>().onClick!.AddListener(pressed);
+        RectTransform element = Add(parent, text);
+        Paint(element, isMain ? ACCENT : FIELD);
+        Arrange<HorizontalLayoutGroup>(element, 0, 10).childAlignment = TextAnchor.MiddleCenter;
+        element.sceneObject.AddComponent<LayoutElement>().minWidth = 96;
+        AddText(element, text, 18, isMain ? PAPER : INK);
+        element.sceneObject.AddComponent<Button>().onClick!.AddListener(pressed);
     }
 }

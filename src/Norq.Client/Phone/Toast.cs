@@ -13,7 +13,7 @@ namespace Norq.Client;
 /// </summary>
 sealed class Toast : Component
 {
-    const int WIDEST = 480, EDGE = 72, MOST = 5;
+    const int MAX_WIDTH = 480, EDGE = 72, MAX_CARDS = 5;
 
     static Toast? s_open;
 
@@ -30,7 +30,7 @@ sealed class Toast : Component
 
     void ShowWaiting()
     {
-        while (_cards.Count < MOST && _waiting.TryDequeue(out (string Text, bool IsLong) next)) Add(next.Text, next.IsLong);
+        while (_cards.Count < MAX_CARDS && _waiting.TryDequeue(out (string Text, bool IsLong) next)) Add(next.Text, next.IsLong);
     }
 
     void Add(string text, bool isLong)
@@ -39,17 +39,17 @@ sealed class Toast : Component
         PhoneScreen.Paint(card, PhoneScreen.INK);
         PhoneScreen.Arrange<HorizontalLayoutGroup>(card, 0, 14);
         RichTextUI words = PhoneScreen.AddText(card, text, 18, PhoneScreen.PAPER);
-        words.sceneObject.AddComponent<LayoutElement>().preferredWidth = MathF.Min(words.preferredWidth, WIDEST);
+        words.sceneObject.AddComponent<LayoutElement>().preferredWidth = MathF.Min(words.preferredWidth, MAX_WIDTH);
         _cards.Add((card.sceneObject, isLong ? 3.5f : 2));
     }
 
     static Toast Open()
     {
-        RectTransform place = PhoneScreen.Open("Toasts");
-        place.sceneObject.AddComponent<CanvasGroup>().blocksRaycasts = false;
-        VerticalLayoutGroup column = PhoneScreen.Arrange<VerticalLayoutGroup>(place, 8);
+        RectTransform overlay = PhoneScreen.Open("Toasts");
+        overlay.sceneObject.AddComponent<CanvasGroup>().blocksRaycasts = false;
+        VerticalLayoutGroup column = PhoneScreen.Arrange<VerticalLayoutGroup>(overlay, 8);
         (column.childAlignment, column.padding) = (TextAnchor.LowerCenter, new RectOffset(0, 0, 0, EDGE));
-        return place.sceneObject.AddComponent<Toast>();
+        return overlay.sceneObject.AddComponent<Toast>();
     }
 
     protected override void OnUpdate()

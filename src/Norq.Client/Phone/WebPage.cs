@@ -8,11 +8,11 @@ sealed class WebPage(string tag)
 {
     public readonly string tag = tag;
 
-    RectTransform? _place;
+    RectTransform? _element;
     Rect _frame;
     bool _canClose;
 
-    public bool isShown => _place is not null;
+    public bool isShown => _element is not null;
     public string address { get; private set; } = "";
     public string text { get; private set; } = "";
 
@@ -30,14 +30,14 @@ sealed class WebPage(string tag)
     public void Show()
     {
         Hide();
-        _place = PhoneScreen.Open("Page");
+        _element = PhoneScreen.Open("Page");
         Rebuild();
     }
 
     public void Hide()
     {
-        if (_place is not null) PhoneScreen.Close(_place);
-        _place = null;
+        if (_element is not null) PhoneScreen.Close(_element);
+        _element = null;
     }
 
     void Change<T>(ref T setting, T value)
@@ -48,16 +48,16 @@ sealed class WebPage(string tag)
 
     void Rebuild()
     {
-        if (_place is null || _place == null) return;
-        _place.ClearChildren();
-        RectTransform card = PhoneScreen.Add(_place, "Card");
+        if (_element is null || _element == null) return;
+        _element.ClearChildren();
+        RectTransform card = PhoneScreen.Add(_element, "Card");
         (card.anchorMin, card.anchorMax) = (new Vector2(_frame.x, 1 - _frame.yMax), new Vector2(_frame.xMax, 1 - _frame.y));
         PhoneScreen.Paint(card, PhoneScreen.PAPER);
         VerticalLayoutGroup column = PhoneScreen.Arrange<VerticalLayoutGroup>(card, 14, 20);
         column.spreadsWidth = true;
 
         if (address.Length > 0 || _canClose) AddButtons(card);
-        PhoneScreen.AddWords(card, text).sceneObject.AddComponent<LayoutElement>().flexibleHeight = 1;
+        PhoneScreen.AddScrollingText(card, text).sceneObject.AddComponent<LayoutElement>().flexibleHeight = 1;
     }
 
     void AddButtons(RectTransform card)

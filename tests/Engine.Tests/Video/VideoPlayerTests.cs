@@ -374,17 +374,17 @@ public class VideoPlayerTests
                 Thread.Sleep(100);
             }
         });
-        TimeSpan patience = FilmSource.patience;
+        TimeSpan patience = VideoLoader.timeout;
         try
         {
-            FilmSource.patience = TimeSpan.FromSeconds(2);
+            VideoLoader.timeout = TimeSpan.FromSeconds(2);
             player.Prepare();
             answer.Wait();
             WaitFor(() => player.isPrepared);
         }
         finally
         {
-            FilmSource.patience = patience;
+            VideoLoader.timeout = patience;
         }
     });
 
@@ -466,17 +466,17 @@ public class VideoPlayerTests
             {
                 var film = new WebmFile(file);
                 films++;
-                var samples = new float[FilmSound.LONGEST * 2];
+                var samples = new float[SoundDecoder.MAX_PACKET_SAMPLES * 2];
                 foreach (WebmFile.Track track in film.sounds)
                 {
-                    FilmSound sound = FilmSound.Open(film, track);
+                    SoundDecoder sound = SoundDecoder.Open(film, track);
                     sound.Start(random.NextDouble() * 4);
                     for (int i = 0; i < 20 && sound.Read(samples) > 0; i++) { }
                 }
-                using var codec = new VideoCodec(film.picture.codec == "V_VP9");
-                var pixels = new Color32[film.picture.width * film.picture.height];
-                foreach (WebmFile.Block block in film.picture.blocks.GetRange(0, Math.Min(5, film.picture.blocks.Count)))
-                    if (codec.Decode(file.AsSpan(block.Start, block.Length))) codec.Read(pixels, film.picture.width, film.picture.height);
+                using var codec = new VideoCodec(film.video.codec == "V_VP9");
+                var pixels = new Color32[film.video.width * film.video.height];
+                foreach (WebmFile.Block block in film.video.blocks.GetRange(0, Math.Min(5, film.video.blocks.Count)))
+                    if (codec.Decode(file.AsSpan(block.Start, block.Length))) codec.Read(pixels, film.video.width, film.video.height);
             }
             catch (Exception error) when (error is not (AccessViolationException or OutOfMemoryException or StackOverflowException))
             {

@@ -10,23 +10,23 @@ namespace Engine.Video;
 /// A background thread decodes a few frames and half a second of sound ahead, into buffers that are reused.
 /// The main thread takes the frame that is due, and never waits. While the video loops, times increase from pass to pass.
 /// </summary>
-sealed class Film : IDisposable
+sealed class VideoDecoder : IDisposable
 {
     const int AHEAD = 6;
     const double SOUND_AHEAD = 0.5;
     /// <summary>Limits the memory for decoded frames, so fewer of them are decoded ahead if they are large.</summary>
     const long MAX_BYTES = 256 << 20;
 
-    struct Picture
+    struct DecodedFrame
     {
         public Color32[] pixels;
         public double time;
-        public int frame;
+        public int index;
     }
 
     public readonly WebmFile file;
     readonly Sound[] _sounds;
-    readonly Picture[] _ready;
+    readonly DecodedFrame[] _ready;
     /// <summary>Guards what both threads change: the decoded frames, and where to continue after a seek.</summary>
     readonly Lock _lock = new();
     readonly AutoResetEvent _wake = new(false);
@@ -41,19 +41,19 @@ sealed class Film : IDisposable
 
     // Fields of the decoding thread.
     int _reading = -1, _next, _round;
-    bool _hasShown;
+    bool _hasDecoded;
     /// <summary>How often there was nothing to decode.</summary>
-    volatile int _rests;
+    volatile int _idleCount;
     double _start;
 
-    public Film(WebmFile file)
+    public VideoDecoder(WebmFile file)
     {
         this.file = file;
-        _sounds = Array.ConvertAll(file.sounds, track => new Sound(FilmSound.Open(file, track)));
-        long bytes = (long)file.picture.width * file.picture.height * 4;
-        _ready = new Picture[Math.Clamp(MAX_BYTES / bytes, 1, AHEAD)];
-        foreach (ref Picture picture in _ready.AsSpan())
-            picture.pixels = GC.AllocateUninitializedArray<Color32>(file.picture.width * file.picture.height, pinned: true);
+        _sounds = Array.ConvertAll(file.sounds, track => new Sound(SoundDecoder.Open(file, track)));
+        long bytes = (long)file.video.width * file.video.height * 4;
+        _ready = new DecodedFrame[Math.Clamp(MAX_BYTES / bytes, 1, AHEAD)];
+        foreach (ref DecodedFrame frame in _ready.AsSpan())
+            frame.pixels = GC.AllocateUninitializedArray<Color32>(file.video.width * file.video.height, pinned: true);
         Background.Run(Read);
     }
 
@@ -76,7 +76,7 @@ sealed class Film : IDisposable
 
     /// <summary>Creates a stream for a sound track of the file.</summary>
     public AudioStream MakeStream(int track) =>
-        new(_sounds[track].rate, Math.Max(SOUND_AHEAD, 3.0 * FilmSound.LONGEST / _sounds[track].rate));
+        new(_sounds[track].rate, Math.Max(SOUND_AHEAD, 3.0 * SoundDecoder.MAX_PACKET_SAMPLES / _sounds[track].rate));
 
     /// <summary>Continues from another time of the video.</summary>
     /// <param name="streams">Receive the sound tracks from that time on; null for tracks that are silent.</param>
@@ -93,16 +93,16 @@ sealed class Film : IDisposable
     }
 
     /// <summary>Finds the frame that is due, or returns false. Its pixels stay unchanged until <see cref="Drop"/>.</summary>
-    /// <param name="isAnyway">Whether to take the next frame even if it is early.</param>
-    public bool TryTake(double time, bool isAnyway, out ReadOnlySpan<Color32> pixels, out int frame)
+    /// <param name="evenIfEarly">Whether to take the next frame even if it is early.</param>
+    public bool TryTake(double time, bool evenIfEarly, out ReadOnlySpan<Color32> pixels, out int frame)
     {
         lock (_lock)
         {
             _due = time;
             while (_skips && _count > 1 && _ready[(_first + 1) % _ready.Length].time <= time) Drop();
-            ref Picture picture = ref _ready[_first];
-            bool isDue = _count > 0 && (isAnyway || picture.time <= time);
-            (pixels, frame) = isDue ? (picture.pixels, picture.frame) : (default, 0);
+            ref DecodedFrame next = ref _ready[_first];
+            bool isDue = _count > 0 && (evenIfEarly || next.time <= time);
+            (pixels, frame) = isDue ? (next.pixels, next.index) : (default, 0);
             return isDue;
         }
     }
@@ -121,7 +121,7 @@ sealed class Film : IDisposable
     /// <summary>For tests and benchmarks, whose time runs faster than the decoder: waits until it is as far ahead as it gets.</summary>
     public void WaitUntilAhead()
     {
-        for (int rests = _rests; _rests < rests + 2 && _fault is null; Thread.Yield()) _wake.Set();
+        for (int idleCount = _idleCount; _idleCount < idleCount + 2 && _fault is null; Thread.Yield()) _wake.Set();
     }
 
     public void Dispose()
@@ -133,13 +133,13 @@ sealed class Film : IDisposable
     /// <summary>Throws if the video can't be played, as far as its codecs and its first frame tell.</summary>
     public static void Check(WebmFile file)
     {
-        foreach (WebmFile.Track track in file.sounds) FilmSound.Open(file, track);
+        foreach (WebmFile.Track track in file.sounds) SoundDecoder.Open(file, track);
         bool isVp9 = IsVp9(file);
         try
         {
             using var codec = new VideoCodec(isVp9);
-            WebmFile.Block first = file.picture.blocks[0];
-            (int width, int height) = (file.picture.width, file.picture.height);
+            WebmFile.Block first = file.video.blocks[0];
+            (int width, int height) = (file.video.width, file.video.height);
             if (codec.Decode(file.bytes.AsSpan(first.Start, first.Length))) codec.Read(new Color32[width * height], width, height);
         }
         catch (DeviceException)
@@ -148,11 +148,11 @@ sealed class Film : IDisposable
         }
     }
 
-    static bool IsVp9(WebmFile file) => file.picture.codec switch
+    static bool IsVp9(WebmFile file) => file.video.codec switch
     {
         "V_VP9" => true,
         "V_VP8" => false,
-        _ => throw new InvalidDataException($"its pictures are of a kind that can't be played ({file.picture.codec})"),
+        _ => throw new InvalidDataException($"its pictures are of a kind that can't be played ({file.video.codec})"),
     };
 
     void Read(CancellationToken stop)
@@ -163,11 +163,11 @@ sealed class Film : IDisposable
             while (!_isClosed && !stop.IsCancellationRequested)
             {
                 if (_reading != Volatile.Read(ref _search)) Begin();
-                bool isBusy = _reading > 0 && ReadPicture(codec);
+                bool isBusy = _reading > 0 && DecodeFrame(codec);
                 if (_reading > 0)
                     foreach (Sound sound in _sounds) isBusy |= sound.Read(file.duration, _loops);
                 if (isBusy) continue;
-                _rests++;
+                _idleCount++;
                 _wake.WaitOne(20);
             }
         }
@@ -185,7 +185,7 @@ sealed class Film : IDisposable
             (_reading, _start, _round) = (_search, _from, 0);
             foreach (Sound sound in _sounds) sound.stream = sound.wanted;
         }
-        List<WebmFile.Block> blocks = file.picture.blocks;
+        List<WebmFile.Block> blocks = file.video.blocks;
         _next = 0;
         for (int i = 1; i < blocks.Count && blocks[i].Time <= _start; i++)
             if (blocks[i].IsKey) _next = i;
@@ -193,32 +193,32 @@ sealed class Film : IDisposable
     }
 
     /// <summary>Decodes the next frame. Returns false if there is nothing to do for now.</summary>
-    bool ReadPicture(VideoCodec codec)
+    bool DecodeFrame(VideoCodec codec)
     {
-        List<WebmFile.Block> blocks = file.picture.blocks;
+        List<WebmFile.Block> blocks = file.video.blocks;
         if (Volatile.Read(ref _count) == _ready.Length) return false;
         if (_next == blocks.Count)
         {
-            if (!_hasShown) throw new InvalidDataException("none of its pictures can be seen");
+            if (!_hasDecoded) throw new InvalidDataException("none of its pictures can be seen");
             if (!_loops) return false;
             (_next, _round) = (0, _round + 1);
         }
         WebmFile.Block block = blocks[_next++];
         if (!codec.Decode(file.bytes.AsSpan(block.Start, block.Length))) return true;
-        _hasShown = true;
+        _hasDecoded = true;
 
         double round = _round * file.duration, end = round + (_next < blocks.Count ? blocks[_next].Time : file.duration);
         // Frames before the start aren't shown, and neither are late ones if they may be skipped. The last one of the video always is.
         bool isLast = _next == blocks.Count && !_loops;
         if (!isLast && (end <= _start || _skips && end < Volatile.Read(ref _due))) return true;
-        int place;
-        lock (_lock) place = (_first + _count) % _ready.Length;
-        ref Picture picture = ref _ready[place];
-        codec.Read(picture.pixels, file.picture.width, file.picture.height);
+        int index;
+        lock (_lock) index = (_first + _count) % _ready.Length;
+        ref DecodedFrame frame = ref _ready[index];
+        codec.Read(frame.pixels, file.video.width, file.video.height);
         lock (_lock)
         {
             if (_reading != _search) return true;
-            (picture.time, picture.frame) = (round + block.Time, _next - 1);
+            (frame.time, frame.index) = (round + block.Time, _next - 1);
             _count++;
         }
         return true;
@@ -228,10 +228,10 @@ sealed class Film : IDisposable
     /// Writes a sound track to a stream.
     /// In every pass it is cut or filled up to the length of the video, so that both start again together.
     /// </summary>
-    sealed class Sound(FilmSound source)
+    sealed class Sound(SoundDecoder source)
     {
-        readonly float[] _samples = new float[FilmSound.LONGEST * source.channels];
-        readonly float[] _silence = new float[FilmSound.LONGEST * source.channels];
+        readonly float[] _samples = new float[SoundDecoder.MAX_PACKET_SAMPLES * source.channels];
+        readonly float[] _silence = new float[SoundDecoder.MAX_PACKET_SAMPLES * source.channels];
         public AudioStream? stream, wanted;
         public int rate => source.rate;
         /// <summary>
@@ -239,37 +239,37 @@ sealed class Film : IDisposable
         /// If the latter is negative, as much silence comes first.
         /// </summary>
         long _at;
-        int _early, _round;
+        int _skip, _round;
 
         public void Begin(double time)
         {
             if (stream is null) return;
             _round = 0;
             _at = (long)(time * source.rate);
-            _early = source.Start(time);
+            _skip = source.Start(time);
         }
 
         public bool Read(double duration, bool loops)
         {
-            if (stream is null || stream.room < FilmSound.LONGEST) return false;
+            if (stream is null || stream.room < SoundDecoder.MAX_PACKET_SAMPLES) return false;
             long end = (long)((_round + 1) * duration * source.rate);
             if (_at >= end)
             {
                 stream.isComplete = !loops;
                 if (!loops) return false;
                 _round++;
-                _early = source.Start(0);
+                _skip = source.Start(0);
                 return true;
             }
-            int count = _early < 0 ? 0 : source.Read(_samples), skipped = Math.Min(Math.Max(_early, 0), count);
-            _early -= skipped;
+            int count = _skip < 0 ? 0 : source.Read(_samples), skipped = Math.Min(Math.Max(_skip, 0), count);
+            _skip -= skipped;
             if (count > 0 && count == skipped) return true;
             bool isSilent = count == 0;
-            if (isSilent) count = (int)Math.Min(_early < 0 ? -_early : FilmSound.LONGEST, FilmSound.LONGEST);
-            if (_early < 0) _early += count;
-            int heard = (int)Math.Min(count - skipped, end - _at);
-            stream.Write((isSilent ? _silence : _samples).AsSpan(skipped * source.channels, heard * source.channels), source.channels);
-            _at += heard;
+            if (isSilent) count = (int)Math.Min(_skip < 0 ? -_skip : SoundDecoder.MAX_PACKET_SAMPLES, SoundDecoder.MAX_PACKET_SAMPLES);
+            if (_skip < 0) _skip += count;
+            int audible = (int)Math.Min(count - skipped, end - _at);
+            stream.Write((isSilent ? _silence : _samples).AsSpan(skipped * source.channels, audible * source.channels), source.channels);
+            _at += audible;
             return true;
         }
     }

@@ -9,10 +9,10 @@ using NVorbis.Contracts;
 namespace Engine.Video;
 
 /// <summary>Decodes one sound track of a video, packet by packet.</summary>
-abstract class FilmSound(WebmFile file, WebmFile.Track track)
+abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
 {
     /// <summary>The maximum number of samples per channel in a packet.</summary>
-    public const int LONGEST = 8192;
+    public const int MAX_PACKET_SAMPLES = 8192;
 
     protected readonly WebmFile file = file;
     protected readonly List<WebmFile.Block> blocks = track.blocks;
@@ -23,10 +23,10 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
     /// <summary>
     /// Seconds that the decoder needs before its output is correct, and seconds by which sound is heard before the time of its packet.
     /// </summary>
-    protected virtual double runUp => 0;
+    protected virtual double preRoll => 0;
     protected virtual double delay => 0;
 
-    public static FilmSound Open(WebmFile file, WebmFile.Track track)
+    public static SoundDecoder Open(WebmFile file, WebmFile.Track track)
     {
         if (track.channels is not (1 or 2)) throw new InvalidDataException($"its sound has {track.channels} channels, not 1 or 2");
         return track.codec switch
@@ -47,7 +47,7 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
         for (int low = 0, high = blocks.Count; low < high;)
         {
             int middle = (low + high) / 2;
-            if (blocks[middle].Time <= time - runUp) next = low = middle + 1;
+            if (blocks[middle].Time <= time - preRoll) next = low = middle + 1;
             else high = middle;
         }
         next = Math.Max(next - 1, 0);
@@ -63,14 +63,14 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
 
     protected ReadOnlySpan<byte> BytesOf(int block) => file.bytes.AsSpan(blocks[block].Start, blocks[block].Length);
 
-    sealed class Opus(WebmFile file, WebmFile.Track track) : FilmSound(file, track)
+    sealed class Opus(WebmFile file, WebmFile.Track track) : SoundDecoder(file, track)
     {
         readonly IOpusDecoder _decoder = OpusCodecFactory.CreateDecoder(48000, track.channels);
 
         public override int rate => 48000;
-        protected override double runUp => 0.08;
-        protected override double delay { get; } = track.head.Length >= 12
-            ? BinaryPrimitives.ReadUInt16LittleEndian(track.head.AsSpan(10)) / 48000.0
+        protected override double preRoll => 0.08;
+        protected override double delay { get; } = track.codecHeader.Length >= 12
+            ? BinaryPrimitives.ReadUInt16LittleEndian(track.codecHeader.AsSpan(10)) / 48000.0
             : 0;
 
         protected override double Begin()
@@ -84,9 +84,9 @@ abstract class FilmSound(WebmFile file, WebmFile.Track track)
     }
 
     /// <summary>The decoder requests its packets from this class. The first three are headers.</summary>
-    sealed class Vorbis(WebmFile file, WebmFile.Track track) : FilmSound(file, track), NVorbis.Contracts.IPacketProvider
+    sealed class Vorbis(WebmFile file, WebmFile.Track track) : SoundDecoder(file, track), NVorbis.Contracts.IPacketProvider
     {
-        readonly byte[][] _heads = Split(track.head);
+        readonly byte[][] _heads = Split(track.codecHeader);
         int _head;
         StreamDecoder? _decoder;
 

@@ -11,36 +11,36 @@ namespace Norq.Client;
 /// Servers on this machine, for a game without any on the internet: they tell it the current version, and serve the release that was packed
 /// next to the program.
 /// </summary>
-sealed class HomeServers : IDisposable
+sealed class LocalServers : IDisposable
 {
     readonly FileServer _files;
     readonly BalanceServer _balance;
 
-    HomeServers(string folder)
+    LocalServers(string folder)
     {
         _files = new FileServer(folder) { Speed = int.Parse(Settings.Get("downloadSpeed", "0"), CultureInfo.InvariantCulture) };
         _balance = new BalanceServer(int.Parse(Settings.Get("balanceServerPort", "0"), CultureInfo.InvariantCulture))
         {
             FileServer = _files.Address,
-            MinorVersion = () => NeededOf(folder), // a release that is packed while the game runs is used from the next start
+            MinorVersion = () => FindRequiredVersion(folder), // a release that is packed while the game runs is used from the next start
         };
         if (Settings.Get("webSite") == null) Settings.Set("webSite", _files.Address);
         Settings.Set("balanceServerPort", _balance.Port.ToString(CultureInfo.InvariantCulture));
     }
 
     /// <summary>Returns null if the settings name another server, or there is no packed release.</summary>
-    public static HomeServers? Start()
+    public static LocalServers? Start()
     {
         string folder = Settings.Get("remote", Path.Combine(ApplicationPackage.Folder, "..", "remote"));
-        bool isThere = File.Exists(Path.Combine(folder, ArchiveManifest.GetFileName(ArchiveManifest.ARCHIVE_MANIFEST_NAME)));
-        return isThere && Settings.Get("balanceServer") == null ? new HomeServers(folder) : null;
+        bool isPacked = File.Exists(Path.Combine(folder, ArchiveManifest.GetFileName(ArchiveManifest.ARCHIVE_MANIFEST_NAME)));
+        return isPacked && Settings.Get("balanceServer") == null ? new LocalServers(folder) : null;
     }
 
     /// <summary>
     /// Returns the lowest version that a device may have. All copies of the program share one folder for downloads, but each copy numbers
     /// its releases by itself. So if the downloaded files are those of another release, their version means nothing, and none is enough.
     /// </summary>
-    static int NeededOf(string folder)
+    static int FindRequiredVersion(string folder)
     {
         if (ArchiveManifest.Load(folder) is not { } served) return 0;
         ArchiveManifest? downloaded = ArchiveManifest.Load(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH);

@@ -7,7 +7,7 @@ using System.Threading.Tasks;
 namespace Engine.Video;
 
 /// <summary>Loads videos from this machine or the web, in the background.</summary>
-static class FilmSource
+static class VideoLoader
 {
     const int MAX_BYTES = 64 << 20;
 
@@ -18,42 +18,42 @@ static class FilmSource
         });
 
     /// <summary>A download fails if no data arrives for this long. Otherwise it may take as long as the network needs.</summary>
-    internal static TimeSpan patience { get; set; } = TimeSpan.FromMinutes(1);
+    internal static TimeSpan timeout { get; set; } = TimeSpan.FromMinutes(1);
 
-    /// <param name="leave">Cancels loading when the video is no longer needed.</param>
-    public static Task<WebmFile> Open(string address, CancellationToken leave) => Background.Run(reset =>
+    /// <param name="cancel">Cancels loading when the video is no longer needed.</param>
+    public static Task<WebmFile> Open(string address, CancellationToken cancel) => Background.Run(reset =>
     {
-        using var stop = CancellationTokenSource.CreateLinkedTokenSource(reset, leave);
+        using var stop = CancellationTokenSource.CreateLinkedTokenSource(reset, cancel);
         return new WebmFile(Fetch(address, stop.Token));
     });
 
     static byte[] Fetch(string address, CancellationToken stop)
     {
-        if (!Uri.TryCreate(address, UriKind.Absolute, out Uri? place)) return Read(address);
-        return place.IsFile ? Read(place.LocalPath)
-            : place.Scheme is "http" or "https" ? Download(place, stop).GetAwaiter().GetResult()
-            : throw new InvalidDataException($"\"{place.Scheme}\" is no way to a film");
+        if (!Uri.TryCreate(address, UriKind.Absolute, out Uri? uri)) return Read(address);
+        return uri.IsFile ? Read(uri.LocalPath)
+            : uri.Scheme is "http" or "https" ? Download(uri, stop).GetAwaiter().GetResult()
+            : throw new InvalidDataException($"\"{uri.Scheme}\" is no way to a film");
     }
 
-    static async Task<byte[]> Download(Uri place, CancellationToken stop)
+    static async Task<byte[]> Download(Uri uri, CancellationToken stop)
     {
         using var end = CancellationTokenSource.CreateLinkedTokenSource(stop);
-        end.CancelAfter(patience);
+        end.CancelAfter(timeout);
         try
         {
             using HttpResponseMessage answer =
-                await s_client.Value.GetAsync(place, HttpCompletionOption.ResponseHeadersRead, end.Token).ConfigureAwait(false);
+                await s_client.Value.GetAsync(uri, HttpCompletionOption.ResponseHeadersRead, end.Token).ConfigureAwait(false);
             using Stream stream = await answer.EnsureSuccessStatusCode().Content.ReadAsStreamAsync(end.Token).ConfigureAwait(false);
-            using var film = new MemoryStream();
+            using var file = new MemoryStream();
             var block = new byte[64 << 10];
             while (await stream.ReadAsync(block, end.Token).ConfigureAwait(false) is > 0 and var count)
             {
-                film.Write(block, 0, count);
-                if (Math.Max(film.Length, answer.Content.Headers.ContentLength ?? 0) > MAX_BYTES)
+                file.Write(block, 0, count);
+                if (Math.Max(file.Length, answer.Content.Headers.ContentLength ?? 0) > MAX_BYTES)
                     throw new InvalidDataException($"it has more than {MAX_BYTES >> 20} MB");
-                end.CancelAfter(patience);
+                end.CancelAfter(timeout);
             }
-            return film.ToArray();
+            return file.ToArray();
         }
         catch (OperationCanceledException) when (!stop.IsCancellationRequested)
         {
