@@ -7,13 +7,13 @@ namespace Norq.Client;
 sealed class Options
 {
     public const string USAGE = """
-        --frames N          leaves after N frames
-        --screenshot FILE   writes the last frame as a PNG picture
-        --size WxH          the window's size; if not given, the one set in the game, at first 1280x720
-        --data DIR          where the game keeps its files
-        --settings FILE     other settings than the file beside the program
-        --offscreen         draws without a display
-        --help              tells these
+        --frames N          exits after N frames
+        --screenshot FILE   writes the last frame as a PNG image
+        --size WxH          the window's size; by default the size set in the game, at first 1280x720
+        --data DIR          the folder for the game's files
+        --settings FILE     reads this settings file instead of the one next to the program
+        --offscreen         renders without a display
+        --help              shows these options
         """;
 
     public int frames = int.MaxValue;
@@ -42,9 +42,9 @@ sealed class Options
                 "--size" => ReadSize(value, options),
                 "--data" => (options.data = value) != null,
                 "--settings" => (options.settings = value) != null,
-                _ => throw new FormatException($"There is no option '{name}'. These are:\n{USAGE}"),
+                _ => throw new FormatException($"Unknown option '{name}'. The options are:\n{USAGE}"),
             };
-            if (!good) throw new FormatException($"'{$"{name} {value}".TrimEnd()}' doesn't work. The options are:\n{USAGE}");
+            if (!good) throw new FormatException($"'{$"{name} {value}".TrimEnd()}' isn't valid. The options are:\n{USAGE}");
         }
         return options;
     }

@@ -51,7 +51,7 @@ static float Step()
 {
     string text = Settings.Get("demo.step", "0");
     bool isStep = float.TryParse(text, NumberStyles.Float, CultureInfo.InvariantCulture, out float step) && step is >= 0 and <= 1;
-    return isStep ? step : throw new FormatException($"The setting \"demo.step\" is seconds, up to 1, not \"{text}\".");
+    return isStep ? step : throw new FormatException($"The setting \"demo.step\" must be a number of seconds from 0 to 1, not \"{text}\".");
 }
 
 // Ctrl+C and closing the terminal end the game like the window's close button, so that the player's settings are saved.
@@ -59,7 +59,7 @@ static float Step()
 static void Leave(PosixSignalContext signal)
 {
     signal.Cancel = !Window.isClosing || signal.Signal == PosixSignal.SIGHUP;
-    if (!Window.isClosing) Log.Error("", "The game ends after this frame. Another Ctrl+C ends it at once.");
+    if (!Window.isClosing) Log.Error("", "The game ends after this frame. Another Ctrl+C ends it immediately.");
     Window.Leave();
 }
 

@@ -171,7 +171,7 @@ public class ProgramTests
         }
         program.WaitForExit();
         Assert.Equal((0, "[Globals] Revoke Norq.Archive.ArchiveSystem"), (program.ExitCode, last));
-        Assert.Contains("Another Ctrl+C ends it at once.", program.StandardError.ReadToEnd());
+        Assert.Contains("Another Ctrl+C ends it immediately.", program.StandardError.ReadToEnd());
     }
 
     /// <summary>A full disk takes no lines, nor does a terminal that was closed, where reading fails as it does on a folder.</summary>
@@ -187,10 +187,10 @@ public class ProgramTests
     }
 
     [Theory]
-    [InlineData("--frames 0", "'--frames 0' doesn't work")]
-    [InlineData("--size 12", "'--size 12' doesn't work")]
-    [InlineData("--screenshot", "'--screenshot' doesn't work")]
-    [InlineData("--colour red", "There is no option '--colour'")]
+    [InlineData("--frames 0", "'--frames 0' isn't valid")]
+    [InlineData("--size 12", "'--size 12' isn't valid")]
+    [InlineData("--screenshot", "'--screenshot' isn't valid")]
+    [InlineData("--colour red", "Unknown option '--colour'")]
     [InlineData("--settings missing.json --offscreen", "missing.json")]
     [InlineData("--data /dev/null/x --offscreen", "/dev/null")]
     [InlineData("--data /etc/hostname --offscreen", "a folder, but /etc/hostname is a file.")]

@@ -32,7 +32,7 @@ static class TweenEvents
             if (slot.caller == caller && slot.listener == listener) return;
         }
         Log.Error("Tweener",
-            $"Event {id} has {s_slots.GetLength(1)} listeners already; more need a higher LISTENERS_MAX before the first one");
+            $"Event {id} already has {s_slots.GetLength(1)} listeners. To allow more, set LISTENERS_MAX before adding the first one");
     }
 
     public static bool Remove(SceneObject? caller, int id, Action<TweenEvent>? listener)
@@ -52,7 +52,7 @@ static class TweenEvents
     /// <summary>Removes the event's listener that was added last.</summary>
     public static bool RemoveNewest(int id)
     {
-        if (s_slots == null) throw new NullReferenceException("There never was a listener");
+        if (s_slots == null) throw new NullReferenceException("No listener was ever added");
         CheckId(id);
         int newest = -1;
         for (int i = 0; i < s_slots.GetLength(1); i++)
@@ -79,6 +79,6 @@ static class TweenEvents
     static void CheckId(int id)
     {
         if ((uint)id >= (uint)s_slots!.GetLength(0))
-            throw new IndexOutOfRangeException($"There is no event {id}: they go from 0 to {s_slots.GetLength(0) - 1}");
+            throw new IndexOutOfRangeException($"There is no event {id}: ids range from 0 to {s_slots.GetLength(0) - 1}");
     }
 }

@@ -43,7 +43,7 @@ public sealed class TweenBezierPath(Vector3[] points) : TweenPath(points, MakeKn
     static BezierKnot[] MakeKnots(Vector3[] points)
     {
         if (points.Length == 0 || points.Length % 4 != 0)
-            throw new ArgumentException($"A path of curves takes four points for each, not {points.Length} in all");
+            throw new ArgumentException($"A path needs four points for each of its curves, but has {points.Length} in total");
         var knots = new BezierKnot[points.Length / 4 + 1];
         for (int i = 0; i < knots.Length; i++)
         {

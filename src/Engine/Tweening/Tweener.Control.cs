@@ -63,7 +63,8 @@ public sealed partial class Tweener
     public static void removeTween(int i)
     {
         Prepare();
-        if ((uint)i >= (uint)s_capacity) throw new IndexOutOfRangeException($"There is no tween {i}: they go from 0 to {s_capacity - 1}");
+        if ((uint)i >= (uint)s_capacity)
+            throw new IndexOutOfRangeException($"There is no tween {i}: indices range from 0 to {s_capacity - 1}");
         if (s_tweens![i].toggle) Free(s_tweens[i]);
     }
 
@@ -97,7 +98,7 @@ public sealed partial class Tweener
 
     public static TweenDescr? options(TweenDescr? seed)
     {
-        logError("Tweener.options takes no tween any more: settings are made on the tween itself");
+        logError("Tweener.options no longer accepts a tween: call the setters of the tween itself");
         return null;
     }
 

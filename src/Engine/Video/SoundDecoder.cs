@@ -33,7 +33,7 @@ abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
         {
             "A_OPUS" => new Opus(file, track),
             "A_VORBIS" => new Vorbis(file, track),
-            _ => throw new InvalidDataException($"its sound is of a kind that can't be played ({track.codec})"),
+            _ => throw new InvalidDataException($"its sound codec {track.codec} isn't supported"),
         };
     }
 
@@ -92,7 +92,7 @@ abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
 
         public override int rate { get; } = track.rate is >= 1000 and <= 384000
             ? (int)track.rate
-            : throw new InvalidDataException($"its sound has {track.rate} samples a second");
+            : throw new InvalidDataException($"its sample rate {track.rate} isn't supported");
 
         protected override double Begin()
         {

@@ -152,7 +152,7 @@ sealed class VideoDecoder : IDisposable
     {
         "V_VP9" => true,
         "V_VP8" => false,
-        _ => throw new InvalidDataException($"its pictures are of a kind that can't be played ({file.video.codec})"),
+        _ => throw new InvalidDataException($"its video codec {file.video.codec} isn't supported"),
     };
 
     void Read(CancellationToken stop)
@@ -199,7 +199,7 @@ sealed class VideoDecoder : IDisposable
         if (Volatile.Read(ref _count) == _ready.Length) return false;
         if (_next == blocks.Count)
         {
-            if (!_hasDecoded) throw new InvalidDataException("none of its pictures can be seen");
+            if (!_hasDecoded) throw new InvalidDataException("it has no visible frame");
             if (!_loops) return false;
             (_next, _round) = (0, _round + 1);
         }

@@ -32,7 +32,7 @@ static class VideoLoader
         if (!Uri.TryCreate(address, UriKind.Absolute, out Uri? uri)) return Read(address);
         return uri.IsFile ? Read(uri.LocalPath)
             : uri.Scheme is "http" or "https" ? Download(uri, stop).GetAwaiter().GetResult()
-            : throw new InvalidDataException($"\"{uri.Scheme}\" is no way to a film");
+            : throw new InvalidDataException($"addresses that start with \"{uri.Scheme}:\" aren't supported");
     }
 
     static async Task<byte[]> Download(Uri uri, CancellationToken stop)
@@ -50,14 +50,14 @@ static class VideoLoader
             {
                 file.Write(block, 0, count);
                 if (Math.Max(file.Length, answer.Content.Headers.ContentLength ?? 0) > MAX_BYTES)
-                    throw new InvalidDataException($"it has more than {MAX_BYTES >> 20} MB");
+                    throw new InvalidDataException($"it is larger than {MAX_BYTES >> 20} MB");
                 end.CancelAfter(timeout);
             }
             return file.ToArray();
         }
         catch (OperationCanceledException) when (!stop.IsCancellationRequested)
         {
-            throw new IOException("the server fell silent");
+            throw new IOException("the server stopped sending data");
         }
     }
 

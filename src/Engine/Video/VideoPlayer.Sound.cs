@@ -87,7 +87,7 @@ public sealed partial class VideoPlayer
     TrackOutput OutputOf(ushort index)
     {
         if (index >= MAX_TRACKS)
-            throw new ArgumentOutOfRangeException(nameof(index), index, $"A film has at most {MAX_TRACKS} sound tracks");
+            throw new ArgumentOutOfRangeException(nameof(index), index, $"A video has at most {MAX_TRACKS} sound tracks");
         while (_tracks.Count <= index) _tracks.Add(new TrackOutput());
         return _tracks[index];
     }

@@ -174,8 +174,8 @@ sealed class VideoTexture : Texture
         wrap = GpuWrap.Clamp;
     }
 
-    public override int width { get => _width; set => throw new NotSupportedException("A film has its own size"); }
-    public override int height { get => _height; set => throw new NotSupportedException("A film has its own size"); }
+    public override int width { get => _width; set => throw new NotSupportedException("The size of a video can't be changed"); }
+    public override int height { get => _height; set => throw new NotSupportedException("The size of a video can't be changed"); }
 
     public override GpuTexture gpu
     {

@@ -94,7 +94,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         get => _isShown ? _frame : -1;
         set
         {
-            if (_decoder is not null) Seek(_decoder.file.video.blocks[(int)Math.Clamp(value, 0, _decoder.file.video.blocks.Count - 1)].Time);
+            if (_decoder?.file.video.blocks is { } blocks) Seek(blocks[(int)Math.Clamp(value, 0, blocks.Count - 1)].Time);
         }
     }
 
@@ -256,7 +256,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     {
         Stop();
         string? video = source == VideoSource.Address ? url : _clip?.name;
-        string message = $"The film{(string.IsNullOrEmpty(video) ? "" : $" \"{video}\"")} can't be played: {reason}";
+        string message = $"The video{(string.IsNullOrEmpty(video) ? "" : $" \"{video}\"")} can't be played: {reason}";
         Log.Error("Video", $"{name}: {message}");
         errorReceived?.Invoke(this, message);
     }

@@ -62,7 +62,8 @@ sealed class WebmFile
     {
         bytes = file;
         int at = 0;
-        if (file.Length < 5 || (Id)ReadNumber(ref at, 4, keepsMark: true) != Id.Head) throw new InvalidDataException("it is no WebM file");
+        if (file.Length < 5 || (Id)ReadNumber(ref at, 4, keepsMark: true) != Id.Head)
+            throw new InvalidDataException("it isn't a WebM file");
         at = 0;
         while (at < file.Length)
         {
@@ -77,10 +78,10 @@ sealed class WebmFile
             Read(id, at, (int)size);
             at += (int)size;
         }
-        video = tracks.Find(static track => track.kind == TrackKind.Video) ?? throw new InvalidDataException("it has no pictures");
+        video = tracks.Find(static track => track.kind == TrackKind.Video) ?? throw new InvalidDataException("it has no video track");
         if (video.width is < 1 or > MAX_SIDE || video.height is < 1 or > MAX_SIDE)
-            throw new InvalidDataException($"its pictures are {video.width} x {video.height}, which can't be");
-        if (video.blocks.Count == 0) throw new InvalidDataException("it has no pictures");
+            throw new InvalidDataException($"its frame size {video.width} x {video.height} is invalid");
+        if (video.blocks.Count == 0) throw new InvalidDataException("its video track is empty");
         duration = FindDuration();
     }
 
@@ -126,7 +127,7 @@ sealed class WebmFile
         _blocks = tracks.Find(track => track.number == number)?.blocks;
         if (_blocks is null) return;
         byte flags = bytes[at + 2];
-        if ((flags & 6) != 0) throw new InvalidDataException("it has several packets in one block");
+        if ((flags & 6) != 0) throw new InvalidDataException("it has several packets in one block, which isn't supported");
         double time = (_cluster + (short)(bytes[at] << 8 | bytes[at + 1])) * (double)_scale / 1e9;
         if (_blocks.Count > 0) time = Math.Max(time, _blocks[^1].Time);
         _blocks.Add(new Block(Math.Max(time, 0), at + 3, end - at - 3, !isSimple || (flags & 0x80) != 0));

@@ -161,7 +161,7 @@ sealed class ApiText(string path, SourceText text)
         };
         if (kind == null)
         {
-            Error(source, $"'{word}' is no kind of member");
+            Error(source, $"'{word}' isn't a kind of member");
             return null;
         }
 
@@ -200,7 +200,7 @@ sealed class ApiText(string path, SourceText text)
     {
         if (form.Length < 2 || form[0] != '(' || form[form.Length - 1] != ')')
         {
-            Error(member.Source, $"'{form}' is no list of arguments in brackets");
+            Error(member.Source, $"'{form}' isn't a list of arguments in brackets");
             return;
         }
         List<List<string>> forms = [[]];
@@ -220,7 +220,7 @@ sealed class ApiText(string path, SourceText text)
             string[] parts = pair.Split([' ', '='], System.StringSplitOptions.RemoveEmptyEntries);
             if (parts.Length != 2 || !long.TryParse(parts[1], out long value))
             {
-                Error(source, $"'{pair.Trim()}' is no name with its number");
+                Error(source, $"'{pair.Trim()}' isn't a name with a number");
                 continue;
             }
             member.Names.Add(parts[0]);

@@ -32,7 +32,7 @@ static class PhoneDevice
             ?? (a.Text(0) == "VersionCode" ? PackageVersion() : null);
         utilities.Do("NotifyGameMsg", a =>
         {
-            Log.Info("Phone", "The game says: " + a.Text(0));
+            Log.Info("Phone", "Message from the game: " + a.Text(0));
             // After this call the scripts run for one more frame, and may open another dialog.
             if (a.Text(0) == "restart") MainThread.Post(() => MainThread.Post(PhoneScreen.Clear));
         });
@@ -52,7 +52,7 @@ static class PhoneDevice
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            Log.Warning("Phone", "The device's identifier can't be kept: " + error.Message);
+            Log.Warning("Phone", "The device's identifier can't be stored: " + error.Message);
         }
         return s_newIdentifier;
     }

@@ -54,7 +54,7 @@ static class PhoneNotifications
     {
         s_scheduled = [];
         if (File.Exists(ListFile) && !Json.TryReadObject(File.ReadAllText(ListFile), out s_scheduled))
-            Log.Warning("Phone", $"{ListFile} is damaged: its notifications won't come");
+            Log.Warning("Phone", $"{ListFile} is damaged: its notifications are lost");
     }
 
     static void Schedule(Dictionary<string, object?> payload)

@@ -69,7 +69,7 @@ static class PhoneUtilities
         }
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
-            if (!s_isRecordLost) Log.Warning("Phone", "Events aren't written down: " + error.Message);
+            if (!s_isRecordLost) Log.Warning("Phone", "Events can't be logged: " + error.Message);
             s_isRecordLost = true;
         }
     }

@@ -409,14 +409,15 @@ public class VideoPlayerTests
         using Stream stream = Accept(server);
         stream.Write("HTTP/1.1 200 OK\r\nContent-Length: 100000000\r\n\r\nThe beginning"u8);
         WaitFor(() => error != "");
-        Assert.Contains("more than 64 MB", error);
+        Assert.Contains("larger than 64 MB", error);
     });
 
     public static TheoryData<string, string> Broken => new()
     {
-        { "missing", "can't be played" }, { "foreign", "no WebM file" }, { "empty", "no WebM file" }, { "cut", "ends in the middle" },
-        { "0", "0 x 48" }, { "9000", "9000 x 48" }, { "size", "instead of" }, { "scheme", "no way to a film" },
-        { "head", "it is damaged" }, { "pipe", "no WebM file" },
+        { "missing", "can't be played" }, { "foreign", "isn't a WebM file" }, { "empty", "isn't a WebM file" },
+        { "cut", "ends in the middle" },
+        { "0", "0 x 48" }, { "9000", "9000 x 48" }, { "size", "instead of" }, { "scheme", "aren't supported" },
+        { "head", "it is damaged" }, { "pipe", "isn't a WebM file" },
     };
 
     [Theory]

@@ -67,7 +67,7 @@ public class VideoApiTests
             player.Play();
             Assert.Single(log);
         }
-        Assert.Equal("Screen ends Screen: The film can't be played: it is no WebM file", test.Eval("return heard"));
+        Assert.Equal("Screen ends Screen: The video can't be played: it isn't a WebM file", test.Eval("return heard"));
         Object.Destroy(screen);
         TestEngine.Frame();
     });

@@ -338,7 +338,7 @@ public sealed class AssetTests : IDisposable
     [InlineData("bad.png", "empty", "")]
     [InlineData("bad.webm", "empty", "")]
     [InlineData("bad.ogg", "WAV or an Ogg")]
-    [InlineData("bad.webm", "no WebM")]
+    [InlineData("bad.webm", "isn't a WebM")]
     public void A_file_that_cannot_be_read_is_named(string file, string fault, string text = "soup")
     {
         _folder.Write("content/assets/food/" + file, text);
