@@ -10,7 +10,7 @@ namespace Norq.Tests.Units;
 /// <summary>Which clips a unit plays.</summary>
 public class AnimatorTests
 {
-    /// <summary>One soldier who looks along z, and a target.</summary>
+    /// <summary>A soldier that faces +z, and a target.</summary>
     sealed class Soldier : IDisposable
     {
         public readonly World world = new("test");
@@ -35,7 +35,9 @@ public class AnimatorTests
             Get<Unit.Attack>().tar = _target;
         }
 
-        /// <summary>The clips that show now, by name: the main one, the second, and its share.</summary>
+        /// <summary>
+        /// Updates the world, after setting the clip's time unless that is negative. Returns the main clip, the blended one and its weight.
+        /// </summary>
         public (Animation, Animation?, float) Step(float time = -1)
         {
             if (time >= 0) Get<GPUAnimationController>().times = time;
@@ -115,7 +117,7 @@ public class AnimatorTests
         using var soldier = new Soldier(("Idle", 10), ("Run", 10), ("Run_Left", 10), ("Run_Right", 10));
         soldier.Get<SteeringAgent>().speed = 2;
         soldier.Get<SteeringBehaviour>().desire = Quaternion.Euler(0, turn, 0) * Vector3.forward;
-        Assert.Equal(Animation.IDLE, soldier.Step().Item1); // it stands still yet
+        Assert.Equal(Animation.IDLE, soldier.Step().Item1); // it doesn't move yet
         soldier.Get<SteeringVel>().value = Vector3.forward;
         Assert.Equal((Animation.RUN, second, share), soldier.Step());
     });

@@ -6,10 +6,10 @@ using Xunit;
 
 namespace Norq.Tests.Units;
 
-/// <summary>What shots ask the attack that sent them out.</summary>
+/// <summary>The hits and hit effects that the shots of an attack cause.</summary>
 public class AttackEffectTests
 {
-    /// <summary>An emitter whose animation sends out two shots, and a target with three points.</summary>
+    /// <summary>A unit with five attack effects for one animation, and a target.</summary>
     sealed class Field : IDisposable
     {
         public readonly World world = new("test");
@@ -32,7 +32,7 @@ public class AttackEffectTests
             _units = world.Query().All<Unit, LocalTransform>().Build();
         }
 
-        /// <summary>The places of the hits that are told of, and of the effects that are shown.</summary>
+        /// <summary>Lets a shot hit. Returns the positions of the reported hits, and that of the hit effect if one is visible.</summary>
         public string Land(UnitData.Animation animation, int index, bool isShield = false)
         {
             using CommandBuffer commands = world.Commands();
@@ -61,7 +61,7 @@ public class AttackEffectTests
 
     [Theory]
     [InlineData(SKILL, 4, false, 2, "(1.00, 1.00, 0.00) seen at (1.00, 1.00, 0.00)")]
-    [InlineData(SKILL, 2, true, 2, "(2.00, 1.00, 0.00) seen at (2.00, 1.00, 0.00)")] // skills go through shields
+    [InlineData(SKILL, 2, true, 2, "(2.00, 1.00, 0.00) seen at (2.00, 1.00, 0.00)")] // skills ignore shields
     [InlineData(SKILL_4, 2, true, 2, "(2.00, 2.00, 0.00) seen at (2.00, 2.00, 0.00)")]
     [InlineData(SKILL, 0, false, 0, "(0.00, 1.00, 0.00) unseen")]
     public void Shots_land_on_their_points(

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Norq.Tests.Units;
 
-/// <summary>Agents in a real world, with all its workers.</summary>
+/// <summary>Agents that avoid each other, in an entity world whose jobs run on all workers.</summary>
 public class AvoidanceTests
 {
     const float FRAME = 1 / 60f;
@@ -87,7 +87,7 @@ public class AvoidanceTests
 
     [Theory]
     [InlineData(0, 0, true, true)]
-    [InlineData(1, 0, false, true)] // the higher one goes straight on
+    [InlineData(1, 0, false, true)] // the agent with the higher priority doesn't avoid the other
     [InlineData(0, 1, false, false)]
     [InlineData(-1, 0, false, false)]
     public void Ranks_and_layers_say_who_gives_way(int priority, int layer, bool first, bool second) => TestEngine.Run(() =>
@@ -120,7 +120,7 @@ public class AvoidanceTests
         var tree = new AgentTree(3000);
         for (int i = 0; i < 3000; i++)
         {
-            // A third of them stand on a few points.
+            // A third of the agents share a few positions.
             Vector3 place = i % 3 == 0 ? new Vector3(i % 5, 0, 3) : new Vector3(random.NextSingle() * 40, 0, random.NextSingle() * 15);
             var rank = new SteeringCollisionAvoidance { priority = i % 4 - 1, layer = i % 2 };
             tree.leaves[i] = new AgentLeaf(new Entity(i, 1), place, default, 1, rank);
@@ -158,7 +158,7 @@ public class AvoidanceTests
     {
         using var field = new Field();
         Entity bad = field.Add(x, 0, radius: radius, speed: speed);
-        Entity[] others = [.. Enumerable.Range(0, 40).Select(i => field.Add(i % 4, i / 20))]; // ten on each point
+        Entity[] others = [.. Enumerable.Range(0, 40).Select(i => field.Add(i % 4, i / 20))]; // five at each position
         for (int frame = 0; frame < 20; frame++)
         {
             field.world.Get<SteeringBehaviour>(bad).Apply(new Vector3(wish, 0, 0), 1);

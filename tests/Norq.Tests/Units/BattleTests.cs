@@ -6,12 +6,15 @@ using Xunit;
 
 namespace Norq.Tests.Units;
 
-/// <summary>All of the armies' systems together.</summary>
+/// <summary>Battles with all systems of units and groups.</summary>
 public class BattleTests
 {
     const int MEN = 36;
 
-    /// <summary>Two pairs of companies, an arm's length apart, fight for half a minute. A hit costs a company a little.</summary>
+    /// <summary>
+    /// Lets two pairs of neighbouring groups fight. Each hit lowers the health ratio of the group that was hit a little.
+    /// Returns the number of hits, the units left, and a hash of their positions and rotations.
+    /// </summary>
     static (int hits, int left, ulong places) Fight(float step, bool isTeam, int men = MEN, float seconds = 30)
     {
         MainRandom.Seed(7);
@@ -78,7 +81,7 @@ public class BattleTests
         Assert.Equal(first, Fight(0.05f, isTeam));
     });
 
-    /// <summary>Several workers share each job then, and none of them may read what another writes.</summary>
+    /// <summary>With this many units, several workers share each job. None of them may read what another one writes.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -177,7 +180,7 @@ public class BattleTests
         }
     });
 
-    /// <summary>Whoever leads it turns towards the hunters as soon as he is there.</summary>
+    /// <summary>The leader turns towards its attackers when it arrives. This must not make its members run to other positions.</summary>
     [Fact]
     public void A_hunted_company_keeps_its_ranks_when_it_arrives() => TestEngine.Run(() =>
     {
@@ -205,8 +208,8 @@ public class BattleTests
             Assert.InRange((after[i] - before[i]).magnitude, 0, groups.GetRadius(hunted) / 2);
     });
 
-    /// <summary>Small and fast men, and how they are sent somewhere.</summary>
-    /// <param name="strays">So far from their leader they may stay.</param>
+    /// <summary>Creates a group of small, fast units. Returns its leader, and a method that makes it march.</summary>
+    /// <param name="strays">How far arcade units may be from their leader. Teams ignore it.</param>
     static (Entity leader, Action<Vector3> march) Company(
         bool isTeam, int men, Vector3 place, float speed = 6, float strays = 1, float size = 0.1f)
     {
@@ -233,7 +236,7 @@ public class BattleTests
     [InlineData(true, 1, 14, 6)]
     [InlineData(false, 1, 14, 6)]
     [InlineData(false, 1, 30, 9)]
-    [InlineData(false, 3, 14, 6)] // sent to one place
+    [InlineData(false, 3, 14, 6)] // all sent to the same position
     public void Fast_men_come_to_rest_round_their_leader(bool isTeam, int companies, int men, float speed) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
@@ -268,10 +271,10 @@ public class BattleTests
         int others = 0;
         foreach (ref UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(leader))
             if (GeometryUtils.Angle(world.Get<LocalTransform>(slot.member).Rotation, Quaternion.identity) > 20) others++;
-        Assert.InRange(others, 0, 1); // who had to come back
+        Assert.InRange(others, 0, 1); // one unit may have had to walk back
     });
 
-    /// <summary>Nobody has made room for them in the company's order.</summary>
+    /// <summary>The group's layout isn't updated for the new units.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -290,7 +293,7 @@ public class BattleTests
         AssertComeToRest(world, 32, to, 8);
     });
 
-    /// <summary>They all begin where its leader is.</summary>
+    /// <summary>The new units all start at the leader's position.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -356,7 +359,7 @@ public class BattleTests
     [Theory]
     [InlineData(true, 18, 1)]
     [InlineData(false, 18, 1)]
-    [InlineData(false, 4.5f, 4)] // beside the place that it is sent to
+    [InlineData(false, 4.5f, 4)] // the standing group is next to the destination
     public void Nobody_stays_behind_a_company_that_stands_in_the_way(bool isTeam, float before, float strays) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
@@ -374,7 +377,7 @@ public class BattleTests
                 Assert.InRange((world.Get<LocalTransform>(slot.member).Position - world.Get<LocalTransform>(leader).Position).xz().magnitude, 0, MathF.Max(3, strays + 0.5f));
     });
 
-    /// <summary>He ran on the spot until his march was over, and came after it then.</summary>
+    /// <summary>The unit used to run on the spot until its group's march was over, and only then followed it.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -391,7 +394,7 @@ public class BattleTests
         Assert.InRange((king - world.Get<LocalTransform>(leader).Position).xz().magnitude, 0, 4);
     });
 
-    /// <summary>Their last men ran through the others.</summary>
+    /// <summary>The last units of each group used to run through the other group.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

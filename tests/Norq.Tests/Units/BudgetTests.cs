@@ -6,7 +6,7 @@ using CullMask = Norq.Unit.Fallback.CullMask;
 
 namespace Norq.Tests.Units;
 
-/// <summary>What each unit may show when not all can.</summary>
+/// <summary>How the drawing budget is distributed among units.</summary>
 public class BudgetTests
 {
     const CullMask NOTHING_CULLED = CullMask.ALL & ~(CullMask.MODEL | CullMask.ATTACK_EFFECT | CullMask.EFFECT);
@@ -45,8 +45,8 @@ public class BudgetTests
         world.Get<VisibilityBounds>(unseen).visibleRadius = -1;
         for (int i = 0; i < 2; i++) world.Update(0.1f);
         CullMask[] seen = [.. new[] { first, second, third, last, unseen }.Select(unit => world.Get<Unit.Fallback>(unit).mask)];
-        // A faded one has no lasting effect; the second's four hits are one more than all may have;
-        // two budgets end behind the first who exceeds them.
+        // The first unit is too transparent for a persistent effect. The second one has four attack effects, one more than the budget of
+        // three, so later units show none. The budgets for models and persistent effects also cover the first unit that exceeds them.
         Assert.Equal(
         [
             NOTHING_CULLED | CullMask.EFFECT, NOTHING_CULLED, NOTHING_CULLED | CullMask.ATTACK_EFFECT | CullMask.EFFECT,

@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Norq.Tests.Units;
 
-/// <summary>Two blocks of 200 fighters change sides, with a rock in their way.</summary>
+/// <summary>Two blocks of 200 units each swap sides, with a rock in between.</summary>
 public class CrossingTests
 {
     const float RADIUS = 0.25f, GAP = 0.8f, AWAY = 8;

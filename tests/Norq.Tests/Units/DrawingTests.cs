@@ -10,10 +10,10 @@ using Animation = Norq.UnitData.Animation;
 
 namespace Norq.Tests.Units;
 
-/// <summary>From clips to records, and from these to pictures.</summary>
+/// <summary>The records that the GPU draws units from, and the rendered result.</summary>
 public class DrawingTests
 {
-    /// <summary>A world in which only drawing happens.</summary>
+    /// <summary>An entity world that only draws units.</summary>
     sealed class Parade : IDisposable
     {
         public readonly World world = new("parade");
@@ -60,17 +60,17 @@ public class DrawingTests
         }
 
         Play(Animation.IDLE);
-        Assert.Equal([1], Steps(1)); // nobody comes from the rest pose
+        Assert.Equal([1], Steps(1)); // no transition from the rest pose
         Assert.Equal((4, 0.1f), (fade.frame, controller.times));
         Play(Animation.RUN);
         Assert.Equal([0, 0.4f], Steps(2));
         Play(Animation.IDLE);
-        Assert.Equal([0.4f, 0.8f, 1], Steps(3)); // it goes on from where it came from
+        Assert.Equal([0.4f, 0.8f, 1], Steps(3)); // another change of clips doesn't restart the transition
         Assert.Equal(4, fade.lastFrame);
         Play(Animation.ATTACK); // a tenth of a second long
         Assert.Equal([0, 1], Steps(2));
 
-        // The pace is that of the animation that was asked for.
+        // Clips play at the speed of the requested animation.
         parade.world.Get<Unit.Animator>(unit).animation = Animation.RUN;
         controller.times = 2047.9f;
         Steps(1);
@@ -105,15 +105,15 @@ public class DrawingTests
         parade.Add(soldier, static unit => unit.Get<GPUAnimationTransition>().dissolve = 1);
         parade.Add(soldier, static unit => unit.Get<GPUAnimationColor>().value.a = 0);
         parade.Add(soldier, static unit => unit.Get<GPUAnimationColor>().value.a = 100);
-        // Bits: 64 shows behind things, 128 has an outline, 16 is a turret.
-        // The youngest figure comes first, and who fades or dissolves last.
+        // Bits: 64 shows through objects in front, 128 has an outline, 16 is a turret, 1 is the material that doesn't show through.
+        // The newest figure comes first. Units that are transparent or dissolving come last.
         Assert.Equal(
         [
             ("gun", 64, 1), ("gun", 80, 1),
             ("soldier", 64, 200), ("soldier", 129, 1), ("soldier", 64, 1), ("soldier", 65, 1),
         ], Draws());
         ReadOnlySpan<Vector4> record = parade.drawing.records.Of(parade.drawing.records.Draws[0], 0, 1);
-        Assert.Equal((1f, 1f), (record[4].z, record[5].w)); // wholly in its present pose, and solid
+        Assert.Equal((1f, 1f), (record[4].z, record[5].w)); // fully in the current pose, and opaque
 
         var peg = new GPUAnimationData();
         Handle<AssetLabel> label = parade.world.System<AssetHandleSystem>().CreateLabel(peg);
@@ -138,14 +138,14 @@ public class DrawingTests
         });
         parade.world.Update(0);
         ReadOnlySpan<Vector4> record = parade.drawing.records.Of(parade.drawing.records.Draws[1], 0, 1);
-        // The joint is 5 above the root, which is at 10 in the world. A step ahead of it lies behind the gun's back.
+        // The joint is 5 above the root. The gun stands at x = 10, twice its size, with its turret facing -z.
         Vector3 At(ReadOnlySpan<Vector4> rows, Vector4 point) =>
             new(Vector4.Dot(rows[0], point), Vector4.Dot(rows[1], point), Vector4.Dot(rows[2], point));
         Assert.True((At(record, new Vector4(0, 5, 0, 1)) - new Vector3(10, 10, 0)).magnitude < 1e-4f);
         Assert.True((At(record, new Vector4(0, 5, 1, 1)) - new Vector3(10, 10, -2)).magnitude < 1e-4f);
     });
 
-    /// <summary>A box in the colour of its side that moves to the right by a unit a frame.</summary>
+    /// <summary>A box in its palette colour. Its animation moves it to the right by one unit per frame.</summary>
     static UnitData Box(Bundle shaders)
     {
         var mesh = new Mesh();
@@ -190,22 +190,22 @@ public class DrawingTests
         Add(-2, 3, static unit => unit.Get<GPUAnimationColor>().value.a = 0);
         Add(0, 3, static unit => unit.Get<GPUAnimationTransition>().dissolve = 1);
         Add(2, 3, static unit => unit.Get<GPUAnimationRenderer>().Outline = true);
-        Add(4, 3, static unit => unit.Get<GPUAnimationController>() = new() // 3 to the right
+        Add(4, 3, static unit => unit.Get<GPUAnimationController>() = new() // its pose moves it 3 to the right
         {
             clip = new() { From = 4, Len = 1 }, blendclip = new() { From = 2, Len = 1 }, blend = 0.5f,
         });
         Add(-6, -3);
         Add(-3, -3, static unit => unit.Get<GPUAnimationRenderer>().DrawBehind = false);
         Add(-3, 0, static unit => (unit.Get<GPUAnimationColor>().value.a, unit.Get<GPUAnimationRenderer>().Outline) = (100, true));
-        Add(-6, 0, static unit => unit.Get<GPUAnimationColor>().value.a = 100); // before another one
+        Add(-6, 0, static unit => unit.Get<GPUAnimationColor>().value.a = 100); // in front of the next one
         Add(-6, 0, static unit => unit.Get<LocalToWorld>().Value = Matrix4x4.Translate(new Vector3(-6, 0, 3)));
-        var alone = new SceneObject("alone", typeof(MeshFilter), typeof(MeshRenderer)); // on a card, at 0, 0
+        var alone = new SceneObject("alone", typeof(MeshFilter), typeof(MeshRenderer)); // drawn by a MeshRenderer at 0, 0, as on cards
         alone.GetComponent<MeshFilter>()!.mesh = box.animation.meshes[0];
         alone.GetComponent<MeshRenderer>()!.sharedMaterial = box.animation.materials[1];
-        for (int i = 0; i < 1300; i++) Add(i switch { 0 => 2, 600 => 4, 1299 => 6, _ => 50 }, 0); // more than one draw takes
+        for (int i = 0; i < 1300; i++) Add(i switch { 0 => 2, 600 => 4, 1299 => 6, _ => 50 }, 0); // more than fit into one draw call
         parade.world.Update(0);
         TestEngine.Frame();
-        // A box on the upper row is seen itself, one on the lower through the wall.
+        // Boxes in the upper row are visible directly, those in the lower row through the wall.
         foreach ((float x, float y, Color32 expected) in new (float, float, Color32)[]
         {
             (-6, 3, new(0, 145, 0, 255)), (-4, 3, new(213, 145, 0, 255)), (-2, 3, new(0, 0, 0, 255)),

@@ -3,11 +3,11 @@ using Engine;
 
 namespace Norq.Tests.Units;
 
-/// <summary>Small figures without art.</summary>
+/// <summary>Creates minimal figures, without meshes and materials.</summary>
 static class Figures
 {
-    /// <summary>Two bones that move by a unit a frame, the first to the right, the second up.</summary>
-    /// <param name="clips">One behind the other, from frame 1.</param>
+    /// <summary>A figure with two bones that move by one unit per frame, the first to the right, the second up.</summary>
+    /// <param name="clips">They follow one another in the texture, from frame 1 on.</param>
     public static GPUAnimationData Moving(params ReadOnlySpan<(string name, int frames)> clips)
     {
         var figure = new GPUAnimationData

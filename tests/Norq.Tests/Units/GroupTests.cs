@@ -10,7 +10,7 @@ namespace Norq.Tests.Units;
 
 public class GroupTests
 {
-    /// <summary>Flat ground with groups of soldiers on it.</summary>
+    /// <summary>Flat terrain with groups of soldiers.</summary>
     sealed class Field : IDisposable
     {
         public readonly World world = new("test");
@@ -49,7 +49,7 @@ public class GroupTests
 
     static Placement At(float x, float z = 0, int batch = 0) => new(new Vector3(x, 0, z), batch);
 
-    /// <summary>Three places; no -0.</summary>
+    /// <summary>Rounds to three decimals, and avoids -0.</summary>
     static string Text(Vector2 place) => FormattableString.Invariant($"{MathF.Round(place.x, 3) + 0f},{MathF.Round(place.y, 3) + 0f}");
 
     [Fact]
@@ -63,20 +63,20 @@ public class GroupTests
         Assert.Equal(2.074f, field.groups.GetRadius(four), 3);
         Assert.Equal(2.074f, field.world.Get<VisibilityBounds>(four).visibleRadius, 3);
 
-        // A short row ends with its batch. The dead keep their slots and take no room.
+        // Each batch starts a new row. Dead members keep their slots, and the layout leaves them out.
         Entity mixed = field.Group(default, At(7, 7, batch: 2), At(0, 0, batch: 1), At(0), At(5, 5));
         field.Slots(mixed)[3].IsAlive = false;
         field.groups.UpdatePlacementsToSquare(mixed);
         Assert.Equal("-0.25,1.075 5,5 -0.25,0 -0.25,-1.075", field.Places(mixed));
 
-        // One giant makes room for more than a row holds.
+        // A very large member makes the square so wide that a row reaches its maximum of 31 members.
         Entity crowd = field.Group(default);
         for (int i = 0; i < 40; i++) field.Join(crowd, At(0), radius: 0.01f);
         field.Join(crowd, At(0, 0, batch: 1), radius: 100);
         field.groups.UpdatePlacementsToSquare(crowd);
         Assert.Equal([31, 9, 1], field.Slots(crowd).ToArray().GroupBy(static slot => slot.relative.z).Select(static row => row.Count()));
 
-        // What has no size stays where it is.
+        // Members without a size stay in their slots.
         new UnitBuilder(field.world, ArchetypeContext.Get<PlaceholderUnit.Archetype>(field.world), null, 1).Build(four, At(0, 5));
         field.groups.UpdatePlacementsToSquare(four);
         Assert.EndsWith(" 0,5", field.Places(four));
@@ -119,11 +119,11 @@ public class GroupTests
         field.world.Buffer<PlacementRedirectIndex>(leader)[0].value = 1;
         field.groups.UpdatePlacements(leader, immediate: true);
         field.world.Update(0.1f);
-        Assert.Equal("0 1", field.Redirects(leader)); // nor does anybody change places afterwards
+        Assert.Equal("0 1", field.Redirects(leader)); // the redirects are reset, so members don't swap slots afterwards
         Assert.Equal(("12,0", field.Pose(leader).Rotation), (Text(field.Pose(first).Position.xz()), field.Pose(first).Rotation));
         Assert.Equal([false, true], field.Slots(leader).ToArray().Select(static slot => slot.IsImmediateRemove));
-        Assert.Equal(bed, field.Pose(fallen).Position); // he doesn't jump into the new ranks
-        field.Slots(leader)[1] = new Placement(fallen, default, 0).SetIsVirtual(true); // a siege unit's counts as alive
+        Assert.Equal(bed, field.Pose(fallen).Position); // the body isn't moved to its new slot
+        field.Slots(leader)[1] = new Placement(fallen, default, 0).SetIsVirtual(true); // like the slot of a siege unit, which stays alive
         field.groups.UpdatePlacements(leader, immediate: true);
         field.world.Update(0.1f);
         Assert.Equal(bed, field.Pose(fallen).Position);
@@ -132,7 +132,7 @@ public class GroupTests
     [Theory]
     [InlineData("2 0 1", "3,0 0,0 1.2,0", "0,0 1,0 2,0")]
     [InlineData("1 0", "5,0 0,0", "0,0 5,0")]
-    [InlineData("0 1 2", "0,9 0,0 0,5", "0,0 0,5 0,9", 0, 1, 2)] // nobody joins another batch
+    [InlineData("0 1 2", "0,9 0,0 0,5", "0,0 0,5 0,9", 0, 1, 2)] // members only swap slots within their batch
     [InlineData("1 0 2", "5,0 0,0 0,0", "0,0 5,0 9,0", 0, 0, 1)]
     public void Members_find_the_slots_that_are_near(
         string redirects, string members, string slots, params int[] batches) => TestEngine.Run(() =>
@@ -150,10 +150,10 @@ public class GroupTests
         field.groups.UpdatePlacements(leader);
         field.world.Update(0.1f);
         string start = string.Join(' ', Enumerable.Range(0, to.Length));
-        Assert.Equal(start, field.Redirects(leader)); // out of view
+        Assert.Equal(start, field.Redirects(leader)); // the group is out of view
         field.world.Get<Visibility>(leader).value = true;
         field.world.Update(0.1f);
-        Assert.Equal(start, field.Redirects(leader)); // and the wish is forgotten
+        Assert.Equal(start, field.Redirects(leader)); // the earlier request was dropped
         field.groups.UpdatePlacements(leader);
         field.world.Update(0.1f);
         Assert.Equal(redirects, field.Redirects(leader));
@@ -171,7 +171,7 @@ public class GroupTests
         field.world.Update(0.1f);
         Assert.Equal("2 1 0 3 4", field.Redirects(leader));
 
-        // Nor does a wall move up when somebody is taken away.
+        // A static member also keeps its slot when another member is removed.
         field.groups.RemoveMember(leader, field.Slots(leader)[0].member);
         Vector3 wall = GetDestination(
             field.Pose(leader), field.world.Buffer<Placement>(leader), field.world.Buffer<PlacementRedirectIndex>(leader), 0);
@@ -186,13 +186,13 @@ public class GroupTests
         for (int i = 0; i < 256; i++) field.Join(leader, At(0));
         field.groups.UpdatePlacementsToSquare(leader);
         Span<Placement> slots = field.Slots(leader);
-        // Everybody stands on somebody else's slot.
+        // Each member stands on another member's slot.
         for (int i = 0; i < 256; i++) field.Pose(slots[i].member).Position = slots[(i * 37 + 11) % 256].relative;
         field.world.Get<Visibility>(leader).value = true;
         field.world.Update(0.1f);
         Buffer<PlacementRedirectIndex> redirects = field.world.Buffer<PlacementRedirectIndex>(leader);
         Assert.Equal(256, redirects.AsSpan().ToArray().Distinct().Count());
-        // Weights tell a 56th of the longest way; nearer than half of that is as good as there.
+        // Weights have steps of 1/56 of the longest squared distance. Within half a step of its slot, a member counts as standing there.
         float longest = 0, way = 0;
         for (int i = 0; i < 256; i++)
         {
@@ -257,7 +257,7 @@ public class GroupTests
         Query orders = world.Query().All<Order>().Build();
         field.world.Update(0.1f);
 
-        // The old order's way comes late: the new one doesn't take it.
+        // The path for the first order is found late. The march of the second order must not use it.
         field.groups.March(leader, 3, new Vector3(0, 0, 3), navigate: true);
         Entity old = world.Get<LastOrder>(leader).value;
         field.groups.March(leader, 4, new Vector3(4, 0, 0), navigate: true);
@@ -283,7 +283,7 @@ public class GroupTests
         Assert.True(field.groups.IsArrive(leader) && orders.IsEmpty);
         Assert.Equal(1, world.Get<UnitGroup>(leader).speed);
 
-        // Halted, it goes no further; far away, its members are there with it.
+        // A stopped leader doesn't continue its march. If an order moves it far away, its members jump along.
         field.groups.March(leader, 4, new Vector3(9, 0, 2), navigate: false);
         world.Update(1);
         field.groups.Idle(leader);
@@ -309,7 +309,7 @@ public class GroupTests
         Assert.True(field.groups.March(leader, new Vector3(15, 0, 0)));
         Assert.Equal((new Vector3(5, 0, 0), 5f), (field.Pose(leader).Position, field.world.Get<March>(leader).duration));
         Assert.False(field.groups.March(leader, new Vector3(5, 0, 0)));
-        // Members run to keep up; the next march is no faster for that.
+        // Members can run faster than their group to catch up. This doesn't make the next march faster.
         field.world.Get<UnitGroup>(leader).speed = 2;
         field.world.Update(0.1f);
         field.groups.March(leader, new Vector3(15, 0, 0));
@@ -317,7 +317,7 @@ public class GroupTests
         field.groups.Idle(leader);
         Assert.False(field.groups.March(leader, new Vector3(float.PositiveInfinity, 0, 0)));
         field.groups.March(leader, 1, new Vector3(0, 0, float.NegativeInfinity), navigate: false);
-        Assert.True(field.groups.IsArrive(leader)); // there is no such place
+        Assert.True(field.groups.IsArrive(leader)); // a march to infinity is ignored
     });
 
     [Fact]
@@ -346,7 +346,7 @@ public class GroupTests
         Assert.Equal(["11,0 3", "12,0 1", "0,5 0", "1,5 0", "0,6 0", "1,6 0", "0,7 0", "1,7 0"], Foes());
         Assert.Equal((90f, true), (MathF.Round(field.Pose(own).Rotation.eulerAngles.y), field.groups.IsInBattle(own)));
 
-        // Who picks a foe: of the target, near, ahead.
+        // Enemies can be chosen from the attacked group, by distance, or by direction.
         Buffer<AttackRelationMember> foes = world.Buffer<AttackRelationMember>(own);
         AttackRelationQuery any = AttackRelationQuery.Create();
         AttackRelationQuery soldiers = any.With(AttackRelationMask.ATTACK_TARGET).Exclude(AttackRelationMask.VIRTUAL);
@@ -374,7 +374,7 @@ public class GroupTests
 
         world.Get<Unit.StateMachine>(field.Slots(target)[1].member).Die(immediate: false);
         world.Update(0.1f);
-        Assert.Equal("12,0 1", Foes()[0]); // though the other's slot counts as alive
+        Assert.Equal("12,0 1", Foes()[0]); // the dead member isn't listed, although its slot is alive
         for (int i = 0; i < 60; i++) field.Join(target, At(i));
         world.Update(0.1f);
         Assert.Equal(48, Foes().Count);
@@ -429,14 +429,14 @@ public class GroupTests
         Assert.Equal((new Color32(255, 0, 0, 255), new Vector3(6, -2, 0)), (seen[0].color, seen[0].translation));
         Assert.True(field.world.Get<GPUAnimationRenderer>(slots[2].member).Outline);
 
-        // Who is left alone tells where the group looks.
+        // A group with a single living member has that member's rotation.
         slots[0].IsAlive = slots[1].IsAlive = false;
         field.Pose(slots[2].member).Rotation = Quaternion.Euler(0, 90, 0);
         field.world.Update(0.1f);
         field.world.Update(0.1f);
         Assert.Equal((new Vector3(6, 1, 0), Quaternion.Euler(0, 90, 0)), (groups.GetTranslation(leader), groups.GetRotation(leader)));
 
-        // Nobody marks the fallen, though the slot of a siege unit counts as alive.
+        // Dead members aren't listed, although the slot of a siege unit stays alive.
         slots[2].SetIsVirtual(true);
         field.world.Get<Unit.StateMachine>(slots[2].member).Die(immediate: false);
         field.world.Update(0.1f);
@@ -462,7 +462,7 @@ public class GroupTests
         Assert.Equal((near, Entity.Null), (groups.PickPlacements(eye, Point(11), 0, 0), groups.PickPlacements(eye, Point(2), 0, 0)));
         field.Slots(near)[0].IsAlive = false;
         Assert.Equal(Entity.Null, groups.PickPlacements(eye, Point(11), 0, 0));
-        // A picture of its own has points of its own.
+        // If the camera renders to a texture, screen points are converted to the texture's pixels.
         eye.targetTexture = new RenderTexture(64, 64, 24);
         Assert.Equal(other, groups.Pick(eye, new Vector3(TestEngine.WIDTH * Point(5).x / 64, TestEngine.HEIGHT / 2f, 0), 0, 0));
     });
@@ -497,7 +497,7 @@ public class GroupTests
         Assert.Equal(["10.5,0 7", "13,0 7"], shown.AsSpan().ToArray().Select(effect =>
             $"{Text(field.Pose(effect).Position.xz())} {field.world.Get<EffectSystem.EffectBinderState>(effect).id}"));
         field.groups.RemoveEffect(leader, 7);
-        Assert.Equal(5, effects.Count); // a request for each slot
+        Assert.Equal(5, effects.Count); // includes a removal request for each slot
     });
 
     [Fact]
@@ -523,7 +523,7 @@ public class GroupTests
         Assert.Equal((false, false, true), (world.Exists(leader), world.Everything.Matches(members[1]), transform != null));
         groups.Remove(leader);
 
-        // Also one whose leader others destroyed answers, and does nothing.
+        // Calls for a group that no longer exists have no effect, even if its leader was destroyed directly.
         Entity lost = field.Group(new Vector3(1, 2, 3), At(0));
         Entity alone = field.Slots(lost)[0].member;
         world.Destroy(lost);

@@ -7,10 +7,10 @@ using static Norq.Unit;
 
 namespace Norq.Tests.Units;
 
-/// <summary>What the members of a group decide.</summary>
+/// <summary>How the members of a group choose their states and targets.</summary>
 public class KindTests
 {
-    /// <summary>A group at the origin whose leader faces another one, ten units ahead.</summary>
+    /// <summary>A group at the origin, and an enemy group 10 units ahead of it.</summary>
     sealed class Field
     {
         public readonly World world;
@@ -25,7 +25,7 @@ public class KindTests
         {
             Framework.InitializeEntities();
             world = Framework.DefaultWorld;
-            // Only the decisions: what comes of them has its own tests.
+            // Tests only decisions. The systems that carry them out have tests of their own.
             world.System<UnitGroupSystemGroup>().Enabled = false;
             world.System<StateMachineSystem>().Enabled = false;
             world.System<SteeringBehaviourSystem>().Enabled = false;
@@ -44,7 +44,7 @@ public class KindTests
 
         public Entity Siege() => SiegeUnit.Born(leader, s_data, default, Color.white);
 
-        /// <summary>Gives the leader somebody to fight.</summary>
+        /// <summary>Adds a soldier to the enemy group, and to the enemies that the leader knows.</summary>
         public Entity Foe(params ReadOnlySpan<UnitGroup.AttackRelationMask> marks)
         {
             Entity foe = Soldier(enemy, new Vector3(0, 0, 10));
@@ -115,7 +115,7 @@ public class KindTests
         Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state);
     });
 
-    /// <summary>As on a ship, or when a player draws up his army before the battle.</summary>
+    /// <summary>For example on a ship, or while a player arranges an army before the battle.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -128,7 +128,7 @@ public class KindTests
         if (isPaused)
         {
             Time.timeScale = 0;
-            groups.UpdatePlacements(leader); // he is on the way to his slot
+            groups.UpdatePlacements(leader); // the soldier starts to walk to its slot
         }
         for (float x = 9; x <= 30; x += 0.25f)
         {
@@ -139,7 +139,7 @@ public class KindTests
         Assert.Equal(new Vector3(30, 0, 9), world.Get<LocalTransform>(soldier).Position);
     });
 
-    /// <summary>He stood still where he was when the last foe fell.</summary>
+    /// <summary>The soldier used to stop where it was when the last enemy died.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -178,7 +178,10 @@ public class KindTests
         return (leader, soldiers);
     }
 
-    /// <summary>He stayed where he had played it. Who was put somewhere left that place for his slot, though nobody had marched.</summary>
+    /// <summary>
+    /// The soldier used to stay where it had played the skill.
+    /// If a script had moved it, it left that position for its slot, although its group hadn't marched.
+    /// </summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -198,32 +201,32 @@ public class KindTests
         Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state);
     });
 
-    /// <summary>One was left on its other side. The others' slots reach up to it.</summary>
+    /// <summary>One soldier starts on the other side of the wall. The slots of the others reach up to the wall.</summary>
     [Theory]
     [InlineData(36, 30)]
     [InlineData(36, 30, true)]
-    [InlineData(16, 45)] // at its end: who sees his leader again doesn't see his slot yet
+    [InlineData(16, 45)] // at the wall's end, where a soldier has a free path to its leader before it has one to its slot
     public void Soldiers_follow_their_group_round_a_wall(int count, float x, bool isBuilding = false) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
-        world.System<FallbackSystem>().Enabled = false; // who isn't seen walks through walls
+        world.System<FallbackSystem>().Enabled = false; // units that aren't drawn walk through walls
         TeamTests.BuildWall(world);
         (Entity leader, Entity[] soldiers) = RaiseSquare(count, new Vector3(x, 0, 22));
         world.Get<LocalTransform>(soldiers[0]).Position = new Vector3(30, 0, 33);
         Framework.Get<UnitGroupSystem>().March(leader, 2, new Vector3(x, 0, 27), navigate: true);
         for (int i = 0; i < 250; i++)
         {
-            if (isBuilding && i % 5 == 0) Framework.Nav.CreateObstacle(new Vector2(60, 60), Vector2.one); // far from all
+            if (isBuilding && i % 5 == 0) Framework.Nav.CreateObstacle(new Vector2(60, 60), Vector2.one); // far from all units
             TestEngine.Frame(0.1f);
         }
         Assert.All(soldiers, soldier => Assert.InRange(world.Get<LocalTransform>(soldier).Position.z, 20, 29.5f));
     });
 
-    /// <summary>Half of them stood at its end for ever, in each other's way.</summary>
+    /// <summary>Half of the soldiers used to stand at the wall's end forever, blocking each other.</summary>
     [Theory]
     [InlineData(36, 1)]
     [InlineData(40, 2)]
-    [InlineData(36, 1, 0.15f)] // they stand so close to it that their cells are taken
+    [InlineData(36, 1, 0.15f)] // they are so close to the wall that their navigation cells are blocked
     public void A_company_comes_round_a_wall_through_which_its_leader_went(float x, float depth, float scale = 0.25f) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
@@ -236,7 +239,9 @@ public class KindTests
         Assert.All(soldiers, soldier => Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state));
     });
 
-    /// <summary>The last slots lie behind it. Whose they were ran on the spot for ever, held up by the others.</summary>
+    /// <summary>
+    /// The last slots are behind the wall. Soldiers with these slots used to run on the spot forever, blocked by the others.
+    /// </summary>
     [Fact]
     public void A_company_comes_to_rest_at_the_foot_of_a_wall() => TestEngine.Run(() =>
     {
@@ -249,7 +254,7 @@ public class KindTests
         Assert.All(soldiers, soldier => Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state));
     });
 
-    /// <summary>They all have the same slot. Those who found no room at it ran round the others for ever.</summary>
+    /// <summary>All soldiers have the same slot position. Those that found no space there used to run around the others forever.</summary>
     [Fact]
     public void Soldiers_whom_nobody_gave_places_come_to_rest() => TestEngine.Run(() =>
     {
@@ -264,14 +269,14 @@ public class KindTests
         Assert.All(soldiers, soldier => Assert.Equal(State.IDLE, world.Get<StateMachine>(soldier).state));
     });
 
-    /// <summary>Such ground is only for ways: one ran all the way round it.</summary>
+    /// <summary>Blocked cells only matter to path searches. One soldier used to run all the way around them.</summary>
     [Fact]
     public void Soldiers_cross_blocked_ground_with_a_group_that_marches_straight() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         Framework.Nav.CreateObstacle(new Vector2(30, 30), new Vector2(40, 2));
         (Entity leader, Entity[] soldiers) = RaiseSquare(2, new Vector3(30, 0, 28));
-        world.Get<LocalTransform>(soldiers[0]).Position = new Vector3(30, 0, 24); // he comes last
+        world.Get<LocalTransform>(soldiers[0]).Position = new Vector3(30, 0, 24); // this soldier comes last
         Framework.Get<UnitGroupSystem>().March(leader, 5, new Vector3(30, 0, 43), navigate: false);
         for (int i = 0; i < 60; i++)
         {
@@ -282,7 +287,7 @@ public class KindTests
     });
 
     [Theory]
-    [InlineData(4, 0, -1, State.ARRIVE_ATTACK_TARGET)] // from the rear
+    [InlineData(4, 0, -1, State.ARRIVE_ATTACK_TARGET)] // the soldier moves up from the rear
     [InlineData(3, 0, -1, State.ATTACK)]
     [InlineData(4, 0, 1, State.ATTACK)]
     [InlineData(4, 0, -2.3f, State.ATTACK)] // too far behind to move up

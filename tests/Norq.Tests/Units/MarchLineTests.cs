@@ -9,10 +9,10 @@ using Xunit;
 
 namespace Norq.Tests.Units;
 
-/// <summary>What scripts show of groups: a line on the ground, and markers over members.</summary>
+/// <summary>What scripts can show for groups: a line for the march, and markers over members.</summary>
 public class MarchLineTests
 {
-    /// <summary>The ground rises at x 5, by nearly 1.</summary>
+    /// <summary>Terrain that rises by nearly 1 at x = 5.</summary>
     static NativeQuadTree<TerrainRuntimeData.NavAltitude> Step()
     {
         static TerrainRuntimeData.NavAltitude Flat(byte height) => new() { bl = height, br = height, ul = height, ur = height };
@@ -65,8 +65,8 @@ public class MarchLineTests
         way.UpdateLine(0, default);
         way.Setup([new(1, 1)]);
         way.UpdateLine(2, default);
-        Assert.Equal(4, line.positionCount); // there is no way any more, and what was shown stays
-        way.Setup([new(1, 1), new(1e9f, 1), new(float.PositiveInfinity, 1)]); // takes no time
+        Assert.Equal(4, line.positionCount); // there is no path any more, and the line doesn't change
+        way.Setup([new(1, 1), new(1e9f, 1), new(float.PositiveInfinity, 1)]); // very long segments must not be sampled step by step
         way.Setup([new(1, 1), new(1, 1)]);
         way.UpdateLineWithDistancePercent(0.5f);
         Assert.Equal(0, line.positionCount);
@@ -94,7 +94,7 @@ public class MarchLineTests
         Assert.Equal(["+1 0 True", "+1 0 True"], calls);
         Assert.Equal([0f, 3f], Enumerable.Range(0, 2).Select(i => MathF.Round(markers.transform.GetChild(i).position.x)).Order());
 
-        // What nobody hides isn't inside the fog; whoever comes back isn't new.
+        // Without fog of war, no member is inside it. Members whose markers come back aren't reported as new.
         markers.warMaskFilter = UnitGroupCustomRenderer.WarMaskFilter.INSIDE;
         TestEngine.Frame();
         markers.warMaskFilter = UnitGroupCustomRenderer.WarMaskFilter.OUTSIDE;

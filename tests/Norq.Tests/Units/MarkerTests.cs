@@ -35,7 +35,7 @@ public class MarkerTests
         markers.init = (body, radius, color) =>
         {
             calls.Add($"+{radius} {color.r} {color.g}");
-            markers.indicator = null; // the others of this frame still get theirs
+            markers.indicator = null; // the other units still get their markers in this frame
             throw new System.InvalidOperationException("not today");
         };
         markers.dispose = body => calls.Add("-" + (int)body.transform.position.x);
@@ -60,7 +60,7 @@ public class MarkerTests
         (markers.indicator, calls) = (null, []);
         markers.Track(full, false);
         TestEngine.Frame();
-        Assert.Equal(2, markers.transform.childCount); // without a template nothing comes or goes
+        Assert.Equal(2, markers.transform.childCount); // without a template, no markers are created or removed
         Object.Destroy(markers);
         TestEngine.Frame();
         Assert.Equal(["-0", "-2"], calls.Order());

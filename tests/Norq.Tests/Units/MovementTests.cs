@@ -6,7 +6,7 @@ using static Norq.Unit;
 
 namespace Norq.Tests.Units;
 
-/// <summary>What units do becomes ranks and wishes.</summary>
+/// <summary>How the states of units determine their avoidance priorities and desired velocities.</summary>
 public class MovementTests
 {
     /// <summary>A group whose leader stands at (10, 0, 10), and one soldier of it.</summary>
@@ -112,7 +112,7 @@ public class MovementTests
         SteeringBehaviour thrown = field.Wish(State.KNOCKBACK, Movement.KNOCKBACK);
         Assert.Equal((new Vector3(1, 2, 3), Vector3.forward), (thrown.desire, thrown.desireDir));
 
-        // Marching it goes for the corner, and twice as much for its leader, who is 3 radii away.
+        // On the march the soldier heads for the next corner, and with twice the weight for its leader, which is 3 group radii away.
         field.world.Get<UnitGroup.March>(field.leader) = new UnitGroup.March { duration = 9, waypoint = 1 };
         field.world.Buffer<UnitGroup.MarchPathCorner>(field.leader).AddRange(
             [default, new UnitGroup.MarchPathCorner { value = new Vector3(13, 0, 90) }]);
@@ -122,7 +122,7 @@ public class MovementTests
         march = field.Wish(State.ARRIVE_TARGET, Movement.ARRIVE_TARGET);
         Assert.Equal((new Vector3(-3, 0, 0), 1f), (march.desire, march.desirePriorities));
 
-        // Numbers left behind by a removal lead to its own slot, and half a leader to nothing.
+        // A redirect that is out of range after a removal leads to the soldier's own slot. Without a complete leader, it doesn't move.
         field.world.Buffer<UnitGroup.PlacementRedirectIndex>(field.leader)[0].value = 7;
         Assert.True(field.Wish(State.ARRIVE_PLACEMENT, Movement.ARRIVE_PLACEMENT).desire.z > 2.9f);
         field.world.Remove<UnitGroup.March>(field.leader);
@@ -176,7 +176,7 @@ public class MovementTests
             foes[i] = field.Builder<SoldierUnit.Archetype>().Build(field.leader, slot);
         }
         field.world.Buffer<UnitGroup.Placement>(field.leader)[0].IsAlive = false;
-        field.world.Get<StateMachine>(foes[4]).Die(immediate: false); // a siege unit's slot doesn't know
+        field.world.Get<StateMachine>(foes[4]).Die(immediate: false); // its slot stays alive, like that of a siege unit
         var machine = new StateMachine { state = state, HasAnimateSprint = sprints };
         Assert.True(TryGetAttackInfo(machine, new Attack { tar = foes[0] }, new Unit.Animator { animation = animation },
             field.world.Entities, out Entity target, out LocalTransform place));

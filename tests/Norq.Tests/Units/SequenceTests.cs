@@ -7,10 +7,10 @@ using static Norq.UnitGroup;
 
 namespace Norq.Tests.Units;
 
-/// <summary>Orders to all members of a group, one after the other.</summary>
+/// <summary>Command sequences that all members of a group carry out.</summary>
 public class SequenceTests
 {
-    /// <summary>A group of three.</summary>
+    /// <summary>A group with three members.</summary>
     sealed class Field : IDisposable
     {
         public readonly World world = new("test");
@@ -76,7 +76,7 @@ public class SequenceTests
         field.groups.SequenceColorFade(field.leader, new Color(0, 0, 0, 1), Color.white, 0.5f);
         field.groups.SequencePlayEffect(field.leader, new SceneObject("spark"), 0.5f);
         field.world.Update(0.25f);
-        Assert.Equal(0, field.Get<GPUAnimationTransition>(0).dissolve); // it begins at time 0
+        Assert.Equal(0, field.Get<GPUAnimationTransition>(0).dissolve); // the first update applies time 0
         field.world.Update(0.25f);
         Assert.Equal(0.25f, field.Get<GPUAnimationTransition>(0).dissolve);
         for (int i = 0; i < 3; i++) field.world.Update(0.25f);
@@ -144,7 +144,7 @@ public class SequenceTests
         field.world.Update(0.1f);
         field.world.Add(field.world.Create(), new HitEvent());
         field.world.Update(0.1f);
-        field.world.Update(0.1f); // the first one goes, and the hit is told
+        field.world.Update(0.1f); // the first sequence is destroyed, and the hit is reported
         Assert.Equal("255 255 255", field.Alphas);
         field.world.Update(0.1f);
         Assert.Equal("0 0 0", field.Alphas);

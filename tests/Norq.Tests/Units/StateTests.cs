@@ -8,10 +8,10 @@ using Animator = Norq.Unit.Animator;
 
 namespace Norq.Tests.Units;
 
-/// <summary>What the states of a unit do frame by frame.</summary>
+/// <summary>What units do in each state, frame by frame.</summary>
 public class StateTests
 {
-    /// <summary>A soldier that looks ahead, in a slot of its group, and somebody to fight.</summary>
+    /// <summary>A soldier that faces +z, and an enemy ahead of it. Both are in groups.</summary>
     sealed class Field : IDisposable
     {
         public readonly World world = new("test");
@@ -58,7 +58,7 @@ public class StateTests
         Assert.Equal(-1, field.Get<SteeringCollisionAvoidance>().layer);
         field.Update(0.25f, 45);
         Assert.Equal((0.5f, 127), (field.Machine.time, (int)field.Get<GPUAnimationColor>().value.a));
-        field.Get<GPUAnimationColor>().value.a = 9; // he was hidden
+        field.Get<GPUAnimationColor>().value.a = 9; // as if the soldier had been hidden before
         field.Update(0.25f);
         Assert.Equal(9, field.Get<GPUAnimationColor>().value.a);
         field.Update(0.25f);
@@ -91,7 +91,7 @@ public class StateTests
         field.Update(1 / 60f);
         Assert.Equal(0, field.Get<Altitude>().offset);
 
-        // Thrown into the air and killed there.
+        // A soldier that is killed in the air.
         using var thrown = new Field();
         thrown.Machine.Knockback(ref thrown.Get<Knockback>(), 9, new Vector3(0, 5, 0), fly: true);
         thrown.Update(0.1f, 5);
@@ -175,7 +175,7 @@ public class StateTests
         Assert.Equal(1.2f, field.world.Get<UnderAttack>(field.foe).time);
         Assert.Empty(field.hits);
 
-        // The next one strikes at once, and 0.1 seconds are too short for another flash.
+        // The next attack hits without an effect, and too soon after the first one for another flash.
         field.Machine.Animate(ref field.Get<Animator>(), UnitData.Animation.SKILL, UnitData.AnimationMode.ONCE);
         field.Get<Fallback>().CullAttackEffect = true;
         field.Update(0.1f, 3);
@@ -209,7 +209,7 @@ public class StateTests
         field.Update(0.1f);
         Assert.True(field.Get<Animator>().IsDone);
         field.Machine.Animate(ref field.Get<Animator>(), UnitData.Animation.SKILL, UnitData.AnimationMode.LOOP);
-        field.Machine.Idle(); // before it has begun
+        field.Machine.Idle(); // before the animation has started
         field.Update(0.1f);
         Assert.True(field.Get<Animator>().IsDone);
 

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Norq.Tests.Units;
 
-/// <summary>Wishes, and the steps that come of them.</summary>
+/// <summary>Desired velocities, and the movement that results from them.</summary>
 public class SteeringTests
 {
     static readonly SteeringAgent s_runner = new() { radius = 0.5f, speed = 4, turnspeed = 90 };
@@ -40,8 +40,8 @@ public class SteeringTests
     [Theory]
     [InlineData(0, 0.004f, true)]
     [InlineData(0, 0.006f, false)]
-    [InlineData(-1.9f, -0.5f, true)] // passed
-    [InlineData(-2.1f, -0.5f, false)] // jumped there
+    [InlineData(-1.9f, -0.5f, true)] // passed the target
+    [InlineData(-2.1f, -0.5f, false)] // too far for one frame: the agent was moved there
     [InlineData(1, -0.5f, false)]
     public void He_is_there_or_has_just_passed(float before, float target, bool expected)
     {

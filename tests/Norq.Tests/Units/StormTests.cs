@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Norq.Tests.Units;
 
-/// <summary>Whatever armies are told in whatever order: when they are sent somewhere afterwards, everybody is there.</summary>
+/// <summary>Gives groups many random orders. After a final march, every unit must have arrived.</summary>
 public class StormTests
 {
     static readonly UnitData s_data = new()

@@ -8,15 +8,15 @@ using static Norq.Unit;
 
 namespace Norq.Tests.Units;
 
-/// <summary>Units and groups that fight for a team.</summary>
+/// <summary>Units and groups that fight all enemies of their team.</summary>
 public class TeamTests
 {
     static readonly UnitData s_data = new() { name = "Guard", maxSpeed = 4, maxTurnSpeed = 720 };
 
-    /// <summary>64 by 64 free cells of flat ground.</summary>
+    /// <summary>Creates a world with flat terrain and 64 by 64 free navigation cells.</summary>
     internal static World Begin()
     {
-        MainRandom.Seed(7); // the same fight in each run
+        MainRandom.Seed(7); // so that each run has the same battle
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;
         world.Add<FrameworkStarted>(Framework.DefaultEntity);
@@ -26,7 +26,9 @@ public class TeamTests
         return world;
     }
 
-    /// <summary>Two against each other, where only their decisions count.</summary>
+    /// <summary>
+    /// Two units of one group that can be enemies. They only make decisions: the systems that carry them out are disabled.
+    /// </summary>
     sealed class Duel
     {
         public readonly World world = Begin();
@@ -62,8 +64,8 @@ public class TeamTests
     [InlineData(1.9f, 0, ArcadeTeam.ENEMY, State.ATTACK)]
     [InlineData(5.9f, 0, ArcadeTeam.ENEMY, State.ARRIVE_ATTACK_TARGET)]
     [InlineData(6.1f, 0, ArcadeTeam.ENEMY, State.ARRIVE_TARGET)]
-    [InlineData(1, 5.8f, ArcadeTeam.ENEMY, State.ATTACK)] // reach is measured on the ground
-    [InlineData(1, 6, ArcadeTeam.ENEMY, State.ARRIVE_TARGET)] // and the search in space
+    [InlineData(1, 5.8f, ArcadeTeam.ENEMY, State.ATTACK)] // attack ranges ignore the height
+    [InlineData(1, 6, ArcadeTeam.ENEMY, State.ARRIVE_TARGET)] // searches don't
     [InlineData(1, 0, ArcadeTeam.ALLY, State.ARRIVE_TARGET)]
     [InlineData(1, 0, ArcadeTeam.NEUTRAL, State.ARRIVE_TARGET)]
     public void Team_units_find_their_foes(float x, float height, ArcadeTeam team, State state) => TestEngine.Run(() =>
@@ -78,7 +80,7 @@ public class TeamTests
         const float REACH = 4;
         var duel = new Duel(new Vector3(0, 0, 99));
         var random = new Random(7);
-        // On few points, so that many are equally near. Some have fallen, and some are nowhere.
+        // They share a few positions, so that many are equally near. Some are dead, and some have an invalid position.
         (Entity id, Vector3 place, ArcadeTeam team, bool isDead)[] all = [.. Enumerable.Range(0, 250).Select(i =>
         {
             Vector3 place = i % 50 == 1 ? new Vector3(float.NaN, 0, 0) : new Vector3(random.Next(16), random.Next(3), random.Next(16));
@@ -108,14 +110,14 @@ public class TeamTests
         duel.Get<StateMachine>().Idle();
         duel.Decide();
         Assert.Equal((State.ATTACK, 3f), (duel.Get<StateMachine>().state, duel.Get<StateMachine>().time));
-        // A new foe who is nearer changes nothing while this one can be reached.
+        // A unit keeps its target while that is in reach, even if a new enemy is nearer.
         Entity near = duel.Join(ArcadeTeam.ENEMY, new Vector3(0.5f, 0, 0));
         Assert.Equal((State.ATTACK, duel.foe), duel.Decide());
         PveBattleUnit.Die(duel.foe);
         Assert.Equal((State.ATTACK, near), duel.Decide());
         Assert.False(duel.world.Buffer<UnitGroup.Placement>(duel.leader)[1].IsAlive);
 
-        // A skill that was ordered: it goes there first.
+        // For an ordered skill, the unit first walks into range.
         Entity far = duel.Join(ArcadeTeam.ENEMY, new Vector3(0, 0, 20));
         PveBattleUnit.Animate(duel.own, far, UnitData.Animation.SKILL_2, 4);
         Assert.Equal((State.ARRIVE_ATTACK_TARGET, far), duel.Decide());
@@ -131,7 +133,7 @@ public class TeamTests
         PveBattleUnit.Stun(duel.own, false);
         Assert.Equal(State.ARRIVE_ATTACK_TARGET, duel.Decide().Item1);
 
-        // On the march it looks neither left nor right, unless the group attacks.
+        // On the march, the unit only fights if its group attacks.
         duel.world.Get<UnitGroup.March>(duel.leader) = new UnitGroup.March { duration = 9, waypoint = 1 };
         Assert.Equal(State.ARRIVE_TARGET, duel.Decide().Item1);
         duel.world.Get<UnitGroup.StateMachine>(duel.leader).state = UnitGroup.State.ATTACK;
@@ -141,7 +143,7 @@ public class TeamTests
         Assert.Equal(State.ARRIVE_ATTACK_TARGET, duel.Get<StateMachine>().state);
         PveBattleUnit.Knockback(duel.own, 2, new Vector3(4, 0, 2), true);
         Assert.Equal((State.KNOCKBACK, new Vector3(2, 9.8f, 1)), (duel.Get<StateMachine>().state, duel.Get<Unit.Knockback>().vel));
-        // Who is counted among the losses falls, also when he is stunned, but lands before.
+        // A unit whose slot is dead dies even while it is stunned. If it is in the air, it lands first.
         duel.world.Buffer<UnitGroup.Placement>(duel.leader)[0].IsAlive = false;
         PveBattleUnit.Stun(duel.own, true);
         Assert.Equal(State.KNOCKBACK, duel.Decide().Item1);
@@ -165,7 +167,7 @@ public class TeamTests
         Assert.Equal((State.ATTACK, duel.foe), duel.Decide());
     });
 
-    /// <summary>From any place in his company, whose men stand. He ran on the spot among them.</summary>
+    /// <summary>From any slot of a standing group. The unit used to run on the spot among the others.</summary>
     [Fact]
     public void Whoever_is_sent_to_use_a_skill_gets_out_of_his_ranks() => TestEngine.Run(() =>
     {
@@ -217,13 +219,13 @@ public class TeamTests
         for (float time = 0; time < seconds; time += 0.1f) TestEngine.Frame(0.1f);
     }
 
-    /// <summary>As when a player draws up his troops one by one. They ran back to where they were made.</summary>
+    /// <summary>For example while a player arranges troops one by one. They used to run back to where they were created.</summary>
     [Fact]
     public void Men_whom_a_script_puts_somewhere_stay_there() => TestEngine.Run(() =>
     {
         World world = Begin();
         Entity[] men = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0).CreateUnits(3, s_data);
-        Wait(1.5f); // as long as new ones gather
+        Wait(1.5f); // while new units gather
         for (int i = 0; i < 3; i++) Unit.SetPositionAndRotation(men[i], new Vector3(20 + 4 * i, 0, 20), Quaternion.identity);
         Wait(1);
         Assert.Equal([20, 24, 28], men.Select(man => world.Get<LocalTransform>(man).Position.x));
@@ -241,7 +243,7 @@ public class TeamTests
         Wait(9);
         Assert.True(own.IsIdle() && own.position.x > 18, $"it is {own.state} at {own.position}");
 
-        // A patrol goes round, leaves its way for an enemy nearby, and comes back to it.
+        // A group on patrol marches from point to point, leaves its path to fight an enemy nearby, and returns to it.
         own.Patrol([new(20, 0, 20), new(30, 0, 20)]);
         Wait(3);
         Assert.Equal((PveBattleUnitGroup.State.PATROL, PveBattleUnitGroup.ActionState.MARCH), (own.state, own.action.state));
@@ -251,7 +253,7 @@ public class TeamTests
         Assert.Equal((PveBattleUnitGroup.State.PATROL, PveBattleUnitGroup.ActionState.ATTACK), (own.state, own.action.state));
         Wait(3);
         Assert.True(Framework.Get<UnitGroupSystem>().IsInBattle(own.handle));
-        // Also when nobody clears the fallen away.
+        // The fight also ends if the dead units aren't removed.
         PveBattleUnit.Die(world.Buffer<UnitGroup.Placement>(foe.handle)[0].member);
         Wait(0.3f);
         Assert.Equal((PveBattleUnitGroup.State.PATROL, PveBattleUnitGroup.ActionState.MARCH), (own.state, own.action.state));
@@ -284,7 +286,7 @@ public class TeamTests
         Assert.InRange(own.position.x, 49, 51);
     });
 
-    /// <summary>They marched into each other's ranks first, or past each other.</summary>
+    /// <summary>The groups used to march into each other or past each other first.</summary>
     [Fact]
     public void Large_companies_with_short_weapons_see_foes_before_they_touch() => TestEngine.Run(() =>
     {
@@ -299,7 +301,7 @@ public class TeamTests
         Assert.Equal(PveBattleUnitGroup.ActionState.ATTACK, own.action.state);
     });
 
-    /// <summary>They stood on both sides of him for ever, too far away to see him.</summary>
+    /// <summary>The last units used to stand on both sides of the enemy forever, too far away to find it.</summary>
     [Fact]
     public void The_last_men_of_a_wide_company_go_for_a_foe_in_their_midst() => TestEngine.Run(() =>
     {
@@ -320,7 +322,7 @@ public class TeamTests
         Assert.True(blows > 0);
     });
 
-    /// <summary>They ran after every foe who had fought them and left.</summary>
+    /// <summary>The group used to chase every enemy that had attacked it and left.</summary>
     [Fact]
     public void Who_holds_a_place_stays_there_when_his_foes_leave() => TestEngine.Run(() =>
     {
@@ -334,7 +336,7 @@ public class TeamTests
         Assert.InRange((own.position - new Vector3(10, 0, 10)).magnitude, 0, 3);
     });
 
-    /// <summary>One by one they ran after whoever marched past, to the other end of the land.</summary>
+    /// <summary>One by one, the units used to chase passing enemies to the other end of the map.</summary>
     [Fact]
     public void Idle_men_let_foes_go_who_march_past() => TestEngine.Run(() =>
     {
@@ -347,7 +349,7 @@ public class TeamTests
         Assert.All(PlacesOf(world, own), static place => Assert.InRange(place.z, 8, 30));
     });
 
-    /// <summary>They stood as far from their foes as a bow reaches. Who follows somebody stays with him instead.</summary>
+    /// <summary>The others used to stop at bow range from their enemies. A group that follows another one stays with it instead.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -371,7 +373,7 @@ public class TeamTests
         Assert.Equal((!isEscort, 1), (blows > 0, marches.Count));
     });
 
-    /// <summary>They went into the midst of their foes.</summary>
+    /// <summary>The archers used to walk in among their enemies.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -402,7 +404,9 @@ public class TeamTests
         return company;
     }
 
-    /// <summary>The largest found nobody; others stood among the last ones once the first had fallen.</summary>
+    /// <summary>
+    /// The largest giant used to find no enemies. Others stood among the last enemies without attacking, once the first were dead.
+    /// </summary>
     [Theory]
     [InlineData(12)]
     [InlineData(20)]
@@ -427,9 +431,9 @@ public class TeamTests
 
     [Theory]
     [InlineData(1, 108, 1, false)]
-    [InlineData(3, 36, 1, false)] // more than there is room for in one place
-    [InlineData(3, 36, 3, false)] // also of men who are larger than their kind
-    [InlineData(3, 36, 1, true)] // or whose kind is unloaded
+    [InlineData(3, 36, 1, false)] // more units than fit around one position
+    [InlineData(3, 36, 3, false)] // also units that are scaled up
+    [InlineData(3, 36, 1, true)] // also if their unit data is destroyed
     public void Whole_companies_arrive_and_come_to_rest(int companies, int men, float scale, bool isKindGone) => TestEngine.Run(() =>
     {
         World world = Begin();
@@ -449,7 +453,7 @@ public class TeamTests
         }
     });
 
-    /// <summary>As somebody plays who sends them side by side, again and again.</summary>
+    /// <summary>Like a player who sends several groups side by side, again and again.</summary>
     [Fact]
     public void Men_come_home_through_other_companies() => TestEngine.Run(() =>
     {
@@ -470,8 +474,8 @@ public class TeamTests
         Assert.InRange(astray, 0, 4);
     });
 
-    /// <summary>Along x through (30, 30), 30 long.</summary>
-    /// <param name="depth">Of what leads ways round it; the wall itself is 1 deep.</param>
+    /// <summary>Builds a wall along x, 30 long and centred at (30, 30).</summary>
+    /// <param name="depth">Depth of the cells that paths lead around. The wall itself is 1 deep.</param>
     internal static void BuildWall(World world, float depth = 2)
     {
         world.System<NavigationSystem>().CreateObstacle(new Vector2(30, 30), new Vector2(30, depth));
@@ -482,7 +486,9 @@ public class TeamTests
         wall.SetActive(true);
     }
 
-    /// <summary>Three were pushed to the other side of a wall over which nobody steps, also close behind their leader and near its end.</summary>
+    /// <summary>
+    /// Three units start on the other side of a wall that none can cross, also close to their leader or near the wall's end.
+    /// </summary>
     [Theory]
     [InlineData(30, 24, 33)]
     [InlineData(30, 27, 32)]
@@ -514,9 +520,10 @@ public class TeamTests
         World world = Begin();
         PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 10), 24);
         PveBattleUnitGroup other = Group(order == "Attack" ? ArcadeTeam.ENEMY : ArcadeTeam.PLAYER, new Vector3(20, 0, 40));
-        (other.data.searchDistance, other.data.radius) = (0, 0); // as if it had never been laid out
+        (other.data.searchDistance, other.data.radius) = (0, 0); // as if its layout had never been updated
         var ways = world.System<NavigationSystem>();
-        var block = isBlocked ? ways.CreateObstacle(new Vector2(20, 40), new Vector2(20, 20)) : default; // too wide for their men to meet
+        // The blocked area is too wide for units of both groups to meet.
+        var block = isBlocked ? ways.CreateObstacle(new Vector2(20, 40), new Vector2(20, 20)) : default;
         if (order == "AttackMarch") own.AttackMarch(other.position);
         else if (order == "Attack") own.Attack(other.handle);
         else own.Follow(other.handle);
@@ -533,7 +540,7 @@ public class TeamTests
         Assert.InRange((own.position - other.position).magnitude, 0, order == "AttackMarch" ? 1 : 8);
     });
 
-    /// <summary>Also of those who came, moved, fell or left since the last search.</summary>
+    /// <summary>The search includes groups that were created, moved or destroyed since the last one.</summary>
     [Fact]
     public void Groups_find_the_nearest_of_this_moment() => TestEngine.Run(() =>
     {
@@ -596,7 +603,7 @@ public class TeamTests
         TestEngine.Frame();
         Assert.False(world.Exists(second));
 
-        // Also one whose object never was on.
+        // A group whose object was never active is destroyed, too.
         var box = new SceneObject("box");
         box.SetActive(false);
         Entity third = box.AddComponent<PveBattleUnitGroup>().Create(ArcadeTeam.PLAYER);

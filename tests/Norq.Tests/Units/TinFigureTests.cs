@@ -6,7 +6,7 @@ using Animation = Norq.UnitData.Animation;
 
 namespace Norq.Tests.Units;
 
-/// <summary>The demonstration's figures, from their makers through a packed bundle to units.</summary>
+/// <summary>The demo game's figures, from the code that builds them, through a packed bundle, to units.</summary>
 public class TinFigureTests
 {
     [Theory]
@@ -46,7 +46,7 @@ public class TinFigureTests
         Vector3 At(int frame) => cannon.matrices[barrel + frame * cannon.bones].GetPosition();
         int blow = cannon.clips[(int)Animation.ATTACK].From;
         Assert.True((At(0) - new Vector3(0, 0.46f, 0)).magnitude < 0.001f);
-        Assert.InRange(At(blow + 3).z, -0.21f, -0.15f); // it recoils with its carriage
+        Assert.InRange(At(blow + 3).z, -0.21f, -0.15f); // the barrel recoils together with its carriage
         Assert.InRange(At(blow + 35).z, -0.001f, 0.001f);
     });
 }

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Norq.Tests.Units;
 
-/// <summary>Units that stand for objects of the map.</summary>
+/// <summary>Units that represent objects of the map: towers and placeholders.</summary>
 public class TowerTests
 {
     static World Begin()
@@ -26,7 +26,7 @@ public class TowerTests
         return tower;
     }
 
-    /// <summary>A gun at the origin whose group is attacked by one soldier.</summary>
+    /// <summary>A gun at the origin whose group is attacked by a single unit.</summary>
     sealed class Siege
     {
         public readonly World world = Begin();
@@ -47,7 +47,7 @@ public class TowerTests
             groups.Attack(foes, leader);
         }
 
-        /// <summary>How often it shot in this time.</summary>
+        /// <summary>Updates for some seconds. Returns how often the gun fired.</summary>
         public int Wait(float seconds)
         {
             int blows = 0;
@@ -127,7 +127,7 @@ public class TowerTests
         Unit.SetPositionAndRotation(passer, new Vector3(1, 0, 0), Quaternion.identity);
         siege.Wait(1);
         Assert.Equal((Vector3.zero, Vector3.left), (TowerGunUnit.GetTranslation(siege.gun), TowerGunUnit.GetTranslation(other)));
-        Assert.True(TowerGunUnit.GetTranslation(passer).x > 2); // he makes room
+        Assert.True(TowerGunUnit.GetTranslation(passer).x > 2); // it moves aside
     });
 
     [Fact]
@@ -186,7 +186,7 @@ public class TowerTests
             (body.transform.position, body.deathEffect.activeSelf, world.Get<SteeringAgent>(gate).radius));
 
         PlaceholderUnit.LookAt(gate, new Vector3(9, 0, 2));
-        for (int i = 0; i < 3; i++) TestEngine.Frame(0.1f); // it stays so
+        for (int i = 0; i < 3; i++) TestEngine.Frame(0.1f); // it keeps the rotation
         Assert.True(Quaternion.Angle(PlaceholderUnit.GetRotation(gate), Quaternion.identity) > 10);
         Transform cart = new SceneObject("cart").transform;
         cart.position = new Vector3(7, 7, 7);
@@ -199,7 +199,7 @@ public class TowerTests
             PlaceholderUnit.CancelFollowGOInstancePosition(unit);
             Assert.Equal(new Vector3(7, 7, 7), PlaceholderUnit.GetTranslation(unit));
         }
-        PlaceholderUnit.FollowGOInstancePosition(gate, null); // nobody to follow
+        PlaceholderUnit.FollowGOInstancePosition(gate, null); // no effect without an object
 
         PlaceholderUnit.SetSelector(gate, new Color(1, 0.5f, 0, 1));
         Assert.Equal(new Color32(255, 127, 0, 255), world.Get<GPUAnimationColorPalette>(gate).value);

@@ -8,7 +8,7 @@ using Animation = Norq.UnitData.Animation;
 
 namespace Norq.Tests.Units;
 
-/// <summary>What an author says of a unit, and what jobs get of it.</summary>
+/// <summary>Authored unit data, and the blobs that jobs read.</summary>
 public class UnitDataTests
 {
     static UnitAnimationData.Weight Weight(Animation animation, int value) => new() { animation = animation, value = value };
@@ -29,7 +29,8 @@ public class UnitDataTests
         UnitAnimatorBlob.ClipInfo run = blob.clips[(int)Animation.RUN], attack = blob.clips[(int)Animation.ATTACK];
         Assert.Equal((11, 20, true, 20 / 30f), (run.From, run.Len, run.IsLoop, run.duration));
         Assert.Equal((36, 15, false), (attack.From, attack.Len, attack.IsLoop));
-        Assert.Equal((1, 0, 1, null), (blob.idles, blob.dies, blob.attacks, blob.attack)); // a gap ends the attacks, and walking is none
+        // Variants only count up to the first gap, and WALK isn't an attack.
+        Assert.Equal((1, 0, 1, null), (blob.idles, blob.dies, blob.attacks, blob.attack));
         Assert.Equal((2f, 1f), (blob.speeds[(int)Animation.RUN], blob.speeds[(int)Animation.IDLE]));
         Assert.True(blob.HasPreCast(Animation.SKILL) && !blob.HasPreCast(Animation.SKILL_2) && !blob.HasPreCast(Animation.SKILL_PRECAST));
         Assert.Equal((true, 0), (blob.TryGetMeshRootBone(0, out int body), body));
@@ -117,7 +118,7 @@ public class UnitDataTests
         Assert.Equal((BulletType.Projectile, 0.3f), (attack.trajectoryType, attack.trajectoryFadeTime));
         Assert.Equal((9f, 4f), (attack.projectilePhysics.velocity, attack.projectileCurves[0].distance));
         Assert.Equal([1, 2, 0], blob.buffHeights);
-        data.animator.attack = Animation.ATTACK_2; // the other one is never struck then
+        data.animator.attack = Animation.ATTACK_2; // now ATTACK is never played, so it isn't reported
         UnitEffectBlob.Create(world, data, UnitAnimatorBlob.Create(data));
         Assert.Single(log, static line => line.Contains("can't hit with ATTACK"));
         Assert.Equal([1, -1, -1], UnitHitPointCollectionBlob.Create(data).points.Select(point => point.boneIndex));
@@ -161,7 +162,7 @@ public class UnitDataTests
         Assert.NotEqual(first.label, none.label);
         var assets = world.System<AssetHandleSystem>();
         Assert.True(assets.TryGetAssetReference(first.label, out UnitAudioData? audio) && audio == data.audio);
-        assets.SetBlobAssetReference(first.label, first.animator); // as before
+        assets.SetBlobAssetReference(first.label, first.animator); // the same blob again
         Assert.True(first.animator.IsCreated);
 
         Object.DestroyNow(data);
