@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>What hits take, who else is hit, and what is heard of it.</summary>
+/// <summary>The damage of hits, hits on units around the target, and how hits are reported.</summary>
 public class AttackEventTests
 {
     const UnitData.Animation ATTACK = UnitData.Animation.ATTACK, MAX = UnitData.Animation.MAX;
@@ -58,10 +58,10 @@ public class AttackEventTests
     [InlineData(ATTACK, 0, 10 * 1.75f, 20 * 1.75f)]
     [InlineData(UnitData.Animation.SKILL_4, 0, 10 * 1.75f, 20 * 1.75f)]
     [InlineData(UnitData.Animation.ATTACK_UP, 0, 0, 0)]
-    [InlineData(ATTACK, 3, 3, 3)] // what was recorded stays
-    [InlineData(MAX, 99, 99, 99)] // no lower than its least health
-    [InlineData(MAX, -99, -99, -99)] // no higher than its full one
-    [InlineData(MAX, 3, 3, 3, 0)] // and the fallen get none back
+    [InlineData(ATTACK, 3, 3, 3)] // a given value is used as it is
+    [InlineData(MAX, 99, 99, 99)] // health doesn't fall below its minimum
+    [InlineData(MAX, -99, -99, -99)] // health doesn't rise above its maximum
+    [InlineData(MAX, 3, 3, 3, 0)] // dead units stay at 0
     [InlineData(MAX, -99, -99, -99, 0)]
     public void Blows_take_health_within_its_bounds(
         UnitData.Animation animation, float value, float least, float most, float before = 30) => TestEngine.Run(() =>
@@ -88,7 +88,7 @@ public class AttackEventTests
     {
         using var field = new Field();
         Entity attacker = field.Add(ArcadeTeam.PLAYER, default, range: 2), target = field.Add(ArcadeTeam.ENEMY, new Vector3(5, 0, 0));
-        Entity near = field.Add(ArcadeTeam.ENEMY, new Vector3(5, 30, 2)); // heights don't count, the edge does
+        Entity near = field.Add(ArcadeTeam.ENEMY, new Vector3(5, 30, 2)); // the height is ignored, and the edge of the range counts
         Entity[] spared =
         [
             field.Add(ArcadeTeam.ENEMY, new Vector3(7.1f, 0, 0)),
@@ -96,7 +96,7 @@ public class AttackEventTests
         ];
         Entity dead = field.Add(ArcadeTeam.ENEMY, new Vector3(5, 0, 1), health: 0);
         field.Hit(attacker, target);
-        field.Hit(attacker, target, value: 1); // only those that are still to be reckoned spread
+        field.Hit(attacker, target, value: 1); // hits with a given value don't spread
         field.Hit(attacker, target, UnitData.Animation.ATTACK_UP);
         var frames = new List<string>();
         for (int i = 0; i < 5; i++)
@@ -156,7 +156,7 @@ public class AttackEventTests
         Assert.Equal(["no 1", "no 3", "no 2"], log.Select(static line => line.Split('\n')[0].Split(": ")[^1]));
         Assert.Equal(24, field.HealthOf(foe));
 
-        // Scripts that want to hear nothing lose the hits of that time.
+        // While scripts have set no event, hits are dropped instead of being reported later.
         field.Hit(attacker, foe, value: 1);
         field.groups.onAttackEffect = null;
         field.world.Update(STEP);

@@ -9,13 +9,13 @@ using Xunit;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>What is heard of units. Time goes in steps of an eighth of a second.</summary>
+/// <summary>Sounds of units. Time advances in steps of 1/8 second.</summary>
 public class BattleSoundTests
 {
     const UnitData.Animation ATTACK = UnitData.Animation.ATTACK, ATTACK_2 = UnitData.Animation.ATTACK_2;
     const UnitData.Animation ATTACK_3 = UnitData.Animation.ATTACK_3, SKILL = UnitData.Animation.SKILL;
 
-    /// <param name="act">Gets what asks for a sound at a place, and what strikes there.</param>
+    /// <param name="act">Receives two functions: the first requests a sound at a position, the second causes a hit there.</param>
     static void Run(Func<AudioMixerGroup, UnitAudioData.Item[]> items,
         Action<Action<UnitData.Animation, Vector3>, Action<UnitData.Animation, Vector3>> act) => AudioSystemTests.Run((_, music) =>
     {
@@ -42,7 +42,7 @@ public class BattleSoundTests
         }), (animation, at) => Do(commands => AttackEventSystem.Hit(commands, unit, Entity.Null, at, animation, 0, sputtering: false)));
     });
 
-    /// <summary>1 for a clip that is heard whole.</summary>
+    /// <summary>Returns the peak volume of the last step: 1 for a clip at full volume.</summary>
     static float Listen(int steps)
     {
         float peak = 0;
@@ -51,9 +51,9 @@ public class BattleSoundTests
     }
 
     [Theory]
-    [InlineData(ATTACK_2, 0)] // its item has no clip, but ends the long one
-    [InlineData(UnitData.Animation.MAX, 0)] // it is to be silent
-    [InlineData(SKILL, 1)] // nothing is known of that
+    [InlineData(ATTACK_2, 0)] // its item has no clip, but ends the long sound
+    [InlineData(UnitData.Animation.MAX, 0)] // requests silence
+    [InlineData(SKILL, 1)] // there is no item for it
     public void A_units_next_sound_cuts_off_a_long_one(UnitData.Animation next, float after) =>
         Run(music =>
         [

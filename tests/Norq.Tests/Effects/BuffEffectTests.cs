@@ -10,7 +10,7 @@ using Xunit;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>Knows all of them that are seen.</summary>
+/// <summary>Keeps a list of all its active instances.</summary>
 [Stored]
 public sealed partial class Badge : Component
 {
@@ -19,16 +19,16 @@ public sealed partial class Badge : Component
     protected override void OnEnable() => seen.Add(this);
     protected override void OnDisable() => seen.Remove(this);
 
-    /// <summary>By place.</summary>
+    /// <summary>Positions and scales, sorted by x.</summary>
     internal static string Places => string.Join(" ", seen.Select(static badge => badge.transform)
         .OrderBy(static spot => spot.position.x)
         .Select(static spot => $"{spot.position.x},{MathF.Round(spot.position.y, 3)}x{spot.localScale.x}"));
 }
 
-/// <summary>What shows the buffs of units and groups.</summary>
+/// <summary>Effects that show the buffs of units and groups.</summary>
 public class BuffEffectTests
 {
-    /// <summary>With an archive of two badges, one for bodies and one for the ground.</summary>
+    /// <summary>Runs a test with an archive of two badge templates: one for bodies, one for the ground.</summary>
     static void Run(Action<World, UnitGroupSystem> test) => TestEngine.Run(() =>
     {
         using var folders = new ContentFolders();
@@ -47,8 +47,8 @@ public class BuffEffectTests
             ("ground", Template("ground", BuffEffect.BuffPositionType.Ground)));
         Framework.InitializeEntities();
         new SceneObject("pool").AddComponent<SceneObjectPool>().OnInitialize();
-        foreach (string name in new[] { "body", "ground" }) ArchiveSystem.Instance.Load(name); // so that nobody waits for them
-        // Everybody stays where he is put.
+        foreach (string name in new[] { "body", "ground" }) ArchiveSystem.Instance.Load(name); // so that tests don't have to wait for them
+        // Units stay where the tests put them.
         World world = Framework.DefaultWorld;
         world.System<UnitGroupSystemGroup>().Enabled = false;
         world.System<UnitSystemGroup>().Enabled = false;
@@ -84,9 +84,9 @@ public class BuffEffectTests
         Frames(5);
         Assert.Equal("1,3.4x1.5 2,3.4x1.5 3,3.4x1.5 4,3.4x1.5", Badge.Places);
         Assert.Equal(0, TestEngine.Garbage());
-        Assert.Equal([1, 2, 3, 4], Terrain.Sleeper.woken.Select(static point => point.x)); // each where it is to be
+        Assert.Equal([1, 2, 3, 4], Terrain.Sleeper.woken.Select(static point => point.x)); // each was activated at its final position
 
-        // One is culled, one dies, and one goes to another group.
+        // One is culled, one dies, and one leaves the group.
         world.Get<Unit.Fallback>(soldiers[0]).CullAttackEffect = true;
         Buffer<UnitGroup.Placement> placements = world.Buffer<UnitGroup.Placement>(leader);
         placements[1].IsAlive = false;
@@ -111,14 +111,14 @@ public class BuffEffectTests
     public void A_single_unit_shows_it_while_it_is_seen() => Run((world, groups) =>
     {
         Entity unit = AddSoldier(world, groups.Create(default, Quaternion.identity), 1);
-        world.Remove<VisibilityBounds>(unit); // nobody else decides whether it is seen
+        world.Remove<VisibilityBounds>(unit); // so that only the test sets its visibility
         Handle[] handles = [world.System<BuffEffectSystem>().Create("body", unit), world.System<BuffEffectSystem>().Create("ground", unit)];
         Assert.NotEqual(handles[0], handles[1]);
         Frames(5);
         Assert.Equal("", Badge.Places);
         world.Get<Visibility>(unit).value = true;
         Frames(1);
-        Assert.Equal("", Badge.Places); // what was seen a frame ago counts
+        Assert.Equal("", Badge.Places); // the visibility of the previous frame counts
         Frames(1);
         Assert.Equal(2, Badge.seen.Count);
         world.Get<Unit.Fallback>(unit).CullAttackEffect = true;

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>Shots that are only seen flying.</summary>
+/// <summary>Shots whose flight is only visual: they hit after a certain time.</summary>
 public class BulletTests
 {
     static SceneObject Bullet(float flyTime)
@@ -27,7 +27,7 @@ public class BulletTests
         Assert.Equal(0.94f, range.world.Get<EffectSystem.EffectDestroyAfter>(range.shot).time, 4);
         Assert.True(range.picture!.transform.GetChild(0).sceneObject.activeSelf);
 
-        // Whoever moves meanwhile is hit where he is then.
+        // A target that moves meanwhile is hit at its new position.
         range.MoveTarget(new Vector3(0, 0, 20));
         Assert.Equal(launch + 8, range.Until(() => range.hits.Length > 0));
         HitEvent hit = range.hits[0];
@@ -35,7 +35,7 @@ public class BulletTests
         Assert.Equal((UnitData.Animation.ATTACK, 0f), (hit.animation, hit.attack));
         range.Until(() => range.shot == Entity.Null);
         for (int i = 0; i < 4; i++) range.Frame();
-        Assert.Equal((before, 1), (range.entities - 1, range.hits.Length)); // the hit itself waits to be told of
+        Assert.Equal((before, 1), (range.entities - 1, range.hits.Length)); // the hit event remains, because nothing reports it here
     });
 
     [Fact]

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>Pictures of hits and muzzles, fitted to their shots.</summary>
+/// <summary>Hit and muzzle effects that are adjusted to their shots.</summary>
 public class CorrectionTests
 {
     static SceneObject Template(string name, params SceneObject[] parts)
@@ -37,7 +37,7 @@ public class CorrectionTests
         using CommandBuffer commands = world.Commands();
         Entity Play(SceneObject template) => EffectSystem.Play(
             commands, TemplateEntitySystem.GetEntity(world, template), new Vector3(10, height, 0), Quaternion.identity, 1);
-        // Pictures that lack their view hold up nobody.
+        // Effects without the components for corrections don't hold up the others.
         UnitEffectCorrectSystem.WithHitCorrection(commands, Play(bare), default, 1);
         UnitEffectCorrectSystem.WithAtkSourceCorrection(commands, Play(bare));
         Entity strike = Play(hit), shot = Play(muzzle);
@@ -59,12 +59,12 @@ public class CorrectionTests
         Assert.True(EffectSystem.TryGetInstanceSceneObject(world, shot, out SceneObject? flash));
         Assert.Equal("(11.00, 0.02, 0.00)", flash.transform.GetChild(0).position.ToString());
 
-        // The next shot finds the dust where its author put it, though the picture is the same.
+        // The muzzle's ring is back at its authored position for the next shot that reuses the scene object.
         world.Destroy(shot);
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         Assert.Equal(new Vector3(1, 7, 0), flash.transform.GetChild(0).localPosition);
 
-        // A picture that is made anew is as its author left it.
+        // A scene object that is created again later keeps its authored state.
         world.Add(strike, new Visibility());
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         world.Get<Visibility>(strike).value = true;

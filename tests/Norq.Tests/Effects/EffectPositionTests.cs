@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>Where shots leave their unit and where they land.</summary>
+/// <summary>Where shots start, and where they land.</summary>
 public class EffectPositionTests
 {
     [Fact]
@@ -43,7 +43,7 @@ public class EffectPositionTests
             Assert.Equal(hit, EffectUtils.RandomHitPosition(before, start, end, 0.5f));
             Assert.NotEqual(before.state, random.state);
         }
-        // Nobody shoots at the place where he stands.
+        // Without a radius or without a distance, the hit is at the end point itself.
         Assert.Equal(end, EffectUtils.RandomHitPosition(random, start, end, 0));
         Assert.Equal(end, EffectUtils.RandomHitPosition(random, end, end, 0));
     }

@@ -7,14 +7,14 @@ using Xunit;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>Effects as entities: when they come and go, and what their emitters keep.</summary>
+/// <summary>Effects as entities: when they start and end, and which of them their emitters keep.</summary>
 public class EffectTests
 {
     const float STEP = 0.125f;
 
     struct Picture : IComponent;
 
-    /// <summary>A template whose pictures can be counted, and somebody who shows effects.</summary>
+    /// <summary>A template whose instances can be counted, and an entity that emits effects.</summary>
     sealed class Field : IDisposable
     {
         public readonly World world = new("test");
@@ -48,7 +48,10 @@ public class EffectTests
 
         public bool IsAlive(Entity entity) => world.Everything.Matches(entity);
 
-        /// <summary>For each frame: W the effect waits, e it is there, p it has a picture, which is where the effect is.</summary>
+        /// <summary>
+        /// Describes each frame: W if the effect is delayed, e if it is active, p if an instance exists.
+        /// Checks that instances are at the effect's position.
+        /// </summary>
         public string Watch(Entity fx, int frames) => string.Join(" ", Enumerable.Range(0, frames).Select(_ =>
         {
             world.Update(STEP);
@@ -63,7 +66,7 @@ public class EffectTests
     [Theory]
     [InlineData(0.25f, 0.375f, "W e ep ep ep p -")]
     [InlineData(0, 0.25f, "e ep p -")]
-    [InlineData(-1, 0, "e - -")] // it ends before it shows
+    [InlineData(-1, 0, "e - -")] // it ends before it becomes visible
     public void Effects_wait_show_and_end(float delay, float lifetime, string frames) => TestEngine.Run(() =>
     {
         using var field = new Field();
@@ -120,7 +123,8 @@ public class EffectTests
     });
 
     /// <summary>
-    /// Effects of one frame, each with a lifetime or without, so that they consist of different things; a dash removes what is there.
+    /// Calls in one frame: a letter plays an effect, a dash removes the current one.
+    /// Effects with uppercase letters have a lifetime, so that effects differ in their components.
     /// </summary>
     [Theory]
     [InlineData("-A", "A")]
@@ -155,7 +159,7 @@ public class EffectTests
 
         public readonly void Execute(int index)
         {
-            if (index == 0) Thread.Sleep(20); // others come to their calls before
+            if (index == 0) Thread.Sleep(20); // so that the others make their calls first
             NativeArray<Entity> made = effects;
             made[index] = EffectSystem.Play(commands, template, Vector3.one, Quaternion.identity, 1);
             EffectSystem.WithContainer(commands, made[index], emitter, 7);
@@ -195,7 +199,7 @@ public class EffectTests
         Assert.Equal(2, field.world.Buffer<EffectContainer>(field.emitter).Length);
 
         field.world.Destroy(field.emitter);
-        // One that is bound meanwhile goes with the others, and one that ends before anybody saw it leaves nothing.
+        // An effect that is bound meanwhile ends with the others. One that ends before it was processed leaves nothing behind.
         Entity late = Bind(1, 0, field.emitter), brief = Bind(1, 0, field.emitter);
         field.world.Destroy(brief);
         for (int i = 0; i < 4; i++) field.world.Update(STEP);
@@ -207,7 +211,7 @@ public class EffectTests
     [Theory]
     [InlineData(0, true, 1)]
     [InlineData(0.3f, true, 3)]
-    [InlineData(-1, true, 0)] // without a lifetime it stays while it is seen
+    [InlineData(-1, true, 0)] // without a lifetime it stays while it is visible
     [InlineData(9, false, 1)]
     public void One_shots_end_in_time_or_out_of_sight(float lifetime, bool isSeen, int frames) => TestEngine.Run(() =>
     {

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>Units, their shots and all that is seen of them, together.</summary>
+/// <summary>Units, their shots and all effects together.</summary>
 public class FightTests
 {
     const int SHOOTERS = 100;
@@ -15,7 +15,7 @@ public class FightTests
         var fight = new ShooterFight(SHOOTERS, isSeen: true);
         World world = Framework.DefaultWorld;
         Query pictures = world.Query().All<TemplateEntitySystem.TemplateInstance>().Build();
-        // Somebody sees it: on a busy machine pictures come later than hits.
+        // Waits until effects are visible: on a busy machine, their scene objects are created later than the hits.
         for (int i = 0; i < 2000 && (fight.hits < SHOOTERS || pictures.IsEmpty); i++) ShooterFight.Frame();
         Assert.InRange(fight.hits, SHOOTERS, SHOOTERS * 10);
         Assert.False(pictures.IsEmpty);

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>The places on a target where shots land.</summary>
+/// <summary>The points on a target where shots land.</summary>
 public class HitPositionTests
 {
     static World Start()
@@ -21,7 +21,7 @@ public class HitPositionTests
 
     static readonly EntityKind s_kind = UnitEffectHitPositionSystem.With(new EntityKind(typeof(LocalTransform), typeof(UnitEffectChild)));
 
-    /// <summary>An effect at the origin that aims at somebody.</summary>
+    /// <summary>Creates an effect at the origin that aims at the target.</summary>
     static Entity Aim(World world, Entity target, bool turns = false, int nodes = 0)
     {
         using CommandBuffer commands = world.Commands();
@@ -89,7 +89,7 @@ public class HitPositionTests
         Assert.Equal((target, new Vector3(5, 0, 0), Vector3.zero), (hit.aim, hit.aimCenterPos, hit.source));
         Assert.Equal((false, 1f), (hit.isShield, hit.shieldScale));
 
-        // Whoever is gone before anybody knew where he was is hit at the muzzle, and no part turns there; later his last place counts.
+        // A target that is gone before its position is known is hit at the muzzle, and no part turns. Later, its last position counts.
         Entity lost = Aim(world, Entity.Null, turns: true, nodes: 1), barrel = world.Buffer<UnitEffectChild>(lost)[0].value;
         world.Get<LocalTransform>(barrel).Rotation = Quaternion.Euler(0, 90, 0);
         world.Destroy(target);
@@ -120,12 +120,12 @@ public class HitPositionTests
         world.Update(0);
         UnitEffectHitPoint[] points = Points(world, ball);
         Assert.All(points, point => Assert.Equal(points[0].destination, point.destination));
-        // A ball round the middle, and a little before that.
+        // On a sphere around the centre, and a little in front of it.
         Assert.InRange(Vector3.Distance(points[0].destination, new Vector3(0, 1, 9)), 0.25f, 0.37f);
         Assert.Equal(0.4f, Vector3.Distance(points[0].destination, points[0].shieldDestination), 3);
         UnitEffectHitInfo hit = world.Get<UnitEffectHitInfo>(ball);
         Assert.Equal((true, 3f), (hit.isShield, hit.shieldScale));
-        // A group is hit as high as its first member is wide, and has no shield of its own.
+        // A group is hit at the height of its first member's radius, and has no shield of its own.
         Assert.Equal(new Vector3(0, data.Radius, 9), Points(world, group)[0].shieldDestination);
         Assert.False(world.Get<UnitEffectHitInfo>(group).isShield);
 

@@ -56,7 +56,7 @@ public class LaserTests
             if (range.hits.Length == 0) last = State(range).fadeIn;
             return range.hits.Length > 0;
         }, 0.01f);
-        Assert.InRange(last, 0.1899f, 0.1901f); // 9.9 at that speed take 0.2 seconds
+        Assert.InRange(last, 0.1899f, 0.1901f); // a distance of 9.9 takes 0.2 seconds at this speed
         Assert.Equal("0 2.48 7.43 9.9", Line(range));
 
         range.MoveTarget(new Vector3(8, 0, 6));
@@ -64,7 +64,7 @@ public class LaserTests
         Assert.Equal("(7.92, 0.00, 5.94)", range.world.Get<LocalTransform>(Sparks(range)).Position.ToString());
         Assert.Equal("(0.80, 0.00, 0.60)", range.picture!.transform.GetChild(0).GetChild(0).forward.ToString());
 
-        // Without clips it lasts as long as authored. Then its tail follows at the same speed.
+        // Without an animator, the beam lasts as long as authored. Then its start follows at the same speed.
         range.Until(() => range.world.IsEnabled<LaserSystem.LaserFadeOut>(range.shot), 0.01f);
         range.Until(() => State(range).fadeOut > 0.1f, 0.01f);
         Assert.InRange(range.View<UnitEffectLaser>().info.lines[0].GetPosition(0).z, 4.5f, 6);
@@ -128,7 +128,7 @@ public class LaserTests
         range.Fire();
         for (int i = 0; i < 30; i++) range.Frame();
         Assert.Equal(("0 2.48 7.43 9.9", 0), (Line(range), range.hits.Length));
-        range.Fire(); // the next one takes its place
+        range.Fire(); // the next beam replaces the first one
         for (int i = 0; i < 4; i++) range.Frame();
         Assert.Equal(1, range.world.Query().All<LaserSystem.Laser>().Build().Count);
     });

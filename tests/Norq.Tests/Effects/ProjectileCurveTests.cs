@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>The ways that projectiles take through the air.</summary>
+/// <summary>The paths of projectiles.</summary>
 public class ProjectileCurveTests
 {
     static readonly ProjectileCurve[] s_shapes =
@@ -15,11 +15,11 @@ public class ProjectileCurveTests
     ];
 
     [Theory]
-    [InlineData(3, 0, "(0.00, 2.25, 0.75) (0.00, 2.25, 2.25)")] // half of each shape
+    [InlineData(3, 0, "(0.00, 2.25, 0.75) (0.00, 2.25, 2.25)")] // both shapes count half
     [InlineData(3, 90, "(-2.25, 0.00, 0.75) (-2.25, 0.00, 2.25)")]
     [InlineData(2, 0, "(0.00, 1.00, 0.50) (0.00, 1.00, 1.50)")]
     [InlineData(4, 0, "(0.00, 4.00, 1.00) (0.00, 4.00, 3.00)")] // from the last distance on only the last shape counts
-    [InlineData(1, 180, "(0.00, -1.00, 0.25) (0.00, -1.00, 0.75)")] // and before the first as well
+    [InlineData(1, 180, "(0.00, -1.00, 0.25) (0.00, -1.00, 0.75)")] // before the first distance, only the first shape counts
     [InlineData(0, 0, "(0.00, 0.00, 0.00) (0.00, 0.00, 0.00)")]
     public void Shapes_fit_the_distance_and_roll_about_the_way(float distance, float roll, string tangents)
     {
@@ -53,7 +53,7 @@ public class ProjectileCurveTests
         Assert.Equal((0, 0), (ProjectileSystem.ProgressAt(lengths, 0), ProjectileSystem.ProgressAt(lengths, -3)));
         Assert.Equal((1, 1), (ProjectileSystem.ProgressAt(lengths, lengths[32]), ProjectileSystem.ProgressAt(lengths, 99)));
 
-        // Whoever stands on his goal is there with the first step.
+        // If the path has no length, the projectile arrives with its first step.
         lengths.Clear();
         Assert.Equal((0, 1), (ProjectileSystem.ProgressAt(lengths, 0), ProjectileSystem.ProgressAt(lengths, 0.01f)));
     }

@@ -26,15 +26,15 @@ public class ProjectileTests
         int before = range.entities;
         range.Fire();
         range.Until(() => range.PlaceOf(0).z > 5);
-        Assert.InRange(range.PlaceOf(0).y, 3.5f, 3.8f); // three quarters of the tangents, at the top
+        Assert.InRange(range.PlaceOf(0).y, 3.5f, 3.8f); // three quarters of the tangents' height, at the top of the curve
         Assert.True(range.picture!.transform.GetChild(0).sceneObject.activeSelf);
         range.Until(() => range.PlaceOf(0).z > 7);
-        range.Frame(0); // while time stands still they keep their heading
+        range.Frame(0); // while time is paused, the parts keep their direction
         Assert.InRange(range.picture.transform.GetChild(0).forward.y, -0.9f, -0.1f);
         int hit = range.Until(() => range.world.IsEnabled<AttackShot.Landed>(range.shot));
         Assert.Equal("(0.00, 0.00, 9.90)", range.PlaceOf(0).ToString());
         Assert.Equal(hit + 1, range.Until(() => range.hits.Length > 0));
-        Assert.Equal(range.PlaceOf(0), range.picture.transform.GetChild(0).position); // the picture's parts fly with them
+        Assert.Equal(range.PlaceOf(0), range.picture.transform.GetChild(0).position); // the scene object's parts fly with them
         Assert.False(range.picture.transform.GetChild(0).sceneObject.activeSelf);
         Assert.True(range.picture.transform.GetChild(1).sceneObject.activeSelf);
         Assert.Equal(hit + 5, range.Until(() => range.shot == Entity.Null));
@@ -43,7 +43,7 @@ public class ProjectileTests
     });
 
     [Theory]
-    [InlineData(0.2f, 9.9f)] // not worth a turn
+    [InlineData(0.2f, 9.9f)] // too little to change the path
     [InlineData(4, 13.9f)]
     public void Parts_follow_who_has_gone_away(float way, float landed) => TestEngine.Run(() =>
     {
@@ -74,7 +74,7 @@ public class ProjectileTests
 
     [Theory]
     [InlineData(true)]
-    [InlineData(false)] // all that is known of his kind is unloaded
+    [InlineData(false)] // the data of the shooter's attacks is unloaded
     public void A_shot_whose_shooter_is_gone_hits_nobody(bool hasDied) => TestEngine.Run(() =>
     {
         using var log = new LogLines();

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>Ribbons behind what flies.</summary>
+/// <summary>Ribbons behind flying objects.</summary>
 public class RibbonTests
 {
     static Camera AddCamera(Vector3 place)
@@ -87,9 +87,9 @@ public class RibbonTests
             }
             return Points();
         }
-        Assert.Equal("0 0", Fly(8, 0)); // at rest it leaves two and no more
+        Assert.Equal("0 0", Fly(8, 0)); // without movement it adds only two points
         trail.Clear();
-        Assert.Equal("2 4 6", Fly(6, 1)); // every second frame, where the object was a frame before
+        Assert.Equal("2 4 6", Fly(6, 1)); // every second frame, at the object's previous position
         Assert.Equal(14, updates);
         trail.emit = false;
         trail.smoothness = 4;

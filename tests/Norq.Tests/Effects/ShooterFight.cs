@@ -4,7 +4,7 @@ using Norq.Tests.Units;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>Two companies that shoot at one another for ever, seen from above.</summary>
+/// <summary>Two groups that shoot at each other forever, with a camera above them.</summary>
 public sealed class ShooterFight
 {
     const float STEP = 0.05f;
@@ -12,7 +12,7 @@ public sealed class ShooterFight
     public int hits;
     readonly Entity[] _leaders;
 
-    /// <param name="isSeen">With a muzzle, a bullet and what is seen of the hit. Otherwise blows just land.</param>
+    /// <param name="isSeen">Whether attacks have muzzle, bullet and hit effects. Without these, attacks only cause hits.</param>
     public ShooterFight(int shooters, bool isSeen)
     {
         Framework.InitializeEntities();
@@ -46,7 +46,10 @@ public sealed class ShooterFight
         for (int i = 0; i < 100; i++) Frame();
     }
 
-    /// <summary>As much at once as can be seen of them: afterwards there are pictures for every moment.</summary>
+    /// <summary>
+    /// Plays as many attack effects at once as units can show.
+    /// Afterwards the pool has enough scene objects for every moment of the fight.
+    /// </summary>
     void ShootAll()
     {
         World world = Framework.DefaultWorld;
@@ -61,7 +64,7 @@ public sealed class ShooterFight
         commands.Playback();
     }
 
-    /// <summary>Everybody goes, in the middle of it.</summary>
+    /// <summary>Removes both groups in the middle of the fight.</summary>
     public void End()
     {
         foreach (Entity leader in _leaders) Framework.Get<UnitGroupSystem>().Remove(leader);
@@ -77,7 +80,7 @@ public sealed class ShooterFight
         return new AttackEffectCombination { source = Picture("muzzle", 0.3f), trajectory = shot, hit = Picture("hit", 0.3f) };
     }
 
-    /// <summary>Of two parts on the unit's root.</summary>
+    /// <summary>Creates an effect with two parts on the unit's root bone.</summary>
     static SceneObject Picture(string name, float duration)
     {
         SceneObject template = SceneObject.CreateTemplate(name);

@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq.Tests.Effects;
 
 /// <summary>
-/// Somebody at the origin who looks along z and shoots at somebody 10 ahead.
-/// All shots start as their templates say, with real pictures from the pool.
+/// A shooter at the origin that faces +z, and a target 10 ahead of it.
+/// Shots are set up as their templates say, with real scene objects from the pool.
 /// </summary>
 sealed class ShotRange : IDisposable
 {
@@ -30,7 +30,7 @@ sealed class ShotRange : IDisposable
         _shots = world.Query().All<UnitEffectAtkBlobReference>().Build();
     }
 
-    /// <summary>A template with as many parts as nodes, which stand where the unit does.</summary>
+    /// <summary>Creates a template with one part per node. All parts are at the unit's position.</summary>
     public static SceneObject Template(string name, BulletType type, float fadeTime, float duration, int nodes = 1)
     {
         SceneObject template = SceneObject.CreateTemplate(name);
@@ -67,7 +67,7 @@ sealed class ShotRange : IDisposable
         commands.Playback();
     }
 
-    /// <summary>Nothing is known any more of the emitter's attacks.</summary>
+    /// <summary>Unloads the data of the emitter's attacks.</summary>
     public void Forget() => _effects.Dispose();
 
     /// <summary>The only shot, or the null entity.</summary>
@@ -78,7 +78,7 @@ sealed class ShotRange : IDisposable
     public HitEvent[] hits => _hits.ToComponents<HitEvent>(Allocator.Temporary).AsSpan().ToArray();
     public int entities => world.Everything.Count;
 
-    /// <summary>Steps until it holds, and gives the number of the frame.</summary>
+    /// <summary>Runs frames until the condition is true. Returns the number of the frame.</summary>
     public int Until(Func<bool> isTrue, float seconds = 1 / 16f)
     {
         for (int last = _frame + 300; !isTrue(); Frame(seconds))
@@ -99,7 +99,7 @@ sealed class ShotRange : IDisposable
     }
 }
 
-/// <summary>Makes an entity whenever it is switched on.</summary>
+/// <summary>Creates an entity whenever it is enabled.</summary>
 [Stored]
 sealed partial class Breeder : Behaviour
 {

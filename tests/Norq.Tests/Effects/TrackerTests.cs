@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>Missiles that find their target by themselves.</summary>
+/// <summary>Missiles that steer towards their target.</summary>
 public class TrackerTests
 {
     [Theory]
@@ -30,7 +30,7 @@ public class TrackerTests
     }
 
     [Theory]
-    [InlineData(0.2f, 1)] // to its right for a quarter of the time, then to its left
+    [InlineData(0.2f, 1)] // to the right for a quarter of the period, then to the left
     [InlineData(0.3f, -1)]
     [InlineData(0.8f, 1)]
     public void Missiles_weave_about_their_way(float time, int side)
@@ -66,7 +66,7 @@ public class TrackerTests
         }
         Assert.Equal(Vector3.right, missile.position);
 
-        // The more exactly it heads for its target, the wider the circle.
+        // The more exactly a missile faces its target, the wider the circle of its path.
         foreach (float slant in (float[])[0.005f, 0.0001f])
         {
             var place = new LocalTransform(new Vector3(100, 0, 0), Quaternion.Euler(slant, 90, 0));

@@ -6,12 +6,12 @@ using Xunit;
 
 namespace Norq.Tests.Effects;
 
-/// <summary>Effects whose parts hang on a unit's bones.</summary>
+/// <summary>Effects whose parts are attached to a unit's bones.</summary>
 public class UnitEffectTests
 {
     static readonly Vector3 s_here = new(10, 0, 0);
 
-    /// <summary>A unit whose only bone, that of its turret too, stands at (0, 1, 1).</summary>
+    /// <summary>Creates a unit whose only bone is at (0, 1, 1). The turret uses it, too.</summary>
     static Entity AddUnit(World world, float degrees, float scale, bool hasTurret, out Blob<UnitAnimatorBlob> clips)
     {
         clips = new Blob<UnitAnimatorBlob>(new UnitAnimatorBlob
@@ -35,12 +35,12 @@ public class UnitEffectTests
     }
 
     [Theory]
-    // The node's place when it is made, and while it follows; its scale.
+    // The last argument: the node's position when it is created and after an update, and its scale.
     [InlineData(90, -1, 0, false, true, 0, 1, 3, "(16, 2, 0) (16, 2, 0) 2")]
     [InlineData(90, -1, 0, true, true, 0, 1, 3, "(13, 1, 0) (16, 2, 0) 1")]
-    [InlineData(0, -1, 1, false, true, 0, 1, 2, "(10, 2, 4) (12, 2, 2) 2")] // turned about its joint
+    [InlineData(0, -1, 1, false, true, 0, 1, 2, "(10, 2, 4) (12, 2, 2) 2")] // rotated around the turret's joint
     [InlineData(0, -1, 1, false, false, 0, 1, 2, "(10, 2, 4) (14, 2, 0) 2")]
-    [InlineData(0, 0, 0, false, true, 0, 0, 1, "(10, 0, 2) (10, 2, 4) 2")] // on the bone
+    [InlineData(0, 0, 0, false, true, 0, 0, 1, "(10, 0, 2) (10, 2, 4) 2")] // attached to the bone
     public void Parts_stay_on_their_bones(float degrees, int bone, int mesh, bool ignoreScale, bool hasTurret,
         float x, float y, float z, string places) => TestEngine.Run(() =>
     {
@@ -69,7 +69,7 @@ public class UnitEffectTests
     [Theory]
     [InlineData(UnitEffectTranslateType.Follow, 0, 30)]
     [InlineData(UnitEffectTranslateType.FollowOneFrame, 0, 10)]
-    [InlineData(UnitEffectTranslateType.FollowOneFrame, 0.2f, 30)] // once its wait is over
+    [InlineData(UnitEffectTranslateType.FollowOneFrame, 0.2f, 30)] // it follows for one frame after its delay
     [InlineData(UnitEffectTranslateType.None, 0, 0)]
     public void Effects_follow_as_their_author_says(UnitEffectTranslateType type, float delay, float end) => TestEngine.Run(() =>
     {
@@ -122,7 +122,7 @@ public class UnitEffectTests
         world.Get<LocalTransform>(unit).Position.x = 50;
         Assert.Equal("48x2 52x1", Children(2));
 
-        // Out of sight and back again: another picture, or the same one from the pool.
+        // If the effect is hidden and becomes visible again, it gets a new scene object, or the same one from the pool.
         world.Get<UnitEffectSystem.UnitEffectFollowUnit>(fx).always = 1;
         world.Remove<UnitEffectSystem.UnitEffectDestroyAfterFallback>(fx);
         world.Add(fx, new Visibility());
@@ -132,7 +132,7 @@ public class UnitEffectTests
         world.Get<LocalTransform>(unit).Position.x = 20;
         Assert.Equal("18x2 22x1", Children(4));
 
-        // Units that may show no attacks lose theirs.
+        // Units that must not show attack effects lose this one.
         world.Add<UnitEffectSystem.UnitEffectDestroyAfterFallback>(fx);
         world.Get<Unit.Fallback>(unit).CullAttackEffect = true;
         Assert.Equal("none", Children(3));
