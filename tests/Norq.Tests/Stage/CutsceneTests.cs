@@ -6,7 +6,7 @@ using static Norq.CutsceneSO;
 
 namespace Norq.Tests.Stage;
 
-/// <summary>Cutscenes write themselves as Lua.</summary>
+/// <summary>Cutscenes that are converted to Lua code.</summary>
 public class CutsceneTests
 {
     static readonly UnitData s_guard = new() { name = "Guard", priority = 7 }, s_captain = new() { name = "Captain", priority = 3.5f };

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Norq.Tests.Stage;
 
-/// <summary>What the game adds to virtual cameras.</summary>
+/// <summary>The game's extensions of virtual cameras.</summary>
 public class RigHelperTests
 {
     static (Camera camera, VirtualCamera view) Make()
@@ -36,7 +36,9 @@ public class RigHelperTests
         Assert.Equal((new Vector3(-3, 0, 0), false), (measure.Offset, measure.IsValid));
     });
 
-    /// <summary>After the body stage camera and aim move together; later the target keeps its place in the picture.</summary>
+    /// <summary>
+    /// After the Body stage, camera and aim move together. After the Aim stage, the target can keep its position on the screen.
+    /// </summary>
     [Theory]
     [InlineData(Rig.Stage.Body, true, false)]
     [InlineData(Rig.Stage.Aim, true, true)]
@@ -58,7 +60,7 @@ public class RigHelperTests
         Assert.Equal(isKept, (now - place).magnitude < 0.5f + System.MathF.Abs(now.z - place.z));
     });
 
-    /// <summary>Also in a timeline, which shows a camera that is off.</summary>
+    /// <summary>Also in a timeline, which can use an inactive camera.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
@@ -94,7 +96,9 @@ public class RigHelperTests
         Assert.Equal([false, true], cameras.list.ConvertAll(pair => pair.vc!.sceneObject.activeSelf));
     });
 
-    /// <summary>A timeline leads the camera that it is bound to; the map's camera shakes as far as its view can.</summary>
+    /// <summary>
+    /// A timeline controls the camera that it is bound to. The map's camera only shakes if its view has RigCameraEffects.
+    /// </summary>
     [Fact]
     public void Scripts_bind_copy_and_shake_views() => TestEngine.Run(() =>
     {
@@ -106,7 +110,7 @@ public class RigHelperTests
         Assert.Equal((41f, 900f, new Vector3(1, 2, 3)), (view.lens.fieldOfView, view.lens.farClipPlane, view.transform.position));
 
         Gameplay.Camera!.Camera = camera;
-        Assert.False(LuaExtensions.RigTryShake(1, 1)); // no view yet
+        Assert.False(LuaExtensions.RigTryShake(1, 1)); // the camera has no view yet
         TestEngine.Frame();
         using (LogLines log = new())
         {

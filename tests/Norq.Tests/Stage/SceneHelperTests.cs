@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Norq.Tests.Stage;
 
-/// <summary>What scenes carry for scripts and authors.</summary>
+/// <summary>Components that scenes provide for scripts and authors.</summary>
 public class SceneHelperTests
 {
     [Fact]
@@ -43,7 +43,7 @@ public class SceneHelperTests
         second.enabled = false;
         Assert.Equal([true, false], log.Select(line => line.Contains("already")));
         Assert.Equal((off.sceneObject, 2), (SceneObjectIdentifier.Get("hill"), first.identifiers.Count));
-        // One whose object was never on gets no last notice.
+        // A component whose object was never active isn't notified of its destruction.
         var unseen = new SceneObject("unseen");
         unseen.SetActive(false);
         SceneObjectIdentifier never = unseen.AddComponent<SceneObjectIdentifier>();
@@ -121,14 +121,14 @@ public class SceneHelperTests
         }
         player.Play(false, false);
         Assert.Equal([1.5f, 2, 2.5f, 0, 0], Play(5));
-        player.Play(false, true); // what is held stays, also when its time ends with a frame
+        player.Play(false, true); // a held material stays, even if its time ends exactly with a frame
         Assert.Equal([1.5f, 2, 2.5f, 2.5f, 2.5f], Play(5));
         player.Stop(true);
         Assert.Equal([0, 0], Play(2));
         player.Play(true, false);
         Assert.Equal([1, 1.5f, 2, 2.5f, 1], Play(5));
         Material frost = new(Shader.Find("Engine/Lit"));
-        player.SetParams(frost, 2, "_Glow", new Vector2(1, 3)); // takes the place of the other
+        player.SetParams(frost, 2, "_Glow", new Vector2(1, 3)); // replaces the first material
         Assert.Equal([own, frost], renderer.sharedMaterials);
         player.enabled = false;
         Assert.Equal([own], renderer.sharedMaterials);
@@ -166,7 +166,7 @@ public class SceneHelperTests
         TestEngine.Frame();
         Mesh mesh = box.GetComponent<MeshFilter>()!.sharedMesh!;
         Assert.Equal((new Vector3(-0.5f, 0, 5.5f), "Cube_3x2x1", new Vector3(3, 2, 1)), (box.transform.position, mesh.name, mesh.bounds.size));
-        // All faces look outwards.
+        // All faces point outwards.
         for (int i = 0; i < 36; i += 3)
         {
             Vector3 a = mesh.vertices[mesh.triangles[i]], b = mesh.vertices[mesh.triangles[i + 1]], c = mesh.vertices[mesh.triangles[i + 2]];

@@ -6,10 +6,10 @@ using Xunit;
 
 namespace Norq.Tests.Stage;
 
-/// <summary>Timelines that follow each other on one director.</summary>
+/// <summary>Timelines that play one after another on one director.</summary>
 public class TimelineListTests
 {
-    /// <summary>Timelines "a", "b" and "c" take 1, 2 and 3 seconds and lead an object that far.</summary>
+    /// <summary>Creates the timelines "a", "b" and "c", which take 1, 2 and 3 seconds and move an object by as many units.</summary>
     static (TimelineList list, Transform moved) Make()
     {
         var list = new SceneObject("Stage", typeof(PlayableDirector)).AddComponent<TimelineList>();
@@ -26,7 +26,7 @@ public class TimelineListTests
         return (list, moved);
     }
 
-    /// <summary>In timeline "a", for a moment.</summary>
+    /// <summary>Adds a short fade to timeline "a".</summary>
     static CanvasGroup AddFade(TimelineList list, double start)
     {
         CanvasGroup window = new SceneObject("Window").AddComponent<CanvasGroup>();
@@ -58,7 +58,9 @@ public class TimelineListTests
         Assert.Equal((false, -1), (list.Contains("a"), list.Use("a")));
     });
 
-    /// <summary>The next one comes when the length of the present one is over on the game's clock, though that plays at half speed.</summary>
+    /// <summary>
+    /// The next timeline starts when the length of the current one has passed in game time, although that plays at half speed.
+    /// </summary>
     [Fact]
     public void One_follows_the_other() => TestEngine.Run(() =>
     {
@@ -126,7 +128,7 @@ public class TimelineListTests
         Assert.Equal(0.5f, moved.localPosition.x, 0.001f);
     });
 
-    /// <summary>A window that closes while the game loads something would leave a part of it on the screen.</summary>
+    /// <summary>Otherwise a window that closes while the game loads something could stay partly visible.</summary>
     [Fact]
     public void A_slow_frame_on_the_way_back_leaves_nothing_out() => TestEngine.Run(() =>
     {

@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Norq.Tests.Stage;
 
-/// <summary>The game's tracks, each on a director.</summary>
+/// <summary>The game's timeline tracks, each on a director.</summary>
 public class TrackTests
 {
     static PlayableDirector Direct(
@@ -44,7 +44,7 @@ public class TrackTests
         Assert.Equal(fired, heard);
     });
 
-    /// <summary>However long the frame is in which the timeline begins anew.</summary>
+    /// <summary>Regardless of the length of the frame in which the timeline restarts.</summary>
     [Theory]
     [InlineData(0.0625f)]
     [InlineData(0.75f)]
@@ -82,7 +82,7 @@ public class TrackTests
         Assert.Equal("once on backon back", heard);
     });
 
-    /// <summary>Somebody talks, and the timeline waits until he has been heard.</summary>
+    /// <summary>For example, a timeline waits until a character has finished talking.</summary>
     [Theory]
     [InlineData(DirectorWrapMode.Loop, "begin talk | begin talk | begin ")]
     [InlineData(DirectorWrapMode.None, "begin talk | stopped ")]
@@ -144,7 +144,7 @@ public class TrackTests
             ], heard);
     });
 
-    /// <summary>Where a clip begins is kept for each playing: two directors share the asset.</summary>
+    /// <summary>The start position belongs to each playback, because two directors share the asset.</summary>
     [Fact]
     public void An_object_moves_from_where_it_is() => TestEngine.Run(() =>
     {
@@ -165,7 +165,7 @@ public class TrackTests
         Assert.Equal((6f, 8f), (ship.localPosition.x, boat.localPosition.x));
         Assert.Equal(45, ship.localEulerAngles.y, 0.01f);
         one.Stop();
-        Show(one, 1); // from here, anew
+        Show(one, 1); // starts again from the current position
         Assert.Equal(8, ship.localPosition.x);
 
         clip.LookAtEndPos = true;
@@ -174,9 +174,9 @@ public class TrackTests
         clip.Start.localPosition = new Vector3(0, 0, 1);
         one.RebuildGraph();
         Show(one, 0);
-        Assert.Equal((new Vector3(0, 0, 1), Vector3.zero), (ship.localPosition, ship.localScale)); // as it was written down
+        Assert.Equal((new Vector3(0, 0, 1), Vector3.zero), (ship.localPosition, ship.localScale)); // exactly as authored
 
-        one.SetGenericBinding(track, ship.sceneObject); // no transform: nothing moves
+        one.SetGenericBinding(track, ship.sceneObject); // not a transform, so nothing moves
         Show(one, 2);
         Assert.Equal(1, ship.localPosition.z);
     });
@@ -204,7 +204,7 @@ public class TrackTests
         Assert.Equal((200, 0.5f), (panel.sizeDelta.x, panel.pivot.x));
     });
 
-    /// <summary>Also where a third timeline moves it all along.</summary>
+    /// <summary>Also while a third timeline moves the object all the time.</summary>
     [Fact]
     public void A_way_that_follows_another_begins_where_that_ends() => TestEngine.Run(() =>
     {
@@ -262,14 +262,14 @@ public class TrackTests
         Show(grow, 0.5);
         Assert.Equal(new Vector2(150, 100), place.sizeDelta);
 
-        // One that opens from nothing in the middle does so evenly: where it began is looked up once.
+        // A panel that opens from scale 0 grows evenly, because its start is only read once.
         place.localScale = Vector3.zero;
         grow.RebuildGraph();
         foreach (double time in (double[])[0, 0.25, 0.5]) Show(grow, time);
         Assert.Equal(0.5f, place.localScale.x, 0.001f);
     });
 
-    /// <summary>A timeline with a part for those who win and one for those who lose doesn't show the one in the other.</summary>
+    /// <summary>For example, a timeline has one part for victory and one for defeat. Neither may show anything of the other.</summary>
     [Fact]
     public void A_jump_leaves_alone_what_it_passes() => TestEngine.Run(() =>
     {
@@ -293,7 +293,7 @@ public class TrackTests
             foreach (PlayableDirector director in all) Show(director, time);
             Assert.Equal((0.5f, 100f, 2f), (group.alpha, place.sizeDelta.x, ship.localPosition.x));
         }
-        // Whoever can't wait has all of it run through at once.
+        // If a player skips a timeline by playing it very fast, all of it is applied.
         foreach (PlayableDirector director in all)
         {
             director.Play();
@@ -328,7 +328,8 @@ public class TrackTests
         Show(director, 0);
         Assert.Equal(3 + effects, houses.childCount);
         Assert.Equal(hasStart ? "S0 S1 S2" : "", Active());
-        Assert.Equal(hasStart ? [0, 1, 2] : [], Terrain.Sleeper.woken.Select(static point => point.x)); // no ash yet, not even for a moment
+        // The end effects weren't active even for a moment.
+        Assert.Equal(hasStart ? [0, 1, 2] : [], Terrain.Sleeper.woken.Select(static point => point.x));
         Show(director, 1.5);
         Assert.Equal("A0 A1 A2", Active());
         houses.GetChild(1).position = new Vector3(7, 0, 0);
@@ -346,7 +347,7 @@ public class TrackTests
         Engine.Object.DestroyNow(director);
         Assert.Equal(3, houses.childCount);
 
-        // Whoever jumps past the fire finds no ashes, nor does whoever goes back before it.
+        // A jump past the clip doesn't show its end effects, nor does a jump back to before the clip.
         director = Direct(new PlayEffectTrack(), houses, (1, 1, burn), (3, 1, null!));
         foreach ((double time, string shown) in ((double, string)[])[(2.5, ""), (0.5, ""), (1.5, hasStart ? "S0 S7 S2" : ""), (0.5, "")])
         {
@@ -355,7 +356,7 @@ public class TrackTests
         }
         director.Stop();
 
-        // Houses that burn twice have no effects on effects.
+        // A second clip adds effects only to the houses, not to the effects of the first clip.
         director = Direct(new PlayEffectTrack(), houses, (0, 1, burn), (1, 1, burn));
         Show(director, 0.5);
         Show(director, 1.5);
@@ -363,7 +364,7 @@ public class TrackTests
         Globals.Revoke();
     });
 
-    /// <summary>Each playing turns its own camera, though both share the clip.</summary>
+    /// <summary>Each playback controls its own camera, although both share the clip.</summary>
     [Fact]
     public void Cameras_follow_units() => TestEngine.Run(() =>
     {
