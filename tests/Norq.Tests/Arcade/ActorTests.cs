@@ -6,12 +6,12 @@ using Xunit;
 
 namespace Norq.Tests.Arcade;
 
-/// <summary>Actors of authored battles, their tags and what they touch.</summary>
+/// <summary>Actors of authored battles, their tags and their contacts.</summary>
 public class ActorTests
 {
     static readonly string[] s_teams = ["PLAYER", "ENEMY", "ALLY", "NEUTRAL"];
 
-    /// <summary>Its author gave it the tags.</summary>
+    /// <summary>Creates an actor with authored tags.</summary>
     static ArcadeActor Make(params string[] tags)
     {
         var template = new SceneObject("actor");
@@ -22,7 +22,7 @@ public class ActorTests
         return copy.GetComponent<ArcadeActor>()!;
     }
 
-    /// <summary>Tags of one group take each other's place.</summary>
+    /// <summary>Binds a configuration where these tags form a group: actors have only one of them at a time.</summary>
     static void Group(params string[] tags) => Bind(new ArcadeFilterConfig { groups = [new() { name = "TEAM", filters = [.. tags] }] });
 
     static void Bind(ArcadeFilterConfig? config)
@@ -54,7 +54,7 @@ public class ActorTests
             Assert.Equal(["ENEMY"], told);
             Assert.Equal((team, !isGrouped), (actor.GetTeam(), actor.Contains("PLAYER")));
             Assert.Equal(tags, string.Join(", ", new[] { "ENEMY", "HERO", "PLAYER" }.Where(actor.Contains)));
-            // What the author wrote stays to be seen.
+            // The filters still show the authored tags.
             Assert.Equal((2, "PLAYER, HERO", "PLAYER, HERO"),
                 (actor.filters.Count, actor.filters.ToString(), string.Join(", ", actor.filters.AsEnumerable())));
         }
@@ -82,13 +82,13 @@ public class ActorTests
     {
         ArcadeActor guard = Make("ENEMY", "GUARD"), scout = Make("ENEMY"), friend = Make("ALLY");
         friend.Set("GUARD");
-        scout.sceneObject.SetActive(false); // still there
+        scout.sceneObject.SetActive(false); // inactive actors count, too
         IEnumerable<ArcadeActor> guards = ArcadeActor.GetActorsWith(["GUARD"]);
         Assert.Equal([2, 1, 0, 3], new string[][] { ["ENEMY"], ["GUARD", "ENEMY"], ["ENEMY", "ENEMY"], [] }.Select(ArcadeActor.CountActorsWith));
         Assert.Equal(1, ArcadeActor.CountActorsWith(friend.filters));
         Assert.Equal(0, Memory.Garbage(() => ArcadeActor.CountActorsWith(friend.filters)));
         Object.DestroyNow(guard.sceneObject);
-        Assert.Equal([friend], guards); // looks when it is walked
+        Assert.Equal([friend], guards); // actors are searched when the result is enumerated
     });
 
     [Fact]

@@ -11,7 +11,7 @@ using State = Norq.ArcadeUnitGroup.State;
 
 namespace Norq.Tests.Arcade;
 
-/// <summary>Units and groups of authored battles, and what happens on their field.</summary>
+/// <summary>Units and groups of authored battles, and the events on their battlefield.</summary>
 public class ArcadeBattleTests
 {
     const float STEP = 1 / 32f;
@@ -66,7 +66,7 @@ public class ArcadeBattleTests
         Assert.Equal((7, 0), (ArcadeUnit.GetEnergy(units[0]), ArcadeUnit.GetEnergy(nobody)));
         Assert.Equal((0f, 0f), (ArcadeUnit.GetHealthRatio(nobody), ArcadeUnit.GetMemberHealth(nobody)));
 
-        // A share is added to what everybody has anyway.
+        // Buffs are added to the bonus that all units have.
         foreach ((float custom, float buff, float speed) in new[] { (0, 0.5f, 6.5f), (5, -0.2f, 4.625f), (-3, 0, 4.5f), (0, -9, 0) })
         {
             ArcadeUnit.SetCustomSpeed(units[0], custom);
@@ -78,7 +78,7 @@ public class ArcadeBattleTests
 
         ArcadeUnitGroup other = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 10), 2);
         other.UpdatePlacements(immediate: true);
-        Frames(2); // they are about to enter, still unseen
+        Frames(2); // the units are about to fade in, and still invisible
         ArcadeUnit.Merge(group.handle, other.handle);
         UnitGroup.Placement[] slots = world.Buffer<UnitGroup.Placement>(group.handle).AsSpan().ToArray();
         Assert.Equal((5, 0), (slots.Length, world.Buffer<UnitGroup.Placement>(other.handle).Length));
@@ -87,9 +87,9 @@ public class ArcadeBattleTests
         ArcadeUnit.Merge(group.handle, Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 10), 2).handle);
         Frames(2);
         slots = world.Buffer<UnitGroup.Placement>(group.handle).AsSpan().ToArray();
-        // Now the group appears, and those who come to it don't vanish first.
+        // Now the group fades in. Units that join it don't disappear first.
         Assert.Equal([0, 0, 0, 0, 0, 255, 255], slots.Select(slot => world.Get<GPUAnimationColor>(slot.member).value.a));
-        Assert.False(other.IsAlive()); // who has no units can't be found
+        Assert.False(other.IsAlive()); // groups without units can't be found
         ArcadeUnit.Kill(group.handle);
         Frames(1);
         Assert.All(units, unit => Assert.Equal(Unit.State.DIE, world.Get<Unit.StateMachine>(unit).state));
@@ -171,7 +171,7 @@ public class ArcadeBattleTests
         (aura.type, aura.value) = (ArcadeUnit.Buff.Type.ATTACK, 0.5f);
         ArcadeUnitGroup tower = ArcadeUnitGroup.Bake(building, (int)ArcadeTeam.PLAYER);
 
-        // At once, then every fifth of a second, as long as the building stands.
+        // Immediately, then about every fifth of a second while the building is alive.
         var given = new System.Collections.Generic.List<int>();
         for (int i = 0; i < 24; i++)
         {
@@ -179,7 +179,7 @@ public class ArcadeBattleTests
             Frames(1);
             if (world.Buffer<ArcadeUnit.Buff>(units[0]).Length > 0) given.Add(i);
         }
-        Assert.Equal([1, 8, 15, 22], given); // felt a frame later
+        Assert.Equal([1, 8, 15, 22], given); // the buff arrives a frame later
         ArcadeUnit.Kill(tower.handle);
         Frames(12);
         Assert.Equal(0, world.Buffer<ArcadeUnit.Buff>(units[0]).Length);
@@ -211,11 +211,11 @@ public class ArcadeBattleTests
         Frames(1);
         Assert.True(own.IsIdle() && before > 0);
 
-        own.AttackMarch(own.position + new Vector3(4, 2, 0)); // a place above the ground is reached below it
+        own.AttackMarch(own.position + new Vector3(4, 2, 0)); // a destination in the air is reached on the ground below it
         Frames(200);
         Assert.Equal((State.ATTACK_MARCH, ArcadeUnitGroup.ActionState.IDLE), (own.state, own.action.state));
 
-        // Who is put somewhere goes on from there; there is no endless place.
+        // A group that was moved continues from there. Infinite positions are ignored.
         own.SetPosition(new Vector3(50, 0, 10));
         own.SetPosition(new Vector3(float.PositiveInfinity, 0, 10));
         own.March(new Vector3(50, 0, 20));
@@ -223,7 +223,7 @@ public class ArcadeBattleTests
         Assert.InRange((own.position - new Vector3(50, 0, 10)).magnitude, 0, 2);
     });
 
-    /// <summary>It counted as fallen for another frame, and whoever was sent against it stayed where he was.</summary>
+    /// <summary>The group used to count as dead for another frame, and those that were sent to attack it stayed where they were.</summary>
     [Fact]
     public void A_company_that_is_raised_again_can_be_attacked_at_once() => TestEngine.Run(() =>
     {
@@ -239,7 +239,7 @@ public class ArcadeBattleTests
         Assert.Equal(State.ATTACK, own.state);
     });
 
-    /// <summary>They had none until the next frame, so nobody went.</summary>
+    /// <summary>The units used to have no speed until the next frame, so the group didn't march.</summary>
     [Fact]
     public void Who_gets_back_his_own_speed_can_set_out_at_once() => TestEngine.Run(() =>
     {
@@ -251,7 +251,7 @@ public class ArcadeBattleTests
         Assert.Equal(State.MARCH, own.state);
     });
 
-    /// <summary>Its march began anew each time, and its men ran about at the goal for ever.</summary>
+    /// <summary>The march used to restart each time, and the units ran around at the destination forever.</summary>
     [Theory]
     [InlineData(0)]
     [InlineData(3)]
@@ -269,7 +269,9 @@ public class ArcadeBattleTests
         Assert.InRange(own.position.z, 28, 32);
     });
 
-    /// <summary>Once the first had fallen the others stood before him for ever, and nobody found the largest ones.</summary>
+    /// <summary>
+    /// Once the first units were dead, the others used to stand in front of the giant forever. The largest giants weren't found at all.
+    /// </summary>
     [Theory]
     [InlineData(3, false)]
     [InlineData(12, false)]
@@ -293,11 +295,13 @@ public class ArcadeBattleTests
         Assert.NotEqual(own.IsAlive(), giant.IsAlive());
     });
 
-    /// <summary>Once the first had fallen the others stood before each other for ever, as each order began the fight anew.</summary>
+    /// <summary>
+    /// Once the first units were dead, the others used to face each other forever, because each order restarted the fight.
+    /// </summary>
     [Theory]
     [InlineData(State.ATTACK, 40)]
     [InlineData(State.ATTACK_MARCH, 40)]
-    [InlineData(State.ATTACK_MARCH, 1)] // they didn't strike at all
+    [InlineData(State.ATTACK_MARCH, 1)] // these used to not attack at all
     [InlineData(State.HOLD, 1)]
     public void Companies_that_are_told_again_and_again_to_fight_do_so_to_the_end(State order, int frames) => TestEngine.Run(() =>
     {
@@ -323,7 +327,7 @@ public class ArcadeBattleTests
         Assert.False(foe.IsAlive());
     });
 
-    /// <summary>They stood before each other for ever: to be in reach they would have had to stand on one spot.</summary>
+    /// <summary>They used to face each other forever: to get into range, they would have had to stand at the same position.</summary>
     [Fact]
     public void Men_whose_ranks_no_script_has_laid_out_fight_each_other() => TestEngine.Run(() =>
     {
@@ -349,7 +353,7 @@ public class ArcadeBattleTests
         Assert.Superset(men.ToHashSet(), struck);
     });
 
-    /// <summary>They stood on both sides of their foes for ever, too far away to see them.</summary>
+    /// <summary>They used to stand on both sides of their enemies forever, too far away to find them.</summary>
     [Theory]
     [InlineData(false, false)]
     [InlineData(true, false)]
@@ -375,7 +379,7 @@ public class ArcadeBattleTests
         Assert.NotEqual(own.IsAlive(), foe.IsAlive());
     });
 
-    /// <summary>All went for them after a while, also round a river.</summary>
+    /// <summary>After a while, all units used to go for these enemies, even around a river.</summary>
     [Fact]
     public void Who_holds_a_place_leaves_foes_before_his_ranks_alone() => TestEngine.Run(() =>
     {
@@ -385,7 +389,7 @@ public class ArcadeBattleTests
         foe.CreateUnit(s_data, Troop());
         own.UpdatePlacements(immediate: true);
         foe.UpdatePlacements(immediate: true);
-        own.data.radius = 11; // as wide as once his company was
+        own.data.radius = 11; // as large as when the group had more units
         Framework.Get<UnitGroupSystem>().SetRadius(own.handle, 11);
         own.Hold();
         foe.Hold();
@@ -394,7 +398,7 @@ public class ArcadeBattleTests
         Assert.InRange(world.Get<LocalTransform>(man).Position.z, 19, 21);
     });
 
-    /// <summary>So scripts keep them waiting while somebody speaks.</summary>
+    /// <summary>Scripts make groups wait like this while a character talks.</summary>
     [Fact]
     public void Companies_that_are_told_in_each_frame_to_be_idle_keep_the_peace() => TestEngine.Run(() =>
     {
@@ -409,7 +413,7 @@ public class ArcadeBattleTests
         Assert.Equal((1f, 1f), (own.GetHealthRatio(), foe.GetHealthRatio()));
     });
 
-    /// <summary>Scripts may send all companies that they ever had.</summary>
+    /// <summary>Scripts can give orders to all groups that they ever had.</summary>
     [Fact]
     public void Who_was_destroyed_in_a_fight_takes_orders_in_silence() => TestEngine.Run(() =>
     {
@@ -422,7 +426,7 @@ public class ArcadeBattleTests
         own.Hold();
     });
 
-    /// <summary>They stood before the others and let themselves be killed.</summary>
+    /// <summary>The units used to stand in front of the other enemies without defending themselves.</summary>
     [Theory]
     [InlineData(4)]
     [InlineData(1)] // slowed down on the way
@@ -450,7 +454,7 @@ public class ArcadeBattleTests
         Assert.False(king.IsAlive());
     });
 
-    /// <summary>Each was after somebody behind the other, and they pushed through each other without a blow.</summary>
+    /// <summary>Both groups chase an enemy behind the other group. They used to push through each other without a fight.</summary>
     [Fact]
     public void Companies_that_meet_while_they_chase_others_fight() => TestEngine.Run(() =>
     {
@@ -466,7 +470,7 @@ public class ArcadeBattleTests
         Assert.All([own, foe], static company => Assert.InRange(company.GetHealthRatio(), 0, 0.99f));
     });
 
-    /// <summary>They fought those who can't fall for ever, and never came to whom they were sent to.</summary>
+    /// <summary>The group used to fight enemies that can't die forever, and never reached its target.</summary>
     [Fact]
     public void Who_is_attacked_by_others_still_comes_to_his_foe() => TestEngine.Run(() =>
     {
@@ -487,7 +491,7 @@ public class ArcadeBattleTests
         Assert.False(foe.IsAlive());
     });
 
-    /// <summary>They only looked at the other enemy, whom nobody could strike any more once their archer had fallen.</summary>
+    /// <summary>The group used to consider only the first enemy, which it couldn't reach any more after its archer's death.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -508,7 +512,7 @@ public class ArcadeBattleTests
         Assert.InRange(foe.GetHealthRatio(), 0, 0.9f);
     });
 
-    /// <summary>A step after each foe who left took him far away in the end.</summary>
+    /// <summary>A step after each enemy that left used to take the group far away in the end.</summary>
     [Fact]
     public void Who_holds_a_place_never_sets_out() => TestEngine.Run(() =>
     {
@@ -522,7 +526,7 @@ public class ArcadeBattleTests
         Assert.Equal(Entity.Null, world.Get<LastOrder>(own.handle).value);
     });
 
-    /// <summary>Also when they fight already, but go nearer as their archer has fallen.</summary>
+    /// <summary>Also if the group is fighting already, but moves closer because its archer is dead.</summary>
     [Fact]
     public void Who_is_told_to_stay_halts_on_his_way_to_a_foe() => TestEngine.Run(() =>
     {
@@ -539,7 +543,7 @@ public class ArcadeBattleTests
         Assert.InRange(own.position.z, 21, 22.5f);
     });
 
-    /// <summary>Nobody struck him: his company was too far below.</summary>
+    /// <summary>Nobody used to attack the group, because its object was too far below the attackers.</summary>
     [Fact]
     public void Who_holds_a_place_is_attacked_there_whatever_height_it_was_given() => TestEngine.Run(() =>
     {
@@ -552,7 +556,7 @@ public class ArcadeBattleTests
         Assert.Equal(-6, foe.position.y); // its object stays where it was put
     });
 
-    /// <summary>Also in a company that stands.</summary>
+    /// <summary>Also if its group stands.</summary>
     [Fact]
     public void Whoever_is_cut_off_comes_home_round_a_wall() => TestEngine.Run(() =>
     {
@@ -566,9 +570,9 @@ public class ArcadeBattleTests
         Assert.InRange((world.Get<LocalTransform>(soldier).Position - new Vector3(30, 0, 24)).magnitude, 0, 4);
     });
 
-    /// <summary>He stopped where he might stray to, or never set out.</summary>
+    /// <summary>The hero used to stop within autonomousMoveDistance of its goal, or never started to walk.</summary>
     [Theory]
-    [InlineData(3)] // shorter than the skill
+    [InlineData(3)] // the march is shorter than the skill
     [InlineData(15)]
     public void A_hero_who_is_sent_off_during_his_skill_gets_there(float way) => TestEngine.Run(() =>
     {
@@ -582,13 +586,13 @@ public class ArcadeBattleTests
         var goal = new Vector3(20 + way, 0, 20);
         group.March(goal);
         Frames(144);
-        Unit.Play(hero, UnitData.Animation.SKILL); // his company stands by now
+        Unit.Play(hero, UnitData.Animation.SKILL); // its group has arrived by now
         Frames(10 * 32);
         Assert.InRange((world.Get<LocalTransform>(hero).Position - goal).magnitude, 0, 1);
         Assert.Equal(Unit.State.IDLE, world.Get<Unit.StateMachine>(hero).state);
     });
 
-    /// <summary>He stayed behind it when nobody had gone round before, or only to another place.</summary>
+    /// <summary>The hero used to stay behind the wall if no unit had walked around it before, or only to another position.</summary>
     [Fact]
     public void A_hero_follows_a_company_that_went_round_a_wall_during_his_skill() => TestEngine.Run(() =>
     {
@@ -610,7 +614,7 @@ public class ArcadeBattleTests
         }
     });
 
-    /// <summary>It can't go after whoever struck it.</summary>
+    /// <summary>A building can't chase its attacker.</summary>
     [Fact]
     public void A_struck_building_rests_when_nobody_is_in_its_reach() => TestEngine.Run(() =>
     {
@@ -625,14 +629,14 @@ public class ArcadeBattleTests
         Assert.Equal(State.ATTACK, gate.state);
         Frames(2);
         Assert.Equal((State.IDLE, ArcadeUnitGroup.ActionState.IDLE), (gate.state, gate.action.state));
-        gate.CreateUnits(2, s_data, Troop(search: 0)); // who can walk does
+        gate.CreateUnits(2, s_data, Troop(search: 0)); // units that can walk chase it
         gate.Attack(own.handle);
         Frames(10);
         Assert.Equal((State.ATTACK, ArcadeUnitGroup.ActionState.ATTACK), (gate.state, gate.action.state));
     });
 
-    /// <summary>12 by 12 units, and nobody gets in.</summary>
-    /// <param name="behind">So far behind its middle its object stands.</param>
+    /// <summary>Creates a house of 12 by 12 that units can't enter.</summary>
+    /// <param name="behind">How far the house's object is behind the centre of its walls.</param>
     static SceneObject House(float behind = 0)
     {
         SceneObject house = new("house"), walls = new("walls");
@@ -645,11 +649,11 @@ public class ArcadeBattleTests
         return house;
     }
 
-    /// <summary>They stood before it for ever, since nobody comes near its middle.</summary>
+    /// <summary>The attackers used to stand in front of it forever, because they can't get near its centre.</summary>
     [Theory]
     [InlineData(false)]
-    [InlineData(true)] // nor does their leader
-    [InlineData(false, 6)] // or where its door is
+    [InlineData(true)] // their leader can't, either
+    [InlineData(false, 6)] // the object is at the door instead of the centre
     public void A_building_that_keeps_men_out_is_struck_from_beside_it(bool isOnMap, float behind = 0) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
@@ -658,13 +662,13 @@ public class ArcadeBattleTests
         var authoring = house.AddComponent<ArcadeBuildingAuthoring>();
         (authoring.troop, authoring.data) = (Troop(50), s_data);
         ArcadeUnitGroup target = ArcadeUnitGroup.Bake(authoring, (int)ArcadeTeam.ENEMY);
-        target.UpdatePlacements(); // as scripts do for all they have
+        target.UpdatePlacements(); // as scripts do for all groups
         Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 16)).Attack(target.handle);
         Frames(14 * 32);
         Assert.False(target.IsAlive());
     });
 
-    /// <summary>Its guns on the far side shot at them for ever.</summary>
+    /// <summary>The guns on the far side used to survive, and shot at the attackers forever.</summary>
     [Fact]
     public void A_keep_falls_from_one_side_with_all_its_guns_and_guards() => TestEngine.Run(() =>
     {
@@ -687,7 +691,7 @@ public class ArcadeBattleTests
         Assert.False(target.IsAlive());
     });
 
-    /// <summary>They fell to swords before the walls, and lifted none.</summary>
+    /// <summary>The guards used to be killed with swords from outside the walls, without fighting back.</summary>
     [Fact]
     public void Guards_strike_back_from_behind_their_walls() => TestEngine.Run(() =>
     {
@@ -703,7 +707,7 @@ public class ArcadeBattleTests
         Assert.InRange(ArcadeUnit.GetHealth(ours.handle), 0, 500);
     });
 
-    /// <summary>It counted as large as their ranks, and was struck from beyond them.</summary>
+    /// <summary>The building used to count as large as the guards' formation, and was attacked from outside of that.</summary>
     [Fact]
     public void A_building_among_its_guards_is_struck_from_near_by() => TestEngine.Run(() =>
     {
@@ -727,7 +731,7 @@ public class ArcadeBattleTests
         }
     });
 
-    /// <summary>They ran to and fro between both for ever.</summary>
+    /// <summary>The followers used to run back and forth between the enemy and the followed group forever.</summary>
     [Fact]
     public void Followers_rest_when_an_enemy_is_too_far_from_whom_they_follow() => TestEngine.Run(() =>
     {
@@ -753,7 +757,7 @@ public class ArcadeBattleTests
 
     [Theory]
     [InlineData(1, 3)]
-    [InlineData(0.5f, 0)] // a share of all, so the dead count
+    [InlineData(0.5f, 0)] // a fraction of all members, so dead ones count
     public void The_dead_make_room(float healthRatio, int made) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
@@ -775,8 +779,8 @@ public class ArcadeBattleTests
         Entity leader = Framework.Get<UnitGroupSystem>().Create(default, Quaternion.identity);
         Entity[] units = new Entity[UnitGroup.MAX_MEMBERS];
         foreach (ref Entity unit in units.AsSpan()) unit = SiegeUnit.Born(leader, s_data, default, Color.white);
-        Frames(20, 1); // they live up to 6 seconds, and lie there for 12
-        Assert.All(units, unit => Assert.True(world.Everything.Matches(unit))); // scripts may still ask for them
+        Frames(20, 1); // they live for up to 6 seconds, and their bodies stay for 12
+        Assert.All(units, unit => Assert.True(world.Everything.Matches(unit))); // scripts can still access them
         Assert.NotEqual(Entity.Null, SiegeUnit.Born(leader, s_data, default, Color.white));
         Frames(1);
         Assert.DoesNotContain(units, unit => world.Everything.Matches(unit));

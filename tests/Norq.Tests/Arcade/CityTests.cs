@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Norq.Tests.Arcade;
 
-/// <summary>The first city: what scripts find in it, and how the new one grows out of the old.</summary>
+/// <summary>The first city: what scripts find in it, and its renovation.</summary>
 public class CityTests
 {
     [Fact]

@@ -9,7 +9,7 @@ using static Norq.Tests.Arcade.TestGraph;
 
 namespace Norq.Tests.Arcade;
 
-/// <summary>When events start, and what they leave of each other.</summary>
+/// <summary>When events start, and how they affect each other.</summary>
 public class DirectorTests
 {
     readonly List<string> _notes = [];
@@ -17,7 +17,7 @@ public class DirectorTests
 
     NotedData Does(string name, Action.Status entry = SUCCESS, params Action.Status[] steps) => new(_notes, name, entry, steps);
 
-    /// <summary>Nobody can do this.</summary>
+    /// <summary>Data without an action.</summary>
     sealed class DreamData : ActionData;
 
     [Fact]
@@ -65,7 +65,7 @@ public class DirectorTests
         Assert.Equal("echo+ wall+ wall+ echo+", Notes);
     });
 
-    /// <summary>Telling label B while label A is being told doesn't make the rest of the list miss A.</summary>
+    /// <summary>If label B is fired while label A is being handled, the remaining events still receive A.</summary>
     [Fact]
     public void A_happening_inside_another_one_leaves_that_whole() => TestEngine.Run(() =>
     {
@@ -79,7 +79,7 @@ public class DirectorTests
         Assert.Equal("onB+ onA+ onB onB- onA onA-", Notes);
         Object.DestroyNow(a.value);
         FireEventAction.OnFire!(null);
-        Assert.EndsWith("onB+ onA+ onNothing+", Notes); // what is gone is none
+        Assert.EndsWith("onB+ onA+ onNothing+", Notes); // a destroyed label counts as none
     });
 
     [Fact]
@@ -135,7 +135,7 @@ public class DirectorTests
         Make((ArcadeEventData[])null!).Fire("go");
     });
 
-    /// <summary>A click starts what lies under it, and that has its first step in the same frame.</summary>
+    /// <summary>A click starts the events of the collider below it. Their first step is in the same frame.</summary>
     [Fact]
     public void Clicks_and_contacts_start_events() => TestEngine.Run(() =>
     {

@@ -6,7 +6,7 @@ using static Norq.Tests.Arcade.TestGraph;
 
 namespace Norq.Tests.Arcade;
 
-/// <summary>Actions made of actions.</summary>
+/// <summary>Actions that consist of other actions.</summary>
 public class FlowTests
 {
     readonly List<string> _notes = [];
@@ -14,7 +14,7 @@ public class FlowTests
     ActionData Does(string name, Action.Status entry = SUCCESS, params Action.Status[] steps) => new NotedData(_notes, name, entry, steps);
     ActionData Done => Does("done");
     ActionData Fails => Does("fails", FAILURE);
-    /// <summary>Takes two steps.</summary>
+    /// <summary>Succeeds in its second step.</summary>
     ActionData Slow => Does("slow", RUNNING, RUNNING, SUCCESS);
     ActionData Breaks => Does("breaks", RUNNING, FAILURE);
 
@@ -26,7 +26,7 @@ public class FlowTests
     void Check(string result, string notes, ActionData action) => TestEngine.Run(() =>
     {
         Director director = Make(Done);
-        for (int i = 0; i < 2; i++) // the second time by the same executors
+        for (int i = 0; i < 2; i++) // the second time with the same action objects
         {
             _notes.Clear();
             Assert.Equal((result, notes), (Run(director, action), string.Join(" ", _notes)));
@@ -55,7 +55,7 @@ public class FlowTests
         Check("FAILURE 1", "breaks+ fails+ breaks breaks-", Parallel(Breaks, null, Fails));
     }
 
-    /// <summary>Here alone an action that was done at its entry goes on.</summary>
+    /// <summary>Only in a repeat, an action that succeeded in OnEnter is still executed.</summary>
     [Fact]
     public void Repeats_do_one_round_a_step()
     {
@@ -65,7 +65,7 @@ public class FlowTests
         Check("SUCCESS 0", "", Repeat(3, Done, condition: false));
         Check("FAILURE 0", "", Repeat(3, null));
         Check("FAILURE 1", "fails+", Repeat(-1, Fails));
-        // Who has nothing to do has done it each time.
+        // Combined actions that were done in OnEnter count as a successful round.
         Check("SUCCESS 2", "done+ done+", Repeat(2, new BranchData { condition = Is(true), btrue = Done }));
         Check("SUCCESS 2", "", Repeat(2, Repeat(0, Done)));
         Check("SUCCESS 2", "", Repeat(2, Parallel()));
@@ -77,7 +77,7 @@ public class FlowTests
         ArcadeParamBool isOpen = Is(true), isDone = Is(false);
         static ActionData Set(ArcadeParamBool variable, bool value) => new SetBooleanData { variable = variable, boolean = value };
         ActionData branch = new BranchData { condition = isDone, btrue = Set(isOpen, false), bfalse = Slow };
-        // The first round waits, the second one closes.
+        // The first round waits for the slow action, the second one ends the loop.
         ActionData rounds = new RepeatData { repeats = Number(-1), condition = isOpen, child = Sequence(branch, Set(isDone, true)) };
         ActionData open = Sequence(Set(isOpen, true), Set(isDone, false));
         Check("SUCCESS 3", "slow+ slow slow slow-", Sequence(open, rounds));

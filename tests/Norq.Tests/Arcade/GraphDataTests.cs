@@ -10,7 +10,7 @@ using static Norq.Tests.Arcade.TestGraph;
 
 namespace Norq.Tests.Arcade;
 
-/// <summary>Graphs as they are written, stored and described.</summary>
+/// <summary>How graphs are authored, stored and described.</summary>
 public class GraphDataTests
 {
     [Fact]
@@ -37,7 +37,7 @@ public class GraphDataTests
         Assert.Equal((Vector3.one, true, "spot"), (read.Value, read.isref, read.Name));
         Assert.Equal((mark, mark.GetComponent<Collider>()), (sample.variable.Value, ((OnClickConditionData)zone.condition!).collider.Value));
 
-        // The director takes over what stands below, also what is off.
+        // The director disables colliders, cameras and automatic timelines below it, also of inactive objects.
         var filters = scene.GetComponent<ArcadeData>()!.filters = new ArcadeFilterConfig();
         scene.AddComponent<Director>();
         Assert.Same(filters, ArcadeData.Filters);
@@ -62,7 +62,7 @@ public class GraphDataTests
         Assert.Equal("go", new LuaConditionData { name = "go" }.GetName());
     }
 
-    /// <summary>Each has somebody who does it, and a text that names only fields it has.</summary>
+    /// <summary>Each kind of data creates an action, and its description names only existing fields.</summary>
     [Fact]
     public void Every_action_can_be_done()
     {

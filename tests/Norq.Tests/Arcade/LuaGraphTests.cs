@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Norq.Tests.Arcade;
 
-/// <summary>Scripts that decide and act in a graph.</summary>
+/// <summary>Conditions and actions of a graph that are written in Lua.</summary>
 public class LuaGraphTests
 {
     const string SCENE = """
@@ -77,7 +77,7 @@ public class LuaGraphTests
             """));
     });
 
-    /// <summary>One table serves all runs, and may change what the author lets it.</summary>
+    /// <summary>All runs use the same table. Scripts can only change parameters that the author marked as overridable.</summary>
     [Fact]
     public void A_script_acts_over_several_frames() => Run(test =>
     {
@@ -131,7 +131,7 @@ public class LuaGraphTests
         test.Eval("director:Fire('five') return ''");
         Assert.Contains("table expected, got number", Assert.Single(log));
 
-        // A field that is no function says so once, and those before it work.
+        // A field that isn't a function is reported once, and OnEnter still works.
         log.Clear();
         test.Eval("""
             director:RegisterActionHandler('late', function()
@@ -144,7 +144,7 @@ public class LuaGraphTests
         Assert.Equal("late", test.Eval("director:Fire('free') return told()"));
 
         test.Eval("director:Fire('free') return ''");
-        test.Dispose(); // what still runs fails without a word
+        test.Dispose(); // running actions fail without a message
         TestEngine.Frame();
         Assert.Single(log);
     });

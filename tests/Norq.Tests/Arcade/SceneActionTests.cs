@@ -11,14 +11,14 @@ using static Norq.Tests.Arcade.TestGraph;
 
 namespace Norq.Tests.Arcade;
 
-/// <summary>What actions do to a scene.</summary>
+/// <summary>How actions change a scene.</summary>
 public class SceneActionTests
 {
     static ArcadeParamTransform Place(Vector3 position) =>
         new() { value = new SceneObject("place") { transform = { position = position } }.transform };
     static ArcadeParamVector3 Vector(float x, float y, float z) => new() { value = new Vector3(x, y, z) };
 
-    /// <summary>A timeline of a second leads an object from 0 to 1.</summary>
+    /// <summary>Creates a timeline that moves an object from 0 to 1 in one second.</summary>
     static (PlayableDirector player, Transform led) Film()
     {
         Transform led = new SceneObject("led").transform;
@@ -71,7 +71,7 @@ public class SceneActionTests
         Assert.Equal("SUCCESS 5", Run(director, new WaitForSecondsData { duration = Number(1f), useUnscaleTime = true }, 0.25f));
     });
 
-    /// <summary>Whatever comes next finds the end of it, and may play it again.</summary>
+    /// <summary>The next action finds the timeline's final values, and can play it again.</summary>
     [Theory]
     [InlineData(1 / 64f, false)]
     [InlineData(0.15f, false)]
@@ -145,7 +145,7 @@ public class SceneActionTests
         Gameplay.Camera!.Camera = camera;
         TestEngine.Frame();
         RigShakeData Shake(bool waits) => new() { amplitude = Number(3f), duration = Number(0.5f), waitFinish = Is(waits) };
-        Assert.Equal("SUCCESS 0", Run(director, new RigShakeData())); // nothing was said about it
+        Assert.Equal("SUCCESS 0", Run(director, new RigShakeData())); // without any parameters
         Assert.Equal("SUCCESS 0", Run(director, Shake(false)));
         Assert.Equal(3, view.GetComponent<Noise>()!.amplitudeGain);
         for (int i = 0; i < 2; i++) Assert.Equal("SUCCESS 2", Run(director, Shake(true), 0.25f));
@@ -167,7 +167,7 @@ public class SceneActionTests
         SceneObject lantern = made.value!;
         Assert.Same(director.transform, lantern.transform.parent);
         Assert.Equal((spot.value.position, spot.value.localScale), (lantern.transform.position, lantern.transform.localScale));
-        Assert.Equal(new Vector3(1, 2, 5), Assert.Single(Terrain.Sleeper.woken)); // an obstacle counts where it woke
+        Assert.Equal(new Vector3(1, 2, 5), Assert.Single(Terrain.Sleeper.woken)); // obstacles use the position where they are activated
         Assert.Equal("SUCCESS 0", Run(director, new SetActiveData { target = made }));
         Assert.False(lantern.activeSelf);
 
@@ -218,7 +218,7 @@ public class SceneActionTests
         }
         Assert.Equal((spot.value, 1, 1), (samples[^1], samples.Min(sample => sample.y), samples.Max(sample => sample.y)));
         Assert.All(samples, sample => Assert.True(sample.x is >= 3 and <= 7 && sample.z is >= 3 and <= 7));
-        Assert.Contains(samples, sample => (sample - sphere.transform.position).magnitude > 2); // a square
+        Assert.Contains(samples, sample => (sample - sphere.transform.position).magnitude > 2); // the points fill a square
 
         var chance = new ArcadeParamFloat();
         Do(new RandomFloatData { min = Number(5f), max = Number(2f), value = chance });

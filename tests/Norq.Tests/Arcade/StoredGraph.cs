@@ -4,10 +4,10 @@ using Norq.Tests.Content;
 
 namespace Norq.Tests.Arcade;
 
-/// <summary>Written scenes on their way through the packing tool.</summary>
+/// <summary>Loads scenes from JSON through the packing tool.</summary>
 static class StoredGraph
 {
-    /// <summary>A copy of a template, as the game makes it from a loaded bundle.</summary>
+    /// <summary>Returns a copy of a template from a loaded bundle, as in the game.</summary>
     public static SceneObject Load(string source)
     {
         using TempFolder folder = new();

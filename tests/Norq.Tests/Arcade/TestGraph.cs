@@ -5,10 +5,10 @@ using Norq.Arcade;
 
 namespace Norq.Tests.Arcade;
 
-/// <summary>An action that notes its steps.</summary>
+/// <summary>An action that records its steps.</summary>
 sealed class NotedData(List<string> notes, string name, Action.Status entry = Action.Status.SUCCESS, params Action.Status[] steps) : ActionData
 {
-    /// <summary>At its entry.</summary>
+    /// <summary>Called in OnEnter.</summary>
     public System.Action? then;
 
     protected internal override Action CreateAction() => new Noted();
@@ -42,7 +42,7 @@ sealed class NotedData(List<string> notes, string name, Action.Status entry = Ac
     Action.Status[] Steps => steps;
 }
 
-/// <summary>Graphs made by hand.</summary>
+/// <summary>Creates graphs, and runs single actions.</summary>
 static class TestGraph
 {
     public static Director Make(params ArcadeEventData[] events)
@@ -52,7 +52,7 @@ static class TestGraph
         return graph.AddComponent<Director>();
     }
 
-    /// <summary>Events that start when a script says "go".</summary>
+    /// <summary>Creates a graph whose events start when a script fires "go".</summary>
     public static Director Make(params ActionData[] actions) =>
         Make([.. actions.Select((action, i) => On(new LuaConditionData { name = "go" }, action, $"event{i}"))]);
 
@@ -63,8 +63,8 @@ static class TestGraph
     public static ArcadeParamInt Number(int value) => new() { value = value };
     public static ArcadeParamFloat Number(float value) => new() { value = value };
 
-    /// <summary>How an action of a director ends, and after how many steps.</summary>
-    /// <param name="frame">Seconds before each.</param>
+    /// <summary>Runs an action of a director. Returns its last status, and the number of steps.</summary>
+    /// <param name="frame">Seconds that pass before each step; no frames if 0.</param>
     public static string Run(Director director, ActionData data, float frame = 0)
     {
         Action.Status? status = director.Start(data, new ArcadeEventData(), out Action? action);
