@@ -41,7 +41,8 @@ public class AnimalTests
         TerrainAnimalSpawner spawner = Spawner(density);
         TerrainAnimal[] animals = Living(spawner);
         Assert.Equal((5f, count), (spawner.Radius, animals.Length));
-        Assert.Equal(animals.Select(static one => one.transform.TransformPoint(Vector3.forward)), Terrain.Sleeper.woken); // there from the start
+        // They were activated at their final positions.
+        Assert.Equal(animals.Select(static one => one.transform.TransformPoint(Vector3.forward)), Terrain.Sleeper.woken);
         foreach (TerrainAnimal one in animals)
         {
             Assert.InRange((one.transform.position - spawner.transform.position).magnitude, 0, 5);
@@ -81,7 +82,7 @@ public class AnimalTests
         TerrainAnimalSpawner template = Spawner(0.1f);
         SceneObject animal = template.animalTemplates.Single().sceneObject;
         template.sceneObject.SetActive(false);
-        TestEngine.Frame(); // and its animals are gone, not kept
+        TestEngine.Frame(); // its animals are destroyed, not kept in the pool
         Assert.False(SceneObjectPool.HasFree(animal));
         SceneObject place = SceneObjectPool.Alloc(template.sceneObject);
         Assert.Equal(3, Living(place.GetComponent<TerrainAnimalSpawner>()!).Length);
@@ -91,7 +92,7 @@ public class AnimalTests
         Assert.False(SceneObjectPool.HasFree(animal));
     });
 
-    /// <summary>As when the camera rises and comes down again.</summary>
+    /// <summary>For example when the camera moves up and down again.</summary>
     [Theory]
     [InlineData(true)]
     [InlineData(false)]

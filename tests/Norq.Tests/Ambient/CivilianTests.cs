@@ -11,7 +11,7 @@ namespace Norq.Tests.Ambient;
 
 public class CivilianTests
 {
-    /// <summary>People on a flat map, 5 units a second.</summary>
+    /// <summary>Civilians on a flat map, with a speed of 5.</summary>
     sealed class Town : IDisposable
     {
         public readonly TestMap map = new();
@@ -24,7 +24,7 @@ public class CivilianTests
             See(true);
         }
 
-        /// <summary>Who isn't in view isn't put on the ground.</summary>
+        /// <summary>Turns the camera to the units or away from them. Units out of view aren't moved to the ground.</summary>
         public void See(bool isSeen) => map.Look(isSeen ? new Vector3(115, 80, 105) : new Vector3(20, 20, 230), 90);
 
         public Entity Add(Vector3 place, float turn = 0)
@@ -42,7 +42,7 @@ public class CivilianTests
         public Vector3 At(Entity unit) => map.world.Get<LocalTransform>(unit).Position;
         public int Orders => map.world.Query().All<Order>().Build().Count;
 
-        /// <summary>Frames until the order is carried out.</summary>
+        /// <summary>Runs frames until the order is carried out. Returns their number.</summary>
         public int Finish(Entity unit, Action? each = null)
         {
             for (int frame = 0; frame < 600; frame++)
@@ -98,7 +98,7 @@ public class CivilianTests
         town.people.MarchPolar(unit, new Vector3(110, 0, 110), new Vector3(110, 0, 100), 4);
         float farthest = 0;
         Assert.InRange(town.Finish(unit, () => farthest = MathF.Max(farthest, town.At(unit).x + town.At(unit).z)), 239, 242);
-        Assert.InRange(farthest, 215.5f, 224.2f); // not on the straight line between them
+        Assert.InRange(farthest, 215.5f, 224.2f); // the path isn't a straight line
         Assert.True((town.At(unit).xz() - new Vector2(110, 110)).magnitude < 1);
 
         town.people.Fly(unit, Place(new Vector3(130, 3, 110), 90));

@@ -7,19 +7,19 @@ using Xunit;
 
 namespace Norq.Tests.Ambient;
 
-/// <summary>What goes to and fro by itself.</summary>
+/// <summary>Carts and aircraft that move automatically.</summary>
 public class TrafficTests
 {
-    /// <summary>As while the game runs.</summary>
+    /// <summary>Creates the framework, as in the running game.</summary>
     internal static void Begin()
     {
         Framework.InitializeEntities();
         var root = new SceneObject("framework");
-        root.SetActive(false); // it starts nothing
+        root.SetActive(false); // so that it starts nothing
         Framework.Instance = root.AddComponent<Framework>();
     }
 
-    /// <summary>Straight ahead, 10 units.</summary>
+    /// <summary>Creates a straight path along z, 10 units long.</summary>
     static SplineContainer Way()
     {
         SplineContainer way = new SceneObject("way").AddComponent<SplineContainer>();
@@ -64,7 +64,7 @@ public class TrafficTests
         TestEngine.Frame(0.25f);
         Assert.StartsWith("- ", Seen());
         for (int i = 0; i < 4; i++) TestEngine.Frame(0.25f);
-        Assert.StartsWith("0.", Seen()); // also when its rest ends with a frame
+        Assert.StartsWith("0.", Seen()); // also if its rest ends exactly with a frame
         Assert.Equal(3, Object.Instantiate(mover)!.transform.childCount);
         mover.enabled = false;
         TestEngine.Frame();
@@ -83,7 +83,7 @@ public class TrafficTests
         Assert.True(cart.forward.z < -0.99f && cart.position.z < 9, $"{cart.forward} at {cart.position}");
     });
 
-    /// <summary>Also on a place that is turned and squashed, where its way has another length.</summary>
+    /// <summary>Also if its parent is rotated and scaled, which changes the length of the path.</summary>
     [Fact]
     public void A_cart_without_a_rest_begins_anew() => TestEngine.Run(() =>
     {
@@ -163,7 +163,7 @@ public class TrafficTests
         foreach (float seconds in (float[])[5, 5, 5, 10, 5])
         {
             Step(1, seconds);
-            world.SetEnabled<TerrainAircraftUnit.Cooldown>(plane, false); // a rest would take a frame
+            world.SetEnabled<TerrainAircraftUnit.Cooldown>(plane, false); // resting would take a frame
             float t = world.Get<TerrainAircraftUnit.AircraftInfo>(plane).t, x = world.Get<LocalTransform>(plane).Position.x;
             places.Add(FormattableString.Invariant($"{t} {MathF.Round(x, 3)}"));
         }
@@ -177,8 +177,8 @@ public class TrafficTests
         Entity larger = TerrainAircraftUnit.CreateBattleField(new Vector3(0, 45, 0), 5.1f);
         Step(10, 0.01f);
         Assert.Equal(205, Alpha());
-        TerrainAircraftUnit.RemoveBattleField(larger); // at its very edge one is outside
-        TerrainAircraftUnit.RemoveBattleField(still); // is none
+        TerrainAircraftUnit.RemoveBattleField(larger); // the aircraft is exactly at the edge of the other one, so outside
+        TerrainAircraftUnit.RemoveBattleField(still); // not a battlefield
         Step(5, 0.01f);
         Assert.Equal((230, true, new Vector3(0, 50, 0)), (Alpha(), world.Exists(field), world.Get<LocalTransform>(still).Position));
     });
