@@ -7,12 +7,12 @@ using Xunit;
 
 namespace Norq.Tests.Entities;
 
-/// <summary>Counts how many of them are on.</summary>
+/// <summary>Counts its enabled instances.</summary>
 [Stored]
 public sealed partial class Glow : Component
 {
     internal static int count;
-    /// <summary>Told how many are on.</summary>
+    /// <summary>Called with the number of enabled instances.</summary>
     internal static Action<int>? onEnable;
 
     protected override void OnEnable() => onEnable?.Invoke(++count);
@@ -69,7 +69,7 @@ public class BodyTests
         Frames(2);
         Assert.Equal((0, false), (Bodies, world.Exists(entity)));
         Entity next = Spawn(world, template, Vector3.zero);
-        Frames(1); // from the pool at once
+        Frames(1); // immediately, because it comes from the pool
         Assert.Same(body, TemplateEntitySystem.GetInstance(world, next));
 
         Entity child = Spawn(world, template, Vector3.up, parent: next);
@@ -77,7 +77,8 @@ public class BodyTests
         SceneObject below = TemplateEntitySystem.GetInstance(world, child)!;
         world.Set(next, new LocalTransform(new Vector3(50, 0, 0), Quaternion.identity));
         Frames(2);
-        Assert.Equal((50f, 0f), (body.transform.position.x, MathF.Round(below.transform.position.x, 4))); // a child's body is placed once
+        // A child's scene object is positioned only once.
+        Assert.Equal((50f, 0f), (body.transform.position.x, MathF.Round(below.transform.position.x, 4)));
     });
 
     [Fact]
@@ -87,7 +88,7 @@ public class BodyTests
         SceneObject obstacle = SceneObject.CreateTemplate("obstacle");
         obstacle.AddComponent<Terrain.Sleeper>();
         Entity template = TemplateEntitySystem.GetEntity(world, obstacle);
-        for (int use = 0; use < 2; use++) // made, and from the pool
+        for (int use = 0; use < 2; use++) // first created, then from the pool
         {
             Terrain.Sleeper.woken.Clear();
             Entity root = Spawn(world, template, new Vector3(10, 0, 0));
@@ -118,7 +119,7 @@ public class BodyTests
         Frames(framesLater);
         world.Destroy(entity);
         Frames(5);
-        Assert.Equal(framesLater == 4 ? 1 : 0, woken); // not where nobody wants it any more
+        Assert.Equal(framesLater == 4 ? 1 : 0, woken); // scene objects aren't activated for destroyed entities
         Assert.Equal((0, false, true), (Bodies, world.Exists(entity), world.Query().All<LocalToWorld>().Build().IsEmpty));
         Assert.Empty(world.Query().All<TemplateEntitySystem.TemplateInstance>().Build().ToEntities(Allocator.Temporary).AsSpan().ToArray());
         if (framesLater == 4) Assert.False(SceneObjectPool.HasFree(lamp));
@@ -140,7 +141,7 @@ public class BodyTests
         foreach (Entity entity in before) world.Destroy(entity);
         Frames(2);
         using var lines = new LogLines();
-        Entity[] all = Three(); // their bodies come from the pool
+        Entity[] all = Three(); // their scene objects come from the pool
         Glow.onEnable = count =>
         {
             if (count == waking) world.Destroy(all[ended]);
@@ -160,9 +161,9 @@ public class BodyTests
         Frames(5);
         world.Destroy(before);
         Frames(2);
-        var torch = new SceneObject("torch", typeof(Glow)); // the first that is on
+        var torch = new SceneObject("torch", typeof(Glow)); // already active, so it counts as the first
         Entity making = Spawn(world, TemplateEntitySystem.GetEntity(world, torch), Vector3.zero);
-        Spawn(world, template, Vector3.zero); // its body comes from the pool
+        Spawn(world, template, Vector3.zero); // its scene object comes from the pool
         Glow.onEnable = count =>
         {
             if (count == 2) world.Destroy(making);
@@ -211,7 +212,7 @@ public class BodyTests
         Assert.False(world.Exists(early) || world.Exists(all[0].entity));
         world.Set(all[5].entity, default(LocalTransform));
         Frames(1);
-        Assert.Equal((5f, 199), (all[5].body.position.x, Bodies)); // only the first one's lifetime was its entity's
+        Assert.Equal((5f, 199), (all[5].body.position.x, Bodies)); // only the first scene object had the lifetime of its entity
     });
 
     struct Machine : IStateMachine

@@ -32,7 +32,7 @@ public class NativeContainerTests
     public void A_bit_set_answers_with_the_word_that_was_filled_last()
     {
         var bits = new NativeBitSet(100, Allocator.Persistent);
-        // + sets, - unsets, 0 clears; then any set bit
+        // + sets a bit, - unsets it, 0 clears all; then the expected result of Any
         (string Step, int Any)[] steps =
         [
             ("", -1), ("-5", -1), ("+0", 0), ("+40", 40), ("+0", 40), ("+99", 99), ("+33", 99), ("-40", 99), ("-33", 99), ("-99", 0), ("-0", -1),

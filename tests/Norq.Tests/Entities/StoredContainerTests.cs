@@ -20,7 +20,7 @@ public sealed partial class Town : DataAsset
     public GenericDictionary<string, int> prices = new();
 }
 
-/// <summary>Grids and dictionaries that authors fill.</summary>
+/// <summary>Grids and dictionaries with authored values.</summary>
 public class StoredContainerTests
 {
     static Heights Grid(int w, int h)
@@ -37,7 +37,7 @@ public class StoredContainerTests
         Heights grid = Grid(2, 2);
         grid.SetSize(3, 3);
         Assert.Equal(new short[] { 0, 1, 9, 2, 3, 9, 9, 9, 9 }, grid.Select(cell => cell.value));
-        Assert.Equal((0, 0), (grid[-1, 0], grid[0, 3])); // not the value of new cells
+        Assert.Equal((0, 0), (grid[-1, 0], grid[0, 3])); // 0 outside of the grid, not the value of new cells
         grid[3, 0] = 5;
         grid.Copy(Grid(4, 1));
         Assert.Equal(new short[] { 0, 1, 2, 9, 9, 9, 9, 9, 9 }, grid.Select(cell => cell.value));

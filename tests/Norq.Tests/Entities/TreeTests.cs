@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Norq.Tests.Entities;
 
-/// <summary>Searches over the map, each against a plain look at everything.</summary>
+/// <summary>Spatial searches, compared with simple loops over all items.</summary>
 public class TreeTests
 {
     readonly record struct Tile(int Id, float X, float Y) : IKdTreeUserdata
@@ -43,7 +43,7 @@ public class TreeTests
     {
         var random = new Random(5);
         List<Tile> tiles = [.. Enumerable.Range(0, 3000).Select(i => new Tile(i, random.Next(200), i % 10 == 0 ? 7 : random.Next(200)))];
-        tiles.AddRange(Enumerable.Repeat(new Tile(3000, 50, 50), 1500)); // one place, as deep as it gets
+        tiles.AddRange(Enumerable.Repeat(new Tile(3000, 50, 50), 1500)); // all at one position, which makes the tree as deep as it can get
         LinearKdTree<KdTreeNodeData> tree = Build(tiles, 4);
         for (int i = 0; i < 50; i++)
         {
@@ -58,7 +58,7 @@ public class TreeTests
         Assert.Empty(Build([], 1).Search(new Bounds(Vector3.zero, Vector3.one * 1000)));
     }
 
-    /// <summary>16 x 16 tiles, each with its own number; those of one quarter have the same.</summary>
+    /// <summary>Creates a tree of 16 x 16 tiles, each with its own number, except that those of one quarter have the same.</summary>
     static QuadTree<int> Numbers()
     {
         int[] cells = [.. Enumerable.Range(0, 256).Select(static i => i % 16 >= 8 && i >= 128 ? 7 : i)];
@@ -70,7 +70,7 @@ public class TreeTests
     [InlineData(31, 31, 7)]
     [InlineData(16, 16, 7)] // centre lines belong to the high side
     [InlineData(16, 15.9f, 120)]
-    [InlineData(-50, 15, 112)] // outside it is as at the border
+    [InlineData(-50, 15, 112)] // outside, the nearest tile counts
     [InlineData(99, 5, 47)]
     public void A_point_has_the_value_of_its_leaf(float x, float y, int value)
     {
@@ -87,7 +87,7 @@ public class TreeTests
         QuadTree<int> tree = Numbers();
         using NativeQuadTree<int> native = tree.ToNative(Allocator.Persistent);
         Assert.Equal([0, 1, 16, 17], tree.Search(new Rect(1, 1, 2, 2)).Select(leaf => leaf.userdata).Order());
-        Assert.Equal([18], native.Search(new Rect(4, 2, 2, 2)).Select(leaf => leaf.userdata)); // neighbours only touch
+        Assert.Equal([18], native.Search(new Rect(4, 2, 2, 2)).Select(leaf => leaf.userdata)); // neighbours that only touch don't count
         Assert.Equal([7], tree.Search(new Rect(17, 17, 1, 1)).Select(leaf => leaf.userdata));
         Assert.Equal(193, tree.Search(new Rect(-5, -5, 99, 99)).Count());
 
