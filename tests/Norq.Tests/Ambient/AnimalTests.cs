@@ -36,7 +36,7 @@ public class AnimalTests
     [InlineData(0.1f, 3)]
     [InlineData(0.01f, 1)]
     [InlineData(0, 1)]
-    public void A_disc_is_filled_with_animals_that_keep_apart(float density, int count) => TestEngine.Run(() =>
+    public void A_spawner_fills_a_disc_with_animals_at_some_distance(float density, int count) => TestEngine.Run(() =>
     {
         TerrainAnimalSpawner spawner = Spawner(density);
         TerrainAnimal[] animals = Living(spawner);
@@ -54,7 +54,7 @@ public class AnimalTests
     });
 
     [Fact]
-    public void Who_has_done_his_passes_goes_and_another_one_comes() => TestEngine.Run(() =>
+    public void Animals_are_replaced_after_their_last_loop_unless_resident() => TestEngine.Run(() =>
     {
         TerrainAnimalSpawner spawner = Spawner(0);
         TerrainAnimal animal = Living(spawner).Single();
@@ -77,7 +77,7 @@ public class AnimalTests
     });
 
     [Fact]
-    public void Animals_go_to_the_pool_with_their_place() => TestEngine.Run(() =>
+    public void Animals_return_to_the_pool_with_their_spawner() => TestEngine.Run(() =>
     {
         TerrainAnimalSpawner template = Spawner(0.1f);
         SceneObject animal = template.animalTemplates.Single().sceneObject;
@@ -96,7 +96,7 @@ public class AnimalTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Animals_go_on_when_what_they_hang_under_was_hidden(bool isSeenAtFirst) => TestEngine.Run(() =>
+    public void Animals_continue_after_their_parent_was_hidden(bool isSeenAtFirst) => TestEngine.Run(() =>
     {
         TerrainAnimalSpawner spawner = Spawner(0);
         SceneObject near = new("near");
@@ -120,7 +120,7 @@ public class AnimalTests
     [InlineData(false, 5, 0)]
     [InlineData(true, 5, 5)]
     [InlineData(true, -2, 0)]
-    public void Parts_keep_to_the_ground_or_above_it(bool mayFly, float height, float kept) => TestEngine.Run(() =>
+    public void Animal_parts_stay_on_the_ground_or_above_it(bool mayFly, float height, float kept) => TestEngine.Run(() =>
     {
         TerrainAnimal animal = Living(Spawner(0)).Single();
         Transform part = new SceneObject("part").transform;

@@ -58,7 +58,7 @@ public class CivilianTests
     }
 
     [Fact]
-    public void They_walk_where_they_are_told_and_only_the_last_order_counts() => TestEngine.Run(() =>
+    public void Civilians_march_and_only_the_last_order_counts() => TestEngine.Run(() =>
     {
         using var town = new Town();
         Entity walker = town.Add(new Vector3(100, 0, 100));
@@ -84,7 +84,7 @@ public class CivilianTests
     });
 
     [Fact]
-    public void They_hop_circle_and_fly() => TestEngine.Run(() =>
+    public void Civilians_can_hop_circle_and_fly() => TestEngine.Run(() =>
     {
         using var town = new Town();
         Entity unit = town.Add(new Vector3(100, 0, 100));
@@ -122,7 +122,7 @@ public class CivilianTests
     [Theory]
     [InlineData(4)]
     [InlineData(float.NaN)]
-    public void Who_lands_while_nobody_looks_stands_on_the_ground(float height) => TestEngine.Run(() =>
+    public void Civilians_that_land_out_of_view_stand_on_the_ground(float height) => TestEngine.Run(() =>
     {
         using var town = new Town();
         Entity unit = town.Add(new Vector3(100, 0, 100));
@@ -136,7 +136,7 @@ public class CivilianTests
     });
 
     [Fact]
-    public void At_rest_they_look_where_they_are_told_play_and_fade() => TestEngine.Run(() =>
+    public void Civilians_can_face_a_target_play_animations_and_fade() => TestEngine.Run(() =>
     {
         using var town = new Town();
         Entity unit = town.Add(new Vector3(100, 0, 100));
@@ -153,7 +153,7 @@ public class CivilianTests
     });
 
     [Fact]
-    public void A_flight_leaves_and_arrives_along_its_headings()
+    public void A_flight_starts_and_ends_in_the_given_directions()
     {
         using var world = new World("test");
         Entity handler = world.Create(world.Archetype(typeof(CivilianUnit.FlyCorner)));

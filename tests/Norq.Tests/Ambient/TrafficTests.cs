@@ -49,7 +49,7 @@ public class TrafficTests
     }
 
     [Fact]
-    public void Carts_start_one_after_the_other_and_rest_unseen() => TestEngine.Run(() =>
+    public void Carts_start_one_after_another_and_are_hidden_while_resting() => TestEngine.Run(() =>
     {
         SplineTemplateMover mover = Mover(SplineMoveMode.Once, 3);
         string Seen() =>
@@ -72,7 +72,7 @@ public class TrafficTests
     });
 
     [Fact]
-    public void Carts_turn_at_the_ends() => TestEngine.Run(() =>
+    public void Carts_turn_around_at_the_ends_of_their_path() => TestEngine.Run(() =>
     {
         SplineTemplateMover mover = Mover(SplineMoveMode.PingPong, 1);
         Transform cart = mover.transform.GetChild(0);
@@ -85,7 +85,7 @@ public class TrafficTests
 
     /// <summary>Also if its parent is rotated and scaled, which changes the length of the path.</summary>
     [Fact]
-    public void A_cart_without_a_rest_begins_anew() => TestEngine.Run(() =>
+    public void A_cart_without_a_rest_restarts_immediately() => TestEngine.Run(() =>
     {
         SplineTemplateMover mover = Mover(SplineMoveMode.Once, 1, static mover => mover.templateItems[0].spawnCD = default);
         Transform place = new SceneObject("place").transform, cart = mover.transform.GetChild(0);
@@ -97,7 +97,7 @@ public class TrafficTests
     });
 
     [Fact]
-    public void Carts_drive_on_when_their_place_has_shrunk_to_nothing_and_grown_again() => TestEngine.Run(() =>
+    public void Carts_continue_after_their_path_was_scaled_to_zero() => TestEngine.Run(() =>
     {
         SplineTemplateMover mover = Mover(SplineMoveMode.Loop, 1, static mover => mover.templateItems[0].spawnCD = default);
         TestEngine.Frame(1);
@@ -112,7 +112,7 @@ public class TrafficTests
     [InlineData(0, 0, 0)]
     [InlineData(0, 2, 0)]
     [InlineData(2, 1, 1)]
-    public void What_would_not_move_is_not_made(float speed, int count, int made) => TestEngine.Run(() =>
+    public void Carts_without_speed_are_not_created(float speed, int count, int made) => TestEngine.Run(() =>
     {
         SplineTemplateMover mover = Mover(SplineMoveMode.Loop, count, mover =>
         {
@@ -123,7 +123,7 @@ public class TrafficTests
     });
 
     [Fact]
-    public void Splines_are_measured_for_jobs() => TestEngine.Run(() =>
+    public void Splines_for_jobs_have_a_length_and_positions() => TestEngine.Run(() =>
     {
         BezierKnot[] knots =
         [
@@ -144,7 +144,7 @@ public class TrafficTests
     });
 
     [Fact]
-    public void Aircraft_follow_their_way_and_fade_where_there_is_fighting() => TestEngine.Run(() =>
+    public void Aircraft_follow_their_path_and_fade_on_battlefields() => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;
@@ -184,7 +184,7 @@ public class TrafficTests
     });
 
     [Fact]
-    public void Aircraft_rest_at_the_end_and_begin_anew() => TestEngine.Run(() =>
+    public void Aircraft_rest_at_the_end_and_restart() => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;
@@ -203,7 +203,7 @@ public class TrafficTests
     });
 
     [Fact]
-    public void A_group_sends_out_aircraft_takes_them_along_and_home() => TestEngine.Run(() =>
+    public void A_group_creates_moves_and_removes_its_aircraft() => TestEngine.Run(() =>
     {
         Begin();
         World world = Framework.DefaultWorld;

@@ -35,7 +35,7 @@ public class ActorTests
     [Theory]
     [InlineData(true, ArcadeTeam.ENEMY, "ENEMY")]
     [InlineData(false, ArcadeTeam.PLAYER, "ENEMY, HERO, PLAYER")]
-    public void A_team_takes_the_place_of_another_where_tags_are_grouped(bool isGrouped, ArcadeTeam team, string tags) => TestEngine.Run(() =>
+    public void A_new_team_tag_replaces_the_old_one_in_its_group(bool isGrouped, ArcadeTeam team, string tags) => TestEngine.Run(() =>
     {
         try
         {
@@ -65,7 +65,7 @@ public class ActorTests
     });
 
     [Fact]
-    public void Sides_know_their_enemies() => TestEngine.Run(() =>
+    public void Teams_know_their_enemies() => TestEngine.Run(() =>
     {
         ArcadeTeam[] all = [ArcadeTeam.PLAYER, ArcadeTeam.ENEMY, ArcadeTeam.ALLY, ArcadeTeam.NEUTRAL];
         IEnumerable<string> enemies =
@@ -92,7 +92,7 @@ public class ActorTests
     });
 
     [Fact]
-    public void An_actor_tells_what_comes_and_goes_and_a_switch_shows_it() => TestEngine.Run(() =>
+    public void Actors_report_collisions_and_switches_show_them() => TestEngine.Run(() =>
     {
         var zone = new SceneObject("zone", typeof(BoxCollider), typeof(Rigidbody));
         ArcadeActor actor = zone.AddComponent<ArcadeActor>();
@@ -137,7 +137,7 @@ public class ActorTests
     });
 
     [Fact]
-    public void Buttons_tell_graphs_of_labels() => TestEngine.Run(() =>
+    public void Buttons_can_fire_labels_to_graphs() => TestEngine.Run(() =>
     {
         var label = new SceneObject("label");
         var told = new List<SceneObject?>();

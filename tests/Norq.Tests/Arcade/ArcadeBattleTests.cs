@@ -46,7 +46,7 @@ public class ArcadeBattleTests
     static ref ArcadeUnit.Behaviour Of(Entity unit) => ref Framework.DefaultWorld.Get<ArcadeUnit.Behaviour>(unit);
 
     [Fact]
-    public void Scripts_ask_and_change_what_units_are_worth() => TestEngine.Run(() =>
+    public void Scripts_can_read_and_change_health_energy_and_speed() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         ArcadeUnitGroup group = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10), 3);
@@ -96,7 +96,7 @@ public class ArcadeBattleTests
     });
 
     [Fact]
-    public void Events_meet_a_team_at_a_place_once() => TestEngine.Run(() =>
+    public void Battle_events_affect_units_of_a_team_in_a_radius_once() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         (ArcadeTeam team, float x)[] places = [(ArcadeTeam.ENEMY, 12), (ArcadeTeam.ENEMY, 15), (ArcadeTeam.PLAYER, 12)];
@@ -187,7 +187,7 @@ public class ArcadeBattleTests
     });
 
     [Fact]
-    public void Groups_fight_until_one_has_fallen() => TestEngine.Run(() =>
+    public void Groups_fight_until_one_is_dead() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 6, Troop(health: 200));
@@ -225,7 +225,7 @@ public class ArcadeBattleTests
 
     /// <summary>The group used to count as dead for another frame, and those that were sent to attack it stayed where they were.</summary>
     [Fact]
-    public void A_company_that_is_raised_again_can_be_attacked_at_once() => TestEngine.Run(() =>
+    public void A_recreated_group_can_be_attacked_immediately() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 40));
@@ -241,7 +241,7 @@ public class ArcadeBattleTests
 
     /// <summary>The units used to have no speed until the next frame, so the group didn't march.</summary>
     [Fact]
-    public void Who_gets_back_his_own_speed_can_set_out_at_once() => TestEngine.Run(() =>
+    public void A_group_with_its_speed_reset_can_march_immediately() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20));
@@ -255,7 +255,7 @@ public class ArcadeBattleTests
     [Theory]
     [InlineData(0)]
     [InlineData(3)]
-    public void A_company_arrives_whose_speed_is_set_in_each_frame(float other) => TestEngine.Run(() =>
+    public void A_group_whose_speed_is_set_in_each_frame_arrives(float other) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 12);
@@ -276,7 +276,7 @@ public class ArcadeBattleTests
     [InlineData(3, false)]
     [InlineData(12, false)]
     [InlineData(12, true)]
-    public void A_company_fights_a_giant_to_the_end(float scale, bool stays) => TestEngine.Run(() =>
+    public void A_group_and_a_giant_fight_to_the_end(float scale, bool stays) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
@@ -303,7 +303,7 @@ public class ArcadeBattleTests
     [InlineData(State.ATTACK_MARCH, 40)]
     [InlineData(State.ATTACK_MARCH, 1)] // these used to not attack at all
     [InlineData(State.HOLD, 1)]
-    public void Companies_that_are_told_again_and_again_to_fight_do_so_to_the_end(State order, int frames) => TestEngine.Run(() =>
+    public void Groups_with_repeated_orders_fight_to_the_end(State order, int frames) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
@@ -329,7 +329,7 @@ public class ArcadeBattleTests
 
     /// <summary>They used to face each other forever: to get into range, they would have had to stand at the same position.</summary>
     [Fact]
-    public void Men_whose_ranks_no_script_has_laid_out_fight_each_other() => TestEngine.Run(() =>
+    public void Units_of_groups_without_a_layout_attack_each_other() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
@@ -358,7 +358,7 @@ public class ArcadeBattleTests
     [InlineData(false, false)]
     [InlineData(true, false)]
     [InlineData(false, true)]
-    public void The_last_men_of_a_wide_company_go_for_foes_in_their_midst(bool stay, bool isToldAgain) => TestEngine.Run(() =>
+    public void The_last_units_of_a_wide_group_attack_enemies_between_them(bool stay, bool isToldAgain) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
@@ -381,7 +381,7 @@ public class ArcadeBattleTests
 
     /// <summary>After a while, all units used to go for these enemies, even around a river.</summary>
     [Fact]
-    public void Who_holds_a_place_leaves_foes_before_his_ranks_alone() => TestEngine.Run(() =>
+    public void A_holding_group_does_not_walk_to_enemies_out_of_reach() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 32), 0);
@@ -400,7 +400,7 @@ public class ArcadeBattleTests
 
     /// <summary>Scripts make groups wait like this while a character talks.</summary>
     [Fact]
-    public void Companies_that_are_told_in_each_frame_to_be_idle_keep_the_peace() => TestEngine.Run(() =>
+    public void Groups_with_idle_orders_in_each_frame_do_not_fight() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 4), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 26), 4);
@@ -415,7 +415,7 @@ public class ArcadeBattleTests
 
     /// <summary>Scripts can give orders to all groups that they ever had.</summary>
     [Fact]
-    public void Who_was_destroyed_in_a_fight_takes_orders_in_silence() => TestEngine.Run(() =>
+    public void Orders_to_a_group_destroyed_in_a_fight_have_no_effect() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 26));
@@ -430,7 +430,7 @@ public class ArcadeBattleTests
     [Theory]
     [InlineData(4)]
     [InlineData(1)] // slowed down on the way
-    public void Who_is_sent_to_a_foe_among_others_fights_his_way_there(float speed) => TestEngine.Run(() =>
+    public void A_group_fights_its_way_to_a_target_among_other_enemies(float speed) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
@@ -456,7 +456,7 @@ public class ArcadeBattleTests
 
     /// <summary>Both groups chase an enemy behind the other group. They used to push through each other without a fight.</summary>
     [Fact]
-    public void Companies_that_meet_while_they_chase_others_fight() => TestEngine.Run(() =>
+    public void Groups_that_meet_while_chasing_others_fight_each_other() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         ArcadePveTroopData troop = Troop(1000, search: 40);
@@ -472,7 +472,7 @@ public class ArcadeBattleTests
 
     /// <summary>The group used to fight enemies that can't die forever, and never reached its target.</summary>
     [Fact]
-    public void Who_is_attacked_by_others_still_comes_to_his_foe() => TestEngine.Run(() =>
+    public void A_group_that_is_attacked_by_others_still_reaches_its_target() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         ArcadePveTroopData bow = Troop();
@@ -495,7 +495,7 @@ public class ArcadeBattleTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_stays_at_a_place_fights_those_who_come_there(bool isEscort) => TestEngine.Run(() =>
+    public void Holding_and_escorting_groups_fight_enemies_that_come_to_them(bool isEscort) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 4);
@@ -514,7 +514,7 @@ public class ArcadeBattleTests
 
     /// <summary>A step after each enemy that left used to take the group far away in the end.</summary>
     [Fact]
-    public void Who_holds_a_place_never_sets_out() => TestEngine.Run(() =>
+    public void A_holding_group_never_marches() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 21));
@@ -528,7 +528,7 @@ public class ArcadeBattleTests
 
     /// <summary>Also if the group is fighting already, but moves closer because its archer is dead.</summary>
     [Fact]
-    public void Who_is_told_to_stay_halts_on_his_way_to_a_foe() => TestEngine.Run(() =>
+    public void A_group_with_a_hold_order_stops_on_its_way_to_an_enemy() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         ArcadePveTroopData bow = Troop();
@@ -545,7 +545,7 @@ public class ArcadeBattleTests
 
     /// <summary>Nobody used to attack the group, because its object was too far below the attackers.</summary>
     [Fact]
-    public void Who_holds_a_place_is_attacked_there_whatever_height_it_was_given() => TestEngine.Run(() =>
+    public void A_holding_group_can_be_attacked_at_any_height() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, -6, 26));
@@ -558,7 +558,7 @@ public class ArcadeBattleTests
 
     /// <summary>Also if its group stands.</summary>
     [Fact]
-    public void Whoever_is_cut_off_comes_home_round_a_wall() => TestEngine.Run(() =>
+    public void A_unit_that_is_cut_off_returns_around_a_wall() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         TeamTests.BuildWall(world);
@@ -574,7 +574,7 @@ public class ArcadeBattleTests
     [Theory]
     [InlineData(3)] // the march is shorter than the skill
     [InlineData(15)]
-    public void A_hero_who_is_sent_off_during_his_skill_gets_there(float way) => TestEngine.Run(() =>
+    public void A_hero_that_gets_a_march_order_during_a_skill_arrives(float way) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         ArcadeUnitGroup group = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0);
@@ -594,7 +594,7 @@ public class ArcadeBattleTests
 
     /// <summary>The hero used to stay behind the wall if no unit had walked around it before, or only to another position.</summary>
     [Fact]
-    public void A_hero_follows_a_company_that_went_round_a_wall_during_his_skill() => TestEngine.Run(() =>
+    public void A_hero_follows_a_group_that_went_around_a_wall_during_a_skill() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         TeamTests.BuildWall(world);
@@ -616,7 +616,7 @@ public class ArcadeBattleTests
 
     /// <summary>A building can't chase its attacker.</summary>
     [Fact]
-    public void A_struck_building_rests_when_nobody_is_in_its_reach() => TestEngine.Run(() =>
+    public void A_building_that_was_hit_stops_fighting_without_enemies_in_reach() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         var authoring = new SceneObject("gate").AddComponent<ArcadeBuildingAuthoring>();
@@ -654,7 +654,7 @@ public class ArcadeBattleTests
     [InlineData(false)]
     [InlineData(true)] // their leader can't, either
     [InlineData(false, 6)] // the object is at the door instead of the centre
-    public void A_building_that_keeps_men_out_is_struck_from_beside_it(bool isOnMap, float behind = 0) => TestEngine.Run(() =>
+    public void A_building_that_units_cannot_enter_is_attacked_from_outside(bool isOnMap, float behind = 0) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         SceneObject house = House(behind);
@@ -670,7 +670,7 @@ public class ArcadeBattleTests
 
     /// <summary>The guns on the far side used to survive, and shot at the attackers forever.</summary>
     [Fact]
-    public void A_keep_falls_from_one_side_with_all_its_guns_and_guards() => TestEngine.Run(() =>
+    public void A_fortress_with_guns_and_guards_can_be_destroyed_from_one_side() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         SceneObject keep = House();
@@ -693,7 +693,7 @@ public class ArcadeBattleTests
 
     /// <summary>The guards used to be killed with swords from outside the walls, without fighting back.</summary>
     [Fact]
-    public void Guards_strike_back_from_behind_their_walls() => TestEngine.Run(() =>
+    public void Guards_fight_back_from_behind_their_walls() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         var keep = House().AddComponent<ArcadeUnitGroup>();
@@ -709,7 +709,7 @@ public class ArcadeBattleTests
 
     /// <summary>The building used to count as large as the guards' formation, and was attacked from outside of that.</summary>
     [Fact]
-    public void A_building_among_its_guards_is_struck_from_near_by() => TestEngine.Run(() =>
+    public void A_building_among_its_guards_is_attacked_from_close_range() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         var authoring = new SceneObject("house").AddComponent<ArcadeBuildingAuthoring>();
@@ -733,7 +733,7 @@ public class ArcadeBattleTests
 
     /// <summary>The followers used to run back and forth between the enemy and the followed group forever.</summary>
     [Fact]
-    public void Followers_rest_when_an_enemy_is_too_far_from_whom_they_follow() => TestEngine.Run(() =>
+    public void Followers_ignore_enemies_far_from_the_followed_group() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         var data = new UnitData { animation = Figures.Moving(("Run", 30)), scale = 0.5f, maxSpeed = 4, maxTurnSpeed = 720 };
@@ -758,7 +758,7 @@ public class ArcadeBattleTests
     [Theory]
     [InlineData(1, 3)]
     [InlineData(0.5f, 0)] // a fraction of all members, so dead ones count
-    public void The_dead_make_room(float healthRatio, int made) => TestEngine.Run(() =>
+    public void New_units_can_replace_dead_ones_in_a_full_group(float healthRatio, int made) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         ArcadeUnitGroup den = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 20), UnitGroup.MAX_MEMBERS);
@@ -773,7 +773,7 @@ public class ArcadeBattleTests
     });
 
     [Fact]
-    public void Siege_units_make_room_when_they_have_faded() => TestEngine.Run(() =>
+    public void New_siege_units_can_replace_faded_ones_in_a_full_group() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         Entity leader = Framework.Get<UnitGroupSystem>().Create(default, Quaternion.identity);
@@ -803,7 +803,7 @@ public class ArcadeBattleTests
     });
 
     [Fact]
-    public void Buffs_are_seen_while_they_last() => TestEngine.Run(() =>
+    public void Buff_effects_are_visible_while_the_buff_lasts() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         using var log = new LogLines();

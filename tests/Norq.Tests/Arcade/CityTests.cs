@@ -9,7 +9,7 @@ namespace Norq.Tests.Arcade;
 public class CityTests
 {
     [Fact]
-    public void Scripts_find_what_authors_set_down() => TestEngine.Run(() =>
+    public void Scripts_find_authored_buildings_interactors_and_enemies() => TestEngine.Run(() =>
     {
         Transform root = new SceneObject("city").transform;
         T Add<T>(bool isOn, Transform? parent = null) where T : Component
@@ -39,7 +39,7 @@ public class CityTests
     });
 
     [Fact]
-    public void A_city_is_renovated_round_a_point() => TestEngine.Run(() =>
+    public void A_city_is_renovated_in_a_growing_circle() => TestEngine.Run(() =>
     {
         SceneObject House(string name, float x, Shader? shader = null)
         {

@@ -21,7 +21,7 @@ public class DirectorTests
     sealed class DreamData : ActionData;
 
     [Fact]
-    public void An_event_runs_once_at_a_time() => TestEngine.Run(() =>
+    public void An_event_does_not_start_again_while_it_runs() => TestEngine.Run(() =>
     {
         Director director = Make(Does("a", RUNNING, RUNNING, FAILURE), Does("b"));
         director.Fire("come");
@@ -41,7 +41,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void An_action_may_end_its_director() => TestEngine.Run(() =>
+    public void An_action_can_destroy_its_director() => TestEngine.Run(() =>
     {
         Director director = null!;
         NotedData end = Does("end");
@@ -67,7 +67,7 @@ public class DirectorTests
 
     /// <summary>If label B is fired while label A is being handled, the remaining events still receive A.</summary>
     [Fact]
-    public void A_happening_inside_another_one_leaves_that_whole() => TestEngine.Run(() =>
+    public void Labels_fired_inside_an_event_do_not_disturb_other_events() => TestEngine.Run(() =>
     {
         ArcadeParamSceneObject a = new() { value = new SceneObject("A") }, b = new() { value = new SceneObject("B") };
         static OnReceiveEventConditionData Told(ArcadeParamSceneObject label) => new() { label = label };
@@ -83,7 +83,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void An_action_that_fails_takes_no_other_with_it() => TestEngine.Run(() =>
+    public void An_action_that_fails_does_not_stop_others() => TestEngine.Run(() =>
     {
         NotedData bad = Does("bad");
         bad.then = () => throw new System.InvalidOperationException("oh");
@@ -137,7 +137,7 @@ public class DirectorTests
 
     /// <summary>A click starts the events of the collider below it. Their first step is in the same frame.</summary>
     [Fact]
-    public void Clicks_and_contacts_start_events() => TestEngine.Run(() =>
+    public void Clicks_and_collisions_start_events() => TestEngine.Run(() =>
     {
         Game.Start();
         Camera camera = new SceneObject("camera").AddComponent<Camera>();

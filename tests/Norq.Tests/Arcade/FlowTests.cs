@@ -34,7 +34,7 @@ public class FlowTests
     });
 
     [Fact]
-    public void Sequences_run_on_until_something_fails()
+    public void Sequences_run_until_an_action_fails()
     {
         Check("SUCCESS 1", "", Sequence());
         Check("FAILURE 0", "", new SequenceData());
@@ -44,7 +44,7 @@ public class FlowTests
     }
 
     [Fact]
-    public void Parallels_last_as_long_as_the_last_one()
+    public void Parallel_actions_last_as_long_as_the_longest()
     {
         Check("SUCCESS 0", "", Parallel());
         Check("SUCCESS 0", "", Parallel(null, null));
@@ -57,7 +57,7 @@ public class FlowTests
 
     /// <summary>Only in a repeat, an action that succeeded in OnEnter is still executed.</summary>
     [Fact]
-    public void Repeats_do_one_round_a_step()
+    public void Repeats_run_one_round_per_step()
     {
         Check("SUCCESS 3", "done+ done done- done+ done done- done+ done done-", Repeat(3, Done));
         Check("SUCCESS 4", "slow+ slow slow slow- slow+ slow slow slow-", Repeat(2, Slow));
@@ -72,7 +72,7 @@ public class FlowTests
     }
 
     [Fact]
-    public void Variables_decide_while_it_runs()
+    public void Conditions_follow_variables_that_change_during_a_run()
     {
         ArcadeParamBool isOpen = Is(true), isDone = Is(false);
         static ActionData Set(ArcadeParamBool variable, bool value) => new SetBooleanData { variable = variable, boolean = value };

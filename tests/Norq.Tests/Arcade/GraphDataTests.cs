@@ -14,7 +14,7 @@ namespace Norq.Tests.Arcade;
 public class GraphDataTests
 {
     [Fact]
-    public void A_variable_stays_one_on_its_way() => TestEngine.Run(() =>
+    public void A_shared_variable_is_still_shared_after_loading() => TestEngine.Run(() =>
     {
         SceneObject scene = StoredGraph.Load("""
             { "Norq.Arcade.ArcadeData": { "events": [{ "name": "zone",
@@ -64,7 +64,7 @@ public class GraphDataTests
 
     /// <summary>Each kind of data creates an action, and its description names only existing fields.</summary>
     [Fact]
-    public void Every_action_can_be_done()
+    public void Every_kind_of_data_has_an_action()
     {
         Type[] kinds = [.. typeof(ActionData).Assembly.GetTypes()
             .Where(type => type.IsSubclassOf(typeof(ActionData)) && type != typeof(LuaActionData))];

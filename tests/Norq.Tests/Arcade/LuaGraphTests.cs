@@ -54,7 +54,7 @@ public class LuaGraphTests
     });
 
     [Fact]
-    public void A_script_judges_with_the_authored_values() => Run(test =>
+    public void Scripted_conditions_receive_the_authored_parameters() => Run(test =>
     {
         test.Eval("""
             director:RegisterConditionHandler('judge', function(...) note(...) return answer() end)
@@ -79,7 +79,7 @@ public class LuaGraphTests
 
     /// <summary>All runs use the same table. Scripts can only change parameters that the author marked as overridable.</summary>
     [Fact]
-    public void A_script_acts_over_several_frames() => Run(test =>
+    public void Scripted_actions_can_last_several_frames() => Run(test =>
     {
         test.Eval("""
             director:RegisterActionHandler('walk', function()
@@ -109,7 +109,7 @@ public class LuaGraphTests
     });
 
     [Fact]
-    public void A_table_may_lack_functions_and_a_name_its_rule() => Run(test =>
+    public void Missing_functions_are_fine_and_missing_rules_are_reported() => Run(test =>
     {
         using LogLines log = new();
         test.Eval("""
@@ -150,7 +150,7 @@ public class LuaGraphTests
     });
 
     [Fact]
-    public void Labels_are_one_slot_that_scripts_may_take() => TestEngine.Run(() =>
+    public void Scripts_can_replace_the_callback_for_labels() => TestEngine.Run(() =>
     {
         string? values = ScriptLines.Values("local N, F = Norq, Norq.Arcade.FireEventAction", """
             local f, old = function() end, F.OnFire

@@ -36,7 +36,7 @@ public class SceneActionTests
     }
 
     [Fact]
-    public void Waits_and_timelines_last_their_time() => TestEngine.Run(() =>
+    public void Waits_and_timelines_take_their_duration() => TestEngine.Run(() =>
     {
         Director director = Make(new SequenceData());
         Assert.Equal("SUCCESS 3", Run(director, new WaitForSecondsData { duration = Number(0.25f) }, 0.125f));
@@ -76,7 +76,7 @@ public class SceneActionTests
     [InlineData(1 / 64f, false)]
     [InlineData(0.15f, false)]
     [InlineData(0.15f, true)]
-    public void A_held_timeline_is_over_with_its_action(float frame, bool isListed) => TestEngine.Run(() =>
+    public void A_held_timeline_has_ended_when_its_action_ends(float frame, bool isListed) => TestEngine.Run(() =>
     {
         (PlayableDirector player, Transform led) = Film();
         int times = 0;
@@ -121,7 +121,7 @@ public class SceneActionTests
     });
 
     [Fact]
-    public void Views_follow_look_glide_and_shake() => TestEngine.Run(() =>
+    public void Camera_actions_follow_look_glide_and_shake() => TestEngine.Run(() =>
     {
         Game.Start();
         Director director = Make(new SequenceData());
@@ -152,7 +152,7 @@ public class SceneActionTests
     });
 
     [Fact]
-    public void Objects_come_and_go() => TestEngine.Run(() =>
+    public void Objects_can_be_created_switched_off_and_destroyed() => TestEngine.Run(() =>
     {
         Globals.Register<SceneObjectPool>();
         Globals.Initialize();
@@ -183,7 +183,7 @@ public class SceneActionTests
     });
 
     [Fact]
-    public void Poses_and_variables_change() => TestEngine.Run(() =>
+    public void Actions_change_transforms_and_variables() => TestEngine.Run(() =>
     {
         Director director = Make(new SequenceData());
         ArcadeParamTransform moved = Place(new Vector3(1, 0, 5)), target = Place(new Vector3(7, 8, 9)), none = new();

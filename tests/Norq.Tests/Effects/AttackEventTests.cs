@@ -63,7 +63,7 @@ public class AttackEventTests
     [InlineData(MAX, -99, -99, -99)] // health doesn't rise above its maximum
     [InlineData(MAX, 3, 3, 3, 0)] // dead units stay at 0
     [InlineData(MAX, -99, -99, -99, 0)]
-    public void Blows_take_health_within_its_bounds(
+    public void Hits_change_health_within_its_limits(
         UnitData.Animation animation, float value, float least, float most, float before = 30) => TestEngine.Run(() =>
     {
         using var field = new Field();
@@ -84,7 +84,7 @@ public class AttackEventTests
     });
 
     [Fact]
-    public void Blows_hit_the_enemies_round_their_target_a_frame_later() => TestEngine.Run(() =>
+    public void Hits_spread_to_enemies_around_the_target_a_frame_later() => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity attacker = field.Add(ArcadeTeam.PLAYER, default, range: 2), target = field.Add(ArcadeTeam.ENEMY, new Vector3(5, 0, 0));
@@ -112,7 +112,7 @@ public class AttackEventTests
     });
 
     [Fact]
-    public void Invincible_members_only_flash_and_groups_stand_for_their_members() => TestEngine.Run(() =>
+    public void Invincible_members_only_flash_and_hits_are_reported_for_groups() => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity Member(bool isInvincible, bool isAlone, out Entity leader)
@@ -137,7 +137,7 @@ public class AttackEventTests
     });
 
     [Fact]
-    public void Hits_may_wait_and_each_counts_once_whoever_fails_at_it() => TestEngine.Run(() =>
+    public void Delayed_hits_count_once_even_if_a_listener_fails() => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity attacker = field.Add(ArcadeTeam.PLAYER, default), foe = field.Add(ArcadeTeam.ENEMY, default);

@@ -69,7 +69,7 @@ public class BattleSoundTests
         });
 
     [Fact]
-    public void Short_sounds_play_to_their_end_and_a_bad_one_hinders_none() =>
+    public void Short_sounds_play_to_their_end_even_if_another_one_fails() =>
         Run(music =>
         [
             new() { animation = ATTACK, clip = AudioSystemTests.Tone(0.75f), channel = music },
@@ -96,7 +96,7 @@ public class BattleSoundTests
     [InlineData(0.75f, 0.25f, 5, 0.67f)]
     [InlineData(3, 0.5f, 5, 0.35f)]
     [InlineData(0.5f, 0.5f, -5, 0.35f)]
-    public void What_is_in_the_middle_of_the_screen_is_loudest(float x, float y, float depth, float volume) =>
+    public void Sounds_are_loudest_at_the_centre_of_the_screen(float x, float y, float depth, float volume) =>
         Run(music => [new() { animation = ATTACK, hit = AudioSystemTests.Tone(0.75f), channel = music }], (_, strike) =>
         {
             Camera camera = new SceneObject("camera").AddComponent<Camera>();
@@ -106,7 +106,7 @@ public class BattleSoundTests
         });
 
     [Fact]
-    public void The_dead_cry_as_they_like()
+    public void Death_sounds_are_chosen_at_random()
     {
         HashSet<float> heard = [];
         Run(music => [.. UnitAnimationData.Dies[..3].Select((die, i) => new UnitAudioData.Item

@@ -74,7 +74,7 @@ public class BuffEffectTests
     }
 
     [Fact]
-    public void All_living_members_show_it_where_its_author_says() => Run((world, groups) =>
+    public void All_living_members_show_a_buff_at_the_authored_position() => Run((world, groups) =>
     {
         Entity leader = groups.Create(default, Quaternion.identity), other = groups.Create(default, Quaternion.identity);
         Entity[] soldiers =
@@ -108,7 +108,7 @@ public class BuffEffectTests
     });
 
     [Fact]
-    public void A_single_unit_shows_it_while_it_is_seen() => Run((world, groups) =>
+    public void A_single_unit_shows_a_buff_while_it_is_visible() => Run((world, groups) =>
     {
         Entity unit = AddSoldier(world, groups.Create(default, Quaternion.identity), 1);
         world.Remove<VisibilityBounds>(unit); // so that only the test sets its visibility
@@ -132,7 +132,7 @@ public class BuffEffectTests
     });
 
     [Fact]
-    public void Only_what_can_be_shown_is_created() => Run((world, groups) =>
+    public void Buff_effects_need_a_template_and_a_unit() => Run((world, groups) =>
     {
         Entity unit = AddSoldier(world, groups.Create(default, Quaternion.identity), 1), thing = world.Create();
         foreach ((string? path, Entity target) in new[] { (null, unit), ("", unit), ("nothing", unit), ("body", thing), ("body", Entity.Null) })

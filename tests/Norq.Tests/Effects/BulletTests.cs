@@ -16,7 +16,7 @@ public class BulletTests
     }
 
     [Fact]
-    public void A_bullet_hits_when_its_time_is_over_and_goes_when_it_has_faded() => TestEngine.Run(() =>
+    public void A_bullet_hits_after_its_flight_time_and_ends_after_fading() => TestEngine.Run(() =>
     {
         using var range = new ShotRange();
         range.authored.trajectory = Bullet(0.5f);
@@ -39,7 +39,7 @@ public class BulletTests
     });
 
     [Fact]
-    public void What_wakes_on_a_bullet_may_make_entities() => TestEngine.Run(() =>
+    public void Components_on_a_bullet_can_create_entities() => TestEngine.Run(() =>
     {
         using var range = new ShotRange();
         range.authored.trajectory = Bullet(0.5f);
@@ -51,7 +51,7 @@ public class BulletTests
     });
 
     [Fact]
-    public void A_bullet_of_a_dead_shooter_hits_nobody() => TestEngine.Run(() =>
+    public void A_bullet_of_a_destroyed_shooter_hits_nothing() => TestEngine.Run(() =>
     {
         using var range = new ShotRange();
         range.authored.trajectory = Bullet(0.5f);
@@ -63,7 +63,7 @@ public class BulletTests
     });
 
     [Fact]
-    public void A_bullet_that_never_gets_a_picture_hits_unseen() => TestEngine.Run(() =>
+    public void A_bullet_without_a_scene_object_still_hits() => TestEngine.Run(() =>
     {
         using var range = new ShotRange();
         range.authored.trajectory = Bullet(0.5f);
@@ -75,7 +75,7 @@ public class BulletTests
     });
 
     [Fact]
-    public void A_bullet_that_may_not_be_seen_any_more_hits_at_once() => TestEngine.Run(() =>
+    public void A_bullet_that_is_culled_hits_immediately() => TestEngine.Run(() =>
     {
         using var range = new ShotRange();
         range.authored.trajectory = Bullet(5);
@@ -97,7 +97,7 @@ public class BulletTests
     static void Scale(ParticleSystem particles, float scale) => particles.transform.localScale = new Vector3(scale, scale, scale);
 
     [Fact]
-    public void Particles_are_fitted_to_the_way() => TestEngine.Run(() =>
+    public void Bullet_particles_are_adjusted_to_the_distance() => TestEngine.Run(() =>
     {
         Vector3 there = new(0, 0, 10);
         ParticleSystem fast = Particles(static p =>
@@ -152,7 +152,7 @@ public class BulletTests
     [InlineData(new[] { 0, 0.3f }, 0.3f)]
     [InlineData(new[] { 0.3f, 0.7f }, 0.3f)]
     [InlineData(new[] { -2f }, -2)]
-    public void The_first_particles_that_take_time_tell_how_long_the_flight_is(float[] nodes, float seconds) => TestEngine.Run(() =>
+    public void The_first_particles_with_a_duration_determine_the_flight_time(float[] nodes, float seconds) => TestEngine.Run(() =>
     {
         UnitEffectBullet bullet = new SceneObject("bullet").AddComponent<UnitEffectBullet>();
         ParticleSystem any = Particles(static _ => { });

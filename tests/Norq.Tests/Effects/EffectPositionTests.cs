@@ -8,7 +8,7 @@ namespace Norq.Tests.Effects;
 public class EffectPositionTests
 {
     [Fact]
-    public void Shots_leave_from_the_middle_of_the_effects_parts() => TestEngine.Run(() =>
+    public void Shots_start_at_the_centre_of_the_effects_parts() => TestEngine.Run(() =>
     {
         using var world = new World("test");
         Vector3 Gun(bool hasPlace, params Vector3?[] parts)
@@ -30,7 +30,7 @@ public class EffectPositionTests
     });
 
     [Fact]
-    public void Hits_lie_on_the_near_side_of_the_target()
+    public void Hits_are_on_the_near_side_of_the_target()
     {
         Vector3 start = new(0, 1, -20), end = new(0, 1, 0);
         var random = new RandomState(7);
@@ -52,6 +52,6 @@ public class EffectPositionTests
     [InlineData(HitPointPosType.AtPlane, 2.05f)]
     [InlineData(HitPointPosType.AtBody, 5)]
     [InlineData(HitPointPosType.ShotBodyHitPlane, 2.05f)]
-    public void Effects_stand_on_the_ground_or_on_the_body(HitPointPosType type, float height) =>
+    public void Hit_effects_are_on_the_ground_or_on_the_body(HitPointPosType type, float height) =>
         Assert.Equal(new Vector3(1, height, 3), EffectUtils.GetHitEffectPosition(type, new Vector3(1, 5, 3), new Vector3(9, 2, 9)));
 }

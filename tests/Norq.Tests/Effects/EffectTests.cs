@@ -67,7 +67,7 @@ public class EffectTests
     [InlineData(0.25f, 0.375f, "W e ep ep ep p -")]
     [InlineData(0, 0.25f, "e ep p -")]
     [InlineData(-1, 0, "e - -")] // it ends before it becomes visible
-    public void Effects_wait_show_and_end(float delay, float lifetime, string frames) => TestEngine.Run(() =>
+    public void Effects_follow_their_delay_and_lifetime(float delay, float lifetime, string frames) => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity fx = field.Play((commands, fx) =>
@@ -80,7 +80,7 @@ public class EffectTests
     });
 
     [Fact]
-    public void A_picture_is_there_only_while_it_is_seen_and_time_goes_on() => TestEngine.Run(() =>
+    public void Effects_have_an_instance_only_while_visible_but_always_age() => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity fx = field.Play((commands, fx) =>
@@ -99,7 +99,7 @@ public class EffectTests
     });
 
     [Fact]
-    public void An_emitter_keeps_so_many_of_an_id_and_the_first_in_its_list_makes_room() => TestEngine.Run(() =>
+    public void An_emitter_limits_effects_per_id_and_ends_the_first_in_its_list() => TestEngine.Run(() =>
     {
         using var field = new Field();
         var names = new System.Collections.Generic.Dictionary<Entity, char>();
@@ -133,7 +133,7 @@ public class EffectTests
     [InlineData("b-A", "A")]
     [InlineData("Ab", "b")]
     [InlineData("bA", "A")]
-    public void An_id_has_the_effect_that_was_asked_for_last(string calls, string left) => TestEngine.Run(() =>
+    public void The_last_effect_with_an_id_replaces_the_others(string calls, string left) => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity Ask(char name) => name == '-'
@@ -167,7 +167,7 @@ public class EffectTests
     }
 
     [Fact]
-    public void Of_jobs_that_strike_at_once_the_last_one_counts_whichever_was_quicker() => TestEngine.Run(() =>
+    public void The_order_of_parallel_jobs_does_not_affect_which_effect_stays() => TestEngine.Run(() =>
     {
         using var field = new Field();
         using CommandBuffer commands = field.world.Commands();
@@ -180,7 +180,7 @@ public class EffectTests
     });
 
     [Fact]
-    public void All_of_an_id_can_be_removed_and_none_outlives_its_emitter() => TestEngine.Run(() =>
+    public void Effects_can_be_removed_by_id_and_end_with_their_emitter() => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity Bind(int id, float delay, Entity to) => field.Play((commands, fx) =>
@@ -213,7 +213,7 @@ public class EffectTests
     [InlineData(0.3f, true, 3)]
     [InlineData(-1, true, 0)] // without a lifetime it stays while it is visible
     [InlineData(9, false, 1)]
-    public void One_shots_end_in_time_or_out_of_sight(float lifetime, bool isSeen, int frames) => TestEngine.Run(() =>
+    public void One_shot_effects_end_after_their_lifetime_or_out_of_view(float lifetime, bool isSeen, int frames) => TestEngine.Run(() =>
     {
         using var field = new Field();
         field.world.System<OneShotEffectSystem>();

@@ -53,7 +53,7 @@ public class HitPositionTests
     [InlineData(0, "0")]
     [InlineData(0.004f, "0 4 7 10")]
     [InlineData(0.02f, "0 2 4 6 8 10")]
-    public void Points_are_found_anew_when_the_target_has_moved(float step, string frames) => TestEngine.Run(() =>
+    public void Hit_points_are_updated_when_the_target_has_moved(float step, string frames) => TestEngine.Run(() =>
     {
         using World world = Start();
         Entity target = Place(world, new Vector3(0, 0, 5)), fx = Aim(world, target);
@@ -71,7 +71,7 @@ public class HitPositionTests
     });
 
     [Fact]
-    public void Shots_stop_before_their_point_and_parts_turn_to_it() => TestEngine.Run(() =>
+    public void Shots_end_just_before_their_target_and_parts_turn_to_it() => TestEngine.Run(() =>
     {
         using World world = Start();
         Entity target = Place(world, new Vector3(5, 0, 0)), fx = Aim(world, target, turns: true, nodes: 2);
@@ -100,7 +100,7 @@ public class HitPositionTests
     });
 
     [Fact]
-    public void Units_are_hit_on_their_points_and_behind_shields_before_them() => TestEngine.Run(() =>
+    public void Units_are_hit_at_their_hit_points_or_on_their_shield() => TestEngine.Run(() =>
     {
         using World world = Start();
         UnitData data = new()

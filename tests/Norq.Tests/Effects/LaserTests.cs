@@ -43,7 +43,7 @@ public class LaserTests
     }
 
     [Fact]
-    public void A_beam_hits_once_as_it_arrives_and_stays_on_who_moves() => TestEngine.Run(() =>
+    public void A_beam_hits_once_and_follows_a_moving_target() => TestEngine.Run(() =>
     {
         using ShotRange range = Range(Beam(lightSpeed: 49.5f));
         int before = range.entities;
@@ -78,7 +78,7 @@ public class LaserTests
     [InlineData(UnitData.Animation.ATTACK_2, true)]
     [InlineData(UnitData.Animation.SKILL_4, true)]
     [InlineData(UnitData.Animation.IDLE, false)]
-    public void A_beam_stays_while_its_unit_strikes(UnitData.Animation animation, bool stays) => TestEngine.Run(() =>
+    public void A_beam_stays_while_its_unit_attacks(UnitData.Animation animation, bool stays) => TestEngine.Run(() =>
     {
         using ShotRange range = Range(Beam(lightSpeed: 200));
         range.world.Add(range.emitter, new Unit.Animator { animation = UnitData.Animation.ATTACK });
@@ -92,7 +92,7 @@ public class LaserTests
     });
 
     [Fact]
-    public void A_beam_ends_with_its_target_after_its_own_clip() => TestEngine.Run(() =>
+    public void A_beam_whose_target_is_destroyed_fades_out() => TestEngine.Run(() =>
     {
         using ShotRange range = Range(Beam(lightSpeed: 200, fadeOutAnimaTime: 0.5f));
         range.Fire();
@@ -109,7 +109,7 @@ public class LaserTests
     [InlineData(5f, "coming")]
     [InlineData(200f, "staying")]
     [InlineData(200f, "going")]
-    public void A_beam_ends_when_nothing_is_known_any_more_of_its_attack(float lightSpeed, string stage) => TestEngine.Run(() =>
+    public void A_beam_ends_when_the_data_of_its_attack_is_unloaded(float lightSpeed, string stage) => TestEngine.Run(() =>
     {
         using ShotRange range = Range(Beam(lightSpeed));
         int before = range.entities;
@@ -122,7 +122,7 @@ public class LaserTests
     });
 
     [Fact]
-    public void A_beam_without_speed_is_seen_but_hits_nobody() => TestEngine.Run(() =>
+    public void A_beam_without_speed_is_visible_but_hits_nothing() => TestEngine.Run(() =>
     {
         using ShotRange range = Range(Beam(lightSpeed: 0));
         range.Fire();

@@ -21,14 +21,14 @@ public class ProjectileCurveTests
     [InlineData(4, 0, "(0.00, 4.00, 1.00) (0.00, 4.00, 3.00)")] // from the last distance on only the last shape counts
     [InlineData(1, 180, "(0.00, -1.00, 0.25) (0.00, -1.00, 0.75)")] // before the first distance, only the first shape counts
     [InlineData(0, 0, "(0.00, 0.00, 0.00) (0.00, 0.00, 0.00)")]
-    public void Shapes_fit_the_distance_and_roll_about_the_way(float distance, float roll, string tangents)
+    public void Curve_shapes_are_scaled_to_the_distance_and_rolled(float distance, float roll, string tangents)
     {
         ProjectileSystem.ProjectileCurve curve = ProjectileSystem.CalculateCurve(s_shapes, Vector3.zero, new Vector3(0, 0, distance), roll);
         Assert.Equal(tangents, $"{curve.startTangent} {curve.endTangent}".Replace("-0.00", "0.00"));
     }
 
     [Fact]
-    public void Shots_go_the_same_way_in_any_direction_and_straight_without_a_shape()
+    public void Curves_are_alike_in_any_direction_and_straight_without_shapes()
     {
         Vector3 start = new(5, 1, 2), end = new(2, 1, 2);
         ProjectileSystem.ProjectileCurve curve = ProjectileSystem.CalculateCurve(s_shapes, start, end, 0);
@@ -43,7 +43,7 @@ public class ProjectileCurveTests
     }
 
     [Fact]
-    public void The_way_behind_tells_the_place_on_the_curve()
+    public void The_travelled_distance_determines_the_position_on_the_curve()
     {
         Span<float> lengths = stackalloc float[ProjectileSystem.TOTAL_STEP + 1];
         ProjectileSystem.Measure(ProjectileSystem.CalculateCurve(s_shapes, Vector3.zero, new Vector3(0, 0, 3), 0), lengths);
@@ -62,6 +62,6 @@ public class ProjectileCurveTests
     [InlineData(10, 5, 0, 2)]
     [InlineData(16, 0, 2, 4)]
     [InlineData(12, 2, 2, 2.6055512f)]
-    public void Time_follows_from_speed_and_acceleration(float distance, float speed, float acceleration, float seconds) =>
+    public void Flight_time_depends_on_speed_and_acceleration(float distance, float speed, float acceleration, float seconds) =>
         Assert.Equal(seconds, ProjectileSystem.CalculateDuration(distance, speed, acceleration), 4);
 }

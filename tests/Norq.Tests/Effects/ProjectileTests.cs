@@ -45,7 +45,7 @@ public class ProjectileTests
     [Theory]
     [InlineData(0.2f, 9.9f)] // too little to change the path
     [InlineData(4, 13.9f)]
-    public void Parts_follow_who_has_gone_away(float way, float landed) => TestEngine.Run(() =>
+    public void Projectile_parts_follow_a_target_that_moved(float way, float landed) => TestEngine.Run(() =>
     {
         using var range = new ShotRange();
         range.authored.trajectory = Salvo(2);
@@ -58,7 +58,7 @@ public class ProjectileTests
     });
 
     [Fact]
-    public void A_salvo_without_parts_or_picture_still_hits_and_one_without_its_shooter_does_not() => TestEngine.Run(() =>
+    public void Salvoes_hit_even_without_parts_or_a_scene_object() => TestEngine.Run(() =>
     {
         using var range = new ShotRange();
         range.authored.trajectory = Salvo(0);
@@ -75,7 +75,7 @@ public class ProjectileTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)] // the data of the shooter's attacks is unloaded
-    public void A_shot_whose_shooter_is_gone_hits_nobody(bool hasDied) => TestEngine.Run(() =>
+    public void Projectiles_of_a_missing_shooter_hit_nothing(bool hasDied) => TestEngine.Run(() =>
     {
         using var log = new LogLines();
         using var range = new ShotRange();
@@ -106,7 +106,7 @@ public class ProjectileTests
     });
 
     [Fact]
-    public void A_part_follows_straight_and_stops_at_its_goal()
+    public void A_part_flies_straight_to_its_target_and_stops_there()
     {
         var part = new ProjectileSystem.ProjectileChild { physics = new ProjectilePhysics { velocity = 10, accelerated = 4 }, time = 0.5f };
         Assert.Equal("(0.00, 0.00, 1.22)", ProjectileSystem.Track(ref part, default, new Vector3(0, 0, 2), 0.1f).ToString());

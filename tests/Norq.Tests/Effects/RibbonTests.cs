@@ -21,7 +21,7 @@ public class RibbonTests
     static string Corners(FixedPosTrailRenderer trail) => string.Join(" ", trail.mesh!.vertices).Replace("-0.00", "0.00");
 
     [Fact]
-    public void A_ribbon_turns_to_each_camera_that_draws_it() => TestEngine.Run(() =>
+    public void A_ribbon_faces_each_camera_that_draws_it() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera(new Vector3(0.5f, 10, 0));
         FixedPosTrailRenderer trail = AddTrail();
@@ -47,7 +47,7 @@ public class RibbonTests
     });
 
     [Fact]
-    public void A_ribbon_is_seen_with_its_colour_and_width_in_its_place() => TestEngine.Run(() =>
+    public void A_ribbon_is_rendered_with_its_colour_and_width() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera(new Vector3(0, 0, -1));
         (camera.orthographic, camera.orthographicSize) = (true, 1);
@@ -72,7 +72,7 @@ public class RibbonTests
     });
 
     [Fact]
-    public void Points_come_by_time_and_way_and_die_of_age() => TestEngine.Run(() =>
+    public void Ribbon_points_are_added_by_time_and_distance_and_expire() => TestEngine.Run(() =>
     {
         FixedPosTrailRenderer trail = AddTrail();
         int updates = 0;
@@ -104,7 +104,7 @@ public class RibbonTests
     });
 
     [Fact]
-    public void A_ribbon_can_keep_the_turn_of_its_object() => TestEngine.Run(() =>
+    public void A_ribbon_can_keep_the_rotation_of_its_object() => TestEngine.Run(() =>
     {
         AddCamera(new Vector3(3, 10, -5));
         FixedPosTrailRenderer trail = AddTrail();
@@ -116,7 +116,7 @@ public class RibbonTests
     });
 
     [Fact]
-    public void A_trail_stays_hidden_after_its_object_came_back_and_ends_when_that_jumps() => TestEngine.Run(() =>
+    public void A_trail_starts_hidden_and_is_cleared_when_its_object_jumps() => TestEngine.Run(() =>
     {
         var shot = new SceneObject("shot");
         shot.SetActive(false);
@@ -141,7 +141,7 @@ public class RibbonTests
     });
 
     [Fact]
-    public void A_trail_grows_only_low_and_slow() => TestEngine.Run(() =>
+    public void A_trail_only_grows_at_low_height_and_speed() => TestEngine.Run(() =>
     {
         TrailRenderer trail = new SceneObject("trail").AddComponent<TrailRenderer>();
         var shot = new SceneObject("shot");
@@ -162,7 +162,7 @@ public class RibbonTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void What_a_tween_or_a_timeline_puts_elsewhere_draws_no_line_there(bool isHelped) => TestEngine.Run(() =>
+    public void An_object_that_a_tween_moves_far_away_leaves_no_trail(bool isHelped) => TestEngine.Run(() =>
     {
         TrailRenderer trail = new SceneObject("cart").AddComponent<TrailRenderer>();
         if (isHelped) trail.sceneObject.AddComponent<TrailRendererResetHelper>().maxSpeed = 50;

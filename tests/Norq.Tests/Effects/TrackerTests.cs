@@ -12,13 +12,13 @@ public class TrackerTests
     [InlineData(1, "(0.00, 0.00, 10.00)")]
     [InlineData(2.5f, "(0.00, 10.00, 0.00)")]
     [InlineData(4, "(0.00, 20.00, -10.00)")]
-    public void The_nearer_the_target_the_straighter_missiles_leave(float distance, string velocity) =>
+    public void Missiles_start_straighter_the_nearer_their_target_is(float distance, string velocity) =>
         Assert.Equal(velocity, (TrackerSystem.HeadingFrom(default, new Vector3(0, 0, distance), Vector3.up) * 10).ToString());
 
     [Theory]
     [InlineData(45, 9)]
     [InlineData(5, 5)]
-    public void Missiles_turn_only_so_fast(float wanted, float turned)
+    public void Missiles_turn_no_faster_than_their_turn_velocity(float wanted, float turned)
     {
         var missile = new TrackerSystem.TrackerChild
         {
@@ -33,7 +33,7 @@ public class TrackerTests
     [InlineData(0.2f, 1)] // to the right for a quarter of the period, then to the left
     [InlineData(0.3f, -1)]
     [InlineData(0.8f, 1)]
-    public void Missiles_weave_about_their_way(float time, int side)
+    public void Missiles_weave_around_their_path(float time, int side)
     {
         var missile = new TrackerSystem.TrackerChild
         {
@@ -51,7 +51,7 @@ public class TrackerTests
     }
 
     [Fact]
-    public void The_last_way_is_an_arc_into_the_target()
+    public void Missiles_end_their_flight_with_an_arc_into_the_target()
     {
         var missile = new TrackerSystem.TrackerChild
         {
@@ -95,7 +95,7 @@ public class TrackerTests
     }
 
     [Fact]
-    public void Missiles_find_who_runs_away() => TestEngine.Run(() =>
+    public void Missiles_hit_a_target_that_runs_away() => TestEngine.Run(() =>
     {
         using var range = new ShotRange();
         range.authored.trajectory = Missiles(720);

@@ -41,7 +41,7 @@ public class UnitEffectTests
     [InlineData(0, -1, 1, false, true, 0, 1, 2, "(10, 2, 4) (12, 2, 2) 2")] // rotated around the turret's joint
     [InlineData(0, -1, 1, false, false, 0, 1, 2, "(10, 2, 4) (14, 2, 0) 2")]
     [InlineData(0, 0, 0, false, true, 0, 0, 1, "(10, 0, 2) (10, 2, 4) 2")] // attached to the bone
-    public void Parts_stay_on_their_bones(float degrees, int bone, int mesh, bool ignoreScale, bool hasTurret,
+    public void Effect_parts_stay_on_their_bones(float degrees, int bone, int mesh, bool ignoreScale, bool hasTurret,
         float x, float y, float z, string places) => TestEngine.Run(() =>
     {
         using var world = new World("test");
@@ -71,7 +71,7 @@ public class UnitEffectTests
     [InlineData(UnitEffectTranslateType.FollowOneFrame, 0, 10)]
     [InlineData(UnitEffectTranslateType.FollowOneFrame, 0.2f, 30)] // it follows for one frame after its delay
     [InlineData(UnitEffectTranslateType.None, 0, 0)]
-    public void Effects_follow_as_their_author_says(UnitEffectTranslateType type, float delay, float end) => TestEngine.Run(() =>
+    public void Effects_follow_their_unit_as_authored(UnitEffectTranslateType type, float delay, float end) => TestEngine.Run(() =>
     {
         using var world = new World("test");
         world.System<EffectSystem>();
@@ -89,7 +89,7 @@ public class UnitEffectTests
     });
 
     [Fact]
-    public void A_pictures_children_go_where_the_parts_are_and_come_back_with_it() => TestEngine.Run(() =>
+    public void Children_of_an_effects_scene_object_follow_its_parts() => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;
@@ -141,7 +141,7 @@ public class UnitEffectTests
     });
 
     [Fact]
-    public void A_picture_without_parts_goes_with_its_effect() => TestEngine.Run(() =>
+    public void A_scene_object_without_parts_follows_its_effect() => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;

@@ -48,7 +48,7 @@ public class BodyTests
     static int Bodies => Glow.count;
 
     [Fact]
-    public void A_body_follows_its_entity_and_goes_back_to_the_pool() => TestEngine.Run(() =>
+    public void A_scene_object_follows_its_entity_and_returns_to_the_pool() => TestEngine.Run(() =>
     {
         World world = Start();
         var lamp = new SceneObject("lamp", typeof(Glow));
@@ -82,7 +82,7 @@ public class BodyTests
     });
 
     [Fact]
-    public void Bodies_wake_where_their_entities_are() => TestEngine.Run(() =>
+    public void Scene_objects_are_activated_at_the_positions_of_their_entities() => TestEngine.Run(() =>
     {
         World world = Start();
         SceneObject obstacle = SceneObject.CreateTemplate("obstacle");
@@ -108,7 +108,7 @@ public class BodyTests
     [InlineData(0, true)]
     [InlineData(1, true)]
     [InlineData(4, true)]
-    public void Nothing_stays_of_an_entity_that_ends(int framesLater, bool once) => TestEngine.Run(() =>
+    public void A_destroyed_entity_leaves_nothing_behind(int framesLater, bool once) => TestEngine.Run(() =>
     {
         World world = Start();
         var lamp = new SceneObject("lamp", typeof(Glow));
@@ -129,7 +129,7 @@ public class BodyTests
     [InlineData(1, 0)]
     [InlineData(1, 1)]
     [InlineData(2, 0)]
-    public void A_body_may_end_any_entity_as_it_wakes(int waking, int ended) => TestEngine.Run(() =>
+    public void A_scene_object_can_destroy_any_entity_when_it_is_enabled(int waking, int ended) => TestEngine.Run(() =>
     {
         World world = Start();
         var lamp = new SceneObject("lamp", typeof(Glow));
@@ -151,7 +151,7 @@ public class BodyTests
     });
 
     [Fact]
-    public void A_body_that_wakes_may_end_an_entity_whose_own_is_being_made() => TestEngine.Run(() =>
+    public void A_scene_object_can_destroy_an_entity_whose_own_is_being_created() => TestEngine.Run(() =>
     {
         World world = Start();
         var lamp = new SceneObject("lamp", typeof(Glow));
@@ -173,7 +173,7 @@ public class BodyTests
     });
 
     [Fact]
-    public void A_template_that_ends_leaves_no_bodies() => TestEngine.Run(() =>
+    public void A_destroyed_template_leaves_no_scene_objects() => TestEngine.Run(() =>
     {
         World world = Start();
         var lamp = new SceneObject("lamp", typeof(Glow));
@@ -187,7 +187,7 @@ public class BodyTests
     });
 
     [Fact]
-    public void Two_hundred_transforms_follow_and_stop() => TestEngine.Run(() =>
+    public void Linked_transforms_follow_their_entities_until_unlinked() => TestEngine.Run(() =>
     {
         World world = Start();
         (Entity entity, Transform body)[] all = [.. Enumerable.Range(0, 200).Select(i =>
@@ -276,7 +276,7 @@ public class BodyTests
     }
 
     [Fact]
-    public void A_state_that_is_over_leads_back_to_the_entrance() => TestEngine.Run(() =>
+    public void A_finished_state_leads_back_to_the_entrance() => TestEngine.Run(() =>
     {
         using var world = new World("states");
         world.AddSystems();
@@ -290,7 +290,7 @@ public class BodyTests
     });
 
     [Fact]
-    public void A_state_is_left_one_update_after_the_machine_moved_on() => TestEngine.Run(() =>
+    public void A_state_is_exited_one_update_after_the_machine_has_left_it() => TestEngine.Run(() =>
     {
         using var world = new World("states");
         world.AddSystems();

@@ -29,7 +29,7 @@ public class NativeContainerTests
     }
 
     [Fact]
-    public void A_bit_set_answers_with_the_word_that_was_filled_last()
+    public void A_bit_set_returns_a_bit_of_the_word_that_was_filled_last()
     {
         var bits = new NativeBitSet(100, Allocator.Persistent);
         // + sets a bit, - unsets it, 0 clears all; then the expected result of Any
@@ -50,7 +50,7 @@ public class NativeContainerTests
 
 #if DEBUG
     [Fact]
-    public void Containers_that_are_never_freed_are_named_with_their_maker()
+    public void Containers_that_are_never_freed_are_reported_with_their_creator()
     {
         var buffer = new NativeDoubleBuffer<int>();
         buffer.Switch(4, Allocator.Persistent);

@@ -32,7 +32,7 @@ public class StoredContainerTests
     }
 
     [Fact]
-    public void A_grid_keeps_what_fits()
+    public void A_resized_grid_keeps_the_values_that_fit()
     {
         Heights grid = Grid(2, 2);
         grid.SetSize(3, 3);
@@ -52,7 +52,7 @@ public class StoredContainerTests
     [InlineData(180, 3, 2, 5, 4, 3, 2, 1, 0)]
     [InlineData(270, 2, 3, 2, 5, 1, 4, 0, 3)]
     [InlineData(45, 3, 2, 0, 1, 2, 3, 4, 5)]
-    public void A_grid_turns(int angle, int w, int h, params int[] cells)
+    public void A_grid_can_be_rotated(int angle, int w, int h, params int[] cells)
     {
         Heights grid = Grid(3, 2);
         grid.Rotate(angle);
@@ -63,7 +63,7 @@ public class StoredContainerTests
     }
 
     [Fact]
-    public void Grids_and_dictionaries_come_back_from_files() => TestEngine.Run(() =>
+    public void Grids_and_dictionaries_can_be_stored_and_loaded() => TestEngine.Run(() =>
     {
         var town = new Town { name = "town", heights = Grid(2, 3) };
         (town.prices["bread"], town.prices["lamp"]) = (2, 30);
@@ -76,7 +76,7 @@ public class StoredContainerTests
     });
 
     [Fact]
-    public void A_dictionary_says_what_it_can_not_do()
+    public void A_dictionary_reports_wrong_arguments()
     {
         var prices = new GenericDictionary<string, int> { { "bread", 2 }, { "lamp", 30 } };
         var places = new KeyValuePair<string, int>[3];

@@ -13,11 +13,11 @@ public class ThreadRandomTests
     [InlineData(0u, 1, 0x89D4C097u)]
     [InlineData(0u, 2, 0x14230C79u)]
     [InlineData(0u, 3, 0x371AAF49u)]
-    public void States_follow_from_the_seed(uint seed, int work, uint state) =>
+    public void Random_states_depend_on_the_seed(uint seed, int work, uint state) =>
         Assert.Equal(state, ThreadRandom.FirstState(seed, work, 8).state);
 
     [Fact]
-    public void The_highest_seeds_are_one() =>
+    public void The_highest_seeds_give_the_same_state() =>
         Assert.Equal(ThreadRandom.FirstState(uint.MaxValue - 9, 5, 8), ThreadRandom.FirstState(uint.MaxValue, 5, 8));
 
     struct Draw : IParallelJob
@@ -29,7 +29,7 @@ public class ThreadRandomTests
     }
 
     [Fact]
-    public void Jobs_draw_from_the_worlds_states() => TestEngine.Run(() =>
+    public void Jobs_get_different_random_numbers() => TestEngine.Run(() =>
     {
         using var world = new World("test");
         world.AddSystems(typeof(ThreadRandomSystem).Assembly);
@@ -57,7 +57,7 @@ public class ThreadRandomTests
     }
 
     [Fact]
-    public void Equal_runs_draw_equal_numbers_whoever_does_the_work() => TestEngine.Run(() =>
+    public void Equal_runs_get_equal_numbers_on_any_worker() => TestEngine.Run(() =>
     {
         uint[] expected = RollAll(int.MaxValue);
         foreach (int batch in (int[])[1, 1, 3, 100]) Assert.Equal(expected, RollAll(batch));

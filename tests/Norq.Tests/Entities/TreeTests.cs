@@ -30,7 +30,7 @@ public class TreeTests
     [InlineData(1, 9, new[] { 10, 13, 11, 12, 14 })]
     [InlineData(0, 9, new[] { 10, 13, 11, 12, 14 })]
     [InlineData(2, 5, new[] { 10, 13, 12, 11, 14 })]
-    public void A_tree_puts_what_is_close_together(int leafSize, int nodes, int[] order)
+    public void A_tree_sorts_neighbouring_tiles_together(int leafSize, int nodes, int[] order)
     {
         List<Tile> tiles = [.. s_tiles];
         LinearKdTree<KdTreeNodeData> tree = Build(tiles, leafSize);
@@ -39,7 +39,7 @@ public class TreeTests
     }
 
     [Fact]
-    public void A_tree_finds_what_a_plain_loop_finds()
+    public void A_tree_finds_the_same_as_a_simple_loop()
     {
         var random = new Random(5);
         List<Tile> tiles = [.. Enumerable.Range(0, 3000).Select(i => new Tile(i, random.Next(200), i % 10 == 0 ? 7 : random.Next(200)))];
@@ -82,7 +82,7 @@ public class TreeTests
     }
 
     [Fact]
-    public void Rectangles_rays_and_views_find_their_leaves()
+    public void Rectangles_rays_and_frustums_find_their_leaves()
     {
         QuadTree<int> tree = Numbers();
         using NativeQuadTree<int> native = tree.ToNative(Allocator.Persistent);
@@ -104,7 +104,7 @@ public class TreeTests
     }
 
     [Fact]
-    public void A_queue_gives_equal_items_in_its_own_order()
+    public void A_priority_queue_returns_equal_items_in_a_fixed_order()
     {
         var queue = new PriorityQueue<(int rank, int id)>(1, Comparer<(int rank, int id)>.Create(static (a, b) => a.rank.CompareTo(b.rank)));
         for (int id = 1; id <= 5; id++) queue.Push((0, id));

@@ -65,7 +65,7 @@ public class CutsceneTests
 
     [Theory]
     [MemberData(nameof(Actions))]
-    public void An_action_says_itself(string _, IAction action, string[] lines) =>
+    public void Actions_are_converted_to_Lua(string _, IAction action, string[] lines) =>
         Assert.Equal(string.Concat(lines.Select(line => line + Environment.NewLine)), Lua(action));
 
     [Fact]
@@ -77,7 +77,7 @@ public class CutsceneTests
     }
 
     [Fact]
-    public void Talk_with_an_empty_entry_writes_nothing()
+    public void Talk_with_an_empty_entry_fails_without_writing_anything()
     {
         IAction[] actions =
         [
@@ -92,7 +92,7 @@ public class CutsceneTests
     }
 
     [Fact]
-    public void Options_get_keys_and_keep_them()
+    public void Talk_options_without_a_key_get_one_and_keep_it()
     {
         var choice = new TalkOptions { options = [new TalkData { text = "Yes" }, new TalkData { key = "K" }, new TalkData()] };
         string lua = Lua(choice);
@@ -103,7 +103,7 @@ public class CutsceneTests
     }
 
     [Fact]
-    public void Actions_come_back_from_a_file_as_what_they_were() => TestEngine.Run(() =>
+    public void Cutscene_actions_can_be_stored_and_loaded() => TestEngine.Run(() =>
     {
         var talk = new Talk { talks = [new TalkData { animations = [(4, "nod")] }] };
         var scene = new CutsceneSO { name = "Arrival", actions = [new CreateUnit { hashPoint = "P" }, talk] };

@@ -17,7 +17,7 @@ public class RigHelperTests
     }
 
     [Fact]
-    public void The_way_back_into_a_volume_is_only_measured() => TestEngine.Run(() =>
+    public void The_offset_back_into_a_volume_is_measured_but_not_applied() => TestEngine.Run(() =>
     {
         (Camera camera, VirtualCamera view) = Make();
         Engine.Object.DestroyNow(view.GetComponent<Noise>()!);
@@ -43,7 +43,7 @@ public class RigHelperTests
     [InlineData(Rig.Stage.Body, true, false)]
     [InlineData(Rig.Stage.Aim, true, true)]
     [InlineData(Rig.Stage.Aim, false, false)]
-    public void An_offset_can_keep_the_target_in_its_place(Rig.Stage stage, bool preserves, bool isKept) => TestEngine.Run(() =>
+    public void An_offset_can_keep_the_targets_screen_position(Rig.Stage stage, bool preserves, bool isKept) => TestEngine.Run(() =>
     {
         (Camera camera, VirtualCamera view) = Make();
         Engine.Object.DestroyNow(view.GetComponent<Noise>());
@@ -64,7 +64,7 @@ public class RigHelperTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_shake_ends_after_its_time(bool isOn) => TestEngine.Run(() =>
+    public void A_shake_ends_after_its_duration(bool isOn) => TestEngine.Run(() =>
     {
         (Camera camera, VirtualCamera view) = Make();
         Noise noise = view.GetComponent<Noise>()!;
@@ -85,7 +85,7 @@ public class RigHelperTests
     });
 
     [Fact]
-    public void A_camera_is_chosen_before_its_list_is_shown() => TestEngine.Run(() =>
+    public void A_camera_can_be_chosen_before_its_list_is_active() => TestEngine.Run(() =>
     {
         var scene = new SceneObject("Scene");
         scene.SetActive(false);
@@ -100,7 +100,7 @@ public class RigHelperTests
     /// A timeline controls the camera that it is bound to. The map's camera only shakes if its view has RigCameraEffects.
     /// </summary>
     [Fact]
-    public void Scripts_bind_copy_and_shake_views() => TestEngine.Run(() =>
+    public void Scripts_can_bind_copy_and_shake_virtual_cameras() => TestEngine.Run(() =>
     {
         Game.Start();
         (Camera camera, VirtualCamera view) = Make();

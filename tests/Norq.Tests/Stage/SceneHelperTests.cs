@@ -8,7 +8,7 @@ namespace Norq.Tests.Stage;
 public class SceneHelperTests
 {
     [Fact]
-    public void A_billboard_faces_the_camera_where_that_is_seen_from() => TestEngine.Run(() =>
+    public void A_billboard_faces_the_cameras_final_position_in_each_frame() => TestEngine.Run(() =>
     {
         Camera camera = new SceneObject("camera").AddComponent<Camera>();
         AxialBillboard sign = new SceneObject("sign").AddComponent<AxialBillboard>();
@@ -24,7 +24,7 @@ public class SceneHelperTests
     });
 
     [Fact]
-    public void An_identifier_is_found_while_it_is_on_or_a_register_keeps_it() => TestEngine.Run(() =>
+    public void Identifiers_are_found_while_active_or_registered() => TestEngine.Run(() =>
     {
         SceneObjectIdentifier on = new SceneObject("on").AddComponent<SceneObjectIdentifier>();
         SceneObjectIdentifier off = new SceneObject("off").AddComponent<SceneObjectIdentifier>();
@@ -60,7 +60,7 @@ public class SceneHelperTests
     });
 
     [Fact]
-    public void Gates_tell_what_they_hide() => TestEngine.Run(() =>
+    public void Objects_whose_unlock_conditions_fail_are_hidden_and_returned() => TestEngine.Run(() =>
     {
         Transform root = new SceneObject("root").transform;
         UnlockConditionBehaviour Gate(bool isOn, params UnlockCondition[] conditions)
@@ -87,7 +87,7 @@ public class SceneHelperTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void An_entrance_lifts_fog_that_its_author_has_left(bool isShown) => TestEngine.Run(() =>
+    public void An_entrance_switches_its_fog_revealer(bool isShown) => TestEngine.Run(() =>
     {
         DungeonLevelEntrance entrance = new SceneObject("entrance").AddComponent<DungeonLevelEntrance>();
         TerrainWarMaskRevealer revealer = new SceneObject("light").AddComponent<TerrainWarMaskRevealer>();
@@ -101,7 +101,7 @@ public class SceneHelperTests
     });
 
     [Fact]
-    public void A_material_is_laid_on_for_its_time() => TestEngine.Run(() =>
+    public void A_material_effect_lasts_for_its_duration() => TestEngine.Run(() =>
     {
         var body = new SceneObject("body", typeof(MeshRenderer));
         MeshRenderer renderer = body.GetComponent<MeshRenderer>()!;
@@ -137,7 +137,7 @@ public class SceneHelperTests
     [Theory]
     [InlineData(false, 1)]
     [InlineData(true, 2)]
-    public void A_material_comes_off_or_stays_as_told_whoever_is_recoloured_or_copied(bool holds, int left) => TestEngine.Run(() =>
+    public void Material_effects_end_correctly_on_recoloured_and_copied_objects(bool holds, int left) => TestEngine.Run(() =>
     {
         var body = new SceneObject("body", typeof(MeshRenderer));
         MeshRenderer renderer = body.GetComponent<MeshRenderer>()!;
@@ -157,7 +157,7 @@ public class SceneHelperTests
     });
 
     [Fact]
-    public void A_box_keeps_to_whole_units() => TestEngine.Run(() =>
+    public void A_metrics_box_snaps_to_whole_units() => TestEngine.Run(() =>
     {
         var box = new SceneObject("box", typeof(MeshFilter), typeof(MetricsBuilder));
         MetricsBuilder size = box.GetComponent<MetricsBuilder>()!;
@@ -175,7 +175,7 @@ public class SceneHelperTests
     });
 
     [Fact]
-    public void Frames_are_counted_over_a_range() => TestEngine.Run(() =>
+    public void Frame_rates_are_averaged_over_a_range_of_frames() => TestEngine.Run(() =>
     {
         FPSCounter counter = new SceneObject("counter").AddComponent<FPSCounter>();
         counter.frameRange = 4;
@@ -193,7 +193,7 @@ public class SceneHelperTests
     [InlineData(10, 10)]
     [InlineData(30, 20.5f)]
     [InlineData(50, 21.5f)]
-    public void Signs_are_scaled_by_the_band_of_the_camera(float height, float scale) => TestEngine.Run(() =>
+    public void Signs_are_scaled_by_the_curve_for_the_cameras_height(float height, float scale) => TestEngine.Run(() =>
     {
         static AnimationCurve Line(float from)
         {

@@ -44,7 +44,7 @@ public class TimelineListTests
     }
 
     [Fact]
-    public void Timelines_are_found_by_number_and_name() => TestEngine.Run(() =>
+    public void Timelines_can_be_used_by_number_and_name() => TestEngine.Run(() =>
     {
         (TimelineList list, Transform moved) = Make();
         Assert.Equal([-1, 1, 3, -1, 2, -1], new[] { list.Use(0), list.Use(1), list.Use(3), list.Use(4), list.Use("b"), list.Use("x") });
@@ -62,7 +62,7 @@ public class TimelineListTests
     /// The next timeline starts when the length of the current one has passed in game time, although that plays at half speed.
     /// </summary>
     [Fact]
-    public void One_follows_the_other() => TestEngine.Run(() =>
+    public void Queued_timelines_play_one_after_another() => TestEngine.Run(() =>
     {
         (TimelineList list, Transform moved) = Make();
         list.Use(2, (int)DirectorWrapMode.Loop, 0.5f);
@@ -97,7 +97,7 @@ public class TimelineListTests
     [InlineData(0.05f, false)]
     [InlineData(0.3f, false)]
     [InlineData(0.3f, true)]
-    public void What_a_timeline_moves_is_at_its_end_when_the_next_one_begins(float frame, bool isByScript) => TestEngine.Run(() =>
+    public void A_timelines_end_values_are_applied_before_the_next_one_starts(float frame, bool isByScript) => TestEngine.Run(() =>
     {
         (TimelineList list, Transform moved) = Make();
         list.Director!.SetGenericBinding(list.list[1].asset!.tracks[0], new SceneObject("Boat").transform);
@@ -110,7 +110,7 @@ public class TimelineListTests
     });
 
     [Fact]
-    public void A_timeline_runs_backwards_to_its_beginning() => TestEngine.Run(() =>
+    public void A_timeline_can_run_backwards_to_its_start() => TestEngine.Run(() =>
     {
         (TimelineList list, Transform moved) = Make();
         Assert.Equal((2, -1), (list.Rewind("b"), list.Rewind("x")));
@@ -130,7 +130,7 @@ public class TimelineListTests
 
     /// <summary>Otherwise a window that closes while the game loads something could stay partly visible.</summary>
     [Fact]
-    public void A_slow_frame_on_the_way_back_leaves_nothing_out() => TestEngine.Run(() =>
+    public void A_slow_frame_skips_nothing_of_a_timeline_that_runs_backwards() => TestEngine.Run(() =>
     {
         (TimelineList list, _) = Make();
         CanvasGroup window = AddFade(list, 0.3);
@@ -140,7 +140,7 @@ public class TimelineListTests
     });
 
     [Fact]
-    public void A_timeline_waits_until_its_object_is_there() => TestEngine.Run(() =>
+    public void A_timeline_waits_until_its_object_is_active() => TestEngine.Run(() =>
     {
         (TimelineList list, Transform moved) = Make();
         list.Enqueue(1);

@@ -33,7 +33,7 @@ public class TrackTests
     [Theory]
     [InlineData(2.0, new[] { 0, 0.5, 1.9, 2.1, 3, 1, 2.0, 3, 2.0, 2.5, 2.2 }, new[] { 2.1, 2.0, 2.0 })]
     [InlineData(0.0, new[] { 0, 0.1, 1.9, 0.05 }, new[] { 0.0 })]
-    public void An_event_happens_where_the_timeline_passes_it(double start, double[] times, double[] fired) => TestEngine.Run(() =>
+    public void An_event_fires_when_the_timeline_passes_it(double start, double[] times, double[] fired) => TestEngine.Run(() =>
     {
         var track = new EventTrack();
         var heard = new List<double>();
@@ -48,7 +48,7 @@ public class TrackTests
     [Theory]
     [InlineData(0.0625f)]
     [InlineData(0.75f)]
-    public void An_event_happens_in_every_round(float frame) => TestEngine.Run(() =>
+    public void An_event_fires_in_every_loop(float frame) => TestEngine.Run(() =>
     {
         var track = new EventTrack();
         int heard = 0;
@@ -62,7 +62,7 @@ public class TrackTests
     });
 
     [Fact]
-    public void An_event_at_the_end_may_send_a_timeline_back() => TestEngine.Run(() =>
+    public void An_event_at_the_end_can_move_a_timeline_back() => TestEngine.Run(() =>
     {
         var track = new EventTrack();
         string heard = "";
@@ -86,7 +86,7 @@ public class TrackTests
     [Theory]
     [InlineData(DirectorWrapMode.Loop, "begin talk | begin talk | begin ")]
     [InlineData(DirectorWrapMode.None, "begin talk | stopped ")]
-    public void An_event_at_the_end_may_hold_a_timeline(DirectorWrapMode mode, string expected) => TestEngine.Run(() =>
+    public void An_event_at_the_end_can_pause_a_timeline(DirectorWrapMode mode, string expected) => TestEngine.Run(() =>
     {
         var track = new EventTrack();
         string heard = "";
@@ -112,7 +112,7 @@ public class TrackTests
     });
 
     [Fact]
-    public void Events_reach_their_monitor_and_everybody() => TestEngine.Run(() =>
+    public void Events_reach_their_monitor_and_all_listeners() => TestEngine.Run(() =>
     {
         var track = new EventTrack();
         var heard = new List<string>();
@@ -146,7 +146,7 @@ public class TrackTests
 
     /// <summary>The start position belongs to each playback, because two directors share the asset.</summary>
     [Fact]
-    public void An_object_moves_from_where_it_is() => TestEngine.Run(() =>
+    public void A_transform_clip_starts_at_the_current_position() => TestEngine.Run(() =>
     {
         var clip = new TransformTrackClip
         {
@@ -182,7 +182,7 @@ public class TrackTests
     });
 
     [Fact]
-    public void What_an_author_leaves_out_stays_as_it_is() => TestEngine.Run(() =>
+    public void Values_that_are_not_authored_do_not_change() => TestEngine.Run(() =>
     {
         SceneObject stage = StoredGraph.Load("""
             { "children": [
@@ -206,7 +206,7 @@ public class TrackTests
 
     /// <summary>Also while a third timeline moves the object all the time.</summary>
     [Fact]
-    public void A_way_that_follows_another_begins_where_that_ends() => TestEngine.Run(() =>
+    public void A_transform_clip_starts_where_the_previous_timeline_ended() => TestEngine.Run(() =>
     {
         Transform ship = new SceneObject("Ship").transform;
         PlayableDirector[] ways = [.. new[] { 9, 1, 8 }.Select(x => Direct(new TransformTrack(), ship,
@@ -221,7 +221,7 @@ public class TrackTests
     });
 
     [Fact]
-    public void Whoever_looks_ahead_does_so_to_the_end() => TestEngine.Run(() =>
+    public void An_object_that_faces_its_path_does_so_until_the_end() => TestEngine.Run(() =>
     {
         Transform stage = new SceneObject("Stage").transform, ship = new SceneObject("Ship").transform;
         stage.position = new Vector3(-50, 3, 20);
@@ -237,7 +237,7 @@ public class TrackTests
     });
 
     [Fact]
-    public void Panels_fade_and_grow() => TestEngine.Run(() =>
+    public void Timelines_can_fade_and_resize_panels() => TestEngine.Run(() =>
     {
         var panel = new SceneObject("Panel", typeof(RectTransform), typeof(CanvasGroup));
         var group = panel.GetComponent<CanvasGroup>()!;
@@ -271,7 +271,7 @@ public class TrackTests
 
     /// <summary>For example, a timeline has one part for victory and one for defeat. Neither may show anything of the other.</summary>
     [Fact]
-    public void A_jump_leaves_alone_what_it_passes() => TestEngine.Run(() =>
+    public void Clips_that_a_jump_passes_have_no_effect() => TestEngine.Run(() =>
     {
         var panel = new SceneObject("Panel", typeof(RectTransform), typeof(CanvasGroup));
         var group = panel.GetComponent<CanvasGroup>()!;
@@ -306,7 +306,7 @@ public class TrackTests
     [Theory]
     [InlineData(true, true)]
     [InlineData(false, true)]
-    public void Effects_are_made_once_and_given_back(bool hasStart, bool hasEnd) => TestEngine.Run(() =>
+    public void Timeline_effects_are_created_once_and_returned_to_the_pool(bool hasStart, bool hasEnd) => TestEngine.Run(() =>
     {
         Globals.Register<SceneObjectPool>();
         Globals.Initialize();
@@ -366,7 +366,7 @@ public class TrackTests
 
     /// <summary>Each playback controls its own camera, although both share the clip.</summary>
     [Fact]
-    public void Cameras_follow_units() => TestEngine.Run(() =>
+    public void Timelines_can_make_cameras_look_at_units() => TestEngine.Run(() =>
     {
         Game.Start();
         Entity group = Gameplay.UnitGroup!.Create(Vector3.zero, Quaternion.identity, "Teal");
@@ -404,7 +404,7 @@ public class TrackTests
     });
 
     [Fact]
-    public void A_track_asks_for_its_unit_while_it_plays() => TestEngine.Run(() =>
+    public void A_unit_track_searches_its_unit_while_a_clip_plays() => TestEngine.Run(() =>
     {
         int asked = 0;
         PlayableDirector director = Direct(new UnitTransformTrack(), null, (0, 1, new UnitTransformTrackClip { EntityHash = 5 }), (1, 1, null!));

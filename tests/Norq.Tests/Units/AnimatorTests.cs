@@ -54,7 +54,7 @@ public class AnimatorTests
     [InlineData(Mode.ONCE, Animation.IDLE, 0)]
     [InlineData(Mode.HOLD, Animation.ATTACK, 0.5f)]
     [InlineData(Mode.LOOP, Animation.ATTACK, 0)]
-    public void What_is_asked_for_plays_to_its_end(Mode mode, Animation then, float time) => TestEngine.Run(() =>
+    public void Requested_animations_play_to_their_end(Mode mode, Animation then, float time) => TestEngine.Run(() =>
     {
         using var soldier = new Soldier(("Idle", 1), ("Attack", 15));
         soldier.Get<Unit.Animator>().Run(Animation.ATTACK, mode);
@@ -66,7 +66,7 @@ public class AnimatorTests
     });
 
     [Fact]
-    public void Requests_without_a_clip_are_over_and_deaths_vary() => TestEngine.Run(() =>
+    public void Requests_without_a_clip_end_immediately_and_deaths_vary() => TestEngine.Run(() =>
     {
         using var soldier = new Soldier(("Idle", 10), ("Die", 10), ("Die_2", 10));
         soldier.Step();
@@ -91,7 +91,7 @@ public class AnimatorTests
     [InlineData(-5, 5, Animation.ATTACK_IDLE_DOWN, 1)]
     [InlineData(-5, 0, Animation.ATTACK_IDLE_DOWN, 1)]
     [InlineData(2, 5, Animation.ATTACK_IDLE_UP, 0.67f)]
-    public void Whoever_is_ready_to_strike_aims_up_and_down(float height, float away, Animation second, float share) => TestEngine.Run(() =>
+    public void Units_with_a_target_aim_up_and_down(float height, float away, Animation second, float share) => TestEngine.Run(() =>
     {
         using var soldier = new Soldier(("Idle", 10),
             ("Attack_Idle", 10), ("Attack_Idle_Up", 10), ("Attack_Idle_Down", 10),

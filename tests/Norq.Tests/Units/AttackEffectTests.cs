@@ -64,7 +64,7 @@ public class AttackEffectTests
     [InlineData(SKILL, 2, true, 2, "(2.00, 1.00, 0.00) seen at (2.00, 1.00, 0.00)")] // skills ignore shields
     [InlineData(SKILL_4, 2, true, 2, "(2.00, 2.00, 0.00) seen at (2.00, 2.00, 0.00)")]
     [InlineData(SKILL, 0, false, 0, "(0.00, 1.00, 0.00) unseen")]
-    public void Shots_land_on_their_points(
+    public void Shots_land_on_the_hit_points_of_their_effect(
         UnitData.Animation animation, int index, bool isShield, float duration, string landed) => TestEngine.Run(() =>
     {
         using var field = new Field(animation, duration, hitsShields: true);
@@ -72,7 +72,7 @@ public class AttackEffectTests
     });
 
     [Fact]
-    public void The_dead_hit_nobody() => TestEngine.Run(() =>
+    public void Shots_of_a_destroyed_unit_hit_nothing() => TestEngine.Run(() =>
     {
         using var field = new Field(SKILL_4, 1, hitsShields: true);
         field.world.Destroy(field.emitter);

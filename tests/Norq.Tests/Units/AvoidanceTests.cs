@@ -49,7 +49,7 @@ public class AvoidanceTests
     [InlineData(3, 1, 0, 3)]
     [InlineData(6, 1, 0.001f, 3.5f)]
     [InlineData(6, 3, 0, 3.5f)]
-    public void Two_face_to_face_pass_each_other(float gap, float beyond, float aside, float seconds) => TestEngine.Run(() =>
+    public void Two_agents_face_to_face_pass_each_other(float gap, float beyond, float aside, float seconds) => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity a = field.Add(10, 10), b = field.Add(10 + gap, 10 + aside);
@@ -67,7 +67,7 @@ public class AvoidanceTests
     });
 
     [Fact]
-    public void Who_is_alone_gets_his_wish_as_fast_as_he_can() => TestEngine.Run(() =>
+    public void An_agent_without_neighbours_gets_its_desired_velocity_up_to_its_speed() => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity avoiding = field.Add(0, 0, speed: 4), idle = field.Add(50, 0), obeying = field.Add(90, 0);
@@ -90,7 +90,7 @@ public class AvoidanceTests
     [InlineData(1, 0, false, true)] // the agent with the higher priority doesn't avoid the other
     [InlineData(0, 1, false, false)]
     [InlineData(-1, 0, false, false)]
-    public void Ranks_and_layers_say_who_gives_way(int priority, int layer, bool first, bool second) => TestEngine.Run(() =>
+    public void Priorities_and_layers_decide_which_agent_avoids(int priority, int layer, bool first, bool second) => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity a = field.Add(0, 0, priority, layer), b = field.Add(1.2f, 0);
@@ -101,7 +101,7 @@ public class AvoidanceTests
     });
 
     [Fact]
-    public void A_crowd_on_one_point_parts_no_faster_than_it_can() => TestEngine.Run(() =>
+    public void A_crowd_at_one_position_spreads_no_faster_than_its_speed() => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity[] crowd = [.. Enumerable.Range(0, 300).Select(_ => field.Add(10, 10))];
@@ -114,7 +114,7 @@ public class AvoidanceTests
     });
 
     [Fact]
-    public void The_tree_finds_the_eight_nearest() => TestEngine.Run(() =>
+    public void The_tree_finds_the_eight_nearest_neighbours() => TestEngine.Run(() =>
     {
         var random = new Random(7);
         var tree = new AgentTree(3000);
@@ -154,7 +154,7 @@ public class AvoidanceTests
     [InlineData(0, 1e30f, 1, 1)]
     [InlineData(1e30f, 1, float.PositiveInfinity, 1)]
     [InlineData(0, 1, 1, float.NaN)]
-    public void One_bad_agent_spoils_no_other(float x, float radius, float speed, float wish) => TestEngine.Run(() =>
+    public void An_agent_with_invalid_values_does_not_affect_others(float x, float radius, float speed, float wish) => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity bad = field.Add(x, 0, radius: radius, speed: speed);
@@ -171,7 +171,7 @@ public class AvoidanceTests
     });
 
     [Fact]
-    public void The_same_with_one_worker_and_with_all() => TestEngine.Run(() =>
+    public void Results_are_the_same_with_one_worker_and_with_all() => TestEngine.Run(() =>
     {
         Vector3[] Run(bool onOneWorker)
         {

@@ -85,7 +85,7 @@ public class BattleTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Many_soldiers_fight_side_by_side(bool isTeam) => TestEngine.Run(() =>
+    public void Large_battles_are_reproducible_with_many_workers(bool isTeam) => TestEngine.Run(() =>
     {
         (int hits, int left, ulong places) first = Fight(0.1f, isTeam, men: 250, seconds: 3);
         Assert.True(first.hits > 0);
@@ -96,7 +96,7 @@ public class BattleTests
     [InlineData("soldiers")]
     [InlineData("a team")]
     [InlineData("an arcade")]
-    public void Units_whose_kind_is_gone_hold_up_nobody(string army) => TestEngine.Run(() =>
+    public void Units_whose_data_was_destroyed_do_not_stop_the_others(string army) => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;
@@ -134,7 +134,7 @@ public class BattleTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Giants_strike_whom_they_touch(bool isTeam) => TestEngine.Run(() =>
+    public void Giants_can_attack_enemies_that_they_touch(bool isTeam) => TestEngine.Run(() =>
     {
         TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
@@ -156,7 +156,7 @@ public class BattleTests
     [Theory]
     [InlineData(30)]
     [InlineData(20)]
-    public void A_company_keeps_its_ranks_on_slow_machines(int framesPerSecond) => TestEngine.Run(() =>
+    public void A_group_keeps_its_formation_at_low_frame_rates(int framesPerSecond) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         var quality = new AdaptiveQualitySystem();
@@ -182,7 +182,7 @@ public class BattleTests
 
     /// <summary>The leader turns towards its attackers when it arrives. This must not make its members run to other positions.</summary>
     [Fact]
-    public void A_hunted_company_keeps_its_ranks_when_it_arrives() => TestEngine.Run(() =>
+    public void A_chased_group_keeps_its_formation_when_it_arrives() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
@@ -237,7 +237,7 @@ public class BattleTests
     [InlineData(false, 1, 14, 6)]
     [InlineData(false, 1, 30, 9)]
     [InlineData(false, 3, 14, 6)] // all sent to the same position
-    public void Fast_men_come_to_rest_round_their_leader(bool isTeam, int companies, int men, float speed) => TestEngine.Run(() =>
+    public void Fast_units_stop_around_their_leader(bool isTeam, int companies, int men, float speed) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         var to = new Vector3(40, 0, 30);
@@ -263,7 +263,7 @@ public class BattleTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_company_that_is_raised_looks_ahead(bool isTeam) => TestEngine.Run(() =>
+    public void The_units_of_a_new_group_face_ahead(bool isTeam) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         Entity leader = Company(isTeam, 25, new Vector3(32, 0, 32), speed: 2).leader;
@@ -278,7 +278,7 @@ public class BattleTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Men_who_join_a_company_later_come_to_rest_with_it(bool isTeam) => TestEngine.Run(() =>
+    public void Units_that_join_a_group_later_arrive_and_stop_with_it(bool isTeam) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         var to = new Vector3(40, 0, 30);
@@ -297,7 +297,7 @@ public class BattleTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Men_who_join_a_company_that_stands_find_room_in_it(bool isTeam) => TestEngine.Run(() =>
+    public void Units_that_join_a_standing_group_find_space_in_it(bool isTeam) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         var place = new Vector3(20, 0, 30);
@@ -318,7 +318,7 @@ public class BattleTests
     });
 
     [Fact]
-    public void Companies_that_are_raised_on_one_spot_come_to_rest() => TestEngine.Run(() =>
+    public void Groups_that_are_created_at_the_same_position_stop_moving() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         var place = new Vector3(20, 0, 30);
@@ -335,7 +335,7 @@ public class BattleTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Who_comes_late_goes_round_a_tower(bool isTeam) => TestEngine.Run(() =>
+    public void Late_units_walk_around_a_tower(bool isTeam) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         Transform tower = new SceneObject("tower").AddComponent<TerrainTowerGun>().transform;
@@ -360,7 +360,7 @@ public class BattleTests
     [InlineData(true, 18, 1)]
     [InlineData(false, 18, 1)]
     [InlineData(false, 4.5f, 4)] // the standing group is next to the destination
-    public void Nobody_stays_behind_a_company_that_stands_in_the_way(bool isTeam, float before, float strays) => TestEngine.Run(() =>
+    public void No_unit_stays_behind_another_group_that_blocks_the_path(bool isTeam, float before, float strays) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         var sent = new Entity[5];
@@ -381,7 +381,7 @@ public class BattleTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_king_who_is_sent_off_gets_out_of_the_guards_round_him(bool isTeam) => TestEngine.Run(() =>
+    public void A_single_unit_can_leave_a_group_that_surrounds_it(bool isTeam) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         var place = new Vector3(10, 0, 30);
@@ -398,7 +398,7 @@ public class BattleTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Companies_that_cross_go_round_each_other(bool isTeam) => TestEngine.Run(() =>
+    public void Groups_with_crossing_paths_avoid_each_other(bool isTeam) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         Action<Vector3> north = Company(isTeam, 40, new Vector3(32, 0, 12), speed: 4, size: 0.2f).march;
@@ -420,7 +420,7 @@ public class BattleTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Who_comes_late_has_the_right_of_way_until_he_is_there(bool isTeam) => TestEngine.Run(() =>
+    public void Late_units_have_the_right_of_way_until_they_are_back(bool isTeam) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         var home = new Vector3(40, 0, 30);

@@ -34,7 +34,7 @@ public class BudgetTests
     }
 
     [Fact]
-    public void Budgets_go_to_the_first_in_rank() => TestEngine.Run(() =>
+    public void Drawing_budgets_go_to_units_with_the_highest_priority() => TestEngine.Run(() =>
     {
         using World world = Begin(new AdaptiveQuality.DetailsLevelSettings
         {
@@ -60,7 +60,7 @@ public class BudgetTests
     });
 
     [Fact]
-    public void Without_settings_nobody_shows_anything() => TestEngine.Run(() =>
+    public void Without_quality_settings_all_units_are_culled() => TestEngine.Run(() =>
     {
         using World world = Begin();
         Entity unit = Add(world, 1);

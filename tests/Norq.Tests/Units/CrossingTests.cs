@@ -17,7 +17,7 @@ public class CrossingTests
     [Theory]
     [InlineData(30)]
     [InlineData(4)]
-    public void Two_blocks_pass_through_each_other_round_a_rock(int framesPerSecond) => TestEngine.Run(() =>
+    public void Two_blocks_of_units_pass_through_each_other_around_a_rock(int framesPerSecond) => TestEngine.Run(() =>
     {
         using var world = new World("test");
         world.System<Unit.CollisionAvodianceSystem>();

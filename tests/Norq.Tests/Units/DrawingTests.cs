@@ -40,7 +40,7 @@ public class DrawingTests
     };
 
     [Fact]
-    public void Clips_go_on_and_come_from_the_pose_before() => TestEngine.Run(() =>
+    public void Clips_loop_and_start_with_a_transition_from_the_previous_pose() => TestEngine.Run(() =>
     {
         using var parade = new Parade();
         Entity unit = parade.Add(Walker);
@@ -78,7 +78,7 @@ public class DrawingTests
     });
 
     [Fact]
-    public void Who_is_seen_has_a_record_for_each_part() => TestEngine.Run(() =>
+    public void Visible_units_have_a_record_for_each_mesh() => TestEngine.Run(() =>
     {
         using var parade = new Parade();
         UnitData soldier = Walker, gun = Walker;
@@ -125,7 +125,7 @@ public class DrawingTests
     });
 
     [Fact]
-    public void A_turret_turns_round_its_joint() => TestEngine.Run(() =>
+    public void A_turret_rotates_around_its_joint() => TestEngine.Run(() =>
     {
         using var parade = new Parade();
         UnitData gun = Walker;
@@ -164,7 +164,7 @@ public class DrawingTests
     }
 
     [Fact]
-    public void Units_look_as_their_records_say() => TestEngine.Run(() =>
+    public void Units_are_rendered_as_their_records_say() => TestEngine.Run(() =>
     {
         using var parade = new Parade();
         var camera = new SceneObject("eye").AddComponent<Camera>();
@@ -224,7 +224,7 @@ public class DrawingTests
     });
 
     [Fact]
-    public void A_parade_leaves_no_garbage() => TestEngine.Run(() =>
+    public void Drawing_units_leaves_no_garbage() => TestEngine.Run(() =>
     {
         using var test = new TestMap();
         Fill(test.world);

@@ -88,7 +88,7 @@ public class GroupTests
     });
 
     [Fact]
-    public void Members_are_scattered_but_for_those_with_a_place() => TestEngine.Run(() =>
+    public void The_random_layout_keeps_slots_that_were_set_explicitly() => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity leader = field.Group(default, At(0), At(0), At(0));
@@ -103,7 +103,7 @@ public class GroupTests
     });
 
     [Fact]
-    public void Members_are_put_on_their_slots_at_once() => TestEngine.Run(() =>
+    public void Members_can_be_moved_to_their_slots_immediately() => TestEngine.Run(() =>
     {
         using var field = new Field(typeof(UpdatePlacementImmediateSystem));
         Entity leader = field.Group(new Vector3(10, 0, 0), At(0, 2), At(0, 3));
@@ -134,7 +134,7 @@ public class GroupTests
     [InlineData("1 0", "5,0 0,0", "0,0 5,0")]
     [InlineData("0 1 2", "0,9 0,0 0,5", "0,0 0,5 0,9", 0, 1, 2)] // members only swap slots within their batch
     [InlineData("1 0 2", "5,0 0,0 0,0", "0,0 5,0 9,0", 0, 0, 1)]
-    public void Members_find_the_slots_that_are_near(
+    public void Members_are_assigned_to_near_slots(
         string redirects, string members, string slots, params int[] batches) => TestEngine.Run(() =>
     {
         using var field = new Field(typeof(UpdatePlacementSystem));
@@ -160,7 +160,7 @@ public class GroupTests
     });
 
     [Fact]
-    public void Only_those_who_march_change_places() => TestEngine.Run(() =>
+    public void Only_members_that_can_march_swap_slots() => TestEngine.Run(() =>
     {
         using var field = new Field(typeof(UpdatePlacementSystem));
         Entity leader = field.Group(default, At(0), At(1).SetIsStatic(true), At(2), At(3).SetIsVirtual(true), At(4));
@@ -179,7 +179,7 @@ public class GroupTests
     });
 
     [Fact]
-    public void Large_groups_walk_least() => TestEngine.Run(() =>
+    public void Large_groups_walk_short_distances_to_their_slots() => TestEngine.Run(() =>
     {
         using var field = new Field(typeof(UpdatePlacementSystem));
         Entity leader = field.Group(default);
@@ -208,7 +208,7 @@ public class GroupTests
     [InlineData(1, "11111")]
     [InlineData(0, "00000")]
     [InlineData(0.95f, "11111")]
-    public void Losses_follow_the_ratio(float ratio, string alive) => TestEngine.Run(() =>
+    public void Members_die_until_the_health_ratio_is_reached(float ratio, string alive) => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity leader = field.Group(default, At(0), At(0), At(0), At(0), At(0), At(0), At(0));
@@ -223,7 +223,7 @@ public class GroupTests
     [Theory]
     [InlineData(5, 3, 0, 4, true, 7, "0,0@0 3,0@3 3,4@7")]
     [InlineData(10, 4, 3, 0, false, 8, "0,0@0 4,0@8")]
-    public void Marches_take_as_long_as_the_way(
+    public void Marches_take_longer_on_longer_paths(
         float ordered, float x, float y, float z, bool navigate, float duration, string corners) => TestEngine.Run(() =>
     {
         using var field = new Field(typeof(MarchSystem));
@@ -248,7 +248,7 @@ public class GroupTests
     }
 
     [Fact]
-    public void Leaders_go_along_their_way_and_orders_vanish_when_done() => TestEngine.Run(() =>
+    public void Leaders_follow_their_path_and_finished_orders_are_destroyed() => TestEngine.Run(() =>
     {
         using var field = new Field(typeof(MarchSystem), typeof(StateMachineSystem), typeof(OrderSystem),
             typeof(AttackRelationSystem), typeof(UpdatePlacementImmediateSystem));
@@ -296,7 +296,7 @@ public class GroupTests
     });
 
     [Fact]
-    public void Groups_gather_and_march_as_fast_as_the_slowest() => TestEngine.Run(() =>
+    public void Groups_march_from_their_centre_at_the_speed_of_the_slowest_member() => TestEngine.Run(() =>
     {
         using var field = new Field(typeof(Unit.MovementSystem), typeof(UpdatePlacementImmediateSystem));
         Entity leader = field.Group(new Vector3(1, 0, 1));
@@ -321,7 +321,7 @@ public class GroupTests
     });
 
     [Fact]
-    public void Groups_know_their_foes() => TestEngine.Run(() =>
+    public void Groups_know_their_enemies() => TestEngine.Run(() =>
     {
         using var field = new Field(typeof(AttackRelationSystem), typeof(StateMachineSystem));
         Entity own = field.Group(default, At(0)), target = field.Group(new Vector3(10, 0, 0), At(0), At(1), At(2));
@@ -390,7 +390,7 @@ public class GroupTests
     [InlineData(-90, 90, "0 50 70 -70")]
     [InlineData(90, -90, "180")]
     [InlineData(60, 60, "0 50 70 180 -70")]
-    public void Sectors_may_be_wide(float from, float to, string within)
+    public void Attack_sectors_can_be_larger_than_half_a_circle(float from, float to, string within)
     {
         static Vector3 Way(float angle) => Quaternion.Euler(0, angle, 0) * Vector3.forward;
         float[] angles = [0, 50, 70, 180, -70];
@@ -399,7 +399,7 @@ public class GroupTests
     }
 
     [Fact]
-    public void Scripts_see_groups_as_they_were_a_frame_ago() => TestEngine.Run(() =>
+    public void Scripts_read_the_groups_of_the_previous_frame() => TestEngine.Run(() =>
     {
         using var field = new Field(typeof(MarchSystem), typeof(SyncMemberSystem));
         UnitGroupSystem groups = field.groups;
@@ -445,7 +445,7 @@ public class GroupTests
     });
 
     [Fact]
-    public void Groups_are_found_below_a_point_of_the_screen() => TestEngine.Run(() =>
+    public void Groups_can_be_picked_at_a_screen_point() => TestEngine.Run(() =>
     {
         using var field = new Field();
         UnitGroupSystem groups = field.groups;
@@ -468,7 +468,7 @@ public class GroupTests
     });
 
     [Fact]
-    public void A_line_shows_what_is_left_of_the_way() => TestEngine.Run(() =>
+    public void A_line_shows_the_rest_of_the_march() => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity leader = field.Group(new Vector3(1, 5, 0));
@@ -485,7 +485,7 @@ public class GroupTests
     });
 
     [Fact]
-    public void Effects_show_on_all_members() => TestEngine.Run(() =>
+    public void Group_effects_are_played_on_all_members() => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity leader = field.Group(new Vector3(10, 0, 0), At(0.5f), At(3));
@@ -501,7 +501,7 @@ public class GroupTests
     });
 
     [Fact]
-    public void Members_and_groups_go() => TestEngine.Run(() =>
+    public void Members_and_groups_can_be_removed() => TestEngine.Run(() =>
     {
         using var field = new Field(typeof(StateMachineSystem), typeof(AttackRelationSystem));
         World world = field.world;

@@ -17,7 +17,7 @@ public class HitTests
     }
 
     [Fact]
-    public void Points_stay_on_their_bones() => TestEngine.Run(() =>
+    public void Hit_points_follow_their_bones() => TestEngine.Run(() =>
     {
         using var world = new World("test");
         world.System<Unit.UpdateHitPoint>();
@@ -45,7 +45,7 @@ public class HitTests
     [InlineData(1, 3, 1)]
     [InlineData(3, 6, 3)]
     [InlineData(10, 6, 3)]
-    public void Shots_pick_the_nearest_points(int count, int shots, int near) => TestEngine.Run(() =>
+    public void Shots_choose_the_nearest_hit_points(int count, int shots, int near) => TestEngine.Run(() =>
     {
         using var world = new World("test");
         Buffer<Unit.HitPoint> points = world.Buffer<Unit.HitPoint>(Add(world));
@@ -69,7 +69,7 @@ public class HitTests
     [InlineData(0.1f, 59)]
     [InlineData(0.165f, 42)]
     [InlineData(0.4f, 0)]
-    public void Who_is_hit_flashes_for_a_third_of_a_second(float ago, int red) => TestEngine.Run(() =>
+    public void Units_flash_for_a_third_of_a_second_when_they_are_hit(float ago, int red) => TestEngine.Run(() =>
     {
         using var world = new World("test");
         world.System<Unit.UnderAttackSystem>();

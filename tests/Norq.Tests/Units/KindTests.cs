@@ -67,7 +67,7 @@ public class KindTests
     const UnitGroup.AttackRelationMask TARGET = UnitGroup.AttackRelationMask.ATTACK_TARGET, VIRTUAL = UnitGroup.AttackRelationMask.VIRTUAL;
 
     [Fact]
-    public void Soldiers_stagger_their_blows() => TestEngine.Run(() =>
+    public void Soldiers_choose_targets_and_attack_at_different_times() => TestEngine.Run(() =>
     {
         var field = new Field();
         Entity first = field.Soldier(field.leader, new Vector3(0, 0, 1)), second = field.Soldier(field.leader, new Vector3(1, 0, 1));
@@ -119,7 +119,7 @@ public class KindTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Soldiers_go_along_when_scripts_put_them_on_their_slots_with_each_step(bool isPaused) => TestEngine.Run(() =>
+    public void Soldiers_follow_a_leader_that_scripts_move_in_each_frame(bool isPaused) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
@@ -143,7 +143,7 @@ public class KindTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Who_is_late_for_a_fight_comes_to_his_group_when_it_is_over(bool cheers) => TestEngine.Run(() =>
+    public void Soldiers_that_are_late_for_a_fight_return_to_their_group_afterwards(bool cheers) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
@@ -185,7 +185,7 @@ public class KindTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Who_plays_a_skill_until_his_group_has_arrived_comes_after_it(bool marches) => TestEngine.Run(() =>
+    public void Soldiers_follow_their_group_after_playing_a_skill(bool marches) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
@@ -206,7 +206,7 @@ public class KindTests
     [InlineData(36, 30)]
     [InlineData(36, 30, true)]
     [InlineData(16, 45)] // at the wall's end, where a soldier has a free path to its leader before it has one to its slot
-    public void Soldiers_follow_their_group_round_a_wall(int count, float x, bool isBuilding = false) => TestEngine.Run(() =>
+    public void Soldiers_follow_their_group_around_a_wall(int count, float x, bool isBuilding = false) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         world.System<FallbackSystem>().Enabled = false; // units that aren't drawn walk through walls
@@ -227,7 +227,7 @@ public class KindTests
     [InlineData(36, 1)]
     [InlineData(40, 2)]
     [InlineData(36, 1, 0.15f)] // they are so close to the wall that their navigation cells are blocked
-    public void A_company_comes_round_a_wall_through_which_its_leader_went(float x, float depth, float scale = 0.25f) => TestEngine.Run(() =>
+    public void Soldiers_walk_around_a_wall_their_leader_went_through(float x, float depth, float scale = 0.25f) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         world.System<FallbackSystem>().Enabled = false;
@@ -243,7 +243,7 @@ public class KindTests
     /// The last slots are behind the wall. Soldiers with these slots used to run on the spot forever, blocked by the others.
     /// </summary>
     [Fact]
-    public void A_company_comes_to_rest_at_the_foot_of_a_wall() => TestEngine.Run(() =>
+    public void A_group_stops_next_to_a_wall() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         world.System<FallbackSystem>().Enabled = false;
@@ -256,7 +256,7 @@ public class KindTests
 
     /// <summary>All soldiers have the same slot position. Those that found no space there used to run around the others forever.</summary>
     [Fact]
-    public void Soldiers_whom_nobody_gave_places_come_to_rest() => TestEngine.Run(() =>
+    public void Soldiers_without_a_layout_stop_moving() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         world.System<FallbackSystem>().Enabled = false;
@@ -292,7 +292,7 @@ public class KindTests
     [InlineData(4, 0, 1, State.ATTACK)]
     [InlineData(4, 0, -2.3f, State.ATTACK)] // too far behind to move up
     [InlineData(4, 2.6f, 0, State.ARRIVE_LEADER)]
-    public void Soldiers_move_up_and_return(int members, float x, float z, State state) => TestEngine.Run(() =>
+    public void Soldiers_in_the_rear_move_up_and_strays_return(int members, float x, float z, State state) => TestEngine.Run(() =>
     {
         var field = new Field();
         Entity soldier = field.Soldier(field.leader, new Vector3(x, 0, z));
@@ -302,7 +302,7 @@ public class KindTests
     });
 
     [Fact]
-    public void Whose_slot_is_dead_dies_whatever_he_does() => TestEngine.Run(() =>
+    public void Soldiers_with_dead_slots_die_in_any_state() => TestEngine.Run(() =>
     {
         var field = new Field();
         Entity thrown = field.Soldier(field.leader), gone = field.Soldier(field.leader), orphan = field.Soldier(field.enemy);
@@ -325,7 +325,7 @@ public class KindTests
     [InlineData(UnitData.Animation.SKILL_2_PRECAST, 99, State.ANIMATE)]
     [InlineData(UnitData.Animation.ENTER, 7.9f, State.ANIMATE)]
     [InlineData(UnitData.Animation.ENTER, 8.1f, State.IDLE)]
-    public void Only_skills_are_played_far_away(UnitData.Animation animation, float distance, State state) => TestEngine.Run(() =>
+    public void Only_skills_play_far_from_the_leader(UnitData.Animation animation, float distance, State state) => TestEngine.Run(() =>
     {
         var field = new Field();
         Entity soldier = field.Soldier(field.leader, new Vector3(distance, 0, 0));
@@ -349,7 +349,7 @@ public class KindTests
     });
 
     [Fact]
-    public void Siege_units_run_at_their_target_and_shadows_only_aim() => TestEngine.Run(() =>
+    public void Siege_units_run_to_their_target_and_shadows_only_aim() => TestEngine.Run(() =>
     {
         var field = new Field();
         Entity siege = field.Siege(), shadow = ShadowUnit.Create(field.leader, null), foe = field.Foe(TARGET, VIRTUAL);

@@ -26,7 +26,7 @@ public class MarchLineTests
     const byte GROUND = 100;
 
     [Fact]
-    public void Lines_lie_on_the_ground() => TestEngine.Run(() =>
+    public void March_lines_follow_the_terrain() => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;

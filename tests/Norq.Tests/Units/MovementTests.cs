@@ -45,7 +45,7 @@ public class MovementTests
     [InlineData(State.IDLE, 0, 0, 300)]
     [InlineData(State.ATTACK, 0.49f, 0, 301)]
     [InlineData(State.IDLE, 0.5f, 32, 300)]
-    public void Rank_and_layer_follow_from_group_state_and_height(State state, float height, int flying, int rank) => TestEngine.Run(() =>
+    public void Avoidance_depends_on_group_state_and_height(State state, float height, int flying, int rank) => TestEngine.Run(() =>
     {
         using var field = new Field();
         field.Get<Altitude>().offset = height;
@@ -68,7 +68,7 @@ public class MovementTests
     [Theory]
     [InlineData(2, 3)]
     [InlineData(0.5f, 1)]
-    public void Members_can_catch_up_with_their_group(float group, float speed) => TestEngine.Run(() =>
+    public void Members_can_run_faster_than_their_group(float group, float speed) => TestEngine.Run(() =>
     {
         using var field = new Field();
         field.world.Get<UnitGroup>(field.leader).speed = group;
@@ -79,7 +79,7 @@ public class MovementTests
     [Theory]
     [InlineData(0.5f, 6.5f)]
     [InlineData(-2, 0)]
-    public void Arcade_units_run_as_fast_as_their_buffs_let_them(float buff, float speed) => TestEngine.Run(() =>
+    public void Speed_buffs_change_the_speed_of_arcade_units(float buff, float speed) => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity runner = field.world.Create(field.world.Archetype(
@@ -92,7 +92,7 @@ public class MovementTests
     });
 
     [Fact]
-    public void States_become_wishes() => TestEngine.Run(() =>
+    public void States_determine_the_desired_velocity() => TestEngine.Run(() =>
     {
         using var field = new Field(slot: new Vector3(0, 0, 20));
         Entity target = field.world.Create(field.world.Archetype(typeof(LocalTransform)));
@@ -133,7 +133,7 @@ public class MovementTests
     [InlineData(State.IDLE, 7.9f, 14.85f)]
     [InlineData(State.IDLE, 8, 0)]
     [InlineData(State.ATTACK, 8, 14.85f)]
-    public void A_turret_follows_a_near_target_and_one_that_it_shall_hit(State state, float distance, float turned) => TestEngine.Run(() =>
+    public void A_turret_follows_near_targets_and_those_it_attacks(State state, float distance, float turned) => TestEngine.Run(() =>
     {
         GPUAnimationData figure = Figures.Moving(("Idle", 1));
         figure.meshBoneIndices = [0, 1];
@@ -146,7 +146,7 @@ public class MovementTests
     });
 
     [Fact]
-    public void Who_cannot_walk_stands_on_his_slot() => TestEngine.Run(() =>
+    public void Units_that_cannot_walk_stay_in_their_slots() => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity shadow = field.Builder<ShadowUnit.Archetype>().Build(field.leader, new UnitGroup.Placement(new Vector3(1, 0, 0), 0));
@@ -165,7 +165,7 @@ public class MovementTests
     [InlineData(State.ANIMATE, UnitData.Animation.ATTACK, true, 1)]
     [InlineData(State.ANIMATE, UnitData.Animation.SKILL_2, false, 1)]
     [InlineData(State.ATTACK, UnitData.Animation.SKILL_2, true, 0)]
-    public void Skills_and_sprints_aim_at_the_middle_of_a_group(
+    public void Skills_and_sprints_aim_at_the_centre_of_a_group(
         State state, UnitData.Animation animation, bool sprints, int aim) => TestEngine.Run(() =>
     {
         using var field = new Field();

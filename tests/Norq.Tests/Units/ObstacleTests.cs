@@ -20,7 +20,7 @@ public class ObstacleTests
     }
 
     [Fact]
-    public void Edges_are_seen_from_outside() => TestEngine.Run(() =>
+    public void Only_edges_that_face_an_agent_are_found() => TestEngine.Run(() =>
     {
         ObstacleTree square = Sort(s_square);
         Assert.Equal([(true, new Vector2(-1, 0)), (true, new Vector2(0, -1)), (true, new Vector2(1, 0)), (true, new Vector2(0, 1))],
@@ -76,7 +76,7 @@ public class ObstacleTests
     [InlineData("sheet", 2, -60)]
     [InlineData("sphere")]
     [InlineData("sphere", -2)]
-    public void Agents_walk_round_it_until_it_is_gone(string shape, float width = 2, float lean = 0) => TestEngine.Run(() =>
+    public void Agents_walk_around_an_obstacle_until_it_is_removed(string shape, float width = 2, float lean = 0) => TestEngine.Run(() =>
     {
         using var field = new AvoidanceTests.Field();
         var thing = new SceneObject("rock");
@@ -116,7 +116,7 @@ public class ObstacleTests
     });
 
     [Fact]
-    public void What_is_no_polygon_is_no_obstacle() => TestEngine.Run(() =>
+    public void Invalid_polygons_are_rejected_as_obstacles() => TestEngine.Run(() =>
     {
         using var field = new AvoidanceTests.Field();
         Assert.Equal((Handle.INVALID, Handle.INVALID), (field.avoidance.CreateObstacle([]), field.avoidance.CreateObstacle([new(1, 1)])));

@@ -37,7 +37,7 @@ public class SequenceTests
     }
 
     [Fact]
-    public void Each_member_fades_in_after_a_wait_of_its_own() => TestEngine.Run(() =>
+    public void Each_member_fades_in_after_its_own_random_delay() => TestEngine.Run(() =>
     {
         using var field = new Field();
         field.groups.SequenceFade(field.leader, 0, 0, 0);
@@ -56,7 +56,7 @@ public class SequenceTests
     });
 
     [Fact]
-    public void Fades_keep_eight_bits()
+    public void Fade_commands_store_values_in_eight_bits()
     {
         Assert.Equal(new SequenceCommand.FadeCommand(1, 127 / 255f, 0.5f),
             SequenceCommand.CreateFadeCommand(1, 0.5f, 0.5f).ToFadeCommand());
@@ -65,7 +65,7 @@ public class SequenceTests
     }
 
     [Fact]
-    public void Commands_change_what_they_name() => TestEngine.Run(() =>
+    public void Sequence_commands_dissolve_colour_and_animate_members() => TestEngine.Run(() =>
     {
         using var field = new Field();
         field.groups.SequenceWaitSeconds(field.leader, 0);
@@ -95,7 +95,7 @@ public class SequenceTests
     });
 
     [Fact]
-    public void A_cleared_sequence_frees_its_members_and_the_dead_hold_up_nobody() => TestEngine.Run(() =>
+    public void Sequences_can_be_cleared_and_do_not_wait_for_dead_members() => TestEngine.Run(() =>
     {
         using var field = new Field();
         field.groups.SequenceWaitSeconds(field.leader, 9);
@@ -122,7 +122,7 @@ public class SequenceTests
     });
 
     [Fact]
-    public void Members_go_on_where_they_were_when_one_leaves() => TestEngine.Run(() =>
+    public void Members_keep_their_progress_when_another_one_leaves() => TestEngine.Run(() =>
     {
         using var field = new Field();
         field.Slot(0).SetIsStatic(true);
@@ -134,7 +134,7 @@ public class SequenceTests
     });
 
     [Fact]
-    public void What_is_ordered_as_a_sequence_ends_begins_the_next() => TestEngine.Run(() =>
+    public void Commands_that_are_added_while_a_sequence_ends_start_a_new_one() => TestEngine.Run(() =>
     {
         using var field = new Field();
         field.world.System<AttackEventSystem>();

@@ -48,7 +48,7 @@ public class StateTests
     }
 
     [Fact]
-    public void The_dead_lie_there_fade_and_go() => TestEngine.Run(() =>
+    public void Dead_units_stay_for_a_while_fade_and_are_removed() => TestEngine.Run(() =>
     {
         using var field = new Field();
         field.Machine.Die(immediate: false);
@@ -68,7 +68,7 @@ public class StateTests
     });
 
     [Fact]
-    public void Who_may_not_be_removed_stays_dead() => TestEngine.Run(() =>
+    public void Dead_static_members_are_not_removed() => TestEngine.Run(() =>
     {
         using var field = new Field();
         field.Slot.SetIsStatic(true);
@@ -81,7 +81,7 @@ public class StateTests
     });
 
     [Fact]
-    public void The_dead_fall_from_where_they_are() => TestEngine.Run(() =>
+    public void Dead_units_fall_to_the_ground() => TestEngine.Run(() =>
     {
         using var field = new Field();
         field.Get<Altitude>().offset = 10;
@@ -108,7 +108,7 @@ public class StateTests
     [Theory]
     [InlineData(true, State.IDLE)]
     [InlineData(false, State.DIE)]
-    public void Who_is_thrown_back_lands(bool alive, State state) => TestEngine.Run(() =>
+    public void Units_land_after_a_knockback(bool alive, State state) => TestEngine.Run(() =>
     {
         using var field = new Field();
         field.Machine.Knockback(ref field.Get<Knockback>(), 0.5f, new Vector3(1, 2.45f, 0), fly: true);
@@ -129,7 +129,7 @@ public class StateTests
     });
 
     [Fact]
-    public void Who_is_called_out_of_the_air_is_back_on_the_ground() => TestEngine.Run(() =>
+    public void A_knockback_that_is_cancelled_puts_the_unit_back_on_the_ground() => TestEngine.Run(() =>
     {
         using var field = new Field();
         field.Machine.Knockback(ref field.Get<Knockback>(), 9, default, fly: false);
@@ -143,7 +143,7 @@ public class StateTests
     [Theory]
     [InlineData(9, State.ANIMATE)]
     [InlineData(11, State.ATTACK)]
-    public void Attackers_strike_what_they_face(float degrees, State state) => TestEngine.Run(() =>
+    public void Units_attack_only_when_they_face_their_target(float degrees, State state) => TestEngine.Run(() =>
     {
         using var field = new Field();
         field.Get<LocalTransform>().Rotation = Quaternion.Euler(0, degrees, 0);
@@ -162,7 +162,7 @@ public class StateTests
     });
 
     [Fact]
-    public void A_blow_is_told_two_frames_later_and_listeners_may_fail() => TestEngine.Run(() =>
+    public void Hits_are_reported_two_frames_later_even_if_a_listener_fails() => TestEngine.Run(() =>
     {
         using var field = new Field();
         using var log = new LogLines();
@@ -190,7 +190,7 @@ public class StateTests
     });
 
     [Fact]
-    public void An_animation_ends_by_itself_or_with_the_state() => TestEngine.Run(() =>
+    public void An_animation_ends_with_its_clip_or_with_the_state() => TestEngine.Run(() =>
     {
         using var field = new Field();
         field.Machine.Animate(ref field.Get<Animator>(), UnitData.Animation.SKILL, UnitData.AnimationMode.LOOP);
@@ -220,7 +220,7 @@ public class StateTests
     });
 
     [Fact]
-    public void Who_goes_somewhere_waits_walks_and_arrives() => TestEngine.Run(() =>
+    public void Units_wait_walk_and_arrive() => TestEngine.Run(() =>
     {
         using var field = new Field();
         field.Machine.ArrivePlacement(0.3f);

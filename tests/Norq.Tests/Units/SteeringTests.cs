@@ -15,7 +15,7 @@ public class SteeringTests
     [InlineData(0.6f, 4)]
     [InlineData(9, 4)]
     [InlineData(0, 0)]
-    public void He_slows_down_near_the_target(float distance, float speed)
+    public void Agents_slow_down_near_their_target(float distance, float speed)
     {
         var wish = new SteeringBehaviour();
         wish.Arrive(s_runner, new Vector3(1, 5, 1), new Vector3(1 + distance, 0, 1), 2);
@@ -23,7 +23,7 @@ public class SteeringTests
     }
 
     [Fact]
-    public void Wishes_add_up_by_weight_and_looks_weigh_nothing()
+    public void Desired_velocities_add_up_by_weight_and_look_directions_have_none()
     {
         var wish = new SteeringBehaviour();
         wish.Seek(s_runner, default, new Vector3(0, 9, 3), 2);
@@ -43,7 +43,7 @@ public class SteeringTests
     [InlineData(-1.9f, -0.5f, true)] // passed the target
     [InlineData(-2.1f, -0.5f, false)] // too far for one frame: the agent was moved there
     [InlineData(1, -0.5f, false)]
-    public void He_is_there_or_has_just_passed(float before, float target, bool expected)
+    public void Agents_arrive_at_their_target_or_just_past_it(float before, float target, bool expected)
     {
         var wish = new SteeringBehaviour { lastPosition = new Vector3(before, 0, 0) };
         Assert.Equal(expected, wish.IsReaching(s_runner, default, new Vector3(target, 7, 0)));
@@ -54,7 +54,7 @@ public class SteeringTests
     [InlineData(180, 90, 45)]
     [InlineData(-100, 90, -45)]
     [InlineData(100, float.NaN, 100)]
-    public void Turns_are_bounded(float to, float speed, float turned)
+    public void Agents_turn_no_faster_than_their_turn_speed(float to, float speed, float turned)
     {
         Vector3 wanted = Quaternion.Euler(0, to, 0) * Vector3.forward;
         Quaternion rotation = SteeringBehaviour.SmoothRotateTo(Quaternion.identity, wanted, speed, 0.5f);
@@ -63,7 +63,7 @@ public class SteeringTests
     }
 
     [Fact]
-    public void Straight_up_counts_as_forward() =>
+    public void A_vertical_direction_counts_as_forward() =>
         Assert.Equal(Quaternion.identity, SteeringBehaviour.SmoothRotateTo(Quaternion.Euler(0, 60, 0), Vector3.up, 360, 1));
 
     [Theory]
@@ -71,7 +71,7 @@ public class SteeringTests
     [InlineData(1.01f, 0.505f, 0)]
     [InlineData(12, 6, 0)]
     [InlineData(13, 6.5f, 45)]
-    public void Who_is_slow_keeps_looking_and_who_barely_moves_stays(float velocity, float x, float turned) => TestEngine.Run(() =>
+    public void Slow_agents_keep_their_direction_and_the_slowest_do_not_move(float velocity, float x, float turned) => TestEngine.Run(() =>
     {
         using var world = new World("test");
         world.System<SteeringBehaviourSystem>();

@@ -29,7 +29,7 @@ public class StormTests
     [InlineData("soldiers")]
     [InlineData("a team")]
     [InlineData("an arcade")]
-    public void After_a_storm_of_orders_nobody_is_left_behind(string army) => TestEngine.Run(() =>
+    public void No_unit_is_left_behind_after_many_random_orders(string army) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();

@@ -68,14 +68,14 @@ public class TeamTests
     [InlineData(1, 6, ArcadeTeam.ENEMY, State.ARRIVE_TARGET)] // searches don't
     [InlineData(1, 0, ArcadeTeam.ALLY, State.ARRIVE_TARGET)]
     [InlineData(1, 0, ArcadeTeam.NEUTRAL, State.ARRIVE_TARGET)]
-    public void Team_units_find_their_foes(float x, float height, ArcadeTeam team, State state) => TestEngine.Run(() =>
+    public void Team_units_find_enemies_in_range(float x, float height, ArcadeTeam team, State state) => TestEngine.Run(() =>
     {
         var duel = new Duel(new Vector3(x, height, 0), team);
         Assert.Equal((state, state == State.ARRIVE_TARGET ? Entity.Null : duel.foe), duel.Decide());
     });
 
     [Fact]
-    public void Team_units_find_the_nearest_of_many() => TestEngine.Run(() =>
+    public void Team_units_attack_the_nearest_of_many_enemies() => TestEngine.Run(() =>
     {
         const float REACH = 4;
         var duel = new Duel(new Vector3(0, 0, 99));
@@ -101,7 +101,7 @@ public class TeamTests
     });
 
     [Fact]
-    public void Team_units_strike_in_their_own_time_and_obey() => TestEngine.Run(() =>
+    public void Team_units_keep_their_attack_interval_and_follow_orders() => TestEngine.Run(() =>
     {
         var duel = new Duel(new Vector3(1, 0, 0));
         PveBattleUnit.InitAttackData(duel.own, 1.5f, 3);
@@ -157,7 +157,7 @@ public class TeamTests
     });
 
     [Fact]
-    public void Whoever_uses_a_skill_on_a_friend_fights_his_foes_afterwards() => TestEngine.Run(() =>
+    public void A_unit_attacks_enemies_again_after_a_skill_on_an_ally() => TestEngine.Run(() =>
     {
         var duel = new Duel(new Vector3(1.5f, 0, 0));
         Entity friend = duel.Join(ArcadeTeam.ALLY, new Vector3(1, 0, 0));
@@ -169,7 +169,7 @@ public class TeamTests
 
     /// <summary>From any slot of a standing group. The unit used to run on the spot among the others.</summary>
     [Fact]
-    public void Whoever_is_sent_to_use_a_skill_gets_out_of_his_ranks() => TestEngine.Run(() =>
+    public void A_unit_with_an_ordered_skill_gets_out_of_its_group() => TestEngine.Run(() =>
     {
         const int MEN = 7;
         World world = Begin();
@@ -191,7 +191,7 @@ public class TeamTests
     });
 
     [Fact]
-    public void Team_units_need_data_and_speed() => TestEngine.Run(() =>
+    public void Team_units_without_data_or_speed_are_reported() => TestEngine.Run(() =>
     {
         World world = Begin();
         Entity leader = world.System<UnitGroupSystem>().Create(default, Quaternion.identity);
@@ -221,7 +221,7 @@ public class TeamTests
 
     /// <summary>For example while a player arranges troops one by one. They used to run back to where they were created.</summary>
     [Fact]
-    public void Men_whom_a_script_puts_somewhere_stay_there() => TestEngine.Run(() =>
+    public void Units_that_a_script_moves_stay_there() => TestEngine.Run(() =>
     {
         World world = Begin();
         Entity[] men = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0).CreateUnits(3, s_data);
@@ -232,7 +232,7 @@ public class TeamTests
     });
 
     [Fact]
-    public void Groups_carry_out_their_missions() => TestEngine.Run(() =>
+    public void Groups_march_patrol_and_follow() => TestEngine.Run(() =>
     {
         World world = Begin();
         PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10));
@@ -273,7 +273,7 @@ public class TeamTests
     });
 
     [Fact]
-    public void An_attack_ends_with_the_last_foe_also_when_he_is_taken_away() => TestEngine.Run(() =>
+    public void An_attack_ends_when_the_last_enemy_is_removed() => TestEngine.Run(() =>
     {
         World world = Begin();
         PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 30)), foe = Group(ArcadeTeam.ENEMY, new Vector3(25, 0, 30));
@@ -288,7 +288,7 @@ public class TeamTests
 
     /// <summary>The groups used to march into each other or past each other first.</summary>
     [Fact]
-    public void Large_companies_with_short_weapons_see_foes_before_they_touch() => TestEngine.Run(() =>
+    public void Large_groups_with_short_range_attack_before_they_touch() => TestEngine.Run(() =>
     {
         Begin();
         PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(26, 0, 20), 0);
@@ -303,7 +303,7 @@ public class TeamTests
 
     /// <summary>The last units used to stand on both sides of the enemy forever, too far away to find it.</summary>
     [Fact]
-    public void The_last_men_of_a_wide_company_go_for_a_foe_in_their_midst() => TestEngine.Run(() =>
+    public void The_last_units_of_a_wide_group_attack_an_enemy_between_them() => TestEngine.Run(() =>
     {
         World world = Begin();
         PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 20.3f), 0);
@@ -324,7 +324,7 @@ public class TeamTests
 
     /// <summary>The group used to chase every enemy that had attacked it and left.</summary>
     [Fact]
-    public void Who_holds_a_place_stays_there_when_his_foes_leave() => TestEngine.Run(() =>
+    public void A_holding_group_does_not_chase_enemies_that_leave() => TestEngine.Run(() =>
     {
         Begin();
         PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10)), foe = Group(ArcadeTeam.ENEMY, new Vector3(10, 0, 16));
@@ -338,7 +338,7 @@ public class TeamTests
 
     /// <summary>One by one, the units used to chase passing enemies to the other end of the map.</summary>
     [Fact]
-    public void Idle_men_let_foes_go_who_march_past() => TestEngine.Run(() =>
+    public void Idle_units_do_not_chase_passing_enemies() => TestEngine.Run(() =>
     {
         World world = Begin();
         PveBattleUnitGroup own = Company(new Vector3(32, 0, 14), 20, Man(0.4f)), foe = Group(ArcadeTeam.ENEMY, new Vector3(39, 0, 2), 0);
@@ -353,7 +353,7 @@ public class TeamTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Those_whose_archers_have_fallen_go_on_to_their_foes(bool isEscort) => TestEngine.Run(() =>
+    public void A_group_moves_closer_to_its_enemies_when_its_archers_are_dead(bool isEscort) => TestEngine.Run(() =>
     {
         World world = Begin();
         PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 32));
@@ -377,7 +377,7 @@ public class TeamTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Archers_who_are_kept_from_shooting_wait_where_they_are(bool isStunned) => TestEngine.Run(() =>
+    public void Archers_that_cannot_shoot_stay_where_they_are(bool isStunned) => TestEngine.Run(() =>
     {
         Begin();
         PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0);
@@ -410,7 +410,7 @@ public class TeamTests
     [Theory]
     [InlineData(12)]
     [InlineData(20)]
-    public void A_giant_fights_a_company_to_the_end(float scale) => TestEngine.Run(() =>
+    public void A_giant_kills_a_whole_group(float scale) => TestEngine.Run(() =>
     {
         Begin();
         PveBattleUnitGroup company = Company(new Vector3(30, 0, 30), 12, Man(0.5f)), foe = Group(ArcadeTeam.ENEMY, new Vector3(30, 0, 10), 0);
@@ -434,7 +434,7 @@ public class TeamTests
     [InlineData(3, 36, 1, false)] // more units than fit around one position
     [InlineData(3, 36, 3, false)] // also units that are scaled up
     [InlineData(3, 36, 1, true)] // also if their unit data is destroyed
-    public void Whole_companies_arrive_and_come_to_rest(int companies, int men, float scale, bool isKindGone) => TestEngine.Run(() =>
+    public void Large_groups_arrive_and_stop(int companies, int men, float scale, bool isKindGone) => TestEngine.Run(() =>
     {
         World world = Begin();
         UnitData kind = Man(0.5f / scale);
@@ -455,7 +455,7 @@ public class TeamTests
 
     /// <summary>Like a player who sends several groups side by side, again and again.</summary>
     [Fact]
-    public void Men_come_home_through_other_companies() => TestEngine.Run(() =>
+    public void Units_return_to_their_group_through_other_groups() => TestEngine.Run(() =>
     {
         World world = Begin();
         var random = new Random(3);
@@ -493,7 +493,7 @@ public class TeamTests
     [InlineData(30, 24, 33)]
     [InlineData(30, 27, 32)]
     [InlineData(44, 27, 32)]
-    public void Men_come_home_round_a_wall(float place, float leader, float men) => TestEngine.Run(() =>
+    public void Units_return_to_their_group_around_a_wall(float place, float leader, float men) => TestEngine.Run(() =>
     {
         World world = Begin();
         BuildWall(world);
@@ -515,7 +515,7 @@ public class TeamTests
     [InlineData("Attack", true)]
     [InlineData("Follow", true)]
     [InlineData("Follow", false)]
-    public void Groups_set_out_once_for_a_place_and_stay_beside_one_while_it_is_blocked(string order, bool isBlocked) => TestEngine.Run(() =>
+    public void Groups_march_once_and_wait_next_to_a_blocked_destination(string order, bool isBlocked) => TestEngine.Run(() =>
     {
         World world = Begin();
         PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 10), 24);
@@ -542,7 +542,7 @@ public class TeamTests
 
     /// <summary>The search includes groups that were created, moved or destroyed since the last one.</summary>
     [Fact]
-    public void Groups_find_the_nearest_of_this_moment() => TestEngine.Run(() =>
+    public void Groups_find_the_currently_nearest_enemy_group() => TestEngine.Run(() =>
     {
         Begin();
         var random = new Random(7);
@@ -570,7 +570,7 @@ public class TeamTests
     [InlineData(PveBattleUnitGroup.State.IDLE, PveBattleUnitGroup.State.ATTACK)]
     [InlineData(PveBattleUnitGroup.State.HOLD, PveBattleUnitGroup.State.HOLD)]
     [InlineData(PveBattleUnitGroup.State.ATTACK_MARCH, PveBattleUnitGroup.State.ATTACK_MARCH)]
-    public void Who_is_hit_from_afar_strikes_back_unless_he_was_told_otherwise(
+    public void A_group_that_is_hit_from_afar_attacks_back_unless_ordered_otherwise(
         PveBattleUnitGroup.State told, PveBattleUnitGroup.State state) => TestEngine.Run(() =>
     {
         World world = Begin();
@@ -590,7 +590,7 @@ public class TeamTests
     });
 
     [Fact]
-    public void A_second_group_on_the_same_object_takes_the_place_of_the_first() => TestEngine.Run(() =>
+    public void A_second_group_on_the_same_object_replaces_the_first() => TestEngine.Run(() =>
     {
         World world = Begin();
         PveBattleUnitGroup group = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10));
@@ -613,7 +613,7 @@ public class TeamTests
     });
 
     [Fact]
-    public void Groups_are_made_from_what_a_scene_says() => TestEngine.Run(() =>
+    public void Groups_are_created_from_authored_platoons() => TestEngine.Run(() =>
     {
         World world = Begin();
         BattleUnitGroupAuthoring authoring = new SceneObject("Gate").AddComponent<BattleUnitGroupAuthoring>();

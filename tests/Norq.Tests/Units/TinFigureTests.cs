@@ -18,7 +18,7 @@ public class TinFigureTests
     [InlineData("Peg", 0.5f, 0, 1, 0)]
     [InlineData("Fisher", 0.5f, 0.7f, 2, 1)]
     [InlineData("Mailplane", 0.1f, 0, 1, 0)]
-    public void Figures_become_units(string name, float radius, float blow, int idles, int attacks) => TestEngine.Run(() =>
+    public void Demo_figures_can_be_used_as_units(string name, float radius, float blow, int idles, int attacks) => TestEngine.Run(() =>
     {
         string units = ContentFolders.PathIn(Demonstration.Remote, "Assets/units");
         using var log = new LogLines();
@@ -38,7 +38,7 @@ public class TinFigureTests
     });
 
     [Fact]
-    public void Bones_carry_what_hangs_on_them() => TestEngine.Run(() =>
+    public void A_cannon_barrel_moves_with_its_carriage() => TestEngine.Run(() =>
     {
         Bundle units = Bundle.Load(ContentFolders.PathIn(Demonstration.Remote, "Assets/units"));
         UnitAnimatorBlob cannon = UnitAnimatorBlob.Create(units.LoadAsset<UnitData>("units/Cannon"));

@@ -68,7 +68,7 @@ public class TowerTests
     [InlineData(0, -10, 180, true)]
     [InlineData(0, -10, 90, false)]
     [InlineData(0, 10, 100, true)]
-    public void Guns_shoot_whoever_is_in_their_sector(float x, float z, float turn, bool isHit) => TestEngine.Run(() =>
+    public void Guns_shoot_at_enemies_in_their_sector(float x, float z, float turn, bool isHit) => TestEngine.Run(() =>
     {
         var siege = new Siege(new Vector3(x, 0, z), turn);
         int blows = siege.Wait(5);
@@ -106,7 +106,7 @@ public class TowerTests
     });
 
     [Fact]
-    public void Guns_follow_whom_they_shoot_at_also_those_whose_figure_has_a_turret() => TestEngine.Run(() =>
+    public void Guns_with_a_turret_follow_their_target() => TestEngine.Run(() =>
     {
         var siege = new Siege(new Vector3(0, 0, 10), hasTurret: true);
         Assert.Equal(1, siege.Wait(1.5f));
@@ -117,7 +117,7 @@ public class TowerTests
     });
 
     [Fact]
-    public void Guns_stay_on_their_towers_whoever_comes_by() => TestEngine.Run(() =>
+    public void Guns_are_not_pushed_off_their_towers() => TestEngine.Run(() =>
     {
         var siege = new Siege(new Vector3(0, 0, 10));
         var data = new UnitData { animation = Figures.Moving(("Idle", 1)), maxSpeed = 2 };
@@ -131,7 +131,7 @@ public class TowerTests
     });
 
     [Fact]
-    public void A_gun_needs_a_tower() => TestEngine.Run(() =>
+    public void A_gun_without_a_tower_is_reported() => TestEngine.Run(() =>
     {
         World world = Begin();
         Entity leader = Framework.Get<UnitGroupSystem>().Create(default, Quaternion.identity);
@@ -149,7 +149,7 @@ public class TowerTests
     });
 
     [Fact]
-    public void Towers_fall_whatever_their_ruins_bring_along() => TestEngine.Run(() =>
+    public void Towers_can_be_destroyed_even_if_their_ruins_create_entities() => TestEngine.Run(() =>
     {
         World world = Begin();
         Entity leader = Framework.Get<UnitGroupSystem>().Create(default, Quaternion.identity);
@@ -172,7 +172,7 @@ public class TowerTests
     });
 
     [Fact]
-    public void Placeholders_show_what_becomes_of_their_unit() => TestEngine.Run(() =>
+    public void Placeholders_follow_their_unit_and_show_its_death() => TestEngine.Run(() =>
     {
         World world = Begin();
         Entity leader = Framework.Get<UnitGroupSystem>().Create(new Vector3(5, 0, 0), Quaternion.identity);

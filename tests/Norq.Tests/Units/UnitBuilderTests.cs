@@ -14,7 +14,7 @@ public class UnitBuilderTests
     };
 
     [Fact]
-    public void A_unit_gets_what_was_asked_for() => TestEngine.Run(() =>
+    public void A_unit_is_built_with_the_requested_components() => TestEngine.Run(() =>
     {
         using var world = new World("test");
         Archetype archetype = ArchetypeContext.Get<SoldierUnit.Archetype>(world);
@@ -42,7 +42,7 @@ public class UnitBuilderTests
     });
 
     [Fact]
-    public void Members_stand_in_their_leaders_slots_up_to_256() => TestEngine.Run(() =>
+    public void A_group_has_at_most_256_members() => TestEngine.Run(() =>
     {
         using var world = new World("test");
         var groups = world.System<UnitGroupSystem>();

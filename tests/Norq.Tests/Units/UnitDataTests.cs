@@ -14,7 +14,7 @@ public class UnitDataTests
     static UnitAnimationData.Weight Weight(Animation animation, int value) => new() { animation = animation, value = value };
 
     [Fact]
-    public void Clips_become_words_and_matrices() => TestEngine.Run(() =>
+    public void Clips_are_converted_to_blobs_for_jobs() => TestEngine.Run(() =>
     {
         var data = new UnitData
         {
@@ -45,11 +45,11 @@ public class UnitDataTests
     [InlineData(true, 0.5f, 105)]
     [InlineData(true, 1, 100)]
     [InlineData(false, 1, 109)]
-    public void Clips_of_ten_frames_loop_or_stay(bool loops, float seconds, int frame) =>
+    public void Clips_loop_or_stay_at_their_last_frame(bool loops, float seconds, int frame) =>
         Assert.Equal(frame, new UnitAnimatorBlob.ClipInfo { IsLoop = loops, From = 100, Len = 10 }.GetFrame(seconds));
 
     [Fact]
-    public void Variants_are_drawn_by_weight() => TestEngine.Run(() =>
+    public void Animation_variants_are_chosen_at_random_by_weight() => TestEngine.Run(() =>
     {
         UnitAnimatorBlob Make(params UnitAnimationData.Weight[] weights) => UnitAnimatorBlob.Create(new UnitData
         {
@@ -66,7 +66,7 @@ public class UnitDataTests
     });
 
     [Fact]
-    public void Whoever_lacks_the_first_variant_has_none() => TestEngine.Run(() =>
+    public void Without_the_first_variant_no_variant_counts() => TestEngine.Run(() =>
         Assert.Equal(0, UnitAnimatorBlob.Create(new UnitData { animation = Figures.Moving(("Idle", 0), ("Idle_2", 9)) }).idles));
 
     [Fact]
@@ -125,7 +125,7 @@ public class UnitDataTests
     });
 
     [Fact]
-    public void An_effect_made_for_another_figure_starts_at_the_units_feet() => TestEngine.Run(() =>
+    public void An_effect_for_a_missing_bone_starts_at_the_units_feet() => TestEngine.Run(() =>
     {
         using var world = new World("test");
         SceneObject shot = SceneObject.CreateTemplate("shot");
@@ -137,7 +137,7 @@ public class UnitDataTests
     });
 
     [Fact]
-    public void A_unit_of_nothing_has_empty_blobs() => TestEngine.Run(() =>
+    public void A_unit_without_data_has_empty_blobs() => TestEngine.Run(() =>
     {
         using var world = new World("test");
         foreach (UnitData? data in (UnitData?[])[null, new UnitData()])
@@ -151,7 +151,7 @@ public class UnitDataTests
     });
 
     [Fact]
-    public void Blobs_are_shared_and_end_with_their_data() => TestEngine.Run(() =>
+    public void Blobs_are_shared_and_freed_with_their_data() => TestEngine.Run(() =>
     {
         using var world = new World("test");
         world.AddSystems();
@@ -174,7 +174,7 @@ public class UnitDataTests
     });
 
     [Fact]
-    public void The_figure_that_stands_for_others_has_one_label() => TestEngine.Run(() =>
+    public void The_fallback_figure_keeps_a_single_label() => TestEngine.Run(() =>
     {
         Framework.InitializeEntities();
         var peg = new GPUAnimationData();
@@ -186,7 +186,7 @@ public class UnitDataTests
     [InlineData("clip", "its clip Run has the frames 11 to 99, its texture 31")]
     [InlineData("bone", "its mesh Body hangs on bone 2 of 2")]
     [InlineData("texture", "its clip Run has the frames 11 to 30, its texture 11")]
-    public void A_damaged_figure_is_refused_by_name(string part, string fault) => TestEngine.Run(() =>
+    public void A_damaged_figure_is_rejected_and_named(string part, string fault) => TestEngine.Run(() =>
     {
         GPUAnimationData figure = Figures.Moving(("Idle", 10), ("Run", 20));
         var body = new Mesh { name = "Body" };
@@ -208,7 +208,7 @@ public class UnitDataTests
     });
 
     [Fact]
-    public void A_clip_that_no_unit_plays_is_named() => TestEngine.Run(() =>
+    public void A_clip_with_an_unknown_name_is_reported() => TestEngine.Run(() =>
     {
         using var log = new LogLines();
         ((IStoredHooks)Figures.Moving(("Idle", 1), ("run", 1))).AfterLoad();
@@ -231,7 +231,7 @@ public class UnitDataTests
     });
 
     [Fact]
-    public void Blocks_stand_in_ranks() => TestEngine.Run(() =>
+    public void Testudo_formations_are_arranged_in_rows() => TestEngine.Run(() =>
     {
         static string Places(IEnumerable<Vector3> places) =>
             string.Join(" ", places.Select(place => FormattableString.Invariant($"{place.x:0.###},{place.z:0.###}")));
