@@ -20,13 +20,13 @@ public class AnimalTests
         template.sceneObject.SetActive(false);
         template.sceneObject.AddComponent<Terrain.Sleeper>();
         Terrain.Sleeper.woken.Clear();
-        var place = new SceneObject("place");
-        place.SetActive(false);
-        place.transform.position = new Vector3(32, 3, 32);
-        place.AddComponent<BoxCollider>().size = new Vector3(10, 1, 6);
-        TerrainAnimalSpawner spawner = place.AddComponent<TerrainAnimalSpawner>();
+        var spawnerObject = new SceneObject("place");
+        spawnerObject.SetActive(false);
+        spawnerObject.transform.position = new Vector3(32, 3, 32);
+        spawnerObject.AddComponent<BoxCollider>().size = new Vector3(10, 1, 6);
+        TerrainAnimalSpawner spawner = spawnerObject.AddComponent<TerrainAnimalSpawner>();
         (spawner.density, spawner.isResident, spawner.animalTemplates) = (density, isResident, [null!, template]);
-        place.SetActive(true);
+        spawnerObject.SetActive(true);
         return spawner;
     }
 
@@ -84,9 +84,9 @@ public class AnimalTests
         template.sceneObject.SetActive(false);
         TestEngine.Frame(); // its animals are destroyed, not kept in the pool
         Assert.False(SceneObjectPool.HasFree(animal));
-        SceneObject place = SceneObjectPool.Alloc(template.sceneObject);
-        Assert.Equal(3, Living(place.GetComponent<TerrainAnimalSpawner>()!).Length);
-        SceneObjectPool.Release(place);
+        SceneObject spawnerObject = SceneObjectPool.Alloc(template.sceneObject);
+        Assert.Equal(3, Living(spawnerObject.GetComponent<TerrainAnimalSpawner>()!).Length);
+        SceneObjectPool.Release(spawnerObject);
         Assert.True(SceneObjectPool.HasFree(animal));
         SceneObjectPool.Alloc(template.sceneObject);
         Assert.False(SceneObjectPool.HasFree(animal));

@@ -20,20 +20,20 @@ public class TrafficTests
     }
 
     /// <summary>Creates a straight path along z, 10 units long.</summary>
-    static SplineContainer Way()
+    static SplineContainer StraightPath()
     {
-        SplineContainer way = new SceneObject("way").AddComponent<SplineContainer>();
+        SplineContainer path = new SceneObject("way").AddComponent<SplineContainer>();
         var third = new Vector3(0, 0, 10 / 3f);
         var end = new BezierKnot(new Vector3(0, 0, 10), -third, third, Quaternion.identity);
-        way.Splines = [new Spline([new BezierKnot(default, -third, third, Quaternion.identity), end])];
-        return way;
+        path.Splines = [new Spline([new BezierKnot(default, -third, third, Quaternion.identity), end])];
+        return path;
     }
 
     static SplineTemplateMover Mover(SplineMoveMode mode, int copies, Action<SplineTemplateMover>? set = null)
     {
-        SplineContainer way = Way();
-        way.sceneObject.SetActive(false);
-        SplineTemplateMover mover = way.sceneObject.AddComponent<SplineTemplateMover>();
+        SplineContainer path = StraightPath();
+        path.sceneObject.SetActive(false);
+        SplineTemplateMover mover = path.sceneObject.AddComponent<SplineTemplateMover>();
         (mover.moveMode, mover.roadRadius, mover.spawnFromStart) = (mode, 0, true);
         mover.templateItems =
         [
@@ -44,7 +44,7 @@ public class TrafficTests
             },
         ];
         set?.Invoke(mover);
-        way.sceneObject.SetActive(true);
+        path.sceneObject.SetActive(true);
         return mover;
     }
 
@@ -88,9 +88,9 @@ public class TrafficTests
     public void A_cart_without_a_rest_restarts_immediately() => TestEngine.Run(() =>
     {
         SplineTemplateMover mover = Mover(SplineMoveMode.Once, 1, static mover => mover.templateItems[0].spawnCD = default);
-        Transform place = new SceneObject("place").transform, cart = mover.transform.GetChild(0);
-        (place.eulerAngles, place.localScale) = (new Vector3(0, 33, 0), new Vector3(1, 1, 0.5f));
-        mover.transform.SetParent(place, false);
+        Transform parent = new SceneObject("place").transform, cart = mover.transform.GetChild(0);
+        (parent.eulerAngles, parent.localScale) = (new Vector3(0, 33, 0), new Vector3(1, 1, 0.5f));
+        mover.transform.SetParent(parent, false);
         for (int i = 0; i < 22; i++) TestEngine.Frame(0.25f);
         Assert.InRange(cart.localPosition.z, 0.1f, 1);
         Assert.Equal(0, TestEngine.Garbage());
@@ -154,20 +154,20 @@ public class TrafficTests
             for (int i = 0; i < frames; i++) world.Update(seconds);
         }
         BezierKnot[] knots = [new(default), new(new Vector3(0, 0, 10))];
-        using Blob<NativeSplineBlob> way = NativeSplineBlob.CreateNativeSplineBlobAssetRef(knots, false, Matrix4x4.identity);
+        using Blob<NativeSplineBlob> path = NativeSplineBlob.CreateNativeSplineBlobAssetRef(knots, false, Matrix4x4.identity);
         Entity plane = TerrainAircraftUnit.CreateWithSpline(
-            TerrainAircraftUnit.MoveMode.PingPong, null, 1, 0, new Vector2(0.5f, 0.2f), Matrix4x4.Translate(new Vector3(100, 0, 0)), way);
+            TerrainAircraftUnit.MoveMode.PingPong, null, 1, 0, new Vector2(0.5f, 0.2f), Matrix4x4.Translate(new Vector3(100, 0, 0)), path);
         ref TerrainAircraftUnit.AircraftInfo info = ref world.Get<TerrainAircraftUnit.AircraftInfo>(plane);
         info.elapsedTime = 40_000_000; // a million rounds
-        List<string> places = [];
+        List<string> positions = [];
         foreach (float seconds in (float[])[5, 5, 5, 10, 5])
         {
             Step(1, seconds);
             world.SetEnabled<TerrainAircraftUnit.Cooldown>(plane, false); // resting would take a frame
             float t = world.Get<TerrainAircraftUnit.AircraftInfo>(plane).t, x = world.Get<LocalTransform>(plane).Position.x;
-            places.Add(FormattableString.Invariant($"{t} {MathF.Round(x, 3)}"));
+            positions.Add(FormattableString.Invariant($"{t} {MathF.Round(x, 3)}"));
         }
-        Assert.Equal(["0.125 100.5", "0.5 100.5", "0.875 100.5", "0.875 99.5", "0.5 99.5"], places);
+        Assert.Equal(["0.125 100.5", "0.5 100.5", "0.875 100.5", "0.875 99.5", "0.5 99.5"], positions);
 
         Entity still = TerrainAircraftUnit.CreateWithIdle(null, new Vector3(0, 50, 0), Quaternion.identity);
         byte Alpha() => world.Get<GPUAnimationColor>(still).value.a;
@@ -189,17 +189,18 @@ public class TrafficTests
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;
         BezierKnot[] knots = [new(default), new(new Vector3(0, 0, 10))];
-        using Blob<NativeSplineBlob> way = NativeSplineBlob.CreateNativeSplineBlobAssetRef(knots, false, Matrix4x4.identity);
-        Entity plane = TerrainAircraftUnit.CreateWithSpline(TerrainAircraftUnit.MoveMode.Once, null, 1, 3, default, Matrix4x4.identity, way);
+        using Blob<NativeSplineBlob> path = NativeSplineBlob.CreateNativeSplineBlobAssetRef(knots, false, Matrix4x4.identity);
+        Entity plane = TerrainAircraftUnit.CreateWithSpline(
+            TerrainAircraftUnit.MoveMode.Once, null, 1, 3, default, Matrix4x4.identity, path);
         world.Get<TerrainAircraftUnit.AircraftInfo>(plane).elapsedTime = 16;
         world.System<TerrainAircraftUnit.BehaviourSystem>();
-        string ways = "";
+        string positions = "";
         for (int i = 0; i < 7; i++)
         {
             world.Update(2);
-            ways += FormattableString.Invariant($"{world.Get<LocalTransform>(plane).Position.z:0.0} ");
+            positions += FormattableString.Invariant($"{world.Get<LocalTransform>(plane).Position.z:0.0} ");
         }
-        Assert.Equal("9.8 10.0 10.0 10.0 0.2 0.8 1.8 ", ways);
+        Assert.Equal("9.8 10.0 10.0 10.0 0.2 0.8 1.8 ", positions);
     });
 
     [Fact]
@@ -209,45 +210,45 @@ public class TrafficTests
         World world = Framework.DefaultWorld;
         world.System<TerrainAircraftUnit.BehaviourSystem>();
         Query aircraft = world.Query().All<TerrainAircraftUnit.AircraftInfo, LocalTransform>().Build();
-        Vector3[] Places()
+        Vector3[] Positions()
         {
             world.Update(0.01f);
             using NativeArray<LocalTransform> poses = aircraft.ToComponents<LocalTransform>(Allocator.Persistent);
             return [.. poses.AsSpan().ToArray().Select(static pose => pose.Position)];
         }
-        SplineContainer way = Way();
-        way.sceneObject.SetActive(false);
-        TerrainAircraftGroup group = way.sceneObject.AddComponent<TerrainAircraftGroup>();
+        SplineContainer path = StraightPath();
+        path.sceneObject.SetActive(false);
+        TerrainAircraftGroup group = path.sceneObject.AddComponent<TerrainAircraftGroup>();
         (group.moveMode, group.roadRadius) = (TerrainAircraftUnit.MoveMode.Loop, 0);
         group.aircrafts =
         [
             new() { speed = new Vector2(1, 1), count = new Vector2Int(2, 3) },
             new() { count = new Vector2Int(4, 4) }, // these have no speed
         ];
-        way.sceneObject.SetActive(true);
-        Assert.Equal(2, Places().Length);
+        path.sceneObject.SetActive(true);
+        Assert.Equal(2, Positions().Length);
 
-        way.transform.position = new Vector3(50, 0, 0);
+        path.transform.position = new Vector3(50, 0, 0);
         TestEngine.Frame();
-        Assert.All(Places(), static place => Assert.Equal(50, place.x, 3));
+        Assert.All(Positions(), static position => Assert.Equal(50, position.x, 3));
 
         group.PlayWithLine(new Vector3(0, 9, 0), new Vector3(5, 9, 0));
-        Vector3[] onLine = [.. Places().Where(static place => place.y == 9)];
+        Vector3[] onLine = [.. Positions().Where(static position => position.y == 9)];
         Assert.InRange(onLine.Length, 2, 3);
-        Assert.All(onLine, static place => Assert.InRange(place.x, 0, 5));
+        Assert.All(onLine, static position => Assert.InRange(position.x, 0, 5));
 
         group.enabled = false;
         Assert.True(aircraft.IsEmpty);
         group.PlayWithLine(default, Vector3.one);
         Engine.Object.DestroyNow(group);
         Assert.True(aircraft.IsEmpty);
-        group = way.sceneObject.AddComponent<TerrainAircraftGroup>();
+        group = path.sceneObject.AddComponent<TerrainAircraftGroup>();
         group.enabled = false;
         group.aircrafts = [new() { count = new Vector2Int(2, 3) }];
 
         group.moveMode = TerrainAircraftUnit.MoveMode.Static;
         group.roadRadius = 2;
         group.enabled = true;
-        Assert.All(Places(), place => Assert.InRange((place - way.transform.position).magnitude, 0, 2));
+        Assert.All(Positions(), position => Assert.InRange((position - path.transform.position).magnitude, 0, 2));
     });
 }

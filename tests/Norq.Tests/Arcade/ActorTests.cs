@@ -41,17 +41,17 @@ public class ActorTests
         {
             if (isGrouped) Group([.. s_teams, "HERO"]);
             ArcadeActor actor = Make("PLAYER", "HERO");
-            List<string> told = [];
-            void Told(ArcadeActor _, string tag) => told.Add(tag);
-            ArcadeActor.OnSetFilter += Told;
-            ArcadeActor.OnRemoveFilter += Told;
+            List<string> calls = [];
+            void Record(ArcadeActor _, string tag) => calls.Add(tag);
+            ArcadeActor.OnSetFilter += Record;
+            ArcadeActor.OnRemoveFilter += Record;
             actor.Set("ENEMY");
             actor.Set("ENEMY");
             actor.Remove("ABSENT");
-            ArcadeActor.OnSetFilter -= Told;
-            ArcadeActor.OnRemoveFilter -= Told;
+            ArcadeActor.OnSetFilter -= Record;
+            ArcadeActor.OnRemoveFilter -= Record;
 
-            Assert.Equal(["ENEMY"], told);
+            Assert.Equal(["ENEMY"], calls);
             Assert.Equal((team, !isGrouped), (actor.GetTeam(), actor.Contains("PLAYER")));
             Assert.Equal(tags, string.Join(", ", new[] { "ENEMY", "HERO", "PLAYER" }.Where(actor.Contains)));
             // The filters still show the authored tags.
@@ -105,19 +105,19 @@ public class ActorTests
         foreach (Collider visitor in visitors) visitor.transform.position = new Vector3(50, 0, 0);
         Assert.True(zone.GetComponent<BoxCollider>()!.isTrigger && zone.GetComponent<Rigidbody>()!.isKinematic);
 
-        List<string> told = [];
-        void Enter(Collider other, ArcadeActor to) => told.Add($"+{other.name} {to.name}");
-        void Exit(Collider other, ArcadeActor to) => told.Add($"-{other.name} {to.name}");
+        List<string> calls = [];
+        void Enter(Collider other, ArcadeActor to) => calls.Add($"+{other.name} {to.name}");
+        void Exit(Collider other, ArcadeActor to) => calls.Add($"-{other.name} {to.name}");
         ArcadeActor.OnCollisionEnter += Enter;
         ArcadeActor.OnCollisionExit += Exit;
-        void Place(int visitor, float x)
+        void MoveVisitor(int visitor, float x)
         {
             visitors[visitor].transform.position = new Vector3(x, 0, 0);
             TestEngine.Frame();
         }
-        Place(0, 0);
-        Place(0, 50);
-        Assert.Equal(["+first zone", "-first zone"], told);
+        MoveVisitor(0, 0);
+        MoveVisitor(0, 50);
+        Assert.Equal(["+first zone", "-first zone"], calls);
         ArcadeActor.OnCollisionEnter -= Enter;
         ArcadeActor.OnCollisionExit -= Exit;
 
@@ -125,14 +125,14 @@ public class ActorTests
         List<(bool, bool)> seen = [];
         foreach ((int visitor, float x) in new[] { (0, 100f), (1, 100f), (0, 50f), (1, 50f) })
         {
-            Place(visitor, x);
+            MoveVisitor(visitor, x);
             seen.Add((on.activeSelf, off.activeSelf));
         }
         Assert.Equal([(true, false), (true, false), (true, false), (false, true)], seen);
         Assert.Equal(0, Memory.Garbage(() =>
         {
-            Place(0, 0);
-            Place(0, 100);
+            MoveVisitor(0, 0);
+            MoveVisitor(0, 100);
         }));
     });
 
@@ -140,9 +140,9 @@ public class ActorTests
     public void Buttons_can_fire_labels_to_graphs() => TestEngine.Run(() =>
     {
         var label = new SceneObject("label");
-        var told = new List<SceneObject?>();
+        var calls = new List<SceneObject?>();
         var before = FireEventAction.OnFire;
-        FireEventAction.OnFire = told.Add;
+        FireEventAction.OnFire = calls.Add;
         ArcadeSignalToFireEvent signal = new SceneObject("signal").AddComponent<ArcadeSignalToFireEvent>();
         var pressed = new Engine.Events.EngineEvent();
         pressed.AddAuthored(new() { target = signal, method = "FireEvent", kind = ArgumentKind.Reference, reference = label });
@@ -152,6 +152,6 @@ public class ActorTests
         FireEventAction.OnFire = null;
         signal.FireEvent(signal.sceneObject);
         FireEventAction.OnFire = before;
-        Assert.Equal([label], told);
+        Assert.Equal([label], calls);
     });
 }

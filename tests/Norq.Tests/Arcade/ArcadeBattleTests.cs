@@ -28,10 +28,10 @@ public class ArcadeBattleTests
         searchDistance = search, chaseDistance = search,
     };
 
-    static ArcadeUnitGroup Group(ArcadeTeam team, Vector3 place, int units = 1, ArcadePveTroopData? troop = null)
+    static ArcadeUnitGroup Group(ArcadeTeam team, Vector3 position, int units = 1, ArcadePveTroopData? troop = null)
     {
         ArcadeUnitGroup group = new SceneObject(team.ToString()).AddComponent<ArcadeUnitGroup>();
-        group.transform.position = place;
+        group.transform.position = position;
         group.Create((int)team);
         group.CreateUnits(units, s_data, troop ?? Troop());
         group.UpdatePlacements();
@@ -99,22 +99,22 @@ public class ArcadeBattleTests
     public void Battle_events_affect_units_of_a_team_in_a_radius_once() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
-        (ArcadeTeam team, float x)[] places = [(ArcadeTeam.ENEMY, 12), (ArcadeTeam.ENEMY, 15), (ArcadeTeam.PLAYER, 12)];
-        Entity[] units = [.. places.Select(static place => Group(place.team, new Vector3(place.x, 0, 10)).GetLeader())];
+        (ArcadeTeam team, float x)[] positions = [(ArcadeTeam.ENEMY, 12), (ArcadeTeam.ENEMY, 15), (ArcadeTeam.PLAYER, 12)];
+        Entity[] units = [.. positions.Select(static position => Group(position.team, new Vector3(position.x, 0, 10)).GetLeader())];
         foreach ((Entity unit, float x) in units.Zip([12f, 15f, 12f])) world.Get<LocalTransform>(unit).Position = new Vector3(x, 0, 10);
         world.System<UnitGroupSystemGroup>().Enabled = false;
         world.System<Unit.StateMachineSystem>().Enabled = false;
         world.System<SteeringBehaviourSystemGroup>().Enabled = false;
-        var middle = new Vector3(10, 5, 10); // height doesn't matter
+        var center = new Vector3(10, 5, 10); // height doesn't matter
 
-        void Happen(ArcadeBattleEventType type, float value, float duration = 1) =>
-            ArcadeBattleField.CreateBattleEvent(Entity.Null, type, ArcadeTeam.ENEMY, middle, 2, duration, value);
-        Happen(ArcadeBattleEventType.ADD_EN, 2.9f);
+        void CreateEvent(ArcadeBattleEventType type, float value, float duration = 1) =>
+            ArcadeBattleField.CreateBattleEvent(Entity.Null, type, ArcadeTeam.ENEMY, center, 2, duration, value);
+        CreateEvent(ArcadeBattleEventType.ADD_EN, 2.9f);
         Frames(1);
-        Happen(ArcadeBattleEventType.ADD_EN, -1.5f);
-        Happen(ArcadeBattleEventType.BUFF_ADD_SPEED, 0.5f, 4);
-        Happen(ArcadeBattleEventType.BUFF_ADD_SPEED, -0.25f, 3);
-        Happen(ArcadeBattleEventType.BUFF_ADD_ATTACK, 0);
+        CreateEvent(ArcadeBattleEventType.ADD_EN, -1.5f);
+        CreateEvent(ArcadeBattleEventType.BUFF_ADD_SPEED, 0.5f, 4);
+        CreateEvent(ArcadeBattleEventType.BUFF_ADD_SPEED, -0.25f, 3);
+        CreateEvent(ArcadeBattleEventType.BUFF_ADD_ATTACK, 0);
         Frames(1);
         Assert.Equal([1, 0, 0], units.Select(ArcadeUnit.GetEnergy));
         ArcadeUnit.Buff buff = Assert.Single(world.Buffer<ArcadeUnit.Buff>(units[0]).AsSpan().ToArray());
@@ -122,23 +122,23 @@ public class ArcadeBattleTests
         Assert.Equal(0, world.Buffer<ArcadeUnit.Buff>(units[1]).Length);
 
         ArcadeUnit.SetMinHealth(units[0], 95);
-        ArcadeBattleField.CreateDamageEvent(ArcadeTeam.ENEMY, middle, 2, -20);
+        ArcadeBattleField.CreateDamageEvent(ArcadeTeam.ENEMY, center, 2, -20);
         ArcadeBattleField.CreateTargetUnitDamageEvent(units[2], -30);
         Frames(1);
         Assert.Equal([100f, 100, 100], units.Select(ArcadeUnit.GetMemberHealth));
         Frames(1);
         Assert.Equal([95f, 100, 70], units.Select(ArcadeUnit.GetMemberHealth));
 
-        middle.y = 0;
-        Happen(ArcadeBattleEventType.KNOCKBACK, 5, 0);
+        center.y = 0;
+        CreateEvent(ArcadeBattleEventType.KNOCKBACK, 5, 0);
         Frames(1);
         Assert.NotEqual(Unit.State.KNOCKBACK, world.Get<Unit.StateMachine>(units[0]).state);
-        Happen(ArcadeBattleEventType.KNOCKBACK, 5);
+        CreateEvent(ArcadeBattleEventType.KNOCKBACK, 5);
         Frames(1);
         Assert.True((world.Get<Unit.Knockback>(units[0]).vel - new Vector3(5, 4.9f, 0)).magnitude < 1e-4f);
-        middle.x = 12;
+        center.x = 12;
         world.Get<Unit.StateMachine>(units[0]).Idle();
-        Happen(ArcadeBattleEventType.KNOCKBACK, 5);
+        CreateEvent(ArcadeBattleEventType.KNOCKBACK, 5);
         Frames(1);
         Assert.Equal(new Vector3(0, 4.9f, 0), world.Get<Unit.Knockback>(units[0]).vel); // straight up
     });
@@ -191,14 +191,14 @@ public class ArcadeBattleTests
     {
         TeamTests.Begin();
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 6, Troop(health: 200));
-        ArcadeUnitGroup foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 28), 4, Troop(search: 0));
+        ArcadeUnitGroup enemy = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 28), 4, Troop(search: 0));
         ArcadeUnitGroup far = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 50), 4);
-        foe.Hold();
+        enemy.Hold();
         far.Hold();
         Frames(2);
-        Assert.Equal((State.IDLE, ArcadeUnitGroup.ActionState.ATTACK, State.HOLD), (own.state, own.action.state, foe.state));
-        for (int i = 0; i < 2000 && foe.IsAlive(); i++) Frames(1, 0.05f);
-        Assert.Equal((false, true, true), (foe.IsAlive(), own.IsAlive(), ArcadeUnit.GetEnergy(own.GetLeader()) > 0));
+        Assert.Equal((State.IDLE, ArcadeUnitGroup.ActionState.ATTACK, State.HOLD), (own.state, own.action.state, enemy.state));
+        for (int i = 0; i < 2000 && enemy.IsAlive(); i++) Frames(1, 0.05f);
+        Assert.Equal((false, true, true), (enemy.IsAlive(), own.IsAlive(), ArcadeUnit.GetEnergy(own.GetLeader()) > 0));
         Frames(2);
         Assert.Equal(ArcadeUnitGroup.ActionState.IDLE, own.action.state);
 
@@ -228,13 +228,13 @@ public class ArcadeBattleTests
     public void A_recreated_group_can_be_attacked_immediately() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
-        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 40));
-        ArcadeUnit.Kill(foe.handle);
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), enemy = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 40));
+        ArcadeUnit.Kill(enemy.handle);
         Frames(2);
-        Assert.False(foe.IsAlive());
-        foe.Create((int)ArcadeTeam.ENEMY);
-        foe.CreateUnit(s_data, Troop());
-        own.Attack(foe.handle);
+        Assert.False(enemy.IsAlive());
+        enemy.Create((int)ArcadeTeam.ENEMY);
+        enemy.CreateUnit(s_data, Troop());
+        own.Attack(enemy.handle);
         Frames(2);
         Assert.Equal(State.ATTACK, own.state);
     });
@@ -307,24 +307,25 @@ public class ArcadeBattleTests
     {
         TeamTests.Begin();
         UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
-        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 32), 0);
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0),
+            enemy = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 32), 0);
         own.CreateUnits(12, data, Troop());
-        foe.CreateUnits(12, data, Troop(health: 50));
+        enemy.CreateUnits(12, data, Troop(health: 50));
         own.UpdatePlacements();
-        foe.UpdatePlacements();
-        void Tell(ArcadeUnitGroup group, ArcadeUnitGroup other)
+        enemy.UpdatePlacements();
+        void GiveOrder(ArcadeUnitGroup group, ArcadeUnitGroup other)
         {
             if (order == State.ATTACK_MARCH) group.AttackMarch(other.position);
             else if (order == State.HOLD && group == own) group.Hold();
             else group.Attack(other.handle);
         }
-        for (int i = 0; i < 1600 && foe.IsAlive(); i += frames)
+        for (int i = 0; i < 1600 && enemy.IsAlive(); i += frames)
         {
-            Tell(own, foe);
-            Tell(foe, own);
+            GiveOrder(own, enemy);
+            GiveOrder(enemy, own);
             Frames(frames, 0.05f);
         }
-        Assert.False(foe.IsAlive());
+        Assert.False(enemy.IsAlive());
     });
 
     /// <summary>They used to face each other forever: to get into range, they would have had to stand at the same position.</summary>
@@ -335,9 +336,9 @@ public class ArcadeBattleTests
         UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
         ArcadePveTroopData troop = Troop();
         troop.data.attackRadius = 0.6f;
-        HashSet<Entity> struck = [];
-        Framework.Get<UnitGroupSystem>().onAttackEffect!.AddListener(hit => struck.Add(hit.receiver));
-        Entity[] men = new Entity[4];
+        HashSet<Entity> hitUnits = [];
+        Framework.Get<UnitGroupSystem>().onAttackEffect!.AddListener(hit => hitUnits.Add(hit.receiver));
+        Entity[] units = new Entity[4];
         for (int i = 0; i < 2; i++)
         {
             (ArcadeTeam team, int z) = i == 0 ? (ArcadeTeam.PLAYER, 20) : (ArcadeTeam.ENEMY, 26);
@@ -346,11 +347,11 @@ public class ArcadeBattleTests
             PveBattleUnitGroup counted = new SceneObject("team").AddComponent<PveBattleUnitGroup>();
             counted.transform.position = new Vector3(40, 0, z);
             counted.Create(team);
-            (men[i], men[i + 2]) = (authored.handle, counted.CreateUnit(data, attackRange: 0.6f));
+            (units[i], units[i + 2]) = (authored.handle, counted.CreateUnit(data, attackRange: 0.6f));
             if (i == 0) counted.AttackMarch(new Vector3(40, 0, 26));
         }
         Frames(100, 0.05f);
-        Assert.Superset(men.ToHashSet(), struck);
+        Assert.Superset(units.ToHashSet(), hitUnits);
     });
 
     /// <summary>They used to stand on both sides of their enemies forever, too far away to find them.</summary>
@@ -362,21 +363,23 @@ public class ArcadeBattleTests
     {
         TeamTests.Begin();
         UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
-        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 20.3f), 0);
-        Entity[] men = own.CreateUnits(12, data, Troop(), scale: 5);
-        foe.CreateUnits(3, data, Troop());
-        for (int i = 0; i < 2; i++) Framework.Get<UnitGroupSystem>().SetPlacement(own.handle, men[i], false, new Vector3(18 * i - 9, 0, 0));
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0),
+            enemy = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 20.3f), 0);
+        Entity[] units = own.CreateUnits(12, data, Troop(), scale: 5);
+        enemy.CreateUnits(3, data, Troop());
+        for (int i = 0; i < 2; i++)
+            Framework.Get<UnitGroupSystem>().SetPlacement(own.handle, units[i], false, new Vector3(18 * i - 9, 0, 0));
         own.UpdatePlacements(immediate: true);
-        foe.UpdatePlacements(immediate: true);
-        foreach (Entity man in men[2..]) ArcadeUnit.SetMemberHealthRatio(man, 0);
+        enemy.UpdatePlacements(immediate: true);
+        foreach (Entity unit in units[2..]) ArcadeUnit.SetMemberHealthRatio(unit, 0);
         if (stay) own.Hold();
-        foe.Attack(own.handle);
-        for (int i = 0; i < 60 && own.IsAlive() && foe.IsAlive(); i++)
+        enemy.Attack(own.handle);
+        for (int i = 0; i < 60 && own.IsAlive() && enemy.IsAlive(); i++)
         {
-            if (isToldAgain) own.Attack(foe.handle);
+            if (isToldAgain) own.Attack(enemy.handle);
             Frames(20, 0.05f);
         }
-        Assert.NotEqual(own.IsAlive(), foe.IsAlive());
+        Assert.NotEqual(own.IsAlive(), enemy.IsAlive());
     });
 
     /// <summary>After a while, all units used to go for these enemies, even around a river.</summary>
@@ -384,18 +387,19 @@ public class ArcadeBattleTests
     public void A_holding_group_does_not_walk_to_enemies_out_of_reach() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
-        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 32), 0);
-        Entity man = own.CreateUnit(s_data, Troop(search: 20));
-        foe.CreateUnit(s_data, Troop());
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0),
+            enemy = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 32), 0);
+        Entity unit = own.CreateUnit(s_data, Troop(search: 20));
+        enemy.CreateUnit(s_data, Troop());
         own.UpdatePlacements(immediate: true);
-        foe.UpdatePlacements(immediate: true);
+        enemy.UpdatePlacements(immediate: true);
         own.data.radius = 11; // as large as when the group had more units
         Framework.Get<UnitGroupSystem>().SetRadius(own.handle, 11);
         own.Hold();
-        foe.Hold();
+        enemy.Hold();
         Frames(6 * 32);
         Assert.Equal(ArcadeUnitGroup.ActionState.ATTACK, own.action.state);
-        Assert.InRange(world.Get<LocalTransform>(man).Position.z, 19, 21);
+        Assert.InRange(world.Get<LocalTransform>(unit).Position.z, 19, 21);
     });
 
     /// <summary>Scripts make groups wait like this while a character talks.</summary>
@@ -403,14 +407,15 @@ public class ArcadeBattleTests
     public void Groups_with_idle_orders_in_each_frame_do_not_fight() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
-        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 4), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 26), 4);
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 4),
+            enemy = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 26), 4);
         for (int i = 0; i < 160; i++)
         {
             own.Idle();
-            foe.Idle();
+            enemy.Idle();
             Frames(1);
         }
-        Assert.Equal((1f, 1f), (own.GetHealthRatio(), foe.GetHealthRatio()));
+        Assert.Equal((1f, 1f), (own.GetHealthRatio(), enemy.GetHealthRatio()));
     });
 
     /// <summary>Scripts can give orders to all groups that they ever had.</summary>
@@ -418,11 +423,11 @@ public class ArcadeBattleTests
     public void Orders_to_a_group_destroyed_in_a_fight_have_no_effect() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
-        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 26));
-        own.Attack(foe.handle);
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), enemy = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 26));
+        own.Attack(enemy.handle);
         Object.DestroyNow(own.sceneObject);
-        own.AttackMarch(foe.position);
-        own.Attack(foe.handle);
+        own.AttackMarch(enemy.position);
+        own.Attack(enemy.handle);
         own.Hold();
     });
 
@@ -434,17 +439,17 @@ public class ArcadeBattleTests
     {
         TeamTests.Begin();
         UnitData data = new() { maxSpeed = 4, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) } };
-        ArcadeUnitGroup Company(ArcadeTeam team, float z, int units, float health)
+        ArcadeUnitGroup CreateGroup(ArcadeTeam team, float z, int units, float health)
         {
-            ArcadeUnitGroup company = Group(team, new Vector3(30, 0, z), 0);
-            company.CreateUnits(units, data, Troop(health));
-            company.UpdatePlacements();
-            company.Hold();
-            return company;
+            ArcadeUnitGroup group = Group(team, new Vector3(30, 0, z), 0);
+            group.CreateUnits(units, data, Troop(health));
+            group.UpdatePlacements();
+            group.Hold();
+            return group;
         }
-        ArcadeUnitGroup own = Company(ArcadeTeam.PLAYER, 16, 12, 1000);
-        Company(ArcadeTeam.ENEMY, 30, 40, 10);
-        ArcadeUnitGroup king = Company(ArcadeTeam.ENEMY, 30, 1, 10);
+        ArcadeUnitGroup own = CreateGroup(ArcadeTeam.PLAYER, 16, 12, 1000);
+        CreateGroup(ArcadeTeam.ENEMY, 30, 40, 10);
+        ArcadeUnitGroup king = CreateGroup(ArcadeTeam.ENEMY, 30, 1, 10);
         Frames(32);
         own.SetMinHealth(1);
         own.Attack(king.handle);
@@ -461,13 +466,13 @@ public class ArcadeBattleTests
         TeamTests.Begin();
         ArcadePveTroopData troop = Troop(1000, search: 40);
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 16), 12, troop);
-        ArcadeUnitGroup foe = Group(ArcadeTeam.ENEMY, new Vector3(30, 0, 48), 12, troop);
+        ArcadeUnitGroup enemy = Group(ArcadeTeam.ENEMY, new Vector3(30, 0, 48), 12, troop);
         Group(ArcadeTeam.ENEMY, new Vector3(30, 0, 26)).March(new Vector3(30, 0, 62));
         Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 38)).March(new Vector3(30, 0, 2));
-        own.AttackMarch(foe.position);
-        foe.AttackMarch(own.position);
+        own.AttackMarch(enemy.position);
+        enemy.AttackMarch(own.position);
         Frames(5 * 32);
-        Assert.All([own, foe], static company => Assert.InRange(company.GetHealthRatio(), 0, 0.99f));
+        Assert.All([own, enemy], static group => Assert.InRange(group.GetHealthRatio(), 0, 0.99f));
     });
 
     /// <summary>The group used to fight enemies that can't die forever, and never reached its target.</summary>
@@ -480,15 +485,16 @@ public class ArcadeBattleTests
         ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 16), 1, bow);
         own.CreateUnits(12, s_data, Troop(1000));
         own.UpdatePlacements();
-        ArcadeUnitGroup others = Group(ArcadeTeam.ENEMY, new Vector3(33, 0, 24), 4), foe = Group(ArcadeTeam.ENEMY, new Vector3(30, 0, 40));
-        foe.Hold();
+        ArcadeUnitGroup others = Group(ArcadeTeam.ENEMY, new Vector3(33, 0, 24), 4),
+            enemy = Group(ArcadeTeam.ENEMY, new Vector3(30, 0, 40));
+        enemy.Hold();
         Frames(2);
         ArcadeUnit.SetMemberHealthRatio(own.GetLeader(), 0);
         others.SetMinHealth(1);
         others.Attack(own.handle);
-        own.Attack(foe.handle);
-        for (int i = 0; i < 25 && foe.IsAlive(); i++) Frames(20, 0.05f);
-        Assert.False(foe.IsAlive());
+        own.Attack(enemy.handle);
+        for (int i = 0; i < 25 && enemy.IsAlive(); i++) Frames(20, 0.05f);
+        Assert.False(enemy.IsAlive());
     });
 
     /// <summary>The group used to consider only the first enemy, which it couldn't reach any more after its archer's death.</summary>
@@ -506,10 +512,10 @@ public class ArcadeBattleTests
         else own.Hold();
         Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 30), 4).Hold();
         Frames(32);
-        ArcadeUnitGroup foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 12), 4);
-        foe.Attack(own.handle);
+        ArcadeUnitGroup enemy = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 12), 4);
+        enemy.Attack(own.handle);
         Frames(6 * 32);
-        Assert.InRange(foe.GetHealthRatio(), 0, 0.9f);
+        Assert.InRange(enemy.GetHealthRatio(), 0, 0.9f);
     });
 
     /// <summary>A step after each enemy that left used to take the group far away in the end.</summary>
@@ -517,11 +523,11 @@ public class ArcadeBattleTests
     public void A_holding_group_never_marches() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
-        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 21));
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), enemy = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 21));
         own.Hold();
         Frames(2);
         Assert.Equal(ArcadeUnitGroup.ActionState.ATTACK, own.action.state);
-        foe.SetPosition(new Vector3(20, 0, 40));
+        enemy.SetPosition(new Vector3(20, 0, 40));
         Frames(3);
         Assert.Equal(Entity.Null, world.Get<LastOrder>(own.handle).value);
     });
@@ -533,10 +539,11 @@ public class ArcadeBattleTests
         World world = TeamTests.Begin();
         ArcadePveTroopData bow = Troop();
         bow.data.attackRadius = 10;
-        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 4), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 30), 4);
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 4),
+            enemy = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 30), 4);
         ArcadeUnit.SetMemberHealthRatio(own.CreateUnit(s_data, bow), 0);
-        foe.Hold();
-        own.Attack(foe.handle);
+        enemy.Hold();
+        own.Attack(enemy.handle);
         for (int i = 0; i < 200 && own.position.z < 21; i++) Frames(1);
         own.Hold();
         Frames(64);
@@ -548,12 +555,12 @@ public class ArcadeBattleTests
     public void A_holding_group_can_be_attacked_at_any_height() => TestEngine.Run(() =>
     {
         TeamTests.Begin();
-        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, -6, 26));
-        foe.Hold();
-        own.Attack(foe.handle);
+        ArcadeUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), enemy = Group(ArcadeTeam.ENEMY, new Vector3(20, -6, 26));
+        enemy.Hold();
+        own.Attack(enemy.handle);
         Frames(6 * 32);
-        Assert.InRange(foe.GetHealthRatio(), 0, 0.9f);
-        Assert.Equal(-6, foe.position.y); // its object stays where it was put
+        Assert.InRange(enemy.GetHealthRatio(), 0, 0.9f);
+        Assert.Equal(-6, enemy.position.y); // its object stays where it was put
     });
 
     /// <summary>Also if its group stands.</summary>
@@ -562,9 +569,9 @@ public class ArcadeBattleTests
     {
         World world = TeamTests.Begin();
         TeamTests.BuildWall(world);
-        ArcadeUnitGroup company = Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 24), 6);
+        ArcadeUnitGroup group = Group(ArcadeTeam.PLAYER, new Vector3(30, 0, 24), 6);
         Frames(32);
-        Entity soldier = company.GetLeader();
+        Entity soldier = group.GetLeader();
         world.Get<LocalTransform>(soldier).Position = new Vector3(30, 0, 33);
         Frames(15 * 32);
         Assert.InRange((world.Get<LocalTransform>(soldier).Position - new Vector3(30, 0, 24)).magnitude, 0, 4);
@@ -574,7 +581,7 @@ public class ArcadeBattleTests
     [Theory]
     [InlineData(3)] // the march is shorter than the skill
     [InlineData(15)]
-    public void A_hero_that_gets_a_march_order_during_a_skill_arrives(float way) => TestEngine.Run(() =>
+    public void A_hero_that_gets_a_march_order_during_a_skill_arrives(float distance) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         ArcadeUnitGroup group = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0);
@@ -583,7 +590,7 @@ public class ArcadeBattleTests
         Frames(32);
         Unit.Play(hero, UnitData.Animation.SKILL);
         Frames(1);
-        var goal = new Vector3(20 + way, 0, 20);
+        var goal = new Vector3(20 + distance, 0, 20);
         group.March(goal);
         Frames(144);
         Unit.Play(hero, UnitData.Animation.SKILL); // its group has arrived by now

@@ -70,10 +70,10 @@ public class DirectorTests
     public void Labels_fired_inside_an_event_do_not_disturb_other_events() => TestEngine.Run(() =>
     {
         ArcadeParamSceneObject a = new() { value = new SceneObject("A") }, b = new() { value = new SceneObject("B") };
-        static OnReceiveEventConditionData Told(ArcadeParamSceneObject label) => new() { label = label };
+        static OnReceiveEventConditionData Received(ArcadeParamSceneObject label) => new() { label = label };
         Make(
-            On(Told(a), new FireEventData { label = b }), On(Told(a), Does("onA", RUNNING)),
-            On(Told(b), Does("onB", RUNNING)), On(Told(new()), Does("onNothing")));
+            On(Received(a), new FireEventData { label = b }), On(Received(a), Does("onA", RUNNING)),
+            On(Received(b), Does("onB", RUNNING)), On(Received(new()), Does("onNothing")));
         FireEventAction.OnFire!(a.value);
         TestEngine.Frame();
         Assert.Equal("onB+ onA+ onB onB- onA onA-", Notes);

@@ -73,8 +73,8 @@ public class GraphDataTests
         {
             var data = (ActionData)Activator.CreateInstance(kind)!;
             Assert.Equal(kind, data.CreateAction()!.DataType);
-            string[] places = data.GetDescription(true).Split('{')[1..];
-            Assert.All(places, place => Assert.NotNull(kind.GetField(place.Split('}')[0])));
+            string[] placeholders = data.GetDescription(true).Split('{')[1..];
+            Assert.All(placeholders, placeholder => Assert.NotNull(kind.GetField(placeholder.Split('}')[0])));
             Assert.NotNull(kind.GetCustomAttribute<ArcadeDataClassificationAttribute>());
         }
     }

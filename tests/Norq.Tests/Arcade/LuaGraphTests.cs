@@ -47,7 +47,7 @@ public class LuaGraphTests
         test.Eval("""
             notes = {}
             function note(...) local r = table.pack(...) for i = 1, r.n do r[i] = tostring(r[i]) end notes[#notes + 1] = table.concat(r, ' ') end
-            function told() local r = table.concat(notes, '; ') notes = {} return r end
+            function takeNotes() local r = table.concat(notes, '; ') notes = {} return r end
             return ''
             """);
         body(test);
@@ -63,13 +63,14 @@ public class LuaGraphTests
             """);
         using LogLines log = new();
         Assert.Equal("7 true 0.5 text (1.00, 2.00, 3.00) nil; starts",
-            test.Eval("function answer() return 0 end director:Fire('judge') return told()"));
+            test.Eval("function answer() return 0 end director:Fire('judge') return takeNotes()"));
         Assert.Contains("Event: textless", Assert.Single(log));
-        Assert.Equal("7 true 0.5 text (1.00, 2.00, 3.00) nil", test.Eval("function answer() end director:Fire('judge') return told()"));
-        Assert.Equal("", test.Eval("director:Fire('Judge') return told()"));
+        Assert.Equal("7 true 0.5 text (1.00, 2.00, 3.00) nil",
+            test.Eval("function answer() end director:Fire('judge') return takeNotes()"));
+        Assert.Equal("", test.Eval("director:Fire('Judge') return takeNotes()"));
         log.Clear();
         Assert.Equal("7 true 0.5 text (1.00, 2.00, 3.00) nil",
-            test.Eval("function answer() error('oh') end director:Fire('judge') return told()"));
+            test.Eval("function answer() error('oh') end director:Fire('judge') return takeNotes()"));
         Assert.StartsWith("[Graph] [string \"test\"]:1: oh\n", log[0]);
         Assert.Equal("false true false", test.Eval("""
             local function try(name) return tostring((pcall(director.RegisterConditionHandler, director, name, print))) end
@@ -98,14 +99,14 @@ public class LuaGraphTests
             return ''
             """);
         TestEngine.Frame();
-        Assert.Equal("made; enter true nil Spot true 3.0; 2", test.Eval("return told()"));
+        Assert.Equal("made; enter true nil Spot true 3.0; 2", test.Eval("return takeNotes()"));
         TestEngine.Frame();
         TestEngine.Frame();
         Assert.Equal("1; exit; enter false nil Spot true 3.0",
-            test.Eval("local first = told() director:Fire('judge') return first .. '; ' .. told()"));
+            test.Eval("local first = takeNotes() director:Fire('judge') return first .. '; ' .. takeNotes()"));
         test.Eval("Engine.Object.Destroy(director.sceneObject) return ''");
         TestEngine.Frame();
-        Assert.Equal("2; exit", test.Eval("return told()"));
+        Assert.Equal("2; exit", test.Eval("return takeNotes()"));
     });
 
     [Fact]
@@ -139,9 +140,9 @@ public class LuaGraphTests
             end)
             return ''
             """);
-        Assert.Equal("rest; late", test.Eval("director:Fire('free') return told()"));
+        Assert.Equal("rest; late", test.Eval("director:Fire('free') return takeNotes()"));
         Assert.Contains("function expected, got number", Assert.Single(log));
-        Assert.Equal("late", test.Eval("director:Fire('free') return told()"));
+        Assert.Equal("late", test.Eval("director:Fire('free') return takeNotes()"));
 
         test.Eval("director:Fire('free') return ''");
         test.Dispose(); // running actions fail without a message

@@ -14,14 +14,14 @@ namespace Norq.Tests.Arcade;
 /// <summary>How actions change a scene.</summary>
 public class SceneActionTests
 {
-    static ArcadeParamTransform Place(Vector3 position) =>
+    static ArcadeParamTransform TransformAt(Vector3 position) =>
         new() { value = new SceneObject("place") { transform = { position = position } }.transform };
     static ArcadeParamVector3 Vector(float x, float y, float z) => new() { value = new Vector3(x, y, z) };
 
     /// <summary>Creates a timeline that moves an object from 0 to 1 in one second.</summary>
-    static (PlayableDirector player, Transform led) Film()
+    static (PlayableDirector player, Transform moved) CreateTimeline()
     {
-        Transform led = new SceneObject("led").transform;
+        Transform moved = new SceneObject("led").transform;
         var end = new TransformTrackBehaviour.TransformData
         {
             localPosition = new Vector3(1, 0, 0), localScale = Vector3.one, rotation = Quaternion.identity,
@@ -30,9 +30,9 @@ public class SceneActionTests
         var track = new TransformTrack { clips = [new TimelineClip { duration = 1, asset = move }] };
         var player = new SceneObject("film").AddComponent<PlayableDirector>();
         player.playableAsset = new TimelineAsset { tracks = [track] };
-        player.SetGenericBinding(track, led);
+        player.SetGenericBinding(track, moved);
         player.sceneObject.SetActive(false);
-        return (player, led);
+        return (player, moved);
     }
 
     [Fact]
@@ -42,17 +42,17 @@ public class SceneActionTests
         Assert.Equal("SUCCESS 3", Run(director, new WaitForSecondsData { duration = Number(0.25f) }, 0.125f));
         Assert.Equal("SUCCESS 1", Run(director, new WaitForSecondsData { duration = Number(0f) }, 0.125f));
 
-        (PlayableDirector player, Transform led) = Film();
-        var film = new ArcadeParamPlayableDirector { value = player };
+        (PlayableDirector player, Transform moved) = CreateTimeline();
+        var timeline = new ArcadeParamPlayableDirector { value = player };
         for (int i = 0; i < 2; i++)
         {
-            Assert.Equal("SUCCESS 5", Run(director, new TimelineWithHoldData { playableDirector = film }, 0.25f));
-            Assert.Equal((1, PlayState.Playing), (led.localPosition.x, player.state));
+            Assert.Equal("SUCCESS 5", Run(director, new TimelineWithHoldData { playableDirector = timeline }, 0.25f));
+            Assert.Equal((1, PlayState.Playing), (moved.localPosition.x, player.state));
             player.Stop();
-            Assert.Equal("SUCCESS 5", Run(director, new TimelineData { playableDirector = film }, 0.25f));
+            Assert.Equal("SUCCESS 5", Run(director, new TimelineData { playableDirector = timeline }, 0.25f));
             Assert.Equal(PlayState.Paused, player.state);
         }
-        Assert.Equal("SUCCESS 0", Run(director, new TimelineHeadlessData { playableDirector = film }));
+        Assert.Equal("SUCCESS 0", Run(director, new TimelineHeadlessData { playableDirector = timeline }));
         Assert.Equal(PlayState.Playing, player.state);
 
         var list = player.sceneObject.AddComponent<TimelineList>();
@@ -63,7 +63,7 @@ public class SceneActionTests
         Assert.Equal(["SUCCESS 5", "SUCCESS 9", "SUCCESS 1"], [Play("rise", 0), Play("rise", 2), Play("fall", 0)]);
 
         player.playableAsset = null;
-        Assert.Equal("FAILURE 0", Run(director, new TimelineWithHoldData { playableDirector = film }));
+        Assert.Equal("FAILURE 0", Run(director, new TimelineWithHoldData { playableDirector = timeline }));
         Assert.Equal("FAILURE 0", Run(director, new TimelineListData { duration = Number(0f) }));
 
         Time.timeScale = 0;
@@ -78,7 +78,7 @@ public class SceneActionTests
     [InlineData(0.15f, true)]
     public void A_held_timeline_has_ended_when_its_action_ends(float frame, bool isListed) => TestEngine.Run(() =>
     {
-        (PlayableDirector player, Transform led) = Film();
+        (PlayableDirector player, Transform moved) = CreateTimeline();
         int times = 0;
         player.played += _ => times++;
         var list = player.sceneObject.AddComponent<TimelineList>();
@@ -87,11 +87,11 @@ public class SceneActionTests
         ActionData hold = isListed ? new TimelineListData { timelines = list, name = "rise", duration = Number(0f) }
             : new TimelineWithHoldData { playableDirector = new() { value = player } };
         ArcadeParamVector3 end = Vector(0, 0, 0);
-        var sample = new SamplePointData { variable = new() { value = led }, saveToVector = end };
+        var sample = new SamplePointData { variable = new() { value = moved }, saveToVector = end };
         Make(new SequenceData { sequence = [hold, sample, hold] }).Fire("go");
         for (float time = 0; time < 1.5f; time += frame) TestEngine.Frame(frame);
         Assert.Equal((2, 1f), (times, end.Value.x));
-        Assert.InRange(led.localPosition.x, 0.1f, 0.9f);
+        Assert.InRange(moved.localPosition.x, 0.1f, 0.9f);
     });
 
     [Theory]
@@ -99,20 +99,20 @@ public class SceneActionTests
     [InlineData(true)]
     public void Two_events_that_play_one_timeline_both_end(bool goesRound) => TestEngine.Run(() =>
     {
-        (PlayableDirector player, _) = Film();
-        var film = new ArcadeParamPlayableDirector { value = player };
+        (PlayableDirector player, _) = CreateTimeline();
+        var timeline = new ArcadeParamPlayableDirector { value = player };
         var list = player.sceneObject.AddComponent<TimelineList>();
         list.rename = true;
         list.list.Add(new TimelineList.Pair { name = "rise", asset = (TimelineAsset)player.playableAsset! });
         var notes = new List<string>();
         Make(
-            new SequenceData { sequence = [new TimelineData { playableDirector = film }, new NotedData(notes, "first")] },
+            new SequenceData { sequence = [new TimelineData { playableDirector = timeline }, new NotedData(notes, "first")] },
             new SequenceData
             {
                 sequence =
                 [
                     goesRound ? new TimelineListData { timelines = list, name = "rise", duration = Number(1.5f) }
-                        : new TimelineWithHoldData { playableDirector = film },
+                        : new TimelineWithHoldData { playableDirector = timeline },
                     new NotedData(notes, "second"),
                 ],
             }).Fire("go");
@@ -159,7 +159,7 @@ public class SceneActionTests
         Director director = Make(new SequenceData());
         var made = new ArcadeParamSceneObject();
         var template = new ArcadeParamSceneObject { value = SceneObject.CreateTemplate("lantern") };
-        ArcadeParamTransform spot = Place(new Vector3(1, 2, 3));
+        ArcadeParamTransform spot = TransformAt(new Vector3(1, 2, 3));
         spot.value!.localScale = new Vector3(2, 2, 2);
         template.value!.AddComponent<Terrain.Sleeper>();
         Terrain.Sleeper.woken.Clear();
@@ -186,7 +186,7 @@ public class SceneActionTests
     public void Actions_change_transforms_and_variables() => TestEngine.Run(() =>
     {
         Director director = Make(new SequenceData());
-        ArcadeParamTransform moved = Place(new Vector3(1, 0, 5)), target = Place(new Vector3(7, 8, 9)), none = new();
+        ArcadeParamTransform moved = TransformAt(new Vector3(1, 0, 5)), target = TransformAt(new Vector3(7, 8, 9)), none = new();
         ArcadeParamVector3 spot = new();
         void Do(ActionData action) => Assert.Equal("SUCCESS 0", Run(director, action));
         void Fail(ActionData action) => Assert.Equal("FAILURE 0", Run(director, action));
@@ -220,11 +220,11 @@ public class SceneActionTests
         Assert.All(samples, sample => Assert.True(sample.x is >= 3 and <= 7 && sample.z is >= 3 and <= 7));
         Assert.Contains(samples, sample => (sample - sphere.transform.position).magnitude > 2); // the points fill a square
 
-        var chance = new ArcadeParamFloat();
-        Do(new RandomFloatData { min = Number(5f), max = Number(2f), value = chance });
-        Assert.InRange(chance.value, 2, 5);
-        Do(new RandomFloatData { min = Number(4f), max = Number(4f), value = chance });
-        Assert.Equal(4, chance.value);
+        var result = new ArcadeParamFloat();
+        Do(new RandomFloatData { min = Number(5f), max = Number(2f), value = result });
+        Assert.InRange(result.value, 2, 5);
+        Do(new RandomFloatData { min = Number(4f), max = Number(4f), value = result });
+        Assert.Equal(4, result.value);
         Fail(new RandomFloatData());
 
         var actors = new ArcadeParamListActor { value = [new SceneObject("actor").AddComponent<ArcadeActor>()] };

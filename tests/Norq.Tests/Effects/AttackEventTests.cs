@@ -16,7 +16,7 @@ public class AttackEventTests
     sealed class Field : IDisposable
     {
         public readonly World world = new("test");
-        public readonly List<HitEvent> told = [];
+        public readonly List<HitEvent> reported = [];
         public readonly UnitGroupSystem groups;
 
         public Field()
@@ -24,7 +24,7 @@ public class AttackEventTests
             world.System<AttackEventSystem>();
             world.Add<FrameworkStarted>(world.Create());
             groups = world.System<UnitGroupSystem>();
-            groups.onAttackEffect!.AddListener(told.Add);
+            groups.onAttackEffect!.AddListener(reported.Add);
             world.Update(1);
         }
 
@@ -67,20 +67,20 @@ public class AttackEventTests
         UnitData.Animation animation, float value, float least, float most, float before = 30) => TestEngine.Run(() =>
     {
         using var field = new Field();
-        Entity attacker = field.Add(ArcadeTeam.PLAYER, default), foe = field.Add(ArcadeTeam.ENEMY, Vector3.one, before);
+        Entity attacker = field.Add(ArcadeTeam.PLAYER, default), enemy = field.Add(ArcadeTeam.ENEMY, Vector3.one, before);
         (ArcadeUnit.Buff.Type Type, float Value)[] buffs =
             [(ArcadeUnit.Buff.Type.ATTACK, 0.5f), (ArcadeUnit.Buff.Type.SPEED, 9), (ArcadeUnit.Buff.Type.ATTACK, 0.25f)];
-        foreach ((ArcadeUnit.Buff.Type type, float share) in buffs)
-            field.world.Buffer<ArcadeUnit.Buff>(attacker).Add(new() { type = type, value = share });
-        field.Hit(attacker, foe, animation, value);
+        foreach ((ArcadeUnit.Buff.Type type, float amount) in buffs)
+            field.world.Buffer<ArcadeUnit.Buff>(attacker).Add(new() { type = type, value = amount });
+        field.Hit(attacker, enemy, animation, value);
         field.world.Update(STEP);
-        Assert.Empty(field.told);
-        float health = field.HealthOf(foe);
+        Assert.Empty(field.reported);
+        float health = field.HealthOf(enemy);
         field.world.Update(STEP);
-        HitEvent hit = Assert.Single(field.told);
+        HitEvent hit = Assert.Single(field.reported);
         Assert.InRange(hit.attack, least, most);
         Assert.Equal(before > 0 ? Math.Clamp(before - hit.attack, 5, 40) : 0, health);
-        Assert.Equal((attacker, foe, Vector3.up), (hit.emitter, hit.receiver, hit.translation));
+        Assert.Equal((attacker, enemy, Vector3.up), (hit.emitter, hit.receiver, hit.translation));
     });
 
     [Fact]
@@ -101,11 +101,11 @@ public class AttackEventTests
         var frames = new List<string>();
         for (int i = 0; i < 5; i++)
         {
-            field.told.Clear();
+            field.reported.Clear();
             field.world.Update(STEP);
-            int struck = field.told.Count(hit => !hit.sputtering);
-            int splashed = field.told.Count(hit => hit.sputtering && hit.receiver == near);
-            frames.Add($"{(field.HealthOf(target) < 30 ? "t" : "")}{(field.HealthOf(near) < 30 ? "n" : "")}{struck}{splashed}");
+            int directHits = field.reported.Count(hit => !hit.sputtering);
+            int splashed = field.reported.Count(hit => hit.sputtering && hit.receiver == near);
+            frames.Add($"{(field.HealthOf(target) < 30 ? "t" : "")}{(field.HealthOf(near) < 30 ? "n" : "")}{directHits}{splashed}");
         }
         Assert.Equal(["t00", "tn30", "tn01", "tn00", "tn00"], frames);
         Assert.Equal([30f, 30, 30, 0], spared.Append(dead).Select(field.HealthOf));
@@ -125,46 +125,46 @@ public class AttackEventTests
             field.world.Buffer<UnitGroup.Placement>(leader).Add(slot);
             return unit;
         }
-        Entity soldier = Member(false, false, out Entity company), rock = Member(true, false, out Entity rocks);
+        Entity soldier = Member(false, false, out Entity soldierGroup), rock = Member(true, false, out Entity rockGroup);
         Entity loner = Member(false, true, out _);
         field.Hit(soldier, rock, value: 4);
         field.Hit(loner, soldier, value: 4);
         field.world.Update(STEP);
         Assert.Equal((30f, 1.125f, 26f), (field.HealthOf(rock), field.world.Get<Unit.UnderAttack>(rock).time, field.HealthOf(soldier)));
         field.world.Update(STEP);
-        Assert.Equal([(company, rocks), (loner, soldier)], field.told.Select(static hit => (hit.emitter, hit.receiver)));
-        Assert.All(field.told, static hit => Assert.Equal((7, 1), (hit.label.Index, hit.label.Version)));
+        Assert.Equal([(soldierGroup, rockGroup), (loner, soldier)], field.reported.Select(static hit => (hit.emitter, hit.receiver)));
+        Assert.All(field.reported, static hit => Assert.Equal((7, 1), (hit.label.Index, hit.label.Version)));
     });
 
     [Fact]
     public void Delayed_hits_count_once_even_if_a_listener_fails() => TestEngine.Run(() =>
     {
         using var field = new Field();
-        Entity attacker = field.Add(ArcadeTeam.PLAYER, default), foe = field.Add(ArcadeTeam.ENEMY, default);
+        Entity attacker = field.Add(ArcadeTeam.PLAYER, default), enemy = field.Add(ArcadeTeam.ENEMY, default);
         field.groups.onAttackEffect!.RemoveAllListeners();
         field.groups.onAttackEffect.AddListener(static hit => throw new InvalidOperationException($"no {hit.attack}"));
-        field.groups.onAttackEffect.AddListener(field.told.Add);
-        field.Hit(attacker, foe, value: 1);
-        field.Hit(attacker, foe, value: 2, delay: 0.2f);
+        field.groups.onAttackEffect.AddListener(field.reported.Add);
+        field.Hit(attacker, enemy, value: 1);
+        field.Hit(attacker, enemy, value: 2, delay: 0.2f);
         using var log = new LogLines();
         for (int i = 0; i < 6; i++)
         {
-            if (i == 1) field.Hit(attacker, foe, value: 3);
+            if (i == 1) field.Hit(attacker, enemy, value: 3);
             field.world.Update(STEP);
         }
-        Assert.Equal([1f, 3, 2], field.told.Select(static hit => hit.attack));
+        Assert.Equal([1f, 3, 2], field.reported.Select(static hit => hit.attack));
         Assert.Equal(["no 1", "no 3", "no 2"], log.Select(static line => line.Split('\n')[0].Split(": ")[^1]));
-        Assert.Equal(24, field.HealthOf(foe));
+        Assert.Equal(24, field.HealthOf(enemy));
 
         // While scripts have set no event, hits are dropped instead of being reported later.
-        field.Hit(attacker, foe, value: 1);
+        field.Hit(attacker, enemy, value: 1);
         field.groups.onAttackEffect = null;
         field.world.Update(STEP);
         field.world.Update(STEP);
         field.groups.onAttackEffect = new();
-        field.groups.onAttackEffect.AddListener(field.told.Add);
+        field.groups.onAttackEffect.AddListener(field.reported.Add);
         field.world.Update(STEP);
-        Assert.Equal(3, field.told.Count);
+        Assert.Equal(3, field.reported.Count);
         Assert.True(field.world.Query().All<HitEvent>().Build().IsEmpty);
     });
 }

@@ -20,7 +20,7 @@ public sealed partial class Badge : Component
     protected override void OnDisable() => seen.Remove(this);
 
     /// <summary>Positions and scales, sorted by x.</summary>
-    internal static string Places => string.Join(" ", seen.Select(static badge => badge.transform)
+    internal static string Positions => string.Join(" ", seen.Select(static badge => badge.transform)
         .OrderBy(static spot => spot.position.x)
         .Select(static spot => $"{spot.position.x},{MathF.Round(spot.position.y, 3)}x{spot.localScale.x}"));
 }
@@ -82,7 +82,7 @@ public class BuffEffectTests
         Assert.True(BuffEffectSystem.TryCreate("body", leader, out Handle body));
         Assert.Equal((false, Handle.INVALID), (BuffEffectSystem.TryCreate("body", leader, out Handle again), again));
         Frames(5);
-        Assert.Equal("1,3.4x1.5 2,3.4x1.5 3,3.4x1.5 4,3.4x1.5", Badge.Places);
+        Assert.Equal("1,3.4x1.5 2,3.4x1.5 3,3.4x1.5 4,3.4x1.5", Badge.Positions);
         Assert.Equal(0, TestEngine.Garbage());
         Assert.Equal([1, 2, 3, 4], Terrain.Sleeper.woken.Select(static point => point.x)); // each was activated at its final position
 
@@ -92,18 +92,18 @@ public class BuffEffectTests
         placements[1].IsAlive = false;
         placements.RemoveAt(2);
         Frames(1);
-        Assert.Equal("4,3.4x1.5", Badge.Places);
+        Assert.Equal("4,3.4x1.5", Badge.Positions);
 
         Handle ground = world.System<BuffEffectSystem>().Create("ground", leader);
         Frames(5);
-        Assert.Equal("4,0.001x1.5 4,3.4x1.5", string.Join(" ", Badge.Places.Split(' ').Order()));
+        Assert.Equal("4,0.001x1.5 4,3.4x1.5", string.Join(" ", Badge.Positions.Split(' ').Order()));
         BuffEffectSystem.Remove(body);
         BuffEffectSystem.Remove(body);
-        Assert.Equal("4,0.001x1.5", Badge.Places);
+        Assert.Equal("4,0.001x1.5", Badge.Positions);
         BuffEffectSystem.RemoveAll(other);
         world.Destroy(leader);
         Frames(1);
-        Assert.Equal("", Badge.Places);
+        Assert.Equal("", Badge.Positions);
         BuffEffectSystem.Remove(ground);
     });
 
@@ -115,10 +115,10 @@ public class BuffEffectTests
         Handle[] handles = [world.System<BuffEffectSystem>().Create("body", unit), world.System<BuffEffectSystem>().Create("ground", unit)];
         Assert.NotEqual(handles[0], handles[1]);
         Frames(5);
-        Assert.Equal("", Badge.Places);
+        Assert.Equal("", Badge.Positions);
         world.Get<Visibility>(unit).value = true;
         Frames(1);
-        Assert.Equal("", Badge.Places); // the visibility of the previous frame counts
+        Assert.Equal("", Badge.Positions); // the visibility of the previous frame counts
         Frames(1);
         Assert.Equal(2, Badge.seen.Count);
         world.Get<Unit.Fallback>(unit).CullAttackEffect = true;

@@ -25,7 +25,7 @@ public class BulletTests
         range.Fire();
         int launch = range.Until(() => !range.world.IsEnabled<BulletSystem.Bullet>(range.shot));
         Assert.Equal(0.94f, range.world.Get<EffectSystem.EffectDestroyAfter>(range.shot).time, 4);
-        Assert.True(range.picture!.transform.GetChild(0).sceneObject.activeSelf);
+        Assert.True(range.instance!.transform.GetChild(0).sceneObject.activeSelf);
 
         // A target that moves meanwhile is hit at its new position.
         range.MoveTarget(new Vector3(0, 0, 20));

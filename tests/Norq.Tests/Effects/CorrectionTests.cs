@@ -46,8 +46,8 @@ public class CorrectionTests
         commands.Playback();
         for (int i = 0; i < 6; i++) TestEngine.Frame();
 
-        Assert.True(EffectSystem.TryGetInstanceSceneObject(world, strike, out SceneObject? picture));
-        Transform Part(int i) => picture.transform.GetChild(i);
+        Assert.True(EffectSystem.TryGetInstanceSceneObject(world, strike, out SceneObject? instance));
+        Transform Part(int i) => instance.transform.GetChild(i);
         Assert.Equal(hasDust, Part(0).sceneObject.activeSelf);
         if (hasDust)
         {
@@ -69,7 +69,7 @@ public class CorrectionTests
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         world.Get<Visibility>(strike).value = true;
         for (int i = 0; i < 6; i++) TestEngine.Frame();
-        Assert.True(EffectSystem.TryGetInstanceSceneObject(world, strike, out picture));
+        Assert.True(EffectSystem.TryGetInstanceSceneObject(world, strike, out instance));
         Assert.Equal((false, 1f), (Part(0).sceneObject.activeSelf, Part(2).localScale.x));
     });
 }

@@ -19,7 +19,7 @@ public class EffectPositionTests
             foreach (Vector3? part in parts)
             {
                 Entity node = part is null ? world.Create() : world.Create(world.Archetype(typeof(LocalTransform)));
-                if (part is { } place) world.Set(node, new LocalTransform(place, Quaternion.identity));
+                if (part is { } position) world.Set(node, new LocalTransform(position, Quaternion.identity));
                 world.Buffer<UnitEffectChild>(fx).Add(new UnitEffectChild { value = node });
             }
             return EffectUtils.GetGunPosition(fx, world.Buffer<UnitEffectChild>(fx), world.Entities);

@@ -12,24 +12,24 @@ public class EffectTests
 {
     const float STEP = 0.125f;
 
-    struct Picture : IComponent;
+    struct Instance : IComponent;
 
     /// <summary>A template whose instances can be counted, and an entity that emits effects.</summary>
     sealed class Field : IDisposable
     {
         public readonly World world = new("test");
         public readonly Entity template, emitter;
-        readonly Query _pictures;
+        readonly Query _instances;
 
         public Field()
         {
             world.System<EffectSystem>();
-            template = world.Create(world.Archetype(typeof(Template), typeof(Picture), typeof(LocalTransform), typeof(LocalToWorld)));
+            template = world.Create(world.Archetype(typeof(Template), typeof(Instance), typeof(LocalTransform), typeof(LocalToWorld)));
             emitter = world.Create(world.Archetype(typeof(LocalTransform), typeof(EffectContainer)));
-            _pictures = world.Query().All<Picture, Parent>().Build();
+            _instances = world.Query().All<Instance, Parent>().Build();
         }
 
-        public int Pictures => _pictures.Count;
+        public int InstanceCount => _instances.Count;
 
         public Entity Play(Action<CommandBuffer, Entity> with) => Record(commands =>
         {
@@ -55,9 +55,9 @@ public class EffectTests
         public string Watch(Entity fx, int frames) => string.Join(" ", Enumerable.Range(0, frames).Select(_ =>
         {
             world.Update(STEP);
-            foreach (Entity picture in _pictures.OneByOne()) Assert.Equal(Vector3.one, world.Get<LocalToWorld>(picture).Position);
+            foreach (Entity instance in _instances.OneByOne()) Assert.Equal(Vector3.one, world.Get<LocalToWorld>(instance).Position);
             string life = !IsAlive(fx) ? "" : world.Has<EffectDelay>(fx) ? "W" : "e";
-            return life + (Pictures > 0 ? "p" : "") is { Length: > 0 } seen ? seen : "-";
+            return life + (InstanceCount > 0 ? "p" : "") is { Length: > 0 } seen ? seen : "-";
         }));
 
         public void Dispose() => world.Dispose();
@@ -119,7 +119,7 @@ public class EffectTests
         Assert.Equal("GBCDH", string.Concat(kept.Select(bound => names[bound.fx])));
         field.world.Update(STEP);
         field.world.Update(STEP);
-        Assert.Equal(5, field.Pictures);
+        Assert.Equal(5, field.InstanceCount);
     });
 
     /// <summary>
@@ -205,7 +205,7 @@ public class EffectTests
         for (int i = 0; i < 4; i++) field.world.Update(STEP);
         Assert.Equal([false, false, false, false, false],
             new[] { bound[2], bound[3], late, brief, field.emitter }.Select(field.world.Exists));
-        Assert.Equal((true, 1), (field.IsAlive(free), field.Pictures));
+        Assert.Equal((true, 1), (field.IsAlive(free), field.InstanceCount));
     });
 
     [Theory]
@@ -224,8 +224,8 @@ public class EffectTests
             if (lifetime >= 0) OneShotEffectSystem.WithLifetime(commands, fx, lifetime);
             return fx;
         });
-        LocalTransform place = field.world.Get<LocalTransform>(fx);
-        Assert.Equal((Vector3.up, 2f, true), (place.Position, place.Scale, field.world.Get<Visibility>(fx).value));
+        LocalTransform pose = field.world.Get<LocalTransform>(fx);
+        Assert.Equal((Vector3.up, 2f, true), (pose.Position, pose.Scale, field.world.Get<Visibility>(fx).value));
         field.world.Get<Visibility>(fx).value = isSeen;
         int lived = 0;
         while (lived < 10 && field.IsAlive(fx))

@@ -14,11 +14,11 @@ public class FightTests
     {
         var fight = new ShooterFight(SHOOTERS, isSeen: true);
         World world = Framework.DefaultWorld;
-        Query pictures = world.Query().All<TemplateEntitySystem.TemplateInstance>().Build();
+        Query instances = world.Query().All<TemplateEntitySystem.TemplateInstance>().Build();
         // Waits until effects are visible: on a busy machine, their scene objects are created later than the hits.
-        for (int i = 0; i < 2000 && (fight.hits < SHOOTERS || pictures.IsEmpty); i++) ShooterFight.Frame();
+        for (int i = 0; i < 2000 && (fight.hits < SHOOTERS || instances.IsEmpty); i++) ShooterFight.Frame();
         Assert.InRange(fight.hits, SHOOTERS, SHOOTERS * 10);
-        Assert.False(pictures.IsEmpty);
+        Assert.False(instances.IsEmpty);
         Assert.Equal(0, Memory.Garbage(static () =>
         {
             for (int i = 0; i < 40; i++) ShooterFight.Frame();
@@ -28,7 +28,7 @@ public class FightTests
         for (int i = 0; i < 40; i++) ShooterFight.Frame();
         Query[] left =
         [
-            pictures,
+            instances,
             world.Query().Any<EffectSystem.Effect, EffectSystem.EffectState, EffectSystem.EffectBinderState>().Build(),
             world.Query().Any<EffectContainer, UnitEffectChild, UnitEffectSystem.UnitEffectNode>().Build(),
             world.Query().Any<HitEvent, AttackEventSystem.SoundEffectEvent>().Build(),

@@ -39,10 +39,10 @@ public class HitPositionTests
         return fx;
     }
 
-    static Entity Place(World world, Vector3 place)
+    static Entity AddTarget(World world, Vector3 position)
     {
         Entity target = world.Create(world.Archetype(typeof(LocalTransform)));
-        world.Set(target, new LocalTransform(place, Quaternion.identity));
+        world.Set(target, new LocalTransform(position, Quaternion.identity));
         return target;
     }
 
@@ -56,7 +56,7 @@ public class HitPositionTests
     public void Hit_points_are_updated_when_the_target_has_moved(float step, string frames) => TestEngine.Run(() =>
     {
         using World world = Start();
-        Entity target = Place(world, new Vector3(0, 0, 5)), fx = Aim(world, target);
+        Entity target = AddTarget(world, new Vector3(0, 0, 5)), fx = Aim(world, target);
         List<int> found = [];
         Vector3 last = default;
         for (int i = 0; i <= 10; i++)
@@ -74,8 +74,8 @@ public class HitPositionTests
     public void Shots_end_just_before_their_target_and_parts_turn_to_it() => TestEngine.Run(() =>
     {
         using World world = Start();
-        Entity target = Place(world, new Vector3(5, 0, 0)), fx = Aim(world, target, turns: true, nodes: 2);
-        Entity near = Aim(world, Place(world, new Vector3(0.05f, 0, 0))), late = Aim(world, target);
+        Entity target = AddTarget(world, new Vector3(5, 0, 0)), fx = Aim(world, target, turns: true, nodes: 2);
+        Entity near = Aim(world, AddTarget(world, new Vector3(0.05f, 0, 0))), late = Aim(world, target);
         world.Add(late, new EffectDelay { time = 1 });
         Assert.False(world.IsEnabled<UnitEffectHitInfo>(fx));
         world.Update(0);

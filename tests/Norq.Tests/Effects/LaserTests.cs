@@ -48,7 +48,7 @@ public class LaserTests
         using ShotRange range = Range(Beam(lightSpeed: 49.5f));
         int before = range.entities;
         range.Fire();
-        range.Until(() => range.picture != null && State(range).fadeIn > 0.1f, 0.01f);
+        range.Until(() => range.instance != null && State(range).fadeIn > 0.1f, 0.01f);
         Assert.InRange(range.View<UnitEffectLaser>().info.lines[0].GetPosition(3).z, 4.5f, 7);
         float last = 0;
         range.Until(() =>
@@ -62,7 +62,7 @@ public class LaserTests
         range.MoveTarget(new Vector3(8, 0, 6));
         for (int i = 0; i < 3; i++) range.Frame(0.01f);
         Assert.Equal("(7.92, 0.00, 5.94)", range.world.Get<LocalTransform>(Sparks(range)).Position.ToString());
-        Assert.Equal("(0.80, 0.00, 0.60)", range.picture!.transform.GetChild(0).GetChild(0).forward.ToString());
+        Assert.Equal("(0.80, 0.00, 0.60)", range.instance!.transform.GetChild(0).GetChild(0).forward.ToString());
 
         // Without an animator, the beam lasts as long as authored. Then its start follows at the same speed.
         range.Until(() => range.world.IsEnabled<LaserSystem.LaserFadeOut>(range.shot), 0.01f);
@@ -114,7 +114,7 @@ public class LaserTests
         using ShotRange range = Range(Beam(lightSpeed));
         int before = range.entities;
         range.Fire();
-        range.Until(() => range.picture != null && (stage == "coming"
+        range.Until(() => range.instance != null && (stage == "coming"
             || Sparks(range) != Entity.Null && (stage == "staying" || range.world.IsEnabled<LaserSystem.LaserFadeOut>(range.shot))));
         range.Forget();
         for (int i = 0; i < 8; i++) range.Frame();

@@ -25,18 +25,18 @@ public class ProjectileTests
         range.authored.trajectory = Salvo(2);
         int before = range.entities;
         range.Fire();
-        range.Until(() => range.PlaceOf(0).z > 5);
-        Assert.InRange(range.PlaceOf(0).y, 3.5f, 3.8f); // three quarters of the tangents' height, at the top of the curve
-        Assert.True(range.picture!.transform.GetChild(0).sceneObject.activeSelf);
-        range.Until(() => range.PlaceOf(0).z > 7);
+        range.Until(() => range.PositionOf(0).z > 5);
+        Assert.InRange(range.PositionOf(0).y, 3.5f, 3.8f); // three quarters of the tangents' height, at the top of the curve
+        Assert.True(range.instance!.transform.GetChild(0).sceneObject.activeSelf);
+        range.Until(() => range.PositionOf(0).z > 7);
         range.Frame(0); // while time is paused, the parts keep their direction
-        Assert.InRange(range.picture.transform.GetChild(0).forward.y, -0.9f, -0.1f);
+        Assert.InRange(range.instance.transform.GetChild(0).forward.y, -0.9f, -0.1f);
         int hit = range.Until(() => range.world.IsEnabled<AttackShot.Landed>(range.shot));
-        Assert.Equal("(0.00, 0.00, 9.90)", range.PlaceOf(0).ToString());
+        Assert.Equal("(0.00, 0.00, 9.90)", range.PositionOf(0).ToString());
         Assert.Equal(hit + 1, range.Until(() => range.hits.Length > 0));
-        Assert.Equal(range.PlaceOf(0), range.picture.transform.GetChild(0).position); // the scene object's parts fly with them
-        Assert.False(range.picture.transform.GetChild(0).sceneObject.activeSelf);
-        Assert.True(range.picture.transform.GetChild(1).sceneObject.activeSelf);
+        Assert.Equal(range.PositionOf(0), range.instance.transform.GetChild(0).position); // the scene object's parts fly with them
+        Assert.False(range.instance.transform.GetChild(0).sceneObject.activeSelf);
+        Assert.True(range.instance.transform.GetChild(1).sceneObject.activeSelf);
         Assert.Equal(hit + 5, range.Until(() => range.shot == Entity.Null));
         for (int i = 0; i < 4; i++) range.Frame();
         Assert.Equal((before, 1), (range.entities - 1, range.hits.Length));
@@ -45,16 +45,16 @@ public class ProjectileTests
     [Theory]
     [InlineData(0.2f, 9.9f)] // too little to change the path
     [InlineData(4, 13.9f)]
-    public void Projectile_parts_follow_a_target_that_moved(float way, float landed) => TestEngine.Run(() =>
+    public void Projectile_parts_follow_a_target_that_moved(float distance, float landed) => TestEngine.Run(() =>
     {
         using var range = new ShotRange();
         range.authored.trajectory = Salvo(2);
         range.Fire();
-        range.Until(() => range.PlaceOf(0).z > 1);
-        range.MoveTarget(new Vector3(0, 0, 10 + way));
+        range.Until(() => range.PositionOf(0).z > 1);
+        range.MoveTarget(new Vector3(0, 0, 10 + distance));
         range.Until(() => range.hits.Length > 0);
-        Assert.Equal(landed, range.PlaceOf(0).z, 1);
-        Assert.Equal(way + 9.9f, range.hits[0].translation.z, 1);
+        Assert.Equal(landed, range.PositionOf(0).z, 1);
+        Assert.Equal(distance + 9.9f, range.hits[0].translation.z, 1);
     });
 
     [Fact]
@@ -82,7 +82,7 @@ public class ProjectileTests
         range.authored.trajectory = Salvo(3);
         int before = range.entities;
         range.Fire();
-        range.Until(() => range.PlaceOf(0).z > 5);
+        range.Until(() => range.PositionOf(0).z > 5);
         if (hasDied) range.world.Destroy(range.emitter);
         else range.Forget();
         range.Until(() => range.shot == Entity.Null);

@@ -8,11 +8,11 @@ namespace Norq.Tests.Effects;
 /// <summary>Ribbons behind flying objects.</summary>
 public class RibbonTests
 {
-    static Camera AddCamera(Vector3 place)
+    static Camera AddCamera(Vector3 position)
     {
-        Camera camera = new SceneObject("eye").AddComponent<Camera>();
-        camera.transform.position = place;
-        camera.transform.rotation = Quaternion.LookRotation(-place);
+        Camera camera = new SceneObject("camera").AddComponent<Camera>();
+        camera.transform.position = position;
+        camera.transform.rotation = Quaternion.LookRotation(-position);
         return camera;
     }
 

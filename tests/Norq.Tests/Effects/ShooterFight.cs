@@ -74,14 +74,14 @@ public sealed class ShooterFight
 
     static AttackEffectCombination Weapon()
     {
-        SceneObject shot = Picture("shot", 0.5f);
+        SceneObject shot = CreateEffect("shot", 0.5f);
         shot.AddComponent<UnitEffectTrajectory>().trajectoryType = BulletType.Bullet;
         shot.AddComponent<UnitEffectBullet>().info.flyTime = 0.2f;
-        return new AttackEffectCombination { source = Picture("muzzle", 0.3f), trajectory = shot, hit = Picture("hit", 0.3f) };
+        return new AttackEffectCombination { source = CreateEffect("muzzle", 0.3f), trajectory = shot, hit = CreateEffect("hit", 0.3f) };
     }
 
     /// <summary>Creates an effect with two parts on the unit's root bone.</summary>
-    static SceneObject Picture(string name, float duration)
+    static SceneObject CreateEffect(string name, float duration)
     {
         SceneObject template = SceneObject.CreateTemplate(name);
         UnitEffectInfo info = template.AddComponent<UnitEffect>().info;

@@ -50,7 +50,7 @@ sealed class ShotRange : IDisposable
         return template;
     }
 
-    public void MoveTarget(Vector3 place) => world.Set(target, new LocalTransform(place, Quaternion.identity));
+    public void MoveTarget(Vector3 position) => world.Set(target, new LocalTransform(position, Quaternion.identity));
 
     public void Fire(UnitData.Animation animation = UnitData.Animation.ATTACK)
     {
@@ -72,9 +72,9 @@ sealed class ShotRange : IDisposable
 
     /// <summary>The only shot, or the null entity.</summary>
     public Entity shot => _shots.IsEmpty ? Entity.Null : _shots.ToEntities(Allocator.Temporary)[0];
-    public SceneObject? picture => EffectSystem.TryGetInstanceSceneObject(world, shot, out SceneObject? instance) ? instance : null;
-    public T View<T>() where T : Component => picture!.GetComponent<T>()!;
-    public Vector3 PlaceOf(int part) => world.Get<LocalTransform>(world.Buffer<UnitEffectChild>(shot)[part].value).Position;
+    public SceneObject? instance => EffectSystem.TryGetInstanceSceneObject(world, shot, out SceneObject? found) ? found : null;
+    public T View<T>() where T : Component => instance!.GetComponent<T>()!;
+    public Vector3 PositionOf(int part) => world.Get<LocalTransform>(world.Buffer<UnitEffectChild>(shot)[part].value).Position;
     public HitEvent[] hits => _hits.ToComponents<HitEvent>(Allocator.Temporary).AsSpan().ToArray();
     public int entities => world.Everything.Count;
 

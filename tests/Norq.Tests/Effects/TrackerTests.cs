@@ -69,8 +69,8 @@ public class TrackerTests
         // The more exactly a missile faces its target, the wider the circle of its path.
         foreach (float slant in (float[])[0.005f, 0.0001f])
         {
-            var place = new LocalTransform(new Vector3(100, 0, 0), Quaternion.Euler(slant, 90, 0));
-            TrackerSystem.Approach(ref missile, place, new Vector3(110, 0, 0), 0.016f);
+            var pose = new LocalTransform(new Vector3(100, 0, 0), Quaternion.Euler(slant, 90, 0));
+            TrackerSystem.Approach(ref missile, pose, new Vector3(110, 0, 0), 0.016f);
             float miss = (missile.position - new Vector3(100.8f, 0, 0)).magnitude;
             float turn = Vector3.Angle(missile.rotation * Vector3.forward, Vector3.right);
             Assert.True(miss < 0.01f && turn < 0.1f, $"{missile.position} {missile.rotation}");

@@ -42,7 +42,7 @@ public class UnitEffectTests
     [InlineData(0, -1, 1, false, false, 0, 1, 2, "(10, 2, 4) (14, 2, 0) 2")]
     [InlineData(0, 0, 0, false, true, 0, 0, 1, "(10, 0, 2) (10, 2, 4) 2")] // attached to the bone
     public void Effect_parts_stay_on_their_bones(float degrees, int bone, int mesh, bool ignoreScale, bool hasTurret,
-        float x, float y, float z, string places) => TestEngine.Run(() =>
+        float x, float y, float z, string expected) => TestEngine.Run(() =>
     {
         using var world = new World("test");
         world.System<UnitEffectSystem>();
@@ -57,8 +57,8 @@ public class UnitEffectTests
         static string Round(Vector3 v) => $"({MathF.Round(v.x, 3)}, {MathF.Round(v.y, 3)}, {MathF.Round(v.z, 3)})".Replace("-0", "0");
         string first = Round(world.Get<LocalTransform>(part).Position);
         world.Update(0);
-        LocalTransform place = world.Get<LocalTransform>(part);
-        Assert.Equal(places, $"{first} {Round(place.Position)} {MathF.Round(place.Scale, 3)}");
+        LocalTransform pose = world.Get<LocalTransform>(part);
+        Assert.Equal(expected, $"{first} {Round(pose.Position)} {MathF.Round(pose.Scale, 3)}");
 
         world.Destroy(fx);
         world.Update(0);
@@ -113,8 +113,8 @@ public class UnitEffectTests
         string Children(int frames)
         {
             for (int i = 0; i < frames; i++) TestEngine.Frame();
-            if (!EffectSystem.TryGetInstanceSceneObject(world, fx, out SceneObject? picture)) return "none";
-            return string.Join(" ", Enumerable.Range(0, 2).Select(i => picture.transform.GetChild(i))
+            if (!EffectSystem.TryGetInstanceSceneObject(world, fx, out SceneObject? instance)) return "none";
+            return string.Join(" ", Enumerable.Range(0, 2).Select(i => instance.transform.GetChild(i))
                 .Select(static child => $"{child.position.x}x{child.localScale.x}"));
         }
         Assert.Equal("none", Children(1));
@@ -157,8 +157,8 @@ public class UnitEffectTests
             for (int i = 0; i < 5; i++) TestEngine.Frame();
             foreach (Entity fx in new[] { glow, plain })
             {
-                Assert.True(EffectSystem.TryGetInstanceSceneObject(world, fx, out SceneObject? picture));
-                Assert.Equal(x, picture.transform.position.x);
+                Assert.True(EffectSystem.TryGetInstanceSceneObject(world, fx, out SceneObject? instance));
+                Assert.Equal(x, instance.transform.position.x);
             }
         }
         clips.Dispose();

@@ -79,13 +79,13 @@ public class StoredContainerTests
     public void A_dictionary_reports_wrong_arguments()
     {
         var prices = new GenericDictionary<string, int> { { "bread", 2 }, { "lamp", 30 } };
-        var places = new KeyValuePair<string, int>[3];
-        prices.CopyTo(places, 1);
-        Assert.Equal([null, "bread", "lamp"], places.Select(pair => pair.Key));
+        var array = new KeyValuePair<string, int>[3];
+        prices.CopyTo(array, 1);
+        Assert.Equal([null, "bread", "lamp"], array.Select(pair => pair.Key));
         Assert.Equal("The array cannot be null.", Assert.Throws<ArgumentException>(() => prices.CopyTo(null!, 0)).Message);
-        Exception early = Assert.Throws<ArgumentOutOfRangeException>(() => prices.CopyTo(places, -1));
+        Exception early = Assert.Throws<ArgumentOutOfRangeException>(() => prices.CopyTo(array, -1));
         Assert.Equal("The starting array index cannot be negative.", early.Message);
-        Exception late = Assert.Throws<ArgumentException>(() => prices.CopyTo(places, 2));
+        Exception late = Assert.Throws<ArgumentException>(() => prices.CopyTo(array, 2));
         Assert.Equal("The destination array has fewer elements than the collection.", late.Message);
         Assert.False(prices.Remove(new KeyValuePair<string, int>("bread", 9)));
         Assert.True(prices.Remove(new KeyValuePair<string, int>("bread", 2)) && prices.Count == 1);

@@ -51,13 +51,13 @@ public class RigHelperTests
         target.position = new Vector3(0, 0, 20);
         view.lookAt = target;
         TestEngine.Frame();
-        Vector3 place = camera.WorldToScreenPoint(target.position);
+        Vector3 before = camera.WorldToScreenPoint(target.position);
         var offset = view.sceneObject.AddComponent<RigCameraOffsetInWorld>();
         (offset.m_Offset, offset.m_ApplyAfter, offset.m_PreserveComposition) = (new Vector3(3, 2, 0), stage, preserves);
         TestEngine.Frame();
         Assert.Equal(new Vector3(3, 2, 0), camera.transform.position);
         Vector3 now = camera.WorldToScreenPoint(target.position);
-        Assert.Equal(isKept, (now - place).magnitude < 0.5f + System.MathF.Abs(now.z - place.z));
+        Assert.Equal(isKept, (now - before).magnitude < 0.5f + System.MathF.Abs(now.z - before.z));
     });
 
     /// <summary>Also in a timeline, which can use an inactive camera.</summary>

@@ -17,9 +17,9 @@ public class SceneHelperTests
         for (int i = 0; i < 4; i++)
         {
             TestEngine.Frame(0.25f);
-            Vector3 way = camera.transform.position;
-            way.y = 0;
-            Assert.Equal(0, Vector3.Angle(sign.transform.forward, way), 0.1f);
+            Vector3 direction = camera.transform.position;
+            direction.y = 0;
+            Assert.Equal(0, Vector3.Angle(sign.transform.forward, direction), 0.1f);
         }
     });
 

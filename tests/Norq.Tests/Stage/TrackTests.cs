@@ -116,14 +116,14 @@ public class TrackTests
     {
         var track = new EventTrack();
         var heard = new List<string>();
-        void Hear(PlayableDirector director, string value) => heard.Add($"{director.name} {value}");
+        void Record(PlayableDirector director, string value) => heard.Add($"{director.name} {value}");
         track.SetMonitor((bound, label, data, time) => heard.Add($"{bound?.name}:{label}:{data}:{time}"));
         PlayableDirector director = Direct(track, new SceneObject("Bell").transform,
             (0, 0.5, new EventTrackClip { label = "StringEvent", data = """{"value":"rung"}""" }),
             (1, 0.5, new EventTrackClip { label = "StringEvent", data = "{}" }),
             (2, 0.5, new EventListTrackClip { labelArray = ["StringEvent", "b", "c"], dataArray = ["1", "2"] }),
             (3, 0.5, new EventTrackClip { label = "StringEvent", data = "broken" }));
-        EventTrack.OnFire += Hear;
+        EventTrack.OnFire += Record;
         try
         {
             Show(director, 0.25);
@@ -135,7 +135,7 @@ public class TrackTests
         }
         finally
         {
-            EventTrack.OnFire -= Hear;
+            EventTrack.OnFire -= Record;
         }
         Assert.Equal(
             [
@@ -200,7 +200,7 @@ public class TrackTests
         Transform ship = stage.transform.GetChild(0);
         var panel = (RectTransform)stage.transform.GetChild(1);
         Assert.Equal((4f, 6f), (ship.localPosition.x, panel.anchoredPosition.x));
-        Assert.All([ship, panel], place => Assert.Equal((new Vector3(2, 3, 4), 90f), (place.localScale, MathF.Round(place.eulerAngles.z))));
+        Assert.All([ship, panel], moved => Assert.Equal((new Vector3(2, 3, 4), 90f), (moved.localScale, MathF.Round(moved.eulerAngles.z))));
         Assert.Equal((200, 0.5f), (panel.sizeDelta.x, panel.pivot.x));
     });
 
@@ -209,12 +209,12 @@ public class TrackTests
     public void A_transform_clip_starts_where_the_previous_timeline_ended() => TestEngine.Run(() =>
     {
         Transform ship = new SceneObject("Ship").transform;
-        PlayableDirector[] ways = [.. new[] { 9, 1, 8 }.Select(x => Direct(new TransformTrack(), ship,
+        PlayableDirector[] directors = [.. new[] { 9, 1, 8 }.Select(x => Direct(new TransformTrack(), ship,
             (0, 1, new TransformTrackClip { End = TransformTrackBehaviour.TransformData.OWN with { localPosition = new Vector3(x, 0, 0) } })))];
-        ways[1].Play();
-        ways[2].Play();
-        ways[2].extrapolationMode = DirectorWrapMode.None;
-        ways[2].stopped += _ => ways[0].Play();
+        directors[1].Play();
+        directors[2].Play();
+        directors[2].extrapolationMode = DirectorWrapMode.None;
+        directors[2].stopped += _ => directors[0].Play();
         TestEngine.Frame(0);
         TestEngine.Frame(1);
         Assert.Equal(8, ship.localPosition.x);
@@ -241,7 +241,7 @@ public class TrackTests
     {
         var panel = new SceneObject("Panel", typeof(RectTransform), typeof(CanvasGroup));
         var group = panel.GetComponent<CanvasGroup>()!;
-        var place = (RectTransform)panel.transform;
+        var rect = (RectTransform)panel.transform;
         PlayableDirector fade = Direct(new CanvasGroupTrack(), group, (0, 1, new CanvasGroupTrackClip { endAlpha = 1 }));
         var alphas = new List<float>();
         foreach (double time in (double[])[0, 0.0625, 0.25, 1])
@@ -254,19 +254,19 @@ public class TrackTests
         fade.Stop();
         Assert.True(group.blocksRaycasts);
 
-        place.sizeDelta = new Vector2(100, 50);
-        RectTransformData end = RectTransformData.Of(place);
+        rect.sizeDelta = new Vector2(100, 50);
+        RectTransformData end = RectTransformData.Of(rect);
         end.sizeDelta = new Vector2(200, 150);
-        PlayableDirector grow = Direct(new RectTransformTrack(), place, (0, 1, new RectTransformTrackClip { EndRect = end }));
+        PlayableDirector grow = Direct(new RectTransformTrack(), rect, (0, 1, new RectTransformTrackClip { EndRect = end }));
         Show(grow, 0);
         Show(grow, 0.5);
-        Assert.Equal(new Vector2(150, 100), place.sizeDelta);
+        Assert.Equal(new Vector2(150, 100), rect.sizeDelta);
 
         // A panel that opens from scale 0 grows evenly, because its start is only read once.
-        place.localScale = Vector3.zero;
+        rect.localScale = Vector3.zero;
         grow.RebuildGraph();
         foreach (double time in (double[])[0, 0.25, 0.5]) Show(grow, time);
-        Assert.Equal(0.5f, place.localScale.x, 0.001f);
+        Assert.Equal(0.5f, rect.localScale.x, 0.001f);
     });
 
     /// <summary>For example, a timeline has one part for victory and one for defeat. Neither may show anything of the other.</summary>
@@ -275,23 +275,24 @@ public class TrackTests
     {
         var panel = new SceneObject("Panel", typeof(RectTransform), typeof(CanvasGroup));
         var group = panel.GetComponent<CanvasGroup>()!;
-        var place = (RectTransform)panel.transform;
+        var rect = (RectTransform)panel.transform;
         Transform ship = new SceneObject("Ship").transform;
         ship.localPosition = new Vector3(2, 0, 0);
-        RectTransformData end = RectTransformData.Of(place);
+        RectTransformData end = RectTransformData.Of(rect);
         end.sizeDelta = new Vector2(200, 150);
         (double, double, PlayableAsset) rest = (5, 1, null!);
         PlayableDirector[] all =
         [
             Direct(new CanvasGroupTrack(), group, (1, 1, new CanvasGroupTrackClip { endAlpha = 1 }), rest),
-            Direct(new RectTransformTrack(), place, (1, 1, new RectTransformTrackClip { BeginRect = RectTransformData.Of(place), EndRect = end }), rest),
+            Direct(new RectTransformTrack(), rect,
+                (1, 1, new RectTransformTrackClip { BeginRect = RectTransformData.Of(rect), EndRect = end }), rest),
             Direct(new TransformTrack(), ship, (1, 1, new TransformTrackClip { End = new() { localPosition = new Vector3(10, 0, 0) } }), rest),
         ];
         group.alpha = 0.5f;
         foreach (double time in (double[])[0.5, 3, 0.5])
         {
             foreach (PlayableDirector director in all) Show(director, time);
-            Assert.Equal((0.5f, 100f, 2f), (group.alpha, place.sizeDelta.x, ship.localPosition.x));
+            Assert.Equal((0.5f, 100f, 2f), (group.alpha, rect.sizeDelta.x, ship.localPosition.x));
         }
         // If a player skips a timeline by playing it very fast, all of it is applied.
         foreach (PlayableDirector director in all)
@@ -300,7 +301,7 @@ public class TrackTests
             LuaExtensions.SetPlayableSpeed(director, 1000);
         }
         TestEngine.Frame();
-        Assert.Equal((1f, 200f, 10f), (group.alpha, place.sizeDelta.x, ship.localPosition.x));
+        Assert.Equal((1f, 200f, 10f), (group.alpha, rect.sizeDelta.x, ship.localPosition.x));
     });
 
     [Theory]

@@ -91,16 +91,16 @@ public class AnimatorTests
     [InlineData(-5, 5, Animation.ATTACK_IDLE_DOWN, 1)]
     [InlineData(-5, 0, Animation.ATTACK_IDLE_DOWN, 1)]
     [InlineData(2, 5, Animation.ATTACK_IDLE_UP, 0.67f)]
-    public void Units_with_a_target_aim_up_and_down(float height, float away, Animation second, float share) => TestEngine.Run(() =>
+    public void Units_with_a_target_aim_up_and_down(float height, float away, Animation second, float weight) => TestEngine.Run(() =>
     {
         using var soldier = new Soldier(("Idle", 10),
             ("Attack_Idle", 10), ("Attack_Idle_Up", 10), ("Attack_Idle_Down", 10),
             ("Attack", 30), ("Attack_Up", 30), ("Attack_Down", 30));
         soldier.Aim(new Vector3(0, height, away));
-        Assert.Equal((Animation.ATTACK_IDLE, second, share), soldier.Step());
+        Assert.Equal((Animation.ATTACK_IDLE, second, weight), soldier.Step());
         soldier.Get<Unit.Animator>().Run(Animation.ATTACK, Mode.ONCE);
-        Animation secondBlow = second == Animation.ATTACK_IDLE_UP ? Animation.ATTACK_UP : Animation.ATTACK_DOWN;
-        Assert.Equal((Animation.ATTACK, secondBlow, share), soldier.Step());
+        Animation secondAttack = second == Animation.ATTACK_IDLE_UP ? Animation.ATTACK_UP : Animation.ATTACK_DOWN;
+        Assert.Equal((Animation.ATTACK, secondAttack, weight), soldier.Step());
 
         soldier.Get<Unit.Animator>().Reset();
         soldier.Get<Unit.StateMachine>().Movement = Unit.Movement.ARRIVE_TARGET;
@@ -112,13 +112,13 @@ public class AnimatorTests
     [InlineData(45, Animation.RUN_RIGHT, 1)]
     [InlineData(90, Animation.RUN_RIGHT, 1)]
     [InlineData(-60, Animation.RUN_LEFT, 1)]
-    public void Runners_lean_into_the_curve(float turn, Animation second, float share) => TestEngine.Run(() =>
+    public void Runners_lean_into_the_curve(float turn, Animation second, float weight) => TestEngine.Run(() =>
     {
         using var soldier = new Soldier(("Idle", 10), ("Run", 10), ("Run_Left", 10), ("Run_Right", 10));
         soldier.Get<SteeringAgent>().speed = 2;
         soldier.Get<SteeringBehaviour>().desire = Quaternion.Euler(0, turn, 0) * Vector3.forward;
         Assert.Equal(Animation.IDLE, soldier.Step().Item1); // it doesn't move yet
         soldier.Get<SteeringVel>().value = Vector3.forward;
-        Assert.Equal((Animation.RUN, second, share), soldier.Step());
+        Assert.Equal((Animation.RUN, second, weight), soldier.Step());
     });
 }

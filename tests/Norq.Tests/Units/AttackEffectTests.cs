@@ -44,10 +44,10 @@ public class AttackEffectTests
             })];
             bool isSeen = shot.TryCreateHitEffect(commands, _units, hit, points, 1, lifetime: true, out Entity fx);
             commands.Playback();
-            string told = "";
+            string reported = "";
             foreach (HitEvent one in world.Query().All<HitEvent>().Build().ToComponents<HitEvent>(Allocator.Temporary))
-                told += $"{one.translation} ";
-            return told + (isSeen ? $"seen at {world.Get<LocalTransform>(fx).Position}" : "unseen");
+                reported += $"{one.translation} ";
+            return reported + (isSeen ? $"seen at {world.Get<LocalTransform>(fx).Position}" : "unseen");
         }
 
         public void Dispose()

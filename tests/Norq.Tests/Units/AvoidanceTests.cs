@@ -27,10 +27,10 @@ public class AvoidanceTests
         public Entity Add(float x, float z, int priority = 0, int layer = 0, float radius = 0.5f, float speed = 2)
         {
             Entity agent = world.Create(_agent);
-            var place = new Vector3(x, 0, z);
-            world.Set(agent, new LocalTransform(place, Quaternion.identity));
+            var position = new Vector3(x, 0, z);
+            world.Set(agent, new LocalTransform(position, Quaternion.identity));
             world.Set(agent, new SteeringAgent { radius = radius, speed = speed, turnspeed = 360 });
-            world.Set(agent, new SteeringBehaviour { lastPosition = place });
+            world.Set(agent, new SteeringBehaviour { lastPosition = position });
             world.Set(agent, new SteeringCollisionAvoidance { priority = priority, layer = layer });
             world.Set(agent, new SteeringReciprocalCollisionAvoidance { neighborDistance = 2, timeHorizon = 0.25f });
             return agent;
@@ -121,9 +121,9 @@ public class AvoidanceTests
         for (int i = 0; i < 3000; i++)
         {
             // A third of the agents share a few positions.
-            Vector3 place = i % 3 == 0 ? new Vector3(i % 5, 0, 3) : new Vector3(random.NextSingle() * 40, 0, random.NextSingle() * 15);
+            Vector3 position = i % 3 == 0 ? new Vector3(i % 5, 0, 3) : new Vector3(random.NextSingle() * 40, 0, random.NextSingle() * 15);
             var rank = new SteeringCollisionAvoidance { priority = i % 4 - 1, layer = i % 2 };
-            tree.leaves[i] = new AgentLeaf(new Entity(i, 1), place, default, 1, rank);
+            tree.leaves[i] = new AgentLeaf(new Entity(i, 1), position, default, 1, rank);
         }
         tree.Sort(onOneWorker: false).Complete();
         AgentLeaf[] all = tree.leaves.AsSpan().ToArray();
@@ -154,14 +154,15 @@ public class AvoidanceTests
     [InlineData(0, 1e30f, 1, 1)]
     [InlineData(1e30f, 1, float.PositiveInfinity, 1)]
     [InlineData(0, 1, 1, float.NaN)]
-    public void An_agent_with_invalid_values_does_not_affect_others(float x, float radius, float speed, float wish) => TestEngine.Run(() =>
+    public void An_agent_with_invalid_values_does_not_affect_others(
+        float x, float radius, float speed, float desiredSpeed) => TestEngine.Run(() =>
     {
         using var field = new Field();
         Entity bad = field.Add(x, 0, radius: radius, speed: speed);
         Entity[] others = [.. Enumerable.Range(0, 40).Select(i => field.Add(i % 4, i / 20))]; // five at each position
         for (int frame = 0; frame < 20; frame++)
         {
-            field.world.Get<SteeringBehaviour>(bad).Apply(new Vector3(wish, 0, 0), 1);
+            field.world.Get<SteeringBehaviour>(bad).Apply(new Vector3(desiredSpeed, 0, 0), 1);
             foreach (Entity agent in others) field.Send(agent, new Vector3(9, 0, 0));
             field.Update(frame == 9 ? 0 : FRAME);
             Assert.All(others.Append(bad), agent => Assert.True(field.Velocity(agent).magnitude < 1e9f));

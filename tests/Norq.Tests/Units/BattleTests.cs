@@ -9,13 +9,13 @@ namespace Norq.Tests.Units;
 /// <summary>Battles with all systems of units and groups.</summary>
 public class BattleTests
 {
-    const int MEN = 36;
+    const int GROUP_SIZE = 36;
 
     /// <summary>
     /// Lets two pairs of neighbouring groups fight. Each hit lowers the health ratio of the group that was hit a little.
     /// Returns the number of hits, the units left, and a hash of their positions and rotations.
     /// </summary>
-    static (int hits, int left, ulong places) Fight(float step, bool isTeam, int men = MEN, float seconds = 30)
+    static (int hits, int left, ulong hash) Fight(float step, bool isTeam, int units = GROUP_SIZE, float seconds = 30)
     {
         MainRandom.Seed(7);
         using var world = new World("battle");
@@ -34,10 +34,10 @@ public class BattleTests
             leaders[i] = groups.Create(new Vector3(i / 2 * 9, 0, i % 2 * 7), Quaternion.Euler(0, i % 2 * 180, 0));
             UnitBuilder builder = new UnitBuilder(world, soldier, data, 1)
                 .InitializeSteeringBehaviour(true).InitializeRenderer(Color.white, false).InitializePriority(15);
-            for (int k = 0; k < men; k++)
+            for (int k = 0; k < units; k++)
             {
-                Entity man = builder.Build(leaders[i], new UnitGroup.Placement(default, 0));
-                if (isTeam) world.Set(man, new PveBattleUnit { Team = (ArcadeTeam)(i % 2), AttackRange = 0.5f, AttackInterval = 0.5f });
+                Entity unit = builder.Build(leaders[i], new UnitGroup.Placement(default, 0));
+                if (isTeam) world.Set(unit, new PveBattleUnit { Team = (ArcadeTeam)(i % 2), AttackRange = 0.5f, AttackInterval = 0.5f });
             }
             groups.UpdatePlacementsToSquare(leaders[i], immediate: true);
         }
@@ -48,13 +48,13 @@ public class BattleTests
         groups.onAttackEffect!.AddListener(hit =>
         {
             hits++;
-            int struck = Array.IndexOf(leaders, world.TryGet(hit.receiver, out Unit man) ? man.leader : hit.receiver);
-            groups.SetHealthRatio(leaders[struck], health[struck] -= (struck % 2 == 0 ? 0.04f : 0.06f) / men);
+            int hitGroup = Array.IndexOf(leaders, world.TryGet(hit.receiver, out Unit unit) ? unit.leader : hit.receiver);
+            groups.SetHealthRatio(leaders[hitGroup], health[hitGroup] -= (hitGroup % 2 == 0 ? 0.04f : 0.06f) / units);
         });
         for (float time = 0; time < seconds; time += step) world.Update(step);
 
         int left = 0;
-        ulong places = 14695981039346656037;
+        ulong hash = 14695981039346656037;
         foreach (Chunk chunk in world.Query().All<Unit, LocalTransform>().Build())
         {
             ReadOnlySpan<LocalTransform> poses = chunk.Read<LocalTransform>();
@@ -62,12 +62,12 @@ public class BattleTests
             {
                 left++;
                 foreach (float number in (ReadOnlySpan<float>)[poses[i].Position.x, poses[i].Position.z, poses[i].Rotation.y])
-                    places = (places ^ BitConverter.SingleToUInt32Bits(number)) * 1099511628211;
+                    hash = (hash ^ BitConverter.SingleToUInt32Bits(number)) * 1099511628211;
             }
         }
         // Entities created later must have the same ids, too, because units avoid each other by id.
-        for (int i = 0; i < men; i++) places = (places ^ (uint)world.Create().Index) * 1099511628211;
-        return (hits, left, places);
+        for (int i = 0; i < units; i++) hash = (hash ^ (uint)world.Create().Index) * 1099511628211;
+        return (hits, left, hash);
     }
 
     [Theory]
@@ -75,9 +75,9 @@ public class BattleTests
     [InlineData(true)]
     public void The_same_steps_give_the_same_battle(bool isTeam) => TestEngine.Run(() =>
     {
-        (int hits, int left, ulong places) first = Fight(0.05f, isTeam);
+        (int hits, int left, ulong hash) first = Fight(0.05f, isTeam);
         Assert.InRange(first.hits, 500, 5000);
-        Assert.InRange(first.left, 1, 4 * MEN - 20);
+        Assert.InRange(first.left, 1, 4 * GROUP_SIZE - 20);
         Assert.Equal(first, Fight(0.05f, isTeam));
     });
 
@@ -87,9 +87,9 @@ public class BattleTests
     [InlineData(true)]
     public void Large_battles_are_reproducible_with_many_workers(bool isTeam) => TestEngine.Run(() =>
     {
-        (int hits, int left, ulong places) first = Fight(0.1f, isTeam, men: 250, seconds: 3);
+        (int hits, int left, ulong hash) first = Fight(0.1f, isTeam, units: 250, seconds: 3);
         Assert.True(first.hits > 0);
-        Assert.Equal(first, Fight(0.1f, isTeam, men: 250, seconds: 3));
+        Assert.Equal(first, Fight(0.1f, isTeam, units: 250, seconds: 3));
     });
 
     [Theory]
@@ -161,12 +161,12 @@ public class BattleTests
         World world = TeamTests.Begin();
         var quality = new AdaptiveQualitySystem();
         quality.OnInitialize();
-        quality.Attach(0, new AdaptiveQuality { lods = [new() { maxUnitMeshes = MEN }] });
+        quality.Attach(0, new AdaptiveQuality { lods = [new() { maxUnitMeshes = GROUP_SIZE }] });
         quality.SetLevel(0);
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
         var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.2f, maxTurnSpeed = 540 };
         Entity leader = groups.Create(new Vector3(32, 0, 20), Quaternion.identity);
-        for (int i = 0; i < MEN; i++) SoldierUnit.Create(leader, data, Color.white, invincible: false);
+        for (int i = 0; i < GROUP_SIZE; i++) SoldierUnit.Create(leader, data, Color.white, invincible: false);
         groups.UpdatePlacementsToSquare(leader, immediate: true);
         TestEngine.Frame();
         groups.March(leader, 5, new Vector3(32, 0, 35), navigate: false);
@@ -174,9 +174,9 @@ public class BattleTests
         LocalTransform head = world.Get<LocalTransform>(leader);
         foreach (ref UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(leader))
         {
-            LocalTransform man = world.Get<LocalTransform>(slot.member);
-            Assert.InRange((head.TransformPoint(slot.relative) - man.Position).magnitude, 0, world.Get<SteeringAgent>(slot.member).radius);
-            Assert.InRange(GeometryUtils.Angle(head.Rotation, man.Rotation), 0, 10);
+            LocalTransform unit = world.Get<LocalTransform>(slot.member);
+            Assert.InRange((head.TransformPoint(slot.relative) - unit.Position).magnitude, 0, world.Get<SteeringAgent>(slot.member).radius);
+            Assert.InRange(GeometryUtils.Angle(head.Rotation, unit.Rotation), 0, 10);
         }
     });
 
@@ -187,47 +187,50 @@ public class BattleTests
         World world = TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
         var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.2f, maxTurnSpeed = 540 };
-        Entity Raise(float z)
+        Entity Create(float z)
         {
             Entity leader = groups.Create(new Vector3(32, 0, z), Quaternion.identity);
             for (int i = 0; i < 25; i++) SoldierUnit.Create(leader, data, Color.white, invincible: false);
             groups.UpdatePlacementsToSquare(leader, immediate: true);
             return leader;
         }
-        Entity hunted = Raise(20), hunters = Raise(5);
+        Entity hunted = Create(20), hunters = Create(5);
         TestEngine.Frame();
         groups.Attack(hunters, hunted);
         groups.March(hunted, 5, new Vector3(32, 0, 35), navigate: false);
         for (int i = 0; i < 150 && !groups.IsArrive(hunted); i++) TestEngine.Frame(0.05f);
-        Vector3[] Places() =>
+        Vector3[] Positions() =>
             Array.ConvertAll(world.Buffer<UnitGroup.Placement>(hunted).AsSpan().ToArray(), slot => world.Get<LocalTransform>(slot.member).Position);
-        Vector3[] before = Places();
+        Vector3[] before = Positions();
         for (int i = 0; i < 100; i++) TestEngine.Frame(0.05f);
-        Vector3[] after = Places();
+        Vector3[] after = Positions();
         for (int i = 0; i < after.Length; i++)
             Assert.InRange((after[i] - before[i]).magnitude, 0, groups.GetRadius(hunted) / 2);
     });
 
     /// <summary>Creates a group of small, fast units. Returns its leader, and a method that makes it march.</summary>
-    /// <param name="strays">How far arcade units may be from their leader. Teams ignore it.</param>
-    static (Entity leader, Action<Vector3> march) Company(
-        bool isTeam, int men, Vector3 place, float speed = 6, float strays = 1, float size = 0.1f)
+    /// <param name="maxDistance">How far arcade units may be from their leader. Teams ignore it.</param>
+    static (Entity leader, Action<Vector3> march) CreateGroup(
+        bool isTeam, int units, Vector3 position, float speed = 6, float maxDistance = 1, float size = 0.1f)
     {
         var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = size, maxSpeed = speed, maxTurnSpeed = 540 };
         if (isTeam)
         {
             PveBattleUnitGroup team = new SceneObject("team").AddComponent<PveBattleUnitGroup>();
-            team.transform.position = place;
+            team.transform.position = position;
             team.Create(ArcadeTeam.PLAYER);
-            team.CreateUnits(men, data);
+            team.CreateUnits(units, data);
             team.UpdatePlacements(true);
             return (team.handle, to => team.March(to));
         }
-        var troop = new ArcadePveTroopData { data = new ArcadeUnitData { health = 1, speed = speed, autonomousMoveDistance = strays } };
+        var troop = new ArcadePveTroopData
+        {
+            data = new ArcadeUnitData { health = 1, speed = speed, autonomousMoveDistance = maxDistance }
+        };
         ArcadeUnitGroup group = new SceneObject("arcade").AddComponent<ArcadeUnitGroup>();
-        group.transform.position = place;
+        group.transform.position = position;
         group.Create((int)ArcadeTeam.PLAYER);
-        group.CreateUnits(men, data, troop);
+        group.CreateUnits(units, data, troop);
         group.UpdatePlacements(true);
         return (group.handle, to => group.March(to));
     }
@@ -237,21 +240,21 @@ public class BattleTests
     [InlineData(false, 1, 14, 6)]
     [InlineData(false, 1, 30, 9)]
     [InlineData(false, 3, 14, 6)] // all sent to the same position
-    public void Fast_units_stop_around_their_leader(bool isTeam, int companies, int men, float speed) => TestEngine.Run(() =>
+    public void Fast_units_stop_around_their_leader(bool isTeam, int groupCount, int units, float speed) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         var to = new Vector3(40, 0, 30);
-        for (int i = 0; i < companies; i++) Company(isTeam, men, new Vector3(20, 0, 20 + 10 * i), speed).march(to);
-        AssertComeToRest(world, companies * men, to, 1 + companies);
+        for (int i = 0; i < groupCount; i++) CreateGroup(isTeam, units, new Vector3(20, 0, 20 + 10 * i), speed).march(to);
+        AssertComeToRest(world, groupCount * units, to, 1 + groupCount);
     });
 
     static void AssertComeToRest(World world, int count, Vector3 to, float away)
     {
         for (int i = 0; i < 400; i++) TestEngine.Frame(0.05f);
-        Query men = world.Query().All<Unit, LocalTransform>().Build();
-        LocalTransform[] before = [.. men.ToComponents<LocalTransform>(Allocator.Temporary).AsSpan()];
+        Query units = world.Query().All<Unit, LocalTransform>().Build();
+        LocalTransform[] before = [.. units.ToComponents<LocalTransform>(Allocator.Temporary).AsSpan()];
         for (int i = 0; i < 20; i++) TestEngine.Frame(0.05f);
-        ReadOnlySpan<LocalTransform> after = men.ToComponents<LocalTransform>(Allocator.Temporary);
+        ReadOnlySpan<LocalTransform> after = units.ToComponents<LocalTransform>(Allocator.Temporary);
         Assert.Equal(count, after.Length);
         for (int i = 0; i < after.Length; i++)
         {
@@ -266,7 +269,7 @@ public class BattleTests
     public void The_units_of_a_new_group_face_ahead(bool isTeam) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
-        Entity leader = Company(isTeam, 25, new Vector3(32, 0, 32), speed: 2).leader;
+        Entity leader = CreateGroup(isTeam, 25, new Vector3(32, 0, 32), speed: 2).leader;
         for (int i = 0; i < 80; i++) TestEngine.Frame(0.05f);
         int others = 0;
         foreach (ref UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(leader))
@@ -282,7 +285,7 @@ public class BattleTests
     {
         World world = TeamTests.Begin();
         var to = new Vector3(40, 0, 30);
-        (Entity leader, Action<Vector3> march) = Company(isTeam, 2, new Vector3(20, 0, 30));
+        (Entity leader, Action<Vector3> march) = CreateGroup(isTeam, 2, new Vector3(20, 0, 30));
         var large = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.4f, maxSpeed = 4, maxTurnSpeed = 540 };
         for (int i = 0; i < 30; i++)
         {
@@ -300,8 +303,8 @@ public class BattleTests
     public void Units_that_join_a_standing_group_find_space_in_it(bool isTeam) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
-        var place = new Vector3(20, 0, 30);
-        Entity leader = Company(isTeam, 12, place).leader;
+        var position = new Vector3(20, 0, 30);
+        Entity leader = CreateGroup(isTeam, 12, position).leader;
         for (int i = 0; i < 20; i++) TestEngine.Frame(0.05f);
         var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.1f, maxSpeed = 6, maxTurnSpeed = 540 };
         for (int i = 0; i < 12; i++)
@@ -309,27 +312,27 @@ public class BattleTests
             if (isTeam) PveBattleUnit.Create(leader, ArcadeTeam.PLAYER, data, Color.white);
             else ArcadeSoldierUnit.Create(leader, data, new ArcadeUnitData { health = 1, speed = 6, autonomousMoveDistance = 1 }, Color.white);
         }
-        AssertComeToRest(world, 24, place, 2);
+        AssertComeToRest(world, 24, position, 2);
         Query query = world.Query().All<Unit, LocalTransform, SteeringAgent>().Build();
-        ReadOnlySpan<LocalTransform> men = query.ToComponents<LocalTransform>(Allocator.Temporary);
+        ReadOnlySpan<LocalTransform> units = query.ToComponents<LocalTransform>(Allocator.Temporary);
         float radius = query.ToComponents<SteeringAgent>(Allocator.Temporary)[0].radius;
-        for (int i = 0; i < men.Length; i++)
-            for (int k = 0; k < i; k++) Assert.True((men[i].Position - men[k].Position).xz().magnitude > radius);
+        for (int i = 0; i < units.Length; i++)
+            for (int k = 0; k < i; k++) Assert.True((units[i].Position - units[k].Position).xz().magnitude > radius);
     });
 
     [Fact]
     public void Groups_that_are_created_at_the_same_position_stop_moving() => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
-        var place = new Vector3(20, 0, 30);
+        var position = new Vector3(20, 0, 30);
         var data = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 0.1f, maxSpeed = 6, maxTurnSpeed = 540 };
         var arcade = new ArcadeUnitData { health = 1, speed = 6, autonomousMoveDistance = 1 };
-        for (int company = 0; company < 2; company++)
+        for (int group = 0; group < 2; group++)
         {
-            Entity leader = Framework.Get<UnitGroupSystem>().Create(place, Quaternion.identity);
+            Entity leader = Framework.Get<UnitGroupSystem>().Create(position, Quaternion.identity);
             for (int i = 0; i < 30; i++) ArcadeSoldierUnit.Create(leader, data, arcade, Color.white);
         }
-        AssertComeToRest(world, 60, place, 4);
+        AssertComeToRest(world, 60, position, 4);
     });
 
     [Theory]
@@ -343,38 +346,41 @@ public class BattleTests
         tower.position = new Vector3(30, 0, 30);
         var gun = new UnitData { animation = Figures.Moving(("Idle", 30)), radiusScale = 1.5f, maxSpeed = 1, maxTurnSpeed = 540 };
         TowerGunUnit.Create(Framework.Get<UnitGroupSystem>().Create(tower.position, Quaternion.identity), gun, default, tower, 1);
-        Entity leader = Company(isTeam, 8, new Vector3(45, 0, 30)).leader;
+        Entity leader = CreateGroup(isTeam, 8, new Vector3(45, 0, 30)).leader;
         for (int i = 0; i < 40; i++) TestEngine.Frame(0.05f);
         Entity late = world.Buffer<UnitGroup.Placement>(leader)[0].member;
-        Vector3 PlaceOf(Entity one) => world.Get<LocalTransform>(one).Position;
+        Vector3 PositionOf(Entity one) => world.Get<LocalTransform>(one).Position;
         world.Get<LocalTransform>(late).Position = new Vector3(20, 0, 30.5f);
         for (int i = 0; i < 200; i++)
         {
             TestEngine.Frame(0.05f);
-            Assert.InRange((PlaceOf(late) - tower.position).xz().magnitude, 1.5f, 20);
+            Assert.InRange((PositionOf(late) - tower.position).xz().magnitude, 1.5f, 20);
         }
-        Assert.InRange((PlaceOf(late) - PlaceOf(leader)).xz().magnitude, 0, 3);
+        Assert.InRange((PositionOf(late) - PositionOf(leader)).xz().magnitude, 0, 3);
     });
 
     [Theory]
     [InlineData(true, 18, 1)]
     [InlineData(false, 18, 1)]
     [InlineData(false, 4.5f, 4)] // the standing group is next to the destination
-    public void No_unit_stays_behind_another_group_that_blocks_the_path(bool isTeam, float before, float strays) => TestEngine.Run(() =>
+    public void No_unit_stays_behind_another_group_that_blocks_the_path(
+        bool isTeam, float before, float maxDistance) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         var sent = new Entity[5];
         for (int i = 0; i < sent.Length; i++)
         {
             float z = 8 + 12 * i;
-            Company(isTeam, 30, new Vector3(50 - before, 0, z), strays: strays);
-            (sent[i], Action<Vector3> march) = Company(isTeam, 30, new Vector3(14, 0, z), strays: strays);
+            CreateGroup(isTeam, 30, new Vector3(50 - before, 0, z), maxDistance: maxDistance);
+            (sent[i], Action<Vector3> march) = CreateGroup(isTeam, 30, new Vector3(14, 0, z), maxDistance: maxDistance);
             march(new Vector3(50, 0, z));
         }
         for (int i = 0; i < 500; i++) TestEngine.Frame(0.05f);
         foreach (Entity leader in sent)
             foreach (ref UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(leader))
-                Assert.InRange((world.Get<LocalTransform>(slot.member).Position - world.Get<LocalTransform>(leader).Position).xz().magnitude, 0, MathF.Max(3, strays + 0.5f));
+                Assert.InRange(
+                    (world.Get<LocalTransform>(slot.member).Position - world.Get<LocalTransform>(leader).Position).xz().magnitude,
+                    0, MathF.Max(3, maxDistance + 0.5f));
     });
 
     /// <summary>The unit used to run on the spot until its group's march was over, and only then followed it.</summary>
@@ -384,9 +390,9 @@ public class BattleTests
     public void A_single_unit_can_leave_a_group_that_surrounds_it(bool isTeam) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
-        var place = new Vector3(10, 0, 30);
-        Company(isTeam, 30, place);
-        (Entity leader, Action<Vector3> march) = Company(isTeam, 1, place);
+        var position = new Vector3(10, 0, 30);
+        CreateGroup(isTeam, 30, position);
+        (Entity leader, Action<Vector3> march) = CreateGroup(isTeam, 1, position);
         for (int i = 0; i < 60; i++) TestEngine.Frame(0.05f);
         march(new Vector3(60, 0, 30));
         for (int i = 0; i < 80; i++) TestEngine.Frame(0.05f);
@@ -401,8 +407,8 @@ public class BattleTests
     public void Groups_with_crossing_paths_avoid_each_other(bool isTeam) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
-        Action<Vector3> north = Company(isTeam, 40, new Vector3(32, 0, 12), speed: 4, size: 0.2f).march;
-        Action<Vector3> east = Company(isTeam, 40, new Vector3(12, 0, 32), speed: 4, size: 0.2f).march;
+        Action<Vector3> north = CreateGroup(isTeam, 40, new Vector3(32, 0, 12), speed: 4, size: 0.2f).march;
+        Action<Vector3> east = CreateGroup(isTeam, 40, new Vector3(12, 0, 32), speed: 4, size: 0.2f).march;
         for (int i = 0; i < 20; i++) TestEngine.Frame(0.05f);
         north(new Vector3(32, 0, 52));
         east(new Vector3(52, 0, 32));
@@ -410,10 +416,10 @@ public class BattleTests
         for (int frame = 0; frame < 200; frame++)
         {
             TestEngine.Frame(0.05f);
-            ReadOnlySpan<LocalTransform> men = query.ToComponents<LocalTransform>(Allocator.Temporary);
+            ReadOnlySpan<LocalTransform> units = query.ToComponents<LocalTransform>(Allocator.Temporary);
             float radius = query.ToComponents<SteeringAgent>(Allocator.Temporary)[0].radius;
-            for (int i = 0; i < men.Length; i++)
-                for (int k = 0; k < i; k++) Assert.True((men[i].Position - men[k].Position).xz().magnitude > radius);
+            for (int i = 0; i < units.Length; i++)
+                for (int k = 0; k < i; k++) Assert.True((units[i].Position - units[k].Position).xz().magnitude > radius);
         }
     });
 
@@ -424,7 +430,7 @@ public class BattleTests
     {
         World world = TeamTests.Begin();
         var home = new Vector3(40, 0, 30);
-        Entity leader = Company(isTeam, 30, home).leader;
+        Entity leader = CreateGroup(isTeam, 30, home).leader;
         for (int i = 0; i < 40; i++) TestEngine.Frame(0.05f);
         Entity late = world.Buffer<UnitGroup.Placement>(leader)[0].member, other = world.Buffer<UnitGroup.Placement>(leader)[1].member;
         world.Get<LocalTransform>(late).Position = new Vector3(20, 0, 30);

@@ -167,7 +167,7 @@ public class DrawingTests
     public void Units_are_rendered_as_their_records_say() => TestEngine.Run(() =>
     {
         using var parade = new Parade();
-        var camera = new SceneObject("eye").AddComponent<Camera>();
+        var camera = new SceneObject("camera").AddComponent<Camera>();
         (camera.clearFlags, camera.backgroundColor) = (CameraClearFlags.SolidColor, Color.black);
         (camera.orthographic, camera.orthographicSize) = (true, 4.5f);
         camera.transform.position = new Vector3(0, 0, -10);

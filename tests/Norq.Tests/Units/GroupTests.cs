@@ -23,9 +23,9 @@ public class GroupTests
             foreach (Type system in systems) typeof(World).GetMethod(nameof(World.System))!.MakeGenericMethod(system).Invoke(world, null);
         }
 
-        public Entity Group(Vector3 place, params ReadOnlySpan<Placement> slots)
+        public Entity Group(Vector3 position, params ReadOnlySpan<Placement> slots)
         {
-            Entity leader = groups.Create(place, Quaternion.identity);
+            Entity leader = groups.Create(position, Quaternion.identity);
             foreach (Placement slot in slots) Join(leader, slot);
             return leader;
         }
@@ -39,7 +39,8 @@ public class GroupTests
         public ref LocalTransform Pose(Entity entity) => ref world.Get<LocalTransform>(entity);
 
         /// <summary>Each slot's x and z.</summary>
-        public string Places(Entity leader) => string.Join(' ', Slots(leader).ToArray().Select(static slot => Text(slot.relative.xz())));
+        public string SlotPositions(Entity leader) =>
+            string.Join(' ', Slots(leader).ToArray().Select(static slot => Text(slot.relative.xz())));
 
         public string Redirects(Entity leader) => string.Join(' ',
             world.Buffer<PlacementRedirectIndex>(leader).AsSpan().ToArray().Select(static redirect => redirect.value));
@@ -50,7 +51,8 @@ public class GroupTests
     static Placement At(float x, float z = 0, int batch = 0) => new(new Vector3(x, 0, z), batch);
 
     /// <summary>Rounds to three decimals, and avoids -0.</summary>
-    static string Text(Vector2 place) => FormattableString.Invariant($"{MathF.Round(place.x, 3) + 0f},{MathF.Round(place.y, 3) + 0f}");
+    static string Text(Vector2 position) =>
+        FormattableString.Invariant($"{MathF.Round(position.x, 3) + 0f},{MathF.Round(position.y, 3) + 0f}");
 
     [Fact]
     public void Members_stand_in_rows_by_batch() => TestEngine.Run(() =>
@@ -59,7 +61,7 @@ public class GroupTests
         Entity four = field.Group(default);
         for (int i = 0; i < 4; i++) field.Join(four, At(9), radius: 1);
         field.groups.UpdatePlacementsToSquare(four);
-        Assert.Equal("-1.575,1.075 0.575,1.075 -1.575,-1.075 0.575,-1.075", field.Places(four));
+        Assert.Equal("-1.575,1.075 0.575,1.075 -1.575,-1.075 0.575,-1.075", field.SlotPositions(four));
         Assert.Equal(2.074f, field.groups.GetRadius(four), 3);
         Assert.Equal(2.074f, field.world.Get<VisibilityBounds>(four).visibleRadius, 3);
 
@@ -67,7 +69,7 @@ public class GroupTests
         Entity mixed = field.Group(default, At(7, 7, batch: 2), At(0, 0, batch: 1), At(0), At(5, 5));
         field.Slots(mixed)[3].IsAlive = false;
         field.groups.UpdatePlacementsToSquare(mixed);
-        Assert.Equal("-0.25,1.075 5,5 -0.25,0 -0.25,-1.075", field.Places(mixed));
+        Assert.Equal("-0.25,1.075 5,5 -0.25,0 -0.25,-1.075", field.SlotPositions(mixed));
 
         // A very large member makes the square so wide that a row reaches its maximum of 31 members.
         Entity crowd = field.Group(default);
@@ -79,12 +81,12 @@ public class GroupTests
         // Members without a size stay in their slots.
         new UnitBuilder(field.world, ArchetypeContext.Get<PlaceholderUnit.Archetype>(field.world), null, 1).Build(four, At(0, 5));
         field.groups.UpdatePlacementsToSquare(four);
-        Assert.EndsWith(" 0,5", field.Places(four));
+        Assert.EndsWith(" 0,5", field.SlotPositions(four));
 
-        Entity fallen = field.Group(default, At(3));
-        field.Slots(fallen)[0].IsAlive = false;
-        field.groups.UpdatePlacementsToSquare(fallen);
-        Assert.Equal(("0,0", 0.5f), (field.Places(fallen), field.groups.GetRadius(fallen)));
+        Entity dead = field.Group(default, At(3));
+        field.Slots(dead)[0].IsAlive = false;
+        field.groups.UpdatePlacementsToSquare(dead);
+        Assert.Equal(("0,0", 0.5f), (field.SlotPositions(dead), field.groups.GetRadius(dead)));
     });
 
     [Fact]
@@ -96,7 +98,7 @@ public class GroupTests
         field.groups.UpdatePlacementsRandom(leader);
         float radius = field.groups.GetRadius(leader);
         Assert.Equal((MathF.Sqrt(3 * 1.15f) / 2, "4,3", true),
-            (radius, field.Places(leader).Split(' ')[1], field.Slots(leader)[1].IsInvincible));
+            (radius, field.SlotPositions(leader).Split(' ')[1], field.Slots(leader)[1].IsInvincible));
         Assert.True(field.Slots(leader)[0].relative.magnitude is > 0 and var away && away <= radius);
         field.groups.UpdatePlacements(leader);
         Assert.Equal(5.5f, field.groups.GetRadius(leader));
@@ -113,20 +115,20 @@ public class GroupTests
         Entity first = field.Slots(leader)[0].member;
         field.world.Update(0.1f);
         Assert.Equal("10,2", Text(field.Pose(first).Position.xz()));
-        Entity fallen = field.Slots(leader)[1].member;
-        Vector3 bed = field.Pose(fallen).Position;
-        field.world.Get<Unit.StateMachine>(fallen).Die(immediate: false);
+        Entity dead = field.Slots(leader)[1].member;
+        Vector3 bodyPosition = field.Pose(dead).Position;
+        field.world.Get<Unit.StateMachine>(dead).Die(immediate: false);
         field.world.Buffer<PlacementRedirectIndex>(leader)[0].value = 1;
         field.groups.UpdatePlacements(leader, immediate: true);
         field.world.Update(0.1f);
         Assert.Equal("0 1", field.Redirects(leader)); // the redirects are reset, so members don't swap slots afterwards
         Assert.Equal(("12,0", field.Pose(leader).Rotation), (Text(field.Pose(first).Position.xz()), field.Pose(first).Rotation));
         Assert.Equal([false, true], field.Slots(leader).ToArray().Select(static slot => slot.IsImmediateRemove));
-        Assert.Equal(bed, field.Pose(fallen).Position); // the body isn't moved to its new slot
-        field.Slots(leader)[1] = new Placement(fallen, default, 0).SetIsVirtual(true); // like the slot of a siege unit, which stays alive
+        Assert.Equal(bodyPosition, field.Pose(dead).Position); // the body isn't moved to its new slot
+        field.Slots(leader)[1] = new Placement(dead, default, 0).SetIsVirtual(true); // like the slot of a siege unit, which stays alive
         field.groups.UpdatePlacements(leader, immediate: true);
         field.world.Update(0.1f);
-        Assert.Equal(bed, field.Pose(fallen).Position);
+        Assert.Equal(bodyPosition, field.Pose(dead).Position);
     });
 
     [Theory]
@@ -138,8 +140,9 @@ public class GroupTests
         string redirects, string members, string slots, params int[] batches) => TestEngine.Run(() =>
     {
         using var field = new Field(typeof(UpdatePlacementSystem));
-        static Vector2 ReadOne(string place) => new(float.Parse(place.Split(',')[0], null), float.Parse(place.Split(',')[1], null));
-        static Vector2[] Read(string places) => Array.ConvertAll(places.Split(' '), ReadOne);
+        static Vector2 ReadOne(string position) =>
+            new(float.Parse(position.Split(',')[0], null), float.Parse(position.Split(',')[1], null));
+        static Vector2[] Read(string positions) => Array.ConvertAll(positions.Split(' '), ReadOne);
         Vector2[] from = Read(members), to = Read(slots);
         Entity leader = field.Group(new Vector3(10, 0, 10));
         for (int i = 0; i < to.Length; i++)
@@ -193,14 +196,14 @@ public class GroupTests
         Buffer<PlacementRedirectIndex> redirects = field.world.Buffer<PlacementRedirectIndex>(leader);
         Assert.Equal(256, redirects.AsSpan().ToArray().Distinct().Count());
         // Weights have steps of 1/56 of the longest squared distance. Within half a step of its slot, a member counts as standing there.
-        float longest = 0, way = 0;
+        float longest = 0, distance = 0;
         for (int i = 0; i < 256; i++)
         {
             foreach (Placement slot in slots)
                 longest = MathF.Max(longest, (field.Pose(slots[i].member).Position - slot.relative).sqrMagnitude);
-            way = MathF.Max(way, (field.Pose(slots[i].member).Position - slots[redirects[i].value].relative).sqrMagnitude);
+            distance = MathF.Max(distance, (field.Pose(slots[i].member).Position - slots[redirects[i].value].relative).sqrMagnitude);
         }
-        Assert.True(way <= longest / 56 * 0.501f, $"somebody walks {way} of {longest}");
+        Assert.True(distance <= longest / 56 * 0.501f, $"somebody walks {distance} of {longest}");
     });
 
     [Theory]
@@ -236,15 +239,15 @@ public class GroupTests
         field.world.Update(0.1f);
         March march = field.world.Get<March>(leader);
         Assert.Equal((duration, 0f, true), (march.duration, march.destination.y, march.IsRunning));
-        MarchPathCorner[] way = field.world.Buffer<MarchPathCorner>(leader).AsSpan().ToArray();
-        Assert.Equal(corners, string.Join(' ', way.Select(static corner =>
+        MarchPathCorner[] path = field.world.Buffer<MarchPathCorner>(leader).AsSpan().ToArray();
+        Assert.Equal(corners, string.Join(' ', path.Select(static corner =>
             $"{Text(corner.value.xz())}@{MathF.Round(corner.duration, 3)}")));
     });
 
-    static void Answer(World world, Entity order, params ReadOnlySpan<Vector2> way)
+    static void Answer(World world, Entity order, params ReadOnlySpan<Vector2> path)
     {
         world.Get<NavPath>(order).status = NavStatus.COMPLETE;
-        foreach (Vector2 corner in way) world.Buffer<NavPathCorner>(order).Add(corner);
+        foreach (Vector2 corner in path) world.Buffer<NavPathCorner>(order).Add(corner);
     }
 
     [Fact]
@@ -334,53 +337,53 @@ public class GroupTests
             field.groups.Attack(attackers[i], own);
         }
         World world = field.world;
-        List<string> Foes() => [.. world.Buffer<AttackRelationMember>(own).AsSpan().ToArray()
+        List<string> Enemies() => [.. world.Buffer<AttackRelationMember>(own).AsSpan().ToArray()
             .Select(member => $"{Text(member.position)} {member.mask}")];
         world.Update(0.1f);
-        Assert.Equal(["0,5 0", "1,5 0", "0,6 0", "1,6 0", "0,7 0", "1,7 0", "0,8 0", "1,8 0"], Foes());
+        Assert.Equal(["0,5 0", "1,5 0", "0,6 0", "1,6 0", "0,7 0", "1,7 0", "0,8 0", "1,8 0"], Enemies());
         Assert.Equal(Quaternion.identity, field.Pose(own).Rotation);
 
         field.groups.Attack(own, target);
         field.groups.Attack(target, own);
         world.Update(0.1f);
-        Assert.Equal(["11,0 3", "12,0 1", "0,5 0", "1,5 0", "0,6 0", "1,6 0", "0,7 0", "1,7 0"], Foes());
+        Assert.Equal(["11,0 3", "12,0 1", "0,5 0", "1,5 0", "0,6 0", "1,6 0", "0,7 0", "1,7 0"], Enemies());
         Assert.Equal((90f, true), (MathF.Round(field.Pose(own).Rotation.eulerAngles.y), field.groups.IsInBattle(own)));
 
         // Enemies can be chosen from the attacked group, by distance, or by direction.
-        Buffer<AttackRelationMember> foes = world.Buffer<AttackRelationMember>(own);
+        Buffer<AttackRelationMember> enemies = world.Buffer<AttackRelationMember>(own);
         AttackRelationQuery any = AttackRelationQuery.Create();
         AttackRelationQuery soldiers = any.With(AttackRelationMask.ATTACK_TARGET).Exclude(AttackRelationMask.VIRTUAL);
         any = AttackRelationQuery.Create();
         Entity second = field.Slots(target)[2].member, near = field.Slots(attackers[0])[0].member;
-        Assert.True(TryGetNearestAttackRelationMember(foes, any, default, out Entity found) && found == near);
-        Assert.True(TryGetNearestAttackRelationMember(foes, soldiers, default, out found) && found == second);
-        Assert.Equal((true, false), (IsAttackRelationMember(foes, soldiers, second), IsAttackRelationMember(foes, soldiers, near)));
+        Assert.True(TryGetNearestAttackRelationMember(enemies, any, default, out Entity found) && found == near);
+        Assert.True(TryGetNearestAttackRelationMember(enemies, soldiers, default, out found) && found == second);
+        Assert.Equal((true, false), (IsAttackRelationMember(enemies, soldiers, second), IsAttackRelationMember(enemies, soldiers, near)));
         var random = new RandomState(0x9E3779B9);
         Entity chosen = near;
-        Assert.True(TryGetRandomAttackRelationMember(foes, any, ref random, ref chosen));
+        Assert.True(TryGetRandomAttackRelationMember(enemies, any, ref random, ref chosen));
         Assert.Equal((near, 0x9E3779B9), (chosen, random.state));
-        Assert.True(TryGetRandomAttackRelationMember(foes, soldiers, ref random, ref chosen));
+        Assert.True(TryGetRandomAttackRelationMember(enemies, soldiers, ref random, ref chosen));
         Assert.True(chosen == second && random.state != 0x9E3779B9);
-        Assert.True(TryGetRandomAttackRelationMemberWithin(foes, any, ref random, ref chosen, default, 5) && chosen == near);
-        Assert.False(TryGetRandomAttackRelationMemberWithin(foes, any, ref random, ref chosen, default, 4.9f) || chosen != Entity.Null);
+        Assert.True(TryGetRandomAttackRelationMemberWithin(enemies, any, ref random, ref chosen, default, 5) && chosen == near);
+        Assert.False(TryGetRandomAttackRelationMemberWithin(enemies, any, ref random, ref chosen, default, 4.9f) || chosen != Entity.Null);
         Vector3 left = new(-1, 0, 1), right = new(1, 0, 0.1f);
         for (int i = 0; i < 20; i++)
         {
             chosen = Entity.Null;
             Assert.True(TryGetRandomAttackRelationMemberWithinAttackAngle(
-                foes, any, ref random, ref chosen, new Vector3(0, 9, 0), left, right));
+                enemies, any, ref random, ref chosen, new Vector3(0, 9, 0), left, right));
             Assert.True(field.Pose(chosen).Position.z > 1);
         }
 
         world.Get<Unit.StateMachine>(field.Slots(target)[1].member).Die(immediate: false);
         world.Update(0.1f);
-        Assert.Equal("12,0 1", Foes()[0]); // the dead member isn't listed, although its slot is alive
+        Assert.Equal("12,0 1", Enemies()[0]); // the dead member isn't listed, although its slot is alive
         for (int i = 0; i < 60; i++) field.Join(target, At(i));
         world.Update(0.1f);
-        Assert.Equal(48, Foes().Count);
+        Assert.Equal(48, Enemies().Count);
         field.groups.Remove(target);
         world.Update(0.1f);
-        Assert.Equal(8, Foes().Count(static foe => foe.EndsWith(" 0")));
+        Assert.Equal(8, Enemies().Count(static enemy => enemy.EndsWith(" 0")));
     });
 
     [Theory]
@@ -392,10 +395,10 @@ public class GroupTests
     [InlineData(60, 60, "0 50 70 180 -70")]
     public void Attack_sectors_can_be_larger_than_half_a_circle(float from, float to, string within)
     {
-        static Vector3 Way(float angle) => Quaternion.Euler(0, angle, 0) * Vector3.forward;
+        static Vector3 Direction(float angle) => Quaternion.Euler(0, angle, 0) * Vector3.forward;
         float[] angles = [0, 50, 70, 180, -70];
         Assert.Equal(within, string.Join(' ',
-            angles.Where(angle => WithinAttackAngle(Vector3.one + Way(angle), Vector3.one, Way(from), Way(to)))));
+            angles.Where(angle => WithinAttackAngle(Vector3.one + Direction(angle), Vector3.one, Direction(from), Direction(to)))));
     }
 
     [Fact]
@@ -449,22 +452,22 @@ public class GroupTests
     {
         using var field = new Field();
         UnitGroupSystem groups = field.groups;
-        Camera eye = new SceneObject("eye").AddComponent<Camera>();
-        eye.transform.SetPositionAndRotation(new Vector3(0, 50, 0), Quaternion.Euler(90, 0, 0));
+        Camera camera = new SceneObject("camera").AddComponent<Camera>();
+        camera.transform.SetPositionAndRotation(new Vector3(0, 50, 0), Quaternion.Euler(90, 0, 0));
         Entity near = field.Group(new Vector3(2, 0, 0), At(9)), other = field.Group(new Vector3(5, 0, 0), At(0));
-        Entity foe = field.Group(default, At(0));
-        foreach (Entity group in (Entity[])[near, other, foe]) groups.SetRadius(group, 1);
-        groups.SetPickMark(foe, 1);
-        Vector3 Point(float x) => eye.WorldToScreenPoint(new Vector3(x, 0, 0));
-        Assert.Equal((near, other), (groups.Pick(eye, Point(3.2f), 1, 0), groups.Pick(eye, Point(4.2f), 1, 0)));
-        Assert.Equal((Entity.Null, foe), (groups.Pick(eye, Point(7.1f), 1, 0), groups.Pick(eye, Point(0), 1, 1)));
+        Entity enemy = field.Group(default, At(0));
+        foreach (Entity group in (Entity[])[near, other, enemy]) groups.SetRadius(group, 1);
+        groups.SetPickMark(enemy, 1);
+        Vector3 Point(float x) => camera.WorldToScreenPoint(new Vector3(x, 0, 0));
+        Assert.Equal((near, other), (groups.Pick(camera, Point(3.2f), 1, 0), groups.Pick(camera, Point(4.2f), 1, 0)));
+        Assert.Equal((Entity.Null, enemy), (groups.Pick(camera, Point(7.1f), 1, 0), groups.Pick(camera, Point(0), 1, 1)));
         Assert.Equal((Entity.Null, Entity.Null), (groups.Pick(null, Point(0), 1, 0), groups.PickPlacements(null, Point(0), 1, 0)));
-        Assert.Equal((near, Entity.Null), (groups.PickPlacements(eye, Point(11), 0, 0), groups.PickPlacements(eye, Point(2), 0, 0)));
+        Assert.Equal((near, Entity.Null), (groups.PickPlacements(camera, Point(11), 0, 0), groups.PickPlacements(camera, Point(2), 0, 0)));
         field.Slots(near)[0].IsAlive = false;
-        Assert.Equal(Entity.Null, groups.PickPlacements(eye, Point(11), 0, 0));
+        Assert.Equal(Entity.Null, groups.PickPlacements(camera, Point(11), 0, 0));
         // If the camera renders to a texture, screen points are converted to the texture's pixels.
-        eye.targetTexture = new RenderTexture(64, 64, 24);
-        Assert.Equal(other, groups.Pick(eye, new Vector3(TestEngine.WIDTH * Point(5).x / 64, TestEngine.HEIGHT / 2f, 0), 0, 0));
+        camera.targetTexture = new RenderTexture(64, 64, 24);
+        Assert.Equal(other, groups.Pick(camera, new Vector3(TestEngine.WIDTH * Point(5).x / 64, TestEngine.HEIGHT / 2f, 0), 0, 0));
     });
 
     [Fact]
@@ -511,10 +514,11 @@ public class GroupTests
         groups.RemoveMember(leader, members[0]);
         world.Destroy(members[2]);
         groups.ClearInvalidEntityInPlacementBuffer(leader);
-        Assert.Equal(("1,0 3,0", "1 3", false), (field.Places(leader), field.Redirects(leader), world.Everything.Matches(members[0])));
-        Vector3 place = GetDestination(
+        Assert.Equal(("1,0 3,0", "1 3", false),
+            (field.SlotPositions(leader), field.Redirects(leader), world.Everything.Matches(members[0])));
+        Vector3 position = GetDestination(
             field.Pose(leader), world.Buffer<Placement>(leader), world.Buffer<PlacementRedirectIndex>(leader), 1);
-        Assert.Equal(new Vector3(3, 0, 0), place);
+        Assert.Equal(new Vector3(3, 0, 0), position);
         field.Join(leader, At(5));
         Assert.Equal("1 3 2", field.Redirects(leader));
 

@@ -36,7 +36,7 @@ public class HitTests
         world.Update(0);
         Vector3[] points = [.. world.Buffer<Unit.HitPoint>(unit).AsSpan().ToArray().Select(static point => point.value)];
         Vector3[] expected = [new(12, 8, 0), new(10, 8, -2), new(12, 0, 0)];
-        foreach ((Vector3 place, Vector3 point) in expected.Zip(points)) Assert.True((place - point).magnitude < 1e-3f, $"{point}");
+        foreach ((Vector3 position, Vector3 point) in expected.Zip(points)) Assert.True((position - point).magnitude < 1e-3f, $"{point}");
         Assert.Equal(3, points.Length);
     });
 

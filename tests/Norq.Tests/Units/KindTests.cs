@@ -35,23 +35,23 @@ public class KindTests
             world.Get<UnitGroup>(leader).radius = 2;
         }
 
-        public Entity Soldier(Entity leader, Vector3 place = default)
+        public Entity Soldier(Entity leader, Vector3 position = default)
         {
             Entity soldier = SoldierUnit.Create(leader, s_data, Color.white, invincible: false);
-            world.Get<LocalTransform>(soldier).Position = place;
+            world.Get<LocalTransform>(soldier).Position = position;
             return soldier;
         }
 
         public Entity Siege() => SiegeUnit.Born(leader, s_data, default, Color.white);
 
         /// <summary>Adds a soldier to the enemy group, and to the enemies that the leader knows.</summary>
-        public Entity Foe(params ReadOnlySpan<UnitGroup.AttackRelationMask> marks)
+        public Entity AddEnemy(params ReadOnlySpan<UnitGroup.AttackRelationMask> marks)
         {
-            Entity foe = Soldier(enemy, new Vector3(0, 0, 10));
-            var relation = new UnitGroup.AttackRelationMember(foe, new Vector2(0, 10));
+            Entity target = Soldier(enemy, new Vector3(0, 0, 10));
+            var relation = new UnitGroup.AttackRelationMember(target, new Vector2(0, 10));
             foreach (UnitGroup.AttackRelationMask mark in marks) relation = relation.Set(mark);
             world.Buffer<UnitGroup.AttackRelationMember>(leader).Add(relation);
-            return foe;
+            return target;
         }
 
         public State Decide(Entity unit, float seconds = 0.1f)
@@ -72,10 +72,10 @@ public class KindTests
         var field = new Field();
         Entity first = field.Soldier(field.leader, new Vector3(0, 0, 1)), second = field.Soldier(field.leader, new Vector3(1, 0, 1));
         Assert.Equal(State.IDLE, field.Decide(first));
-        field.Foe(TARGET, VIRTUAL);
+        field.AddEnemy(TARGET, VIRTUAL);
         Assert.Equal((State.IDLE, Entity.Null), (field.Decide(first), field.world.Get<Attack>(first).tar));
-        Entity foe = field.Foe(TARGET);
-        Assert.Equal((State.ATTACK, foe), (field.Decide(first), field.world.Get<Attack>(first).tar));
+        Entity target = field.AddEnemy(TARGET);
+        Assert.Equal((State.ATTACK, target), (field.Decide(first), field.world.Get<Attack>(first).tar));
         Assert.Equal(0, field.world.Get<StateMachine>(first).time);
         Assert.InRange(field.world.Get<StateMachine>(second).time, 0.0001f, 2);
         field.world.Get<StateMachine>(first).time = 7;
@@ -87,12 +87,12 @@ public class KindTests
 
         field.March(true);
         Assert.Equal(State.ARRIVE_PLACEMENT, field.Decide(first));
-        Assert.Equal((false, foe), (field.world.Get<StateMachine>(first).HasAttack, field.world.Get<Attack>(first).tar));
+        Assert.Equal((false, target), (field.world.Get<StateMachine>(first).HasAttack, field.world.Get<Attack>(first).tar));
         field.world.Buffer<UnitGroup.AttackRelationMember>(field.leader).Clear();
         field.March(false);
         Assert.Equal(State.ARRIVE_PLACEMENT, field.Decide(first));
         field.world.Get<StateMachine>(first).HasArrived = true;
-        Assert.Equal((State.IDLE, foe), (field.Decide(first), field.world.Get<Attack>(first).tar));
+        Assert.Equal((State.IDLE, target), (field.Decide(first), field.world.Get<Attack>(first).tar));
     });
 
     [Theory]
@@ -148,29 +148,29 @@ public class KindTests
         World world = TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
         var data = new UnitData { animation = Figures.Moving(("Skill", 30)), scale = 0.25f };
-        Entity Raise(float z, out Entity soldier)
+        Entity CreateGroup(float z, out Entity soldier)
         {
             Entity leader = groups.Create(new Vector3(9, 0, z), Quaternion.identity);
             soldier = SoldierUnit.Create(leader, data, Color.white, invincible: false);
             return leader;
         }
-        Entity leader = Raise(9, out Entity late), foe = Raise(12, out _);
+        Entity leader = CreateGroup(9, out Entity late), target = CreateGroup(12, out _);
         TestEngine.Frame(0.1f);
         world.Get<LocalTransform>(late).Position = new Vector3(9, 0, 5);
-        groups.Attack(leader, foe);
+        groups.Attack(leader, target);
         for (int i = 0; i < 5; i++) TestEngine.Frame(0.1f);
         Assert.Equal(State.ARRIVE_LEADER, world.Get<StateMachine>(late).state);
-        groups.Remove(foe);
+        groups.Remove(target);
         if (cheers) Unit.Play(late, UnitData.Animation.SKILL);
         for (int i = 0; i < 80; i++) TestEngine.Frame(0.1f);
         Assert.InRange((world.Get<LocalTransform>(late).Position - new Vector3(9, 0, 9)).magnitude, 0, 0.1f);
         Assert.Equal(State.IDLE, world.Get<StateMachine>(late).state);
     });
 
-    static (Entity leader, Entity[] soldiers) RaiseSquare(int count, Vector3 place, float scale = 0.25f)
+    static (Entity leader, Entity[] soldiers) RaiseSquare(int count, Vector3 position, float scale = 0.25f)
     {
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
-        Entity leader = groups.Create(place, Quaternion.identity);
+        Entity leader = groups.Create(position, Quaternion.identity);
         var data = new UnitData { animation = Figures.Moving(), scale = scale, maxSpeed = 3 };
         Entity[] soldiers = [.. Enumerable.Range(0, count).Select(_ => SoldierUnit.Create(leader, data, Color.white, invincible: false))];
         groups.UpdatePlacementsToSquare(leader, immediate: true);
@@ -297,7 +297,7 @@ public class KindTests
         var field = new Field();
         Entity soldier = field.Soldier(field.leader, new Vector3(x, 0, z));
         for (int i = 1; i < members; i++) field.Soldier(field.leader);
-        field.Foe(TARGET);
+        field.AddEnemy(TARGET);
         Assert.Equal(state, field.Decide(soldier));
     });
 
@@ -352,13 +352,13 @@ public class KindTests
     public void Siege_units_run_to_their_target_and_shadows_only_aim() => TestEngine.Run(() =>
     {
         var field = new Field();
-        Entity siege = field.Siege(), shadow = ShadowUnit.Create(field.leader, null), foe = field.Foe(TARGET, VIRTUAL);
-        Assert.Equal((State.ARRIVE_ATTACK_TARGET, foe), (field.Decide(siege), field.world.Get<Attack>(siege).tar));
+        Entity siege = field.Siege(), shadow = ShadowUnit.Create(field.leader, null), target = field.AddEnemy(TARGET, VIRTUAL);
+        Assert.Equal((State.ARRIVE_ATTACK_TARGET, target), (field.Decide(siege), field.world.Get<Attack>(siege).tar));
         field.world.Get<LocalTransform>(siege).Position = new Vector3(0, 0, 9);
-        Assert.Equal((State.ATTACK, State.IDLE, foe),
+        Assert.Equal((State.ATTACK, State.IDLE, target),
             (field.Decide(siege), field.world.Get<StateMachine>(shadow).state, field.world.Get<Attack>(shadow).tar));
         field.world.Buffer<UnitGroup.AttackRelationMember>(field.leader).Clear();
-        Assert.Equal((State.ARRIVE_PLACEMENT, Entity.Null, foe),
+        Assert.Equal((State.ARRIVE_PLACEMENT, Entity.Null, target),
             (field.Decide(siege), field.world.Get<Attack>(siege).tar, field.world.Get<Attack>(shadow).tar));
     });
 }

@@ -32,9 +32,9 @@ public class MarchLineTests
         World world = Framework.DefaultWorld;
         using NativeQuadTree<TerrainRuntimeData.NavAltitude> heights = Step();
         world.Add(world.Create(), new TerrainAltitude { altitudes = heights });
-        var way = new SceneObject("way").AddComponent<TerrainMarchLineRenderer>();
+        var marchLine = new SceneObject("way").AddComponent<TerrainMarchLineRenderer>();
         LineRenderer line = new SceneObject("line").AddComponent<LineRenderer>();
-        line.transform.SetParent(way.transform);
+        line.transform.SetParent(marchLine.transform);
         float low = TerrainRuntimeData.DecodeAltitude(GROUND);
         float rise = TerrainRuntimeData.DecodeAltitude((byte)(GROUND + 18)) - low, length = 9.5f + MathF.Sqrt(0.25f + rise * rise);
         string Shown()
@@ -45,30 +45,30 @@ public class MarchLineTests
                 FormattableString.Invariant($"{MathF.Round(point.x, 2)}/{MathF.Round(point.y - 0.05f - low) + 0f}")));
         }
 
-        way.sceneObject.SetActive(false); // a march may begin while the map is hidden
-        way.Setup([new(0, 0), new(10, 0)]);
-        way.UpdateLineWithDistancePercent(1);
+        marchLine.sceneObject.SetActive(false); // a march may begin while the map is hidden
+        marchLine.Setup([new(0, 0), new(10, 0)]);
+        marchLine.UpdateLineWithDistancePercent(1);
         Assert.Equal("0/0 4.5/0 5/1 10/1", Shown());
-        way.UpdateLineWithDistancePercent((length - 3) / length);
+        marchLine.UpdateLineWithDistancePercent((length - 3) / length);
         Assert.Equal("0/0 4.5/0 5/1 7/1", Shown());
-        way.UpdateLineWithDistancePercent(2 / length, true);
+        marchLine.UpdateLineWithDistancePercent(2 / length, true);
         Assert.Equal("2/0 0/0", Shown());
-        way.UpdateLineWithDistancePercent(0);
+        marchLine.UpdateLineWithDistancePercent(0);
         Assert.Equal("", Shown());
-        way.UpdateLine(0, default);
+        marchLine.UpdateLine(0, default);
         Assert.Equal("10/1 5/1 4.5/0 0/0", Shown());
-        way.UpdateLine(1, new Vector2(4.7f, 0));
+        marchLine.UpdateLine(1, new Vector2(4.7f, 0));
         Assert.Equal("10/1 5/1 4.7/0", Shown());
-        way.UpdateLine(2, new Vector2(4.7f, 0));
+        marchLine.UpdateLine(2, new Vector2(4.7f, 0));
         Assert.Equal("", Shown());
 
-        way.UpdateLine(0, default);
-        way.Setup([new(1, 1)]);
-        way.UpdateLine(2, default);
+        marchLine.UpdateLine(0, default);
+        marchLine.Setup([new(1, 1)]);
+        marchLine.UpdateLine(2, default);
         Assert.Equal(4, line.positionCount); // there is no path any more, and the line doesn't change
-        way.Setup([new(1, 1), new(1e9f, 1), new(float.PositiveInfinity, 1)]); // very long segments must not be sampled step by step
-        way.Setup([new(1, 1), new(1, 1)]);
-        way.UpdateLineWithDistancePercent(0.5f);
+        marchLine.Setup([new(1, 1), new(1e9f, 1), new(float.PositiveInfinity, 1)]); // very long segments must not be sampled step by step
+        marchLine.Setup([new(1, 1), new(1, 1)]);
+        marchLine.UpdateLineWithDistancePercent(0.5f);
         Assert.Equal(0, line.positionCount);
     });
 
@@ -76,7 +76,7 @@ public class MarchLineTests
     public void Members_of_tracked_groups_have_markers() => TestEngine.Run(() =>
     {
         Game.Start();
-        var camera = new SceneObject("eye").AddComponent<Camera>();
+        var camera = new SceneObject("camera").AddComponent<Camera>();
         camera.transform.SetPositionAndRotation(new Vector3(0, 20, 0), Quaternion.Euler(90, 0, 0));
         Framework.Camera.Camera = camera;
         var groups = Framework.Get<UnitGroupSystem>();

@@ -15,13 +15,13 @@ public class MarkerTests
     {
         Game.Start();
         World world = Framework.DefaultWorld;
-        var camera = new SceneObject("eye").AddComponent<Camera>();
+        var camera = new SceneObject("camera").AddComponent<Camera>();
         camera.transform.SetPositionAndRotation(new Vector3(0, 20, 0), Quaternion.Euler(90, 0, 0));
         Framework.Camera.Camera = camera;
-        Entity Add(Vector3 place, params System.Type[] more)
+        Entity Add(Vector3 position, params System.Type[] more)
         {
             Entity unit = world.Create(world.Archetype([typeof(LocalTransform), .. more]));
-            world.Get<LocalTransform>(unit) = new LocalTransform(place, Quaternion.identity);
+            world.Get<LocalTransform>(unit) = new LocalTransform(position, Quaternion.identity);
             return unit;
         }
         Entity bare = Add(new Vector3(1, 0, 0)), full = Add(default, typeof(SteeringAgent), typeof(GPUAnimationColorPalette));

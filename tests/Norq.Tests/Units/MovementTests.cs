@@ -29,7 +29,7 @@ public class MovementTests
             new(world, ArchetypeContext.Get<T>(world), data, 1);
         public ref T Get<T>() where T : unmanaged, IComponent => ref world.Get<T>(soldier);
 
-        public SteeringBehaviour Wish(State state, Movement movement)
+        public SteeringBehaviour Steer(State state, Movement movement)
         {
             Get<StateMachine>().SetState(state);
             Get<StateMachine>().Movement = movement;
@@ -49,12 +49,12 @@ public class MovementTests
     {
         using var field = new Field();
         field.Get<Altitude>().offset = height;
-        field.Wish(state, Movement.NONE);
+        field.Steer(state, Movement.NONE);
         SteeringCollisionAvoidance seen = field.Get<SteeringCollisionAvoidance>();
         Assert.Equal((rank, field.leader.Index | flying), (seen.priority, seen.layer));
         field.Get<Fallback>().CullModel = true;
         field.Get<Altitude>().offset = 9;
-        field.Wish(state, Movement.NONE);
+        field.Steer(state, Movement.NONE);
         Assert.Equal((-1, seen.layer), (field.Get<SteeringCollisionAvoidance>().priority, field.Get<SteeringCollisionAvoidance>().layer));
 
         Entity fighter = field.Builder<PveBattleUnit.Archetype>().InitializePriority(255).Build(LocalTransform.Identity);
@@ -100,33 +100,33 @@ public class MovementTests
         field.Get<LocalTransform>().Position = new Vector3(13, 0, 10); // to the right of its leader
         field.Get<Knockback>().vel = new Vector3(1, 2, 3);
 
-        Assert.Equal(new Vector3(-3, 0, 0), field.Wish(State.ARRIVE_LEADER, Movement.ARRIVE_LEADER).desire);
-        Assert.Equal(0, field.Wish(State.ARRIVE_ATTACK_TARGET, Movement.ARRIVE_ATACK_TARGET).desirePriorities);
+        Assert.Equal(new Vector3(-3, 0, 0), field.Steer(State.ARRIVE_LEADER, Movement.ARRIVE_LEADER).desire);
+        Assert.Equal(0, field.Steer(State.ARRIVE_ATTACK_TARGET, Movement.ARRIVE_ATACK_TARGET).desirePriorities);
         field.Get<Attack>().tar = target;
-        Vector3 desire = field.Wish(State.ARRIVE_ATTACK_TARGET, Movement.ARRIVE_ATACK_TARGET).desire;
-        Vector3 look = field.Wish(State.ATTACK, Movement.NONE).desireDir;
+        Vector3 desire = field.Steer(State.ARRIVE_ATTACK_TARGET, Movement.ARRIVE_ATACK_TARGET).desire;
+        Vector3 look = field.Steer(State.ATTACK, Movement.NONE).desireDir;
         Assert.True(desire.z > 2.9f && MathF.Abs(look.magnitude - 1) < 0.001f && look.z > 0.99f);
-        Assert.Equal(default, field.Wish(State.ANIMATE, Movement.NONE).desireDir);
-        Assert.True(field.Wish(State.ARRIVE_PLACEMENT, Movement.ARRIVE_PLACEMENT).desire.z > 2.9f);
-        Assert.Equal(0, field.Wish(State.DIE, Movement.ARRIVE_LEADER).desirePriorities);
-        SteeringBehaviour thrown = field.Wish(State.KNOCKBACK, Movement.KNOCKBACK);
+        Assert.Equal(default, field.Steer(State.ANIMATE, Movement.NONE).desireDir);
+        Assert.True(field.Steer(State.ARRIVE_PLACEMENT, Movement.ARRIVE_PLACEMENT).desire.z > 2.9f);
+        Assert.Equal(0, field.Steer(State.DIE, Movement.ARRIVE_LEADER).desirePriorities);
+        SteeringBehaviour thrown = field.Steer(State.KNOCKBACK, Movement.KNOCKBACK);
         Assert.Equal((new Vector3(1, 2, 3), Vector3.forward), (thrown.desire, thrown.desireDir));
 
         // On the march the soldier heads for the next corner, and with twice the weight for its leader, which is 3 group radii away.
         field.world.Get<UnitGroup.March>(field.leader) = new UnitGroup.March { duration = 9, waypoint = 1 };
         field.world.Buffer<UnitGroup.MarchPathCorner>(field.leader).AddRange(
             [default, new UnitGroup.MarchPathCorner { value = new Vector3(13, 0, 90) }]);
-        SteeringBehaviour march = field.Wish(State.ARRIVE_TARGET, Movement.ARRIVE_TARGET);
+        SteeringBehaviour march = field.Steer(State.ARRIVE_TARGET, Movement.ARRIVE_TARGET);
         Assert.Equal((new Vector3(-6, 0, 3), 3f), (march.desire, march.desirePriorities));
         field.world.Get<UnitGroup.March>(field.leader).time = 9;
-        march = field.Wish(State.ARRIVE_TARGET, Movement.ARRIVE_TARGET);
+        march = field.Steer(State.ARRIVE_TARGET, Movement.ARRIVE_TARGET);
         Assert.Equal((new Vector3(-3, 0, 0), 1f), (march.desire, march.desirePriorities));
 
         // A redirect that is out of range after a removal leads to the soldier's own slot. Without a complete leader, it doesn't move.
         field.world.Buffer<UnitGroup.PlacementRedirectIndex>(field.leader)[0].value = 7;
-        Assert.True(field.Wish(State.ARRIVE_PLACEMENT, Movement.ARRIVE_PLACEMENT).desire.z > 2.9f);
+        Assert.True(field.Steer(State.ARRIVE_PLACEMENT, Movement.ARRIVE_PLACEMENT).desire.z > 2.9f);
         field.world.Remove<UnitGroup.March>(field.leader);
-        Assert.Equal(0, field.Wish(State.ARRIVE_LEADER, Movement.ARRIVE_LEADER).desirePriorities);
+        Assert.Equal(0, field.Steer(State.ARRIVE_LEADER, Movement.ARRIVE_LEADER).desirePriorities);
     });
 
     [Theory]
@@ -141,7 +141,7 @@ public class MovementTests
         Entity target = field.world.Create(field.world.Archetype(typeof(LocalTransform)));
         field.world.Set(target, new LocalTransform(new Vector3(10 + distance, 0, 10), Quaternion.identity));
         field.Get<Attack>().tar = target;
-        Assert.Equal(default, field.Wish(state, Movement.NONE).desireDir);
+        Assert.Equal(default, field.Steer(state, Movement.NONE).desireDir);
         Assert.Equal(turned, Quaternion.Angle(Quaternion.identity, field.Get<GPUAnimationAttachment>().rotation), 0.01f);
     });
 
@@ -156,8 +156,8 @@ public class MovementTests
         Quaternion turned = Quaternion.Euler(0, 90, 0);
         field.world.Get<LocalTransform>(field.leader).Rotation = turned;
         field.world.Update(0.1f);
-        LocalTransform place = field.world.Get<LocalTransform>(shadow);
-        Assert.True((place.Position - new Vector3(10, 0, 8)).magnitude < 0.0001f && place.Rotation == turned);
+        LocalTransform pose = field.world.Get<LocalTransform>(shadow);
+        Assert.True((pose.Position - new Vector3(10, 0, 8)).magnitude < 0.0001f && pose.Rotation == turned);
     });
 
     [Theory]
@@ -169,17 +169,17 @@ public class MovementTests
         State state, UnitData.Animation animation, bool sprints, int aim) => TestEngine.Run(() =>
     {
         using var field = new Field();
-        Entity[] foes = new Entity[5];
-        for (int i = 0; i < foes.Length; i++)
+        Entity[] members = new Entity[5];
+        for (int i = 0; i < members.Length; i++)
         {
             UnitGroup.Placement slot = new UnitGroup.Placement(new Vector3(i * i * 10, 0, 0), 0).SetIsShadow(i == 3);
-            foes[i] = field.Builder<SoldierUnit.Archetype>().Build(field.leader, slot);
+            members[i] = field.Builder<SoldierUnit.Archetype>().Build(field.leader, slot);
         }
         field.world.Buffer<UnitGroup.Placement>(field.leader)[0].IsAlive = false;
-        field.world.Get<StateMachine>(foes[4]).Die(immediate: false); // its slot stays alive, like that of a siege unit
+        field.world.Get<StateMachine>(members[4]).Die(immediate: false); // its slot stays alive, like that of a siege unit
         var machine = new StateMachine { state = state, HasAnimateSprint = sprints };
-        Assert.True(TryGetAttackInfo(machine, new Attack { tar = foes[0] }, new Unit.Animator { animation = animation },
-            field.world.Entities, out Entity target, out LocalTransform place));
-        Assert.Equal((foes[aim], 10f + aim * 10), (target, place.Position.x));
+        Assert.True(TryGetAttackInfo(machine, new Attack { tar = members[0] }, new Unit.Animator { animation = animation },
+            field.world.Entities, out Entity target, out LocalTransform pose));
+        Assert.Equal((members[aim], 10f + aim * 10), (target, pose.Position.x));
     });
 }

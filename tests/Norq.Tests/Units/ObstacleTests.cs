@@ -42,25 +42,26 @@ public class ObstacleTests
         var random = new Random(3);
         ObstacleTree tree = Sort([.. Enumerable.Range(0, 60).Select(i =>
         {
-            var middle = new Vector2(random.NextSingle() * 30, random.NextSingle() * 30);
+            var center = new Vector2(random.NextSingle() * 30, random.NextSingle() * 30);
             float turn = random.NextSingle(), size = 0.5f + random.NextSingle() * 2;
             return Enumerable.Range(0, 3 + i % 4)
-                .Select(corner => middle + size * Direction(turn + corner * MathF.Tau / (3 + i % 4))).ToArray();
+                .Select(corner => center + size * Direction(turn + corner * MathF.Tau / (3 + i % 4))).ToArray();
         })]);
         ObstacleEdge[] edges = tree.edges.AsSpan().ToArray();
         Assert.True(edges.Length > 270, "some edges are cut");
         for (int i = 0; i < 500; i++)
         {
-            var place = new Vector2(random.NextSingle() * 30, random.NextSingle() * 30);
+            var position = new Vector2(random.NextSingle() * 30, random.NextSingle() * 30);
             float Distance(ObstacleEdge edge)
             {
-                Vector2 from = edge.point, way = edges[edge.next].point - from;
-                return (place - from - Math.Clamp(Vector2.Dot(place - from, way) / way.sqrMagnitude, 0, 1) * way).magnitude;
+                Vector2 from = edge.point, direction = edges[edge.next].point - from;
+                return (position - from
+                    - Math.Clamp(Vector2.Dot(position - from, direction) / direction.sqrMagnitude, 0, 1) * direction).magnitude;
             }
             float[] expected = [.. edges
-                .Where(edge => Vector2.Cross(edges[edge.next].point - edge.point, place - edge.point) < 0)
+                .Where(edge => Vector2.Cross(edges[edge.next].point - edge.point, position - edge.point) < 0)
                 .Select(Distance).Where(distance => distance < 3).Order().Take(4)];
-            float[] found = [.. AvoidanceTests.Ids(tree.Find(place, 3)).Select(edge => Distance(edges[edge]))];
+            float[] found = [.. AvoidanceTests.Ids(tree.Find(position, 3)).Select(edge => Distance(edges[edge]))];
             Assert.Equal(expected.Length, found.Length);
             for (int j = 0; j < found.Length; j++) Assert.Equal(expected[j], found[j], 0.0001f);
         }

@@ -87,9 +87,9 @@ public class SequenceTests
 
         Query effects = field.world.Query().All<OneShotEffectSystem.DestroyAfter>().Build();
         field.world.Update(0.25f);
-        LocalTransform place = effects.ToComponents<LocalTransform>(Allocator.Temporary)[0];
-        Assert.True(effects.Count == 3 && place.Rotation == Quaternion.Euler(0, 90, 0)
-            && (place.Position - field.Get<LocalTransform>(0).Position).magnitude < 0.001f);
+        LocalTransform pose = effects.ToComponents<LocalTransform>(Allocator.Temporary)[0];
+        Assert.True(effects.Count == 3 && pose.Rotation == Quaternion.Euler(0, 90, 0)
+            && (pose.Position - field.Get<LocalTransform>(0).Position).magnitude < 0.001f);
         for (int i = 0; i < 3; i++) field.world.Update(0.25f);
         Assert.Equal(0, effects.Count);
     });

@@ -15,7 +15,7 @@ public class StateTests
     sealed class Field : IDisposable
     {
         public readonly World world = new("test");
-        public readonly Entity leader, soldier, foe;
+        public readonly Entity leader, soldier, enemy;
         public readonly List<HitEvent> hits = [];
 
         public Field(UnitData? data = null)
@@ -27,8 +27,8 @@ public class StateTests
             groups.onAttackEffect!.AddListener(hits.Add);
             leader = groups.Create(default, Quaternion.identity);
             soldier = Add(data, leader, new UnitGroup.Placement(default, 0));
-            foe = Add(data, groups.Create(new Vector3(0, 0, 5), Quaternion.identity), new UnitGroup.Placement(default, 0));
-            Get<Unit.Attack>().tar = foe;
+            enemy = Add(data, groups.Create(new Vector3(0, 0, 5), Quaternion.identity), new UnitGroup.Placement(default, 0));
+            Get<Unit.Attack>().tar = enemy;
         }
 
         Entity Add(UnitData? data, Entity group, UnitGroup.Placement slot) =>
@@ -154,7 +154,7 @@ public class StateTests
         Assert.Equal(state, field.Machine.state);
         if (state == State.ANIMATE) Assert.True(Quaternion.Angle(Quaternion.identity, field.Get<LocalTransform>().Rotation) < 0.1f);
 
-        field.world.Destroy(field.foe);
+        field.world.Destroy(field.enemy);
         field.Machine.HasAttack = true;
         field.Machine.Attack(0);
         field.Update(0.1f);
@@ -170,9 +170,9 @@ public class StateTests
         field.Update(1);
         field.Machine.Attack(0);
         field.Update(0.1f);
-        Assert.Equal(0, field.world.Get<UnderAttack>(field.foe).time);
+        Assert.Equal(0, field.world.Get<UnderAttack>(field.enemy).time);
         field.Update(0.1f);
-        Assert.Equal(1.2f, field.world.Get<UnderAttack>(field.foe).time);
+        Assert.Equal(1.2f, field.world.Get<UnderAttack>(field.enemy).time);
         Assert.Empty(field.hits);
 
         // The next attack hits without an effect, and too soon after the first one for another flash.
@@ -180,11 +180,11 @@ public class StateTests
         field.Get<Fallback>().CullAttackEffect = true;
         field.Update(0.1f, 3);
         Assert.Equal([UnitData.Animation.ATTACK, UnitData.Animation.SKILL], field.hits.ConvertAll(hit => hit.animation));
-        Entity foes = field.world.Get<Unit>(field.foe).leader;
-        Assert.All(field.hits, hit => Assert.Equal((field.leader, foes, new Vector3(0, 0, 5), 0f),
+        Entity enemyGroup = field.world.Get<Unit>(field.enemy).leader;
+        Assert.All(field.hits, hit => Assert.Equal((field.leader, enemyGroup, new Vector3(0, 0, 5), 0f),
             (hit.emitter, hit.receiver, hit.translation, hit.attack)));
         Assert.Equal(2, log.Count);
-        Assert.Equal(1.2f, field.world.Get<UnderAttack>(field.foe).time);
+        Assert.Equal(1.2f, field.world.Get<UnderAttack>(field.enemy).time);
         field.Update(0.1f, 2);
         Assert.Equal(2, field.hits.Count);
     });

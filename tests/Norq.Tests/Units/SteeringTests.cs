@@ -17,24 +17,25 @@ public class SteeringTests
     [InlineData(0, 0)]
     public void Agents_slow_down_near_their_target(float distance, float speed)
     {
-        var wish = new SteeringBehaviour();
-        wish.Arrive(s_runner, new Vector3(1, 5, 1), new Vector3(1 + distance, 0, 1), 2);
-        Assert.Equal((speed * 2, 0f, 0f, 2f), (MathF.Round(wish.desire.x, 4), wish.desire.y, wish.desire.z, wish.desirePriorities));
+        var steering = new SteeringBehaviour();
+        steering.Arrive(s_runner, new Vector3(1, 5, 1), new Vector3(1 + distance, 0, 1), 2);
+        Assert.Equal((speed * 2, 0f, 0f, 2f),
+            (MathF.Round(steering.desire.x, 4), steering.desire.y, steering.desire.z, steering.desirePriorities));
     }
 
     [Fact]
     public void Desired_velocities_add_up_by_weight_and_look_directions_have_none()
     {
-        var wish = new SteeringBehaviour();
-        wish.Seek(s_runner, default, new Vector3(0, 9, 3), 2);
-        wish.Flee(s_runner, default, new Vector3(5, 1, 0), 1);
-        wish.Apply(new Vector3(0, 1, 2), -1);
-        wish.LookAt(default, new Vector3(0, 4, 0), 3);
-        wish.LookAt(default, default, 3);
-        Assert.Equal((new Vector3(-4, -1, 6), 2f, new Vector3(0, 3, 0)), (wish.desire, wish.desirePriorities, wish.desireDir));
-        wish = default;
-        wish.Seek(s_runner, default, Vector3.up, 1);
-        Assert.Equal((default, 1f), (wish.desire, wish.desirePriorities));
+        var steering = new SteeringBehaviour();
+        steering.Seek(s_runner, default, new Vector3(0, 9, 3), 2);
+        steering.Flee(s_runner, default, new Vector3(5, 1, 0), 1);
+        steering.Apply(new Vector3(0, 1, 2), -1);
+        steering.LookAt(default, new Vector3(0, 4, 0), 3);
+        steering.LookAt(default, default, 3);
+        Assert.Equal((new Vector3(-4, -1, 6), 2f, new Vector3(0, 3, 0)), (steering.desire, steering.desirePriorities, steering.desireDir));
+        steering = default;
+        steering.Seek(s_runner, default, Vector3.up, 1);
+        Assert.Equal((default, 1f), (steering.desire, steering.desirePriorities));
     }
 
     [Theory]
@@ -45,8 +46,8 @@ public class SteeringTests
     [InlineData(1, -0.5f, false)]
     public void Agents_arrive_at_their_target_or_just_past_it(float before, float target, bool expected)
     {
-        var wish = new SteeringBehaviour { lastPosition = new Vector3(before, 0, 0) };
-        Assert.Equal(expected, wish.IsReaching(s_runner, default, new Vector3(target, 7, 0)));
+        var steering = new SteeringBehaviour { lastPosition = new Vector3(before, 0, 0) };
+        Assert.Equal(expected, steering.IsReaching(s_runner, default, new Vector3(target, 7, 0)));
     }
 
     [Theory]
@@ -85,8 +86,9 @@ public class SteeringTests
 
         LocalTransform pose = world.Get<LocalTransform>(runner);
         Assert.Equal((x, turned), (MathF.Round(pose.Position.x, 4), MathF.Round(Quaternion.Angle(Quaternion.identity, pose.Rotation), 2)));
-        SteeringBehaviour wish = world.Get<SteeringBehaviour>(runner);
-        Assert.Equal((default, 0f, default, default), (wish.desire, wish.desirePriorities, wish.desireDir, wish.lastPosition));
+        SteeringBehaviour steering = world.Get<SteeringBehaviour>(runner);
+        Assert.Equal((default, 0f, default, default),
+            (steering.desire, steering.desirePriorities, steering.desireDir, steering.lastPosition));
 
         world.Get<SteeringBehaviour>(runner).LookAt(pose.Position, pose.Position + Vector3.left, 1);
         world.Get<SteeringVel>(runner) = default;

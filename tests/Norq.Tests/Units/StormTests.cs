@@ -34,32 +34,32 @@ public class StormTests
         World world = TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
         var random = new Random(11);
-        Vector3 Place() => new(5 + 54 * random.NextSingle(), 0, 5 + 54 * random.NextSingle());
-        Entity[] leaders = [.. Enumerable.Range(0, 4).Select(_ => groups.Create(Place(), Quaternion.identity))];
-        IEnumerable<Entity> MenOf(Entity leader) => world.Buffer<UnitGroup.Placement>(leader).AsSpan().ToArray()
+        Vector3 RandomPosition() => new(5 + 54 * random.NextSingle(), 0, 5 + 54 * random.NextSingle());
+        Entity[] leaders = [.. Enumerable.Range(0, 4).Select(_ => groups.Create(RandomPosition(), Quaternion.identity))];
+        IEnumerable<Entity> MembersOf(Entity leader) => world.Buffer<UnitGroup.Placement>(leader).AsSpan().ToArray()
             .Where(slot => slot.IsAlive && !slot.IsStatic && world.Exists(slot.member)).Select(static slot => slot.member);
         for (int step = 0; step < 200; step++)
         {
-            Entity leader = leaders[random.Next(4)], other = leaders[random.Next(4)], man = MenOf(leader).FirstOrDefault();
-            switch (random.Next(man == Entity.Null ? 1 : 14))
+            Entity leader = leaders[random.Next(4)], other = leaders[random.Next(4)], unit = MembersOf(leader).FirstOrDefault();
+            switch (random.Next(unit == Entity.Null ? 1 : 14))
             {
                 case 0: for (int i = 0; i < 4; i++) Join(army, leader); break;
                 case 1: groups.UpdatePlacementsToSquare(leader, immediate: step % 2 == 0); break;
-                case 2: groups.March(leader, Place()); break;
-                case 3: groups.March(leader, 3, Place(), navigate: false); break;
+                case 2: groups.March(leader, RandomPosition()); break;
+                case 3: groups.March(leader, 3, RandomPosition(), navigate: false); break;
                 case 4: groups.Attack(leader, other); break;
-                case 5: groups.Idle(leader, Place()); break;
-                case 6: groups.RemoveMember(leader, man); break;
+                case 5: groups.Idle(leader, RandomPosition()); break;
+                case 6: groups.RemoveMember(leader, unit); break;
                 case 7: ArcadeUnit.Merge(leader, other); break;
-                case 8: SoldierUnit.ThrowBack(world.Entities[man], 0.5f, new Vector3(2, 0, 1), fly: true); break;
-                case 9: Unit.Play(man, (UnitData.Animation)random.Next(39)); break;
+                case 8: SoldierUnit.ThrowBack(world.Entities[unit], 0.5f, new Vector3(2, 0, 1), fly: true); break;
+                case 9: Unit.Play(unit, (UnitData.Animation)random.Next(39)); break;
                 case 10: groups.SequenceRandomize(leader, 0, 0.7f); groups.SequenceFade(leader, 0, 1, 0.5f); break;
                 case 11: groups.SetHealthRatio(leader, 0.5f + random.NextSingle() / 2); break;
                 case 12: TestEngine.Frame(step % 2); break;
                 case 13:
                     Transform tower = new SceneObject("tower").AddComponent<TerrainTowerGun>().transform;
                     tower.GetComponent<TerrainTowerGun>()!.rotationRoot = new SceneObject("barrel");
-                    tower.position = Place();
+                    tower.position = RandomPosition();
                     TowerGunUnit.Create(groups.Create(tower.position, Quaternion.identity), s_data, default, tower, 1);
                     break;
             }
@@ -74,12 +74,12 @@ public class StormTests
         }
         for (int i = 0; i < 400; i++) TestEngine.Frame(0.05f);
         for (int i = 0; i < 4; i++)
-            foreach (Entity man in MenOf(leaders[i]))
+            foreach (Entity unit in MembersOf(leaders[i]))
             {
-                float away = (world.Get<LocalTransform>(man).Position - goals[i]).xz().magnitude;
-                byte alpha = world.Get<GPUAnimationColor>(man).value.a;
-                Unit.State state = world.Get<Unit.StateMachine>(man).state;
-                Assert.True(away < 5 && alpha == 255, $"{man} of group {i}: {state}, {away} away, alpha {alpha}");
+                float away = (world.Get<LocalTransform>(unit).Position - goals[i]).xz().magnitude;
+                byte alpha = world.Get<GPUAnimationColor>(unit).value.a;
+                Unit.State state = world.Get<Unit.StateMachine>(unit).state;
+                Assert.True(away < 5 && alpha == 255, $"{unit} of group {i}: {state}, {away} away, alpha {alpha}");
             }
     });
 }

@@ -32,22 +32,22 @@ public class TeamTests
     sealed class Duel
     {
         public readonly World world = Begin();
-        public readonly Entity leader, own, foe;
+        public readonly Entity leader, own, enemy;
 
-        public Duel(Vector3 place, ArcadeTeam team = ArcadeTeam.ENEMY)
+        public Duel(Vector3 position, ArcadeTeam team = ArcadeTeam.ENEMY)
         {
             world.System<UnitGroupSystemGroup>().Enabled = false;
             world.System<StateMachineSystem>().Enabled = false;
             world.System<SteeringBehaviourSystemGroup>().Enabled = false;
             leader = world.System<UnitGroupSystem>().Create(default, Quaternion.identity);
             own = Join(ArcadeTeam.PLAYER, default);
-            foe = Join(team, place);
+            enemy = Join(team, position);
         }
 
-        public Entity Join(ArcadeTeam team, Vector3 place)
+        public Entity Join(ArcadeTeam team, Vector3 position)
         {
             Entity unit = PveBattleUnit.Create(leader, team, s_data, Color.white);
-            world.Get<LocalTransform>(unit).Position = place;
+            world.Get<LocalTransform>(unit).Position = position;
             return unit;
         }
 
@@ -71,7 +71,7 @@ public class TeamTests
     public void Team_units_find_enemies_in_range(float x, float height, ArcadeTeam team, State state) => TestEngine.Run(() =>
     {
         var duel = new Duel(new Vector3(x, height, 0), team);
-        Assert.Equal((state, state == State.ARRIVE_TARGET ? Entity.Null : duel.foe), duel.Decide());
+        Assert.Equal((state, state == State.ARRIVE_TARGET ? Entity.Null : duel.enemy), duel.Decide());
     });
 
     [Fact]
@@ -81,10 +81,10 @@ public class TeamTests
         var duel = new Duel(new Vector3(0, 0, 99));
         var random = new Random(7);
         // They share a few positions, so that many are equally near. Some are dead, and some have an invalid position.
-        (Entity id, Vector3 place, ArcadeTeam team, bool isDead)[] all = [.. Enumerable.Range(0, 250).Select(i =>
+        (Entity id, Vector3 position, ArcadeTeam team, bool isDead)[] all = [.. Enumerable.Range(0, 250).Select(i =>
         {
-            Vector3 place = i % 50 == 1 ? new Vector3(float.NaN, 0, 0) : new Vector3(random.Next(16), random.Next(3), random.Next(16));
-            return (duel.Join((ArcadeTeam)(i % 4), place), place, (ArcadeTeam)(i % 4), i % 5 == 0);
+            Vector3 position = i % 50 == 1 ? new Vector3(float.NaN, 0, 0) : new Vector3(random.Next(16), random.Next(3), random.Next(16));
+            return (duel.Join((ArcadeTeam)(i % 4), position), position, (ArcadeTeam)(i % 4), i % 5 == 0);
         })];
         foreach (var unit in all)
         {
@@ -94,9 +94,9 @@ public class TeamTests
         TestEngine.Frame();
         foreach (var unit in all.Where(static unit => !unit.isDead))
         {
-            float Away((Entity id, Vector3 place, ArcadeTeam team, bool isDead) other) => (other.place - unit.place).sqrMagnitude;
-            var foes = all.Where(other => !other.isDead && ArcadeActor.IsEnemy(unit.team, other.team) && Away(other) <= REACH * REACH);
-            Assert.Equal(foes.OrderBy(Away).FirstOrDefault().id, duel.world.Get<Unit.Attack>(unit.id).tar);
+            float Away((Entity id, Vector3 position, ArcadeTeam team, bool isDead) other) => (other.position - unit.position).sqrMagnitude;
+            var enemies = all.Where(other => !other.isDead && ArcadeActor.IsEnemy(unit.team, other.team) && Away(other) <= REACH * REACH);
+            Assert.Equal(enemies.OrderBy(Away).FirstOrDefault().id, duel.world.Get<Unit.Attack>(unit.id).tar);
         }
     });
 
@@ -112,8 +112,8 @@ public class TeamTests
         Assert.Equal((State.ATTACK, 3f), (duel.Get<StateMachine>().state, duel.Get<StateMachine>().time));
         // A unit keeps its target while that is in reach, even if a new enemy is nearer.
         Entity near = duel.Join(ArcadeTeam.ENEMY, new Vector3(0.5f, 0, 0));
-        Assert.Equal((State.ATTACK, duel.foe), duel.Decide());
-        PveBattleUnit.Die(duel.foe);
+        Assert.Equal((State.ATTACK, duel.enemy), duel.Decide());
+        PveBattleUnit.Die(duel.enemy);
         Assert.Equal((State.ATTACK, near), duel.Decide());
         Assert.False(duel.world.Buffer<UnitGroup.Placement>(duel.leader)[1].IsAlive);
 
@@ -164,26 +164,27 @@ public class TeamTests
         PveBattleUnit.Animate(duel.own, friend, UnitData.Animation.SKILL, 4);
         Assert.Equal((State.ANIMATE, friend), duel.Decide());
         duel.Get<StateMachine>().Idle();
-        Assert.Equal((State.ATTACK, duel.foe), duel.Decide());
+        Assert.Equal((State.ATTACK, duel.enemy), duel.Decide());
     });
 
     /// <summary>From any slot of a standing group. The unit used to run on the spot among the others.</summary>
     [Fact]
     public void A_unit_with_an_ordered_skill_gets_out_of_its_group() => TestEngine.Run(() =>
     {
-        const int MEN = 7;
+        const int GROUP_SIZE = 7;
         World world = Begin();
         var data = new UnitData { animation = Figures.Moving(("Idle", 30)), scale = 0.25f, maxSpeed = 3, maxTurnSpeed = 540 };
-        Entity[] Raise(float x, int number, int men)
+        Entity[] CreateGroup(float x, int number, int count)
         {
             PveBattleUnitGroup group = new SceneObject("Company").AddComponent<PveBattleUnitGroup>();
             group.transform.position = new Vector3(x, 0, 4 + 9 * number);
             group.Create(ArcadeTeam.PLAYER);
-            Entity[] units = group.CreateUnits(men, data);
+            Entity[] units = group.CreateUnits(count, data);
             group.UpdatePlacements();
             return units;
         }
-        (Entity healer, Entity friend)[] sent = [.. Enumerable.Range(0, MEN).Select(i => (Raise(20, i, MEN)[i], Raise(34, i, 1)[0]))];
+        (Entity healer, Entity friend)[] sent = [.. Enumerable.Range(0, GROUP_SIZE)
+            .Select(i => (CreateGroup(20, i, GROUP_SIZE)[i], CreateGroup(34, i, 1)[0]))];
         for (int i = 0; i < 40; i++) TestEngine.Frame(0.05f);
         foreach ((Entity healer, Entity friend) in sent) PveBattleUnit.Animate(healer, friend, UnitData.Animation.SKILL, 4);
         for (int i = 0; i < 100; i++) TestEngine.Frame(0.05f);
@@ -204,10 +205,10 @@ public class TeamTests
             log.Select(static line => line[(line.IndexOf(']') + 2)..]));
     });
 
-    static PveBattleUnitGroup Group(ArcadeTeam team, Vector3 place, int units = 4, float reach = 2)
+    static PveBattleUnitGroup Group(ArcadeTeam team, Vector3 position, int units = 4, float reach = 2)
     {
         PveBattleUnitGroup group = new SceneObject(team.ToString()).AddComponent<PveBattleUnitGroup>();
-        group.transform.position = place;
+        group.transform.position = position;
         group.Create(team);
         group.CreateUnits(units, s_data, attackRange: reach);
         group.UpdatePlacements(true);
@@ -224,11 +225,11 @@ public class TeamTests
     public void Units_that_a_script_moves_stay_there() => TestEngine.Run(() =>
     {
         World world = Begin();
-        Entity[] men = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0).CreateUnits(3, s_data);
+        Entity[] units = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0).CreateUnits(3, s_data);
         Wait(1.5f); // while new units gather
-        for (int i = 0; i < 3; i++) Unit.SetPositionAndRotation(men[i], new Vector3(20 + 4 * i, 0, 20), Quaternion.identity);
+        for (int i = 0; i < 3; i++) Unit.SetPositionAndRotation(units[i], new Vector3(20 + 4 * i, 0, 20), Quaternion.identity);
         Wait(1);
-        Assert.Equal([20, 24, 28], men.Select(man => world.Get<LocalTransform>(man).Position.x));
+        Assert.Equal([20, 24, 28], units.Select(unit => world.Get<LocalTransform>(unit).Position.x));
     });
 
     [Fact]
@@ -247,14 +248,14 @@ public class TeamTests
         own.Patrol([new(20, 0, 20), new(30, 0, 20)]);
         Wait(3);
         Assert.Equal((PveBattleUnitGroup.State.PATROL, PveBattleUnitGroup.ActionState.MARCH), (own.state, own.action.state));
-        PveBattleUnitGroup foe = Group(ArcadeTeam.ENEMY, own.position + new Vector3(0, 0, 5), units: 1);
-        foe.Hold();
+        PveBattleUnitGroup enemy = Group(ArcadeTeam.ENEMY, own.position + new Vector3(0, 0, 5), units: 1);
+        enemy.Hold();
         TestEngine.Frame();
         Assert.Equal((PveBattleUnitGroup.State.PATROL, PveBattleUnitGroup.ActionState.ATTACK), (own.state, own.action.state));
         Wait(3);
         Assert.True(Framework.Get<UnitGroupSystem>().IsInBattle(own.handle));
         // The fight also ends if the dead units aren't removed.
-        PveBattleUnit.Die(world.Buffer<UnitGroup.Placement>(foe.handle)[0].member);
+        PveBattleUnit.Die(world.Buffer<UnitGroup.Placement>(enemy.handle)[0].member);
         Wait(0.3f);
         Assert.Equal((PveBattleUnitGroup.State.PATROL, PveBattleUnitGroup.ActionState.MARCH), (own.state, own.action.state));
 
@@ -276,12 +277,13 @@ public class TeamTests
     public void An_attack_ends_when_the_last_enemy_is_removed() => TestEngine.Run(() =>
     {
         World world = Begin();
-        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 30)), foe = Group(ArcadeTeam.ENEMY, new Vector3(25, 0, 30));
-        foe.Hold();
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 30)), enemy = Group(ArcadeTeam.ENEMY, new Vector3(25, 0, 30));
+        enemy.Hold();
         own.AttackMarch(new Vector3(50, 0, 30));
         Wait(5);
         Assert.Equal(PveBattleUnitGroup.ActionState.ATTACK, own.action.state);
-        foreach (UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(foe.handle).AsSpan().ToArray()) PveBattleUnit.Remove(slot.member);
+        foreach (UnitGroup.Placement slot in world.Buffer<UnitGroup.Placement>(enemy.handle).AsSpan().ToArray())
+            PveBattleUnit.Remove(slot.member);
         Wait(15);
         Assert.InRange(own.position.x, 49, 51);
     });
@@ -291,10 +293,11 @@ public class TeamTests
     public void Large_groups_with_short_range_attack_before_they_touch() => TestEngine.Run(() =>
     {
         Begin();
-        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(26, 0, 20), 0);
-        foreach (PveBattleUnitGroup group in new[] { own, foe })
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0),
+            enemy = Group(ArcadeTeam.ENEMY, new Vector3(26, 0, 20), 0);
+        foreach (PveBattleUnitGroup group in new[] { own, enemy })
         {
-            group.CreateUnits(24, Man(0.5f), attackRange: 1);
+            group.CreateUnits(24, DataWithRadius(0.5f), attackRange: 1);
             group.UpdatePlacements(true);
         }
         TestEngine.Frame();
@@ -306,20 +309,22 @@ public class TeamTests
     public void The_last_units_of_a_wide_group_attack_an_enemy_between_them() => TestEngine.Run(() =>
     {
         World world = Begin();
-        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 20.3f), 0);
-        Entity[] men = own.CreateUnits(12, Man(0.5f), scale: 5, attackRange: 1);
-        foe.CreateUnit(Man(0.5f), attackRange: 1);
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20), 0),
+            enemy = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 20.3f), 0);
+        Entity[] units = own.CreateUnits(12, DataWithRadius(0.5f), scale: 5, attackRange: 1);
+        enemy.CreateUnit(DataWithRadius(0.5f), attackRange: 1);
         own.UpdatePlacements(true);
-        foe.UpdatePlacements(true);
+        enemy.UpdatePlacements(true);
         own.Hold();
-        foe.Hold();
+        enemy.Hold();
         Wait(0.1f);
-        foreach (Entity man in men.OrderBy(man => (world.Get<LocalTransform>(man).Position - foe.position).magnitude).SkipLast(2)) PveBattleUnit.Die(man);
+        foreach (Entity unit in units.OrderBy(unit => (world.Get<LocalTransform>(unit).Position - enemy.position).magnitude).SkipLast(2))
+            PveBattleUnit.Die(unit);
         Wait(1);
-        int blows = 0;
-        Framework.Get<UnitGroupSystem>().onAttackEffect!.AddListener(_ => blows++);
+        int hits = 0;
+        Framework.Get<UnitGroupSystem>().onAttackEffect!.AddListener(_ => hits++);
         Wait(9);
-        Assert.True(blows > 0);
+        Assert.True(hits > 0);
     });
 
     /// <summary>The group used to chase every enemy that had attacked it and left.</summary>
@@ -327,11 +332,11 @@ public class TeamTests
     public void A_holding_group_does_not_chase_enemies_that_leave() => TestEngine.Run(() =>
     {
         Begin();
-        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10)), foe = Group(ArcadeTeam.ENEMY, new Vector3(10, 0, 16));
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10)), enemy = Group(ArcadeTeam.ENEMY, new Vector3(10, 0, 16));
         own.Hold();
-        foe.Attack(own.handle);
+        enemy.Attack(own.handle);
         Wait(4);
-        foe.March(new Vector3(50, 0, 50));
+        enemy.March(new Vector3(50, 0, 50));
         Wait(12);
         Assert.InRange((own.position - new Vector3(10, 0, 10)).magnitude, 0, 3);
     });
@@ -341,12 +346,13 @@ public class TeamTests
     public void Idle_units_do_not_chase_passing_enemies() => TestEngine.Run(() =>
     {
         World world = Begin();
-        PveBattleUnitGroup own = Company(new Vector3(32, 0, 14), 20, Man(0.4f)), foe = Group(ArcadeTeam.ENEMY, new Vector3(39, 0, 2), 0);
-        foe.CreateUnits(12, Man(0.4f));
-        foe.UpdatePlacements(true);
-        foe.March(new Vector3(39, 0, 60));
+        PveBattleUnitGroup own = PlayerGroup(new Vector3(32, 0, 14), 20, DataWithRadius(0.4f)),
+            enemy = Group(ArcadeTeam.ENEMY, new Vector3(39, 0, 2), 0);
+        enemy.CreateUnits(12, DataWithRadius(0.4f));
+        enemy.UpdatePlacements(true);
+        enemy.March(new Vector3(39, 0, 60));
         Wait(20);
-        Assert.All(PlacesOf(world, own), static place => Assert.InRange(place.z, 8, 30));
+        Assert.All(PositionsOf(world, own), static position => Assert.InRange(position.z, 8, 30));
     });
 
     /// <summary>The others used to stop at bow range from their enemies. A group that follows another one stays with it instead.</summary>
@@ -356,21 +362,21 @@ public class TeamTests
     public void A_group_moves_closer_to_its_enemies_when_its_archers_are_dead(bool isEscort) => TestEngine.Run(() =>
     {
         World world = Begin();
-        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), foe = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 32));
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 20)), enemy = Group(ArcadeTeam.ENEMY, new Vector3(20, 0, 32));
         PveBattleUnitGroup friend = Group(ArcadeTeam.PLAYER, own.position);
-        foe.Hold();
+        enemy.Hold();
         friend.Hold();
         PveBattleUnit.Die(own.CreateUnit(s_data, attackRange: 12));
         if (isEscort) own.Follow(friend.handle);
-        int blows = 0;
-        Framework.Get<UnitGroupSystem>().onAttackEffect!.AddListener(_ => blows++);
+        int hits = 0;
+        Framework.Get<UnitGroupSystem>().onAttackEffect!.AddListener(_ => hits++);
         HashSet<Entity> marches = [];
         for (int i = 0; i < 200; i++)
         {
             TestEngine.Frame(0.1f);
             marches.Add(world.Get<LastOrder>(own.handle).value);
         }
-        Assert.Equal((!isEscort, 1), (blows > 0, marches.Count));
+        Assert.Equal((!isEscort, 1), (hits > 0, marches.Count));
     });
 
     /// <summary>The archers used to walk in among their enemies.</summary>
@@ -393,15 +399,15 @@ public class TeamTests
         Assert.InRange(own.position.z, 19, 21);
     });
 
-    static UnitData Man(float radius) =>
+    static UnitData DataWithRadius(float radius) =>
         new() { name = "Man", maxSpeed = 3, maxTurnSpeed = 720, animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, radius) } };
 
-    static PveBattleUnitGroup Company(Vector3 place, int men, UnitData kind, float scale = 1)
+    static PveBattleUnitGroup PlayerGroup(Vector3 position, int count, UnitData kind, float scale = 1)
     {
-        PveBattleUnitGroup company = Group(ArcadeTeam.PLAYER, place, 0);
-        company.CreateUnits(men, kind, 0, scale);
-        company.UpdatePlacements(true);
-        return company;
+        PveBattleUnitGroup group = Group(ArcadeTeam.PLAYER, position, 0);
+        group.CreateUnits(count, kind, 0, scale);
+        group.UpdatePlacements(true);
+        return group;
     }
 
     /// <summary>
@@ -413,43 +419,46 @@ public class TeamTests
     public void A_giant_kills_a_whole_group(float scale) => TestEngine.Run(() =>
     {
         Begin();
-        PveBattleUnitGroup company = Company(new Vector3(30, 0, 30), 12, Man(0.5f)), foe = Group(ArcadeTeam.ENEMY, new Vector3(30, 0, 10), 0);
-        Entity giant = foe.CreateUnit(Man(0.5f), scale: scale, attackRange: 1, attackInterval: 1);
-        foe.UpdatePlacements(true);
-        company.Hold();
-        foe.Attack(company.handle);
+        PveBattleUnitGroup group = PlayerGroup(new Vector3(30, 0, 30), 12, DataWithRadius(0.5f)),
+            enemy = Group(ArcadeTeam.ENEMY, new Vector3(30, 0, 10), 0);
+        Entity giant = enemy.CreateUnit(DataWithRadius(0.5f), scale: scale, attackRange: 1, attackInterval: 1);
+        enemy.UpdatePlacements(true);
+        group.Hold();
+        enemy.Attack(group.handle);
         Framework.Get<UnitGroupSystem>().onAttackEffect!.AddListener(hit =>
         {
             if (hit.receiver != giant) PveBattleUnit.Die(hit.receiver);
         });
         Wait(60);
-        Assert.False(PveBattleUnitGroup.TryGet(company.handle, out _));
+        Assert.False(PveBattleUnitGroup.TryGet(group.handle, out _));
     });
 
-    static IEnumerable<Vector3> PlacesOf(World world, PveBattleUnitGroup company) =>
-        world.Buffer<UnitGroup.Placement>(company.handle).AsSpan().ToArray().Select(slot => world.Get<LocalTransform>(slot.member).Position);
+    static IEnumerable<Vector3> PositionsOf(World world, PveBattleUnitGroup group) =>
+        world.Buffer<UnitGroup.Placement>(group.handle).AsSpan().ToArray().Select(slot => world.Get<LocalTransform>(slot.member).Position);
 
     [Theory]
     [InlineData(1, 108, 1, false)]
     [InlineData(3, 36, 1, false)] // more units than fit around one position
     [InlineData(3, 36, 3, false)] // also units that are scaled up
     [InlineData(3, 36, 1, true)] // also if their unit data is destroyed
-    public void Large_groups_arrive_and_stop(int companies, int men, float scale, bool isKindGone) => TestEngine.Run(() =>
+    public void Large_groups_arrive_and_stop(int groupCount, int count, float scale, bool isKindGone) => TestEngine.Run(() =>
     {
         World world = Begin();
-        UnitData kind = Man(0.5f / scale);
-        PveBattleUnitGroup[] all = [.. Enumerable.Range(0, companies).Select(i => Company(new Vector3(10, 0, 10 + 15 * i), men, kind, scale))];
-        foreach (PveBattleUnitGroup company in all) company.March(new Vector3(40, 0, 30));
+        UnitData kind = DataWithRadius(0.5f / scale);
+        PveBattleUnitGroup[] all = [.. Enumerable.Range(0, groupCount).Select(i =>
+            PlayerGroup(new Vector3(10, 0, 10 + 15 * i), count, kind, scale))];
+        foreach (PveBattleUnitGroup group in all) group.March(new Vector3(40, 0, 30));
         Wait(50);
         if (isKindGone) Object.DestroyNow(kind);
         Wait(20);
-        Vector3[] before = [.. all.SelectMany(company => PlacesOf(world, company))];
+        Vector3[] before = [.. all.SelectMany(group => PositionsOf(world, group))];
         Wait(1);
-        Assert.InRange(all.SelectMany(company => PlacesOf(world, company)).Zip(before, static (now, then) => (now - then).magnitude).Average(), 0, 0.1f);
-        foreach (PveBattleUnitGroup company in all)
+        Assert.InRange(
+            all.SelectMany(group => PositionsOf(world, group)).Zip(before, static (now, then) => (now - then).magnitude).Average(), 0, 0.1f);
+        foreach (PveBattleUnitGroup group in all)
         {
-            float farthest = PlacesOf(world, company).Max(place => (place - company.position).xz().magnitude);
-            Assert.InRange(farthest / company.data.radius, 0, companies == 1 ? 1.25f : 4);
+            float farthest = PositionsOf(world, group).Max(position => (position - group.position).xz().magnitude);
+            Assert.InRange(farthest / group.data.radius, 0, groupCount == 1 ? 1.25f : 4);
         }
     });
 
@@ -459,17 +468,19 @@ public class TeamTests
     {
         World world = Begin();
         var random = new Random(3);
-        UnitData kind = Man(0.5f);
+        UnitData kind = DataWithRadius(0.5f);
         int[] strengths = [24, 24, 16, 12];
-        PveBattleUnitGroup[] all = [.. strengths.Select((men, i) => Company(new Vector3(10 + 9 * i, 0, 10), men, kind))];
+        PveBattleUnitGroup[] all = [.. strengths.Select((count, i) => PlayerGroup(new Vector3(10 + 9 * i, 0, 10), count, kind))];
         int astray = 0;
         for (int round = 0; round < 12; round++)
         {
-            var middle = new Vector3(random.Next(12, 52), 0, random.Next(12, 52));
+            var center = new Vector3(random.Next(12, 52), 0, random.Next(12, 52));
             float turn = random.NextSingle() * 6;
-            for (int i = 0; i < all.Length; i++) all[i].AttackMarch(middle + Quaternion.Euler(0, 90 * i + turn, 0) * new Vector3(0, 0, 6.4f));
+            for (int i = 0; i < all.Length; i++)
+                all[i].AttackMarch(center + Quaternion.Euler(0, 90 * i + turn, 0) * new Vector3(0, 0, 6.4f));
             Wait(35);
-            astray += all.Sum(company => PlacesOf(world, company).Count(place => (place - company.position).xz().magnitude > company.data.radius + 3));
+            astray += all.Sum(group =>
+                PositionsOf(world, group).Count(position => (position - group.position).xz().magnitude > group.data.radius + 3));
         }
         Assert.InRange(astray, 0, 4);
     });
@@ -493,20 +504,22 @@ public class TeamTests
     [InlineData(30, 24, 33)]
     [InlineData(30, 27, 32)]
     [InlineData(44, 27, 32)]
-    public void Units_return_to_their_group_around_a_wall(float place, float leader, float men) => TestEngine.Run(() =>
+    public void Units_return_to_their_group_around_a_wall(float x, float leaderZ, float unitsZ) => TestEngine.Run(() =>
     {
         World world = Begin();
         BuildWall(world);
-        PveBattleUnitGroup company = Company(new Vector3(place, 0, leader), 16, Man(0.5f));
+        PveBattleUnitGroup group = PlayerGroup(new Vector3(x, 0, leaderZ), 16, DataWithRadius(0.5f));
         Wait(1);
-        Buffer<UnitGroup.Placement> slots = world.Buffer<UnitGroup.Placement>(company.handle);
-        for (int i = 0; i < 3; i++) world.Get<LocalTransform>(slots[i].member).Position = new Vector3(place - 2 + 2 * i, 0, men);
+        Buffer<UnitGroup.Placement> slots = world.Buffer<UnitGroup.Placement>(group.handle);
+        for (int i = 0; i < 3; i++) world.Get<LocalTransform>(slots[i].member).Position = new Vector3(x - 2 + 2 * i, 0, unitsZ);
         for (int i = 0; i < 250; i++)
         {
             TestEngine.Frame(0.1f);
-            Assert.DoesNotContain(PlacesOf(world, company), static place => MathF.Abs(place.x - 30) < 15 && MathF.Abs(place.z - 30) < 0.8f);
+            Assert.DoesNotContain(PositionsOf(world, group),
+                static position => MathF.Abs(position.x - 30) < 15 && MathF.Abs(position.z - 30) < 0.8f);
         }
-        Assert.All(PlacesOf(world, company), place => Assert.InRange((place - company.position).xz().magnitude, 0, company.data.radius + 1.5f));
+        Assert.All(PositionsOf(world, group), position =>
+            Assert.InRange((position - group.position).xz().magnitude, 0, group.data.radius + 1.5f));
     });
 
     [Theory]
@@ -521,9 +534,9 @@ public class TeamTests
         PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(20, 0, 10), 24);
         PveBattleUnitGroup other = Group(order == "Attack" ? ArcadeTeam.ENEMY : ArcadeTeam.PLAYER, new Vector3(20, 0, 40));
         (other.data.searchDistance, other.data.radius) = (0, 0); // as if its layout had never been updated
-        var ways = world.System<NavigationSystem>();
+        var navigation = world.System<NavigationSystem>();
         // The blocked area is too wide for units of both groups to meet.
-        var block = isBlocked ? ways.CreateObstacle(new Vector2(20, 40), new Vector2(20, 20)) : default;
+        var block = isBlocked ? navigation.CreateObstacle(new Vector2(20, 40), new Vector2(20, 20)) : default;
         if (order == "AttackMarch") own.AttackMarch(other.position);
         else if (order == "Attack") own.Attack(other.handle);
         else own.Follow(other.handle);
@@ -535,7 +548,7 @@ public class TeamTests
         }
         Assert.Equal((isBlocked ? 2 : 1, false), (marches.Count, UnitGroup.IsState(world, own.handle, UnitGroup.State.MARCH)));
         Assert.InRange((own.position - other.position).magnitude, isBlocked ? 8 : 0, isBlocked ? 17 : 1);
-        ways.RemoveObstacle(block);
+        navigation.RemoveObstacle(block);
         Wait(10);
         Assert.InRange((own.position - other.position).magnitude, 0, order == "AttackMarch" ? 1 : 8);
     });
@@ -571,22 +584,22 @@ public class TeamTests
     [InlineData(PveBattleUnitGroup.State.HOLD, PveBattleUnitGroup.State.HOLD)]
     [InlineData(PveBattleUnitGroup.State.ATTACK_MARCH, PveBattleUnitGroup.State.ATTACK_MARCH)]
     public void A_group_that_is_hit_from_afar_attacks_back_unless_ordered_otherwise(
-        PveBattleUnitGroup.State told, PveBattleUnitGroup.State state) => TestEngine.Run(() =>
+        PveBattleUnitGroup.State order, PveBattleUnitGroup.State state) => TestEngine.Run(() =>
     {
         World world = Begin();
-        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10)), foe = Group(ArcadeTeam.ENEMY, new Vector3(40, 0, 10));
-        foe.Hold();
-        if (told == PveBattleUnitGroup.State.HOLD) own.Hold();
-        else if (told == PveBattleUnitGroup.State.ATTACK_MARCH) own.AttackMarch(own.position);
+        PveBattleUnitGroup own = Group(ArcadeTeam.PLAYER, new Vector3(10, 0, 10)), enemy = Group(ArcadeTeam.ENEMY, new Vector3(40, 0, 10));
+        enemy.Hold();
+        if (order == PveBattleUnitGroup.State.HOLD) own.Hold();
+        else if (order == PveBattleUnitGroup.State.ATTACK_MARCH) own.AttackMarch(own.position);
         using (CommandBuffer commands = world.Commands())
         {
             Entity MemberOf(PveBattleUnitGroup group) => world.Buffer<UnitGroup.Placement>(group.handle)[0].member;
-            AttackEventSystem.Hit(commands, MemberOf(foe), MemberOf(own), default, UnitData.Animation.ATTACK, 1, false);
+            AttackEventSystem.Hit(commands, MemberOf(enemy), MemberOf(own), default, UnitData.Animation.ATTACK, 1, false);
             commands.Playback();
         }
         Wait(0.3f);
         var action = state == PveBattleUnitGroup.State.ATTACK ? PveBattleUnitGroup.ActionState.ATTACK : PveBattleUnitGroup.ActionState.IDLE;
-        Assert.Equal((state, action, PveBattleUnitGroup.State.HOLD), (own.state, own.action.state, foe.state));
+        Assert.Equal((state, action, PveBattleUnitGroup.State.HOLD), (own.state, own.action.state, enemy.state));
     });
 
     [Fact]

@@ -18,7 +18,8 @@ public class TinFigureTests
     [InlineData("Peg", 0.5f, 0, 1, 0)]
     [InlineData("Fisher", 0.5f, 0.7f, 2, 1)]
     [InlineData("Mailplane", 0.1f, 0, 1, 0)]
-    public void Demo_figures_can_be_used_as_units(string name, float radius, float blow, int idles, int attacks) => TestEngine.Run(() =>
+    public void Demo_figures_can_be_used_as_units(
+        string name, float radius, float attackTime, int idles, int attacks) => TestEngine.Run(() =>
     {
         string units = ContentFolders.PathIn(Demonstration.Remote, "Assets/units");
         using var log = new LogLines();
@@ -27,7 +28,7 @@ public class TinFigureTests
         Entity unit = new UnitBuilder(world, ArchetypeContext.Get<SoldierUnit.Archetype>(world), data, 1)
             .InitializeSteeringBehaviour(true).Build(LocalTransform.Identity);
         Assert.Equal(radius, world.Get<SteeringAgent>(unit).radius, 4);
-        Assert.Equal(blow, data.animation!.GetAnimationTime("Attack"), 4);
+        Assert.Equal(attackTime, data.animation!.GetAnimationTime("Attack"), 4);
 
         UnitAnimatorBlob animator = world.Get<Unit>(unit).animation.Value;
         Assert.Equal((idles, attacks, name == "Cannon"), (animator.idles, animator.attacks, animator.HasMesh(Unit.ATTACHMENT_TURRET)));
@@ -44,9 +45,9 @@ public class TinFigureTests
         UnitAnimatorBlob cannon = UnitAnimatorBlob.Create(units.LoadAsset<UnitData>("units/Cannon"));
         cannon.TryGetMeshRootBone(Unit.ATTACHMENT_TURRET, out int barrel);
         Vector3 At(int frame) => cannon.matrices[barrel + frame * cannon.bones].GetPosition();
-        int blow = cannon.clips[(int)Animation.ATTACK].From;
+        int attackStart = cannon.clips[(int)Animation.ATTACK].From;
         Assert.True((At(0) - new Vector3(0, 0.46f, 0)).magnitude < 0.001f);
-        Assert.InRange(At(blow + 3).z, -0.21f, -0.15f); // the barrel recoils together with its carriage
-        Assert.InRange(At(blow + 35).z, -0.001f, 0.001f);
+        Assert.InRange(At(attackStart + 3).z, -0.21f, -0.15f); // the barrel recoils together with its carriage
+        Assert.InRange(At(attackStart + 35).z, -0.001f, 0.001f);
     });
 }

@@ -32,32 +32,32 @@ public class TowerTests
         public readonly World world = Begin();
         public readonly UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
         public readonly TerrainTowerGun tower;
-        public readonly Entity leader, gun, foes, foe;
+        public readonly Entity leader, gun, enemyLeader, enemy;
 
-        public Siege(Vector3 place, float turn = 60, bool hasTurret = false)
+        public Siege(Vector3 position, float turn = 60, bool hasTurret = false)
         {
             tower = Tower(-turn, turn);
             leader = groups.Create(default, Quaternion.identity);
             var data = new UnitData { animation = Figures.Moving(("Attack", 15), ("Idle", 1)), maxTurnSpeed = 360 };
             if (hasTurret) data.animation.meshBoneIndices = [0, 1];
             gun = TowerGunUnit.Create(leader, data, default, tower.transform, 2);
-            foes = groups.Create(place, Quaternion.identity);
-            foe = ShadowUnit.Create(foes, null);
-            world.Buffer<UnitGroup.Placement>(foes)[0].SetIsShadow(false);
-            groups.Attack(foes, leader);
+            enemyLeader = groups.Create(position, Quaternion.identity);
+            enemy = ShadowUnit.Create(enemyLeader, null);
+            world.Buffer<UnitGroup.Placement>(enemyLeader)[0].SetIsShadow(false);
+            groups.Attack(enemyLeader, leader);
         }
 
         /// <summary>Updates for some seconds. Returns how often the gun fired.</summary>
         public int Wait(float seconds)
         {
-            int blows = 0;
+            int shots = 0;
             for (float time = 0; time < seconds; time += 0.05f)
             {
                 float before = world.Get<TowerGunUnit.TowerGun>(gun).attackWaitTime;
                 TestEngine.Frame(0.05f);
-                if (world.Get<TowerGunUnit.TowerGun>(gun).attackWaitTime > before) blows++;
+                if (world.Get<TowerGunUnit.TowerGun>(gun).attackWaitTime > before) shots++;
             }
-            return blows;
+            return shots;
         }
     }
 
@@ -71,10 +71,10 @@ public class TowerTests
     public void Guns_shoot_at_enemies_in_their_sector(float x, float z, float turn, bool isHit) => TestEngine.Run(() =>
     {
         var siege = new Siege(new Vector3(x, 0, z), turn);
-        int blows = siege.Wait(5);
-        Assert.Equal(isHit, siege.world.Get<Unit.Attack>(siege.gun).tar == siege.foe);
-        Assert.Equal(isHit ? 2 : 0, Math.Min(blows, 2));
-        Assert.True(blows <= 3, $"it shot {blows} times");
+        int shots = siege.Wait(5);
+        Assert.Equal(isHit, siege.world.Get<Unit.Attack>(siege.gun).tar == siege.enemy);
+        Assert.Equal(isHit ? 2 : 0, Math.Min(shots, 2));
+        Assert.True(shots <= 3, $"it shot {shots} times");
         if (isHit) Assert.True(Vector3.Dot(siege.tower.rotationRoot!.transform.forward, new Vector3(x, 0, z).normalized) > 0.98f);
     });
 
@@ -87,7 +87,7 @@ public class TowerTests
         Assert.True((aim - new Vector3(0, 0.7071f, 0.7071f)).magnitude < 0.1f, $"it aims at {aim}");
         Assert.False(siege.tower.deathEffect!.activeSelf);
 
-        siege.world.Destroy(siege.foe);
+        siege.world.Destroy(siege.enemy);
         siege.Wait(6);
         aim = siege.tower.rotationRoot.transform.forward;
         float angle = MathF.Atan2(aim.x, aim.z) * Maths.RAD_TO_DEG;
@@ -110,7 +110,7 @@ public class TowerTests
     {
         var siege = new Siege(new Vector3(0, 0, 10), hasTurret: true);
         Assert.Equal(1, siege.Wait(1.5f));
-        siege.world.Get<LocalTransform>(siege.foes).Position = new Vector3(8, 0, 8);
+        siege.world.Get<LocalTransform>(siege.enemyLeader).Position = new Vector3(8, 0, 8);
         siege.Wait(0.25f);
         Vector3 aim = siege.tower.rotationRoot!.transform.forward;
         Assert.True((aim - new Vector3(0.7071f, 0, 0.7071f)).magnitude < 0.05f, $"it aims at {aim}");

@@ -18,16 +18,16 @@ public class UnitBuilderTests
     {
         using var world = new World("test");
         Archetype archetype = ArchetypeContext.Get<SoldierUnit.Archetype>(world);
-        var place = new LocalTransform(new Vector3(1, 2, 3), Quaternion.Euler(0, 90, 0), 7);
-        Entity plain = new UnitBuilder(world, archetype, Data, 2).Build(place);
+        var pose = new LocalTransform(new Vector3(1, 2, 3), Quaternion.Euler(0, 90, 0), 7);
+        Entity plain = new UnitBuilder(world, archetype, Data, 2).Build(pose);
         Entity full = new UnitBuilder(world, archetype, Data, 2).SetCustomRadius(5).SetCustomRadius(0)
             .InitializeSteeringBehaviour(false).InitializePriority(9)
-            .InitializeRenderer(new Color(1, 0.5f, 0, 1), drawBehind: true).Build(place);
+            .InitializeRenderer(new Color(1, 0.5f, 0, 1), drawBehind: true).Build(pose);
 
-        Assert.Equal((place, 3f), (world.Get<LocalTransform>(full), MathF.Round(world.Get<LocalToWorld>(full).Scale(), 5)));
+        Assert.Equal((pose, 3f), (world.Get<LocalTransform>(full), MathF.Round(world.Get<LocalToWorld>(full).Scale(), 5)));
         VisibilityBounds bounds = world.Get<VisibilityBounds>(full);
         Assert.Equal((3f, 6f, 1f), (bounds.radius, bounds.visibleRadius, bounds.translation.y));
-        Assert.Equal(place.Rotation, world.Get<GPUAnimationAttachment>(full).rotation);
+        Assert.Equal(pose.Rotation, world.Get<GPUAnimationAttachment>(full).rotation);
         Assert.InRange(world.Get<Altitude>(full).offset, 3, 5);
         SteeringAgent agent = world.Get<SteeringAgent>(full);
         Assert.Equal((3f, 12f, 360f), (agent.radius, agent.speed, agent.turnspeed));
@@ -51,9 +51,9 @@ public class UnitBuilderTests
         Entity last = default;
         for (int i = 0; i < 256; i++) last = soldier.Build(leader, new UnitGroup.Placement(new Vector3(0, 0, i), batch: 2));
 
-        LocalTransform place = world.Get<LocalTransform>(last);
-        Assert.True((place.Position - new Vector3(265, 0, 0)).magnitude < 0.001f, $"it stands at {place.Position}");
-        Assert.Equal(1.5f, place.Scale);
+        LocalTransform pose = world.Get<LocalTransform>(last);
+        Assert.True((pose.Position - new Vector3(265, 0, 0)).magnitude < 0.001f, $"it stands at {pose.Position}");
+        Assert.Equal(1.5f, pose.Scale);
         Assert.Equal((leader, 255), (world.Get<Unit>(last).leader, world.Get<Unit>(last).slot));
         Buffer<UnitGroup.Placement> placements = world.Buffer<UnitGroup.Placement>(leader);
         Assert.Equal((last, 0x201), (placements[255].member, placements[255].mask));

@@ -233,15 +233,15 @@ public class UnitDataTests
     [Fact]
     public void Testudo_formations_are_arranged_in_rows() => TestEngine.Run(() =>
     {
-        static string Places(IEnumerable<Vector3> places) =>
-            string.Join(" ", places.Select(place => FormattableString.Invariant($"{place.x:0.###},{place.z:0.###}")));
+        static string Text(IEnumerable<Vector3> positions) =>
+            string.Join(" ", positions.Select(position => FormattableString.Invariant($"{position.x:0.###},{position.z:0.###}")));
         var data = new UnitData { animation = Figures.Moving(), scale = 0.5f };
-        UnitGroupUtils.GetTestudoPlacements(data, 5, out List<Vector3> places, out List<Quaternion> rotations, max: 4);
-        Assert.Equal(("-2.15,1.075 0,1.075 2.15,1.075 -1.075,-1.075 1.075,-1.075", 5), (Places(places), rotations.Count));
-        UnitGroupUtils.GetTestudoPlacements(new UnitData(), 3, out places, out _, max: 2);
-        Assert.Equal(2, places.Count);
+        UnitGroupUtils.GetTestudoPlacements(data, 5, out List<Vector3> positions, out List<Quaternion> rotations, max: 4);
+        Assert.Equal(("-2.15,1.075 0,1.075 2.15,1.075 -1.075,-1.075 1.075,-1.075", 5), (Text(positions), rotations.Count));
+        UnitGroupUtils.GetTestudoPlacements(new UnitData(), 3, out positions, out _, max: 2);
+        Assert.Equal(2, positions.Count);
 
-        UnitGroupUtils.GetTestudoPlacements([2, 9], [1, 1, 1], places);
-        Assert.Equal("-1.575,1.075 0.575,1.075 -0.5,-1.075", Places(places));
+        UnitGroupUtils.GetTestudoPlacements([2, 9], [1, 1, 1], positions);
+        Assert.Equal("-1.575,1.075 0.575,1.075 -0.5,-1.075", Text(positions));
     });
 }
