@@ -64,7 +64,7 @@ public class CivilianTests
         Entity walker = town.Add(new Vector3(100, 0, 100));
         Assert.False(town.people.IsMarchDone(walker));
         town.map.Step();
-        Assert.True(town.people.IsMarchDone(walker), "who has no order has done it");
+        Assert.True(town.people.IsMarchDone(walker), "without an order, the march counts as done");
 
         town.people.March(walker, new Vector3(110, 0, 100));
         town.map.Step(10);

@@ -39,7 +39,7 @@ public class EffectPositionTests
             RandomState before = random;
             Vector3 hit = EffectUtils.RandomHitPosition(ref random, start, end, 0.5f);
             Assert.Equal(0.5f, Vector3.Distance(hit, end), 3);
-            Assert.True(hit.z < 0 || hit == end + Vector3.up * 0.5f, $"{hit} is behind");
+            Assert.True(hit.z < 0 || hit == end + Vector3.up * 0.5f, $"{hit} is on the far side of the target");
             Assert.Equal(hit, EffectUtils.RandomHitPosition(before, start, end, 0.5f));
             Assert.NotEqual(before.state, random.state);
         }

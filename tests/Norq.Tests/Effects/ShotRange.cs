@@ -82,7 +82,7 @@ sealed class ShotRange : IDisposable
     public int Until(Func<bool> isTrue, float seconds = 1 / 16f)
     {
         for (int last = _frame + 300; !isTrue(); Frame(seconds))
-            if (_frame > last) throw new InvalidOperationException("It never came to that");
+            if (_frame > last) throw new InvalidOperationException("The condition was still false after 300 frames");
         return _frame;
     }
 

@@ -265,7 +265,7 @@ public class BodyTests
         public readonly void OnBeforeChunkIteration(in Chunk chunk, int chunkIndex) { }
         public readonly Status OnEnter(ref Machine machine, ref Blink state, int index, int firstEntityIndex) => Status.SUCCESS;
         public readonly Status OnUpdate(ref Machine machine, ref Blink state, int index, int firstEntityIndex) =>
-            throw new InvalidOperationException("It was over at once");
+            throw new InvalidOperationException("The state had already finished in OnEnter");
         public readonly void OnExit(ref Blink state, int index) { }
     }
 

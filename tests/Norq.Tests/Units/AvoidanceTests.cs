@@ -63,7 +63,7 @@ public class AvoidanceTests
             field.Update();
             nearest = MathF.Min(nearest, (field.At(a) - field.At(b)).magnitude);
         }
-        Assert.True(nearest >= 0.9999f, $"they came as near as {nearest}");
+        Assert.True(nearest >= 0.9999f, $"their smallest distance was {nearest}");
     });
 
     [Fact]

@@ -42,13 +42,13 @@ public class CrossingTests
         int seconds = 0;
         for (; !AreInRanks(world, leaders); seconds++)
         {
-            Assert.True(seconds < 45, "some never got to their slots");
+            Assert.True(seconds < 45, "some units never reached their slots");
             for (int frame = 0; frame < framesPerSecond; frame++) world.Update(1f / framesPerSecond);
             Query fighters = world.Query().All<PveBattleUnit, LocalTransform>().Build();
             float nearest = FindNearest(fighters.ToComponents<LocalTransform>(Allocator.Temporary));
-            Assert.True(nearest > 0.7f * 2 * RADIUS, $"after {seconds} s two are {nearest} apart");
+            Assert.True(nearest > 0.7f * 2 * RADIUS, $"after {seconds} s the smallest distance is {nearest}");
         }
-        Assert.True(seconds > 8, "nobody runs that fast");
+        Assert.True(seconds > 8, "they arrived faster than they can run");
     });
 
     static bool AreInRanks(World world, Entity[] leaders)

@@ -219,7 +219,7 @@ public class DrawingTests
             Vector3 at = camera.WorldToScreenPoint(new Vector3(x, y, 0));
             Color32 seen = TestEngine.Pixel((int)at.x, (int)at.y);
             int difference = Math.Abs(seen.r - expected.r) + Math.Abs(seen.g - expected.g) + Math.Abs(seen.b - expected.b);
-            Assert.True(difference < 12, $"at {x}, {y} it is {seen}");
+            Assert.True(difference < 12, $"the colour at {x}, {y} is {seen}");
         }
     });
 

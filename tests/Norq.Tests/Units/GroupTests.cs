@@ -203,7 +203,7 @@ public class GroupTests
                 longest = MathF.Max(longest, (field.Pose(slots[i].member).Position - slot.relative).sqrMagnitude);
             distance = MathF.Max(distance, (field.Pose(slots[i].member).Position - slots[redirects[i].value].relative).sqrMagnitude);
         }
-        Assert.True(distance <= longest / 56 * 0.501f, $"somebody walks {distance} of {longest}");
+        Assert.True(distance <= longest / 56 * 0.501f, $"a member walks a squared distance of {distance}, the longest is {longest}");
     });
 
     [Theory]

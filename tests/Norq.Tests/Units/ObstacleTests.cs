@@ -48,7 +48,7 @@ public class ObstacleTests
                 .Select(corner => center + size * Direction(turn + corner * MathF.Tau / (3 + i % 4))).ToArray();
         })]);
         ObstacleEdge[] edges = tree.edges.AsSpan().ToArray();
-        Assert.True(edges.Length > 270, "some edges are cut");
+        Assert.True(edges.Length > 270, "the tree should have split some edges");
         for (int i = 0; i < 500; i++)
         {
             var position = new Vector2(random.NextSingle() * 30, random.NextSingle() * 30);
@@ -107,7 +107,7 @@ public class ObstacleTests
                 field.Update();
                 nearest = MathF.Min(nearest, MathF.Max(MathF.Abs(field.At(agent).x - 4), MathF.Abs(field.At(agent).z - 4.4f)));
             }
-            Assert.True((field.At(agent) - new Vector3(target, 0, target)).magnitude < 0.1f, $"it got to {field.At(agent)}");
+            Assert.True((field.At(agent) - new Vector3(target, 0, target)).magnitude < 0.1f, $"the agent stopped at {field.At(agent)}");
             return nearest;
         }
         Assert.InRange(Walk(8), lean == 0 ? 1.27f : 0.6f, 2);

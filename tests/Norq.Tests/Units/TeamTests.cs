@@ -242,7 +242,7 @@ public class TeamTests
         Wait(1.5f);
         Assert.Equal((PveBattleUnitGroup.State.MARCH, true), (own.state, own.position.x < 10.5f));
         Wait(9);
-        Assert.True(own.IsIdle() && own.position.x > 18, $"it is {own.state} at {own.position}");
+        Assert.True(own.IsIdle() && own.position.x > 18, $"the group is in state {own.state} at {own.position}");
 
         // A group on patrol marches from point to point, leaves its path to fight an enemy nearby, and returns to it.
         own.Patrol([new(20, 0, 20), new(30, 0, 20)]);

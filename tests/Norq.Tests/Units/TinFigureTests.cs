@@ -32,8 +32,8 @@ public class TinFigureTests
 
         UnitAnimatorBlob animator = world.Get<Unit>(unit).animation.Value;
         Assert.Equal((idles, attacks, name == "Cannon"), (animator.idles, animator.attacks, animator.HasMesh(Unit.ATTACHMENT_TURRET)));
-        Assert.True(animator.clips[(int)Animation.IDLE].From > 0, "the rest pose is no clip");
-        Assert.True(attacks == 0 || animator.HasAnimation(Animation.DIE), "who fights also falls");
+        Assert.True(animator.clips[(int)Animation.IDLE].From > 0, "frame 0 is the rest pose, so no clip may start there");
+        Assert.True(attacks == 0 || animator.HasAnimation(Animation.DIE), "figures that can attack need a death animation");
         Assert.All(world.Get<Unit>(unit).hitPoint.Value.points, point => Assert.True(point.boneIndex >= 0));
         Assert.Empty(log);
     });

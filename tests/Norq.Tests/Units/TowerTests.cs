@@ -74,7 +74,7 @@ public class TowerTests
         int shots = siege.Wait(5);
         Assert.Equal(isHit, siege.world.Get<Unit.Attack>(siege.gun).tar == siege.enemy);
         Assert.Equal(isHit ? 2 : 0, Math.Min(shots, 2));
-        Assert.True(shots <= 3, $"it shot {shots} times");
+        Assert.True(shots <= 3, $"the gun shot {shots} times");
         if (isHit) Assert.True(Vector3.Dot(siege.tower.rotationRoot!.transform.forward, new Vector3(x, 0, z).normalized) > 0.98f);
     });
 
@@ -84,14 +84,14 @@ public class TowerTests
         var siege = new Siege(new Vector3(0, 10, 10));
         siege.Wait(2);
         Vector3 aim = siege.tower.rotationRoot!.transform.forward;
-        Assert.True((aim - new Vector3(0, 0.7071f, 0.7071f)).magnitude < 0.1f, $"it aims at {aim}");
+        Assert.True((aim - new Vector3(0, 0.7071f, 0.7071f)).magnitude < 0.1f, $"the gun aims at {aim}");
         Assert.False(siege.tower.deathEffect!.activeSelf);
 
         siege.world.Destroy(siege.enemy);
         siege.Wait(6);
         aim = siege.tower.rotationRoot.transform.forward;
         float angle = MathF.Atan2(aim.x, aim.z) * Maths.RAD_TO_DEG;
-        Assert.True(angle is > 29 and < 71 && MathF.Abs(aim.y) < 0.01f, $"it looks at {aim}");
+        Assert.True(angle is > 29 and < 71 && MathF.Abs(aim.y) < 0.01f, $"the gun faces {aim}");
 
         TowerGunUnit.SetTowerGunEnabled(siege.gun, false);
         siege.groups.SetHealthRatio(siege.leader, 0);
@@ -113,7 +113,7 @@ public class TowerTests
         siege.world.Get<LocalTransform>(siege.enemyLeader).Position = new Vector3(8, 0, 8);
         siege.Wait(0.25f);
         Vector3 aim = siege.tower.rotationRoot!.transform.forward;
-        Assert.True((aim - new Vector3(0.7071f, 0, 0.7071f)).magnitude < 0.05f, $"it aims at {aim}");
+        Assert.True((aim - new Vector3(0.7071f, 0, 0.7071f)).magnitude < 0.05f, $"the gun aims at {aim}");
     });
 
     [Fact]

@@ -52,7 +52,7 @@ public class UnitBuilderTests
         for (int i = 0; i < 256; i++) last = soldier.Build(leader, new UnitGroup.Placement(new Vector3(0, 0, i), batch: 2));
 
         LocalTransform pose = world.Get<LocalTransform>(last);
-        Assert.True((pose.Position - new Vector3(265, 0, 0)).magnitude < 0.001f, $"it stands at {pose.Position}");
+        Assert.True((pose.Position - new Vector3(265, 0, 0)).magnitude < 0.001f, $"the last unit is at {pose.Position}");
         Assert.Equal(1.5f, pose.Scale);
         Assert.Equal((leader, 255), (world.Get<Unit>(last).leader, world.Get<Unit>(last).slot));
         Buffer<UnitGroup.Placement> placements = world.Buffer<UnitGroup.Placement>(leader);
