@@ -2,7 +2,7 @@ using System;
 using System.Collections.Generic;
 using Engine;
 
-/// <summary>What this thread logs while it is open.</summary>
+/// <summary>Records the lines that the current thread logs until this is disposed.</summary>
 public sealed class LogLines : List<string>, IDisposable
 {
     [ThreadStatic] static int s_open;
@@ -15,7 +15,7 @@ public sealed class LogLines : List<string>, IDisposable
         Log.Written += Add;
     }
 
-    /// <summary>Whether a test reads this thread's log.</summary>
+    /// <summary>Whether a test on this thread is recording the log.</summary>
     public static bool areOpen => s_open > 0;
 
     public void Dispose()

@@ -1,12 +1,12 @@
 using System;
 
 /// <summary>
-/// What repeated work leaves behind. The cheapest of a few rounds counts: the runtime's own work,
-/// such as compiling hot code anew, and pools that still grow fall into some of them.
+/// Measures the memory that repeated work leaves behind. Returns the lowest value of several rounds, because some rounds
+/// include other work: the runtime recompiles hot code, and pools still grow.
 /// </summary>
 public static class Memory
 {
-    /// <summary>Bytes that this thread allocates for a round.</summary>
+    /// <summary>Returns the bytes that this thread allocates on the managed heap in one round.</summary>
     public static long Garbage(Action round)
     {
         long least = long.MaxValue;
@@ -20,8 +20,8 @@ public static class Memory
     }
 
     /// <summary>
-    /// Bytes by which a round makes the whole process grow, native memory included.
-    /// Rounds end with the first that stays within the limit.
+    /// Returns the bytes by which one round increases the memory of the whole process, native memory included.
+    /// Stops after the first round that stays within the limit.
     /// </summary>
     public static long Growth(Action round, long limit)
     {

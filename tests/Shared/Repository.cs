@@ -1,12 +1,12 @@
 using System;
 using System.IO;
 
-/// <summary>The sources that the tests were built from.</summary>
+/// <summary>The repository that the tests were built from.</summary>
 public static class Repository
 {
     public static string Folder { get; } = Find(AppContext.BaseDirectory);
 
-    /// <summary>The source of one of the map's shaders or of what they include, if there is one of that name.</summary>
+    /// <summary>Returns the source of a map shader or of a file that map shaders include; null if there is none of that name.</summary>
     public static string? MapShader(string name)
     {
         string path = Path.Combine(Folder, "content/assets/map", name + ".glsl");

@@ -2,7 +2,7 @@ using System.IO;
 using System.Linq;
 using Engine;
 
-/// <summary>The way of an asset through a file.</summary>
+/// <summary>Stores assets in bundle files and loads them again.</summary>
 static class StoredCopy
 {
     public static byte[] Write(Object asset)

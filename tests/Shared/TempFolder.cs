@@ -1,7 +1,7 @@
 using System;
 using System.IO;
 
-/// <summary>A folder of a test's own.</summary>
+/// <summary>A temporary folder for one test. Deleted when it is disposed.</summary>
 public sealed class TempFolder : IDisposable
 {
     public string Path { get; } = Directory.CreateTempSubdirectory("norq-test-").FullName;

@@ -5,8 +5,8 @@ using System.Threading;
 using Engine;
 
 /// <summary>
-/// The engine that all tests of a project share. It draws off-screen on a thread of its own,
-/// where one test at a time steps its time by hand.
+/// The engine that all tests of a project share. It draws off-screen on its own thread, and runs one test at a time.
+/// Time only advances when a test runs a frame.
 /// </summary>
 public static class TestEngine
 {
@@ -14,15 +14,15 @@ public static class TestEngine
 
     static readonly BlockingCollection<Action> s_bodies = [];
     static readonly Thread s_thread = StartThread();
-    /// <summary>What the loop went on from.</summary>
+    /// <summary>The first exception that the loop caught, or conflict between jobs, in the current test; null if there is none.</summary>
     static string? s_fault;
 
-    /// <summary>Called before each test's body, to reset what <see cref="Loop.Reset"/> doesn't know.</summary>
+    /// <summary>Called before the body of each test, to reset state that <see cref="Loop.Reset"/> doesn't know.</summary>
     public static event Action? starting;
 
     /// <summary>
-    /// Runs a test's body and passes on what it throws, and what a step of the loop did unless the test reads the log itself.
-    /// The next one finds the engine as new.
+    /// Runs the body of a test on the engine's thread, and then resets the engine. Rethrows the exception of the body.
+    /// Also throws if the loop has caught an exception, unless the test reads the log itself, and if jobs conflict.
     /// </summary>
     public static void Run(Action body)
     {
@@ -36,7 +36,7 @@ public static class TestEngine
                 if (!Window.isOpen) Loop.Start("test", WIDTH, HEIGHT, offscreen: true);
                 try
                 {
-                    RenderPipeline.asset.msaaSampleCount = 1; // edges are sharp, so that each pixel's colour is known
+                    RenderPipeline.asset.msaaSampleCount = 1; // without antialiasing, the colours of edge pixels are exact
                     s_fault = null;
                     starting?.Invoke();
                     body();
@@ -57,16 +57,16 @@ public static class TestEngine
         failure?.Throw();
     }
 
-    /// <summary>One whole frame, so many seconds after the last one.</summary>
+    /// <summary>Runs one whole frame, with the given time since the previous one.</summary>
     public static void Frame(float seconds = 1 / 64f) => Loop.Frame(seconds);
 
-    /// <summary>Bytes that so many frames leave on the managed heap.</summary>
+    /// <summary>Returns the bytes that the given number of frames allocates on the managed heap.</summary>
     public static long Garbage(int frames = 20) => Memory.Garbage(() =>
     {
         for (int i = 0; i < frames; i++) Frame();
     });
 
-    /// <summary>A pixel of the last frame, counted from the lower left corner.</summary>
+    /// <summary>Returns a pixel of the last frame. (0, 0) is the lower left corner.</summary>
     public static Color32 Pixel(int x, int y)
     {
         Span<Color32> pixel = stackalloc Color32[1];

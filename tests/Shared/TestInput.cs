@@ -3,8 +3,8 @@ using Engine;
 using SDL;
 
 /// <summary>
-/// A player's hand, for tests: what it does arrives through the window's own events in the next frame.
-/// Positions are pixels from the lower left corner.
+/// Simulates a player's mouse, fingers and keyboard. The input arrives as window events in the next frame.
+/// Positions are in pixels from the lower left corner.
 /// </summary>
 public static unsafe class TestInput
 {
@@ -23,7 +23,7 @@ public static unsafe class TestInput
         },
     });
 
-    /// <summary>Goes there with the left button down, a frame a step.</summary>
+    /// <summary>Drags the mouse along a path with the left button pressed, one point per frame.</summary>
     public static void Drag(params (float x, float y)[] way)
     {
         Mouse(true, way[0].x, way[0].y);
@@ -73,15 +73,15 @@ public static unsafe class TestInput
         },
     });
 
-    /// <summary>Text as it comes from a keyboard or an input method.</summary>
+    /// <summary>Types a text, like a keyboard or an input method.</summary>
     public static void Type(string text)
     {
-        // The window library keeps the pointer until the event is read, so these few bytes stay.
+        // The window library keeps the pointer until the event is read, so these few bytes are never freed.
         byte* bytes = (byte*)Marshal.StringToCoTaskMemUTF8(text);
         Push(new SDL_Event { text = new SDL_TextInputEvent { type = SDL_EventType.SDL_EVENT_TEXT_INPUT, text = bytes } });
     }
 
-    /// <summary>What an input method composes until it types it.</summary>
+    /// <summary>Sets the text that an input method is composing, before it is typed.</summary>
     public static void Compose(string text)
     {
         byte* bytes = (byte*)Marshal.StringToCoTaskMemUTF8(text);
