@@ -178,7 +178,7 @@ public class NetworkPacketTests
         var plain = new byte[5000];
         byte[] bytes = [.. plain];
         new NetworkEncoder(7).Encode(bytes);
-        // About as many ones as zeros, and no two blocks alike.
+        // The result has about as many ones as zeros, and its first two blocks differ.
         int ones = 0;
         foreach (byte b in bytes)
             ones += byte.PopCount(b);

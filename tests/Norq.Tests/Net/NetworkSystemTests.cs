@@ -51,7 +51,7 @@ public sealed class NetworkSystemTests : IDisposable
         }
     }
 
-    /// <summary>Connects to a server that the test plays itself.</summary>
+    /// <summary>Connects to a socket on which the test itself plays the server.</summary>
     Socket Accept(float timer = 10)
     {
         _connection.Connect("127.0.0.1", ((IPEndPoint)_listener.LocalEndpoint).Port, timer);
@@ -116,7 +116,7 @@ public sealed class NetworkSystemTests : IDisposable
         }));
     }
 
-    /// <summary>Scripts may hold those that they are done with for a long time.</summary>
+    /// <summary>Scripts may keep references to closed connections for a long time.</summary>
     [Fact]
     public void Closed_connections_keep_no_buffers()
     {
@@ -185,7 +185,7 @@ public sealed class NetworkSystemTests : IDisposable
         Assert.Equal([NetworkErrorCode.ConnectFailed, NetworkErrorCode.NotReachable], _errors);
     }
 
-    /// <summary>Told at once, he would call himself without end.</summary>
+    /// <summary>If the second error were reported immediately, a handler that reconnects would call itself endlessly.</summary>
     [Fact]
     public void Whoever_connects_anew_without_a_network_is_told_a_frame_later()
     {
@@ -218,7 +218,7 @@ public sealed class NetworkSystemTests : IDisposable
         Assert.False(_connection.IsConnected());
     }
 
-    /// <summary>Which takes some frames, in which the client talks on.</summary>
+    /// <summary>Reading the messages takes several frames, in which the client keeps sending.</summary>
     [Fact]
     public void What_a_server_said_before_it_went_is_heard_to_the_end()
     {
@@ -271,7 +271,7 @@ public sealed class NetworkSystemTests : IDisposable
         using Socket server = AcceptWithSeed();
         var encoder = new NetworkEncoder(9);
         long before = GC.GetAllocatedBytesForCurrentThread();
-        server.Send(Enciphered(encoder, 0xFF, 0xFF, 3, 0, 0, 0, 1, 2, 3)); // 48 MiB, of which 3 bytes come
+        server.Send(Enciphered(encoder, 0xFF, 0xFF, 3, 0, 0, 0, 1, 2, 3)); // announces 48 MiB, but only 3 bytes follow
         for (int i = 0; i < 20; i++, Thread.Sleep(1))
             _connection.Advance(0);
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 1 << 20);
@@ -303,7 +303,7 @@ public sealed class NetworkSystemTests : IDisposable
                 }
                 catch (SocketException)
                 {
-                    // The client had enough.
+                    // The client has already closed the connection.
                 }
             }).Start();
             StepUntil(() => _errors.Count > 0);
@@ -328,7 +328,7 @@ public sealed class NetworkSystemTests : IDisposable
         for (int i = 0; i < 300; i++)
             _connection.Send(Text(new string('x', 100_000)));
         long started = Stopwatch.GetTimestamp();
-        for (int second = 0; second < 250 && _errors.Count == 1; second++, Thread.Sleep(2)) // the system takes its time to move bytes
+        for (int second = 0; second < 250 && _errors.Count == 1; second++, Thread.Sleep(2)) // moving bytes takes real time
             _connection.Advance(1);
         Assert.Equal(2, _errors.Count);
         Assert.InRange(Stopwatch.GetElapsedTime(started).TotalSeconds, 0, 5);
@@ -336,10 +336,10 @@ public sealed class NetworkSystemTests : IDisposable
 
     const int SOCKET = 1, ATTACH_FILTER = 26, DETACH_FILTER = 27;
 
-    /// <summary>From here on nothing reaches the server, and nobody is told.</summary>
+    /// <summary>Drops everything that is sent to the server from now on. Neither side is notified.</summary>
     static unsafe void CutOff(Socket server)
     {
-        ulong dropAll = 6; // a filter's only instruction
+        ulong dropAll = 6; // the filter's only instruction: accept 0 bytes of each packet
         server.SetRawSocketOption(SOCKET, ATTACH_FILTER, MemoryMarshal.AsBytes<nint>([1, (nint)(&dropAll)]));
     }
 
@@ -383,8 +383,8 @@ public sealed class NetworkSystemTests : IDisposable
             for (int i = 0; i < frames; i++)
                 _connection.Advance(2);
         }
-        Change(moved: false, frames: 4); // another one came or went
-        Change(moved: true, frames: 2); // back, but not yet with all addresses
+        Change(moved: false, frames: 4); // an address of another network was added or removed
+        Change(moved: true, frames: 2); // the network is back, but doesn't have all of its addresses yet
         Change(moved: false, frames: 4);
         Assert.Empty(_errors);
         Change(moved: true, frames: 4);
@@ -394,7 +394,7 @@ public sealed class NetworkSystemTests : IDisposable
     [Theory]
     [InlineData("127.0.0.1", "127.0.0.1", false)]
     [InlineData("192.0.2.1", "127.0.0.1", true)]
-    [InlineData("192.0.2.1", "255.255.255.255", false)] // where no way leads, the network isn't back yet
+    [InlineData("192.0.2.1", "255.255.255.255", false)] // without a route to the server, the network isn't back yet
     public void A_network_is_left_when_another_leads_to_the_server(string own, string server, bool hasMoved) =>
         Assert.Equal(hasMoved, AddressChanges.HasMoved(IPAddress.Parse(own), new IPEndPoint(IPAddress.Parse(server), 7000)));
 

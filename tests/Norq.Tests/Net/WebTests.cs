@@ -21,7 +21,7 @@ namespace Norq.Tests.Net;
 
 public class WebTests
 {
-    /// <summary>Answers from a table of paths, and remembers what was asked.</summary>
+    /// <summary>Answers from a table of paths, and records the requests.</summary>
     sealed class Site : HttpServer
     {
         public readonly Dictionary<string, (int code, byte[] body, string[] headers)> Pages = [];
@@ -42,7 +42,7 @@ public class WebTests
             await Send(client, code, body, headers);
         }
 
-        /// <summary>What was asked since the last call: method, path, and the header if there was one.</summary>
+        /// <summary>Returns the requests since the last call: method, path, and the value of the header or "-" without one.</summary>
         public string Take(string header)
         {
             lock (Queries)
@@ -160,7 +160,7 @@ public class WebTests
     public void A_server_that_falls_silent_is_given_up() => Services.Run(() =>
     {
         using var folder = new TempFolder();
-        folder.Write("file", new string('x', 60_000)); // slowly it takes longer than the patience
+        folder.Write("file", new string('x', 60_000)); // at the slow rate, it takes longer than the request's patience
         using var server = new FileServer(folder.Path);
         foreach ((FileFault fault, int code) in new[] { (FileFault.Slow, 200), (FileFault.Stalls, 0) })
         {
@@ -183,7 +183,7 @@ public class WebTests
         WebRequest.LeaveNetwork();
         await new WebRequest(site.Address).Send();
         Assert.Equal(2, site.Connections.Count);
-        await Task.Delay(4800); // many servers close after 5 seconds
+        await Task.Delay(4800); // many servers close idle connections after 5 seconds
         await new WebRequest(site.Address).Send();
         Assert.Equal(3, site.Connections.Count);
     }
@@ -206,7 +206,7 @@ public class WebTests
         }
     });
 
-    /// <summary>Sends without end whatever it has promised.</summary>
+    /// <summary>Sends an endless body, whatever length its headers announce.</summary>
     sealed class Flood(string head) : HttpServer
     {
         protected override async Task Answer(HttpQuery query, NetworkStream client)

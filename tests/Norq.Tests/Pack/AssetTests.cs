@@ -31,7 +31,7 @@ public partial class Step
     [Shared] public Step? next;
 }
 
-/// <summary>Tells its notices.</summary>
+/// <summary>Records the callbacks that it receives.</summary>
 [Stored]
 public sealed partial class Cook : Component
 {
@@ -83,7 +83,7 @@ public sealed class AssetTests : IDisposable
 
     public void Dispose() => _folder.Dispose();
 
-    /// <summary>The folder of the release, which has all bundles.</summary>
+    /// <summary>Packs the content. Returns the folder of the release, which has all bundles.</summary>
     string Pack()
     {
         Packer.Pack(_folder["content"], _folder["output"]);
@@ -179,7 +179,7 @@ public sealed class AssetTests : IDisposable
         Assert.Equal([0, 2, 3], tray.GetIndices(1).ToArray());
     });
 
-    /// <summary>What they lack would pull it towards the world's origin.</summary>
+    /// <summary>If a vertex's weights added up to less than 1, the missing weight would pull it towards the world's origin.</summary>
     [Fact]
     public void A_figure_stays_whole_however_its_weights_are_rounded() => TestEngine.Run(() =>
     {
@@ -195,7 +195,7 @@ public sealed class AssetTests : IDisposable
         }
     });
 
-    /// <summary>The sign between them isn't among the letters that its author names.</summary>
+    /// <summary>The zero-width joiner isn't among the characters that the source lists.</summary>
     [Fact]
     public void Letters_of_a_cut_font_can_be_joined() => TestEngine.Run(() =>
     {
@@ -230,7 +230,7 @@ public sealed class AssetTests : IDisposable
             (food.LoadAsset<Texture2D>("food/plate")!.wrap, food.LoadAsset<Texture2D>("food/tiles")!.wrap));
     });
 
-    /// <summary>What a paint program left under transparent pixels would be seen at its edges as soon as it is larger or smaller.</summary>
+    /// <summary>Otherwise the colours that paint programs leave in transparent pixels would show at the edges of scaled sprites.</summary>
     [Fact]
     public void Only_a_sprites_own_colours_are_seen_at_its_edges() => TestEngine.Run(() =>
     {
@@ -258,7 +258,7 @@ public sealed class AssetTests : IDisposable
             Assert.Equal(kept, food.LoadAsset<Texture2D>("food/" + name)!.GetPixels<Color32>()[1]);
     });
 
-    /// <summary>Where a shader uses a picture's alpha for something else, or not at all, all its colours are seen.</summary>
+    /// <summary>The colours of transparent pixels are visible if a shader uses alpha for something else, or not at all.</summary>
     [Theory]
     [InlineData("\"shaderName\": \"Engine/Unlit\"")]
     [InlineData("\"shaderName\": \"Engine/Lit\"")]
@@ -278,7 +278,7 @@ public sealed class AssetTests : IDisposable
         Assert.Equal(painted, food.LoadAsset<Texture2D>("food/cake")!.GetPixels<Color32>().ToArray());
     });
 
-    /// <summary>Leaves and smoke have no edges of another colour, and what says where a surface looks isn't read as one.</summary>
+    /// <summary>Textures for cut-out or blended materials get clean edges, and normal maps aren't decoded as sRGB colours.</summary>
     [Fact]
     public void Pictures_are_what_their_materials_make_of_them() => TestEngine.Run(() =>
     {
@@ -345,7 +345,7 @@ public sealed class AssetTests : IDisposable
         Assert.Matches($"food/{file}: .*{fault}", Assert.Throws<InvalidDataException>(Pack).Message);
     }
 
-    /// <summary>As the start screen has where none can be made.</summary>
+    /// <summary>The start screen has an empty video if the machine that packs it has no video encoder.</summary>
     [Fact]
     public void A_film_may_be_empty() => TestEngine.Run(() =>
     {
@@ -437,7 +437,7 @@ public sealed class AssetTests : IDisposable
         _folder.Write("content/assets/food/gong.mp3", "");
         using var log = new LogLines();
         Pack();
-        // And not soup.txt, which the soup reads.
+        // soup.txt isn't reported, because soup.json reads it.
         Assert.Contains("food/gong.mp3 is left out", Assert.Single(log, static line => line.Contains("left out")));
     });
 

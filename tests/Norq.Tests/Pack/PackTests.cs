@@ -36,7 +36,7 @@ public sealed class PackTests : IDisposable
         Directory.GetFiles(folder, "*", SearchOption.AllDirectories)
             .ToDictionary(path => Path.GetRelativePath(folder, path), path => Convert.ToHexString(File.ReadAllBytes(path)));
 
-    /// <summary>A state that gets its files as the program's own will.</summary>
+    /// <summary>Creates a script state that loads its files from a packed folder, as the program does.</summary>
     static Context Open(string folder) => new((string path, out string chunkName) =>
     {
         chunkName = Path.GetFileName(path);
@@ -79,13 +79,13 @@ public sealed class PackTests : IDisposable
         Assert.Equal(new Vector4(0, 0, 1, 0), material.GetVector("_SampleParams"));
     }
 
-    /// <summary>The sides of a closed body, each as long as it is large, lead nowhere together.</summary>
+    /// <summary>In a closed mesh, the normals of all triangles, weighted by area, add up to zero.</summary>
     [Fact]
     public void Lids_and_coins_made_of_the_tables_shapes_are_seen_from_all_sides()
     {
         foreach ((string name, Mesh mesh) in TableMeshes.Make())
         {
-            if (name is "Land" or "Tree" or "FarTree" or "Flag") continue; // they stand on something
+            if (name is "Land" or "Tree" or "FarTree" or "Flag") continue; // open at the bottom, because they stand on something
             Vector3[] places = mesh.vertices, corners = Array.ConvertAll(mesh.triangles, corner => places[corner]);
             Vector3 sum = default;
             for (int i = 0; i < corners.Length; i += 3) sum += Vector3.Cross(corners[i + 1] - corners[i], corners[i + 2] - corners[i]);
@@ -101,7 +101,7 @@ public sealed class PackTests : IDisposable
         Assert.Equal(["Assets/map", "Assets/units", "Assets/weapons"], Manifest().items.Select(item => item.name).Where(name => name.StartsWith("Assets")));
     }
 
-    /// <summary>The game looks for the texts of "pt-br".</summary>
+    /// <summary>The game asks for the texts in lower case, as in "pt-br".</summary>
     [Theory]
     [InlineData("pt-BR")]
     [InlineData("pt-br ")]
@@ -147,7 +147,7 @@ public sealed class PackTests : IDisposable
         Assert.Equal(text, Eval(context, "return loadblt('Tables.Rows')[7].name"));
     }
 
-    /// <summary>Spreadsheets add empty ones, and authors notes.</summary>
+    /// <summary>Spreadsheets add empty columns, and authors add notes.</summary>
     [Theory]
     [InlineData("")]
     [InlineData("as many as there are dwarfs")]
@@ -183,12 +183,12 @@ public sealed class PackTests : IDisposable
         Assert.True(File.Exists(ContentFolders.PathIn(Path.Combine(Output, Packer.PACKAGE), "Scripts/ui/Box")));
         Assert.Equal(config, File.ReadAllText(Path.Combine(Output, "package/config")));
 
-        // Another copy of the program, whose first release is another's too.
+        // The first release of another copy of the program has the same number but other content, so its version code must differ.
         Packer.Pack(Content, _folder["another"]);
         Assert.NotEqual(config, File.ReadAllText(_folder["another/package/config"]));
     }
 
-    /// <summary>Its author and new players would see the change, and nobody else.</summary>
+    /// <summary>Resources are only installed with the program, so players who already have it would never see the change.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -204,7 +204,7 @@ public sealed class PackTests : IDisposable
         Assert.Contains(log, static line => line.Contains("resources has changed"));
     }
 
-    /// <summary>Devices compare no more than a file's length and Adler-32, which these changes leave as they are.</summary>
+    /// <summary>Devices compare only a file's length and Adler-32 checksum, and these edits alone would change neither.</summary>
     [Theory]
     [InlineData("assets/ui/Door.json", "{ \"at\": [557, 0, 0] }", "{ \"at\": [476, 0, 0] }")]
     [InlineData("texts/common.tsv", "key\ten\nPRICE\t557\n", "key\ten\nPRICE\t476\n")]
@@ -258,7 +258,7 @@ public sealed class PackTests : IDisposable
         Assert.False(Directory.Exists(Output));
     }
 
-    /// <summary>A pair made for the purpose; by chance it takes billions of names.</summary>
+    /// <summary>The names were computed to collide. Among ordinary names, a collision takes billions of them.</summary>
     [Fact]
     public void Two_names_with_one_hash_are_refused()
     {
@@ -272,17 +272,18 @@ public sealed class PackTests : IDisposable
     {
         File.WriteAllBytes(Path.Combine(Content, "texts/common.tsv"), Encoding.Latin1.GetBytes("key\tde\nNICE\tSchön\n"));
         Assert.Contains("common.tsv isn't stored as UTF-8", Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
-        File.WriteAllText(Path.Combine(Content, "texts/common.tsv"), "key\tde\nNICE\tSchön\n", Encoding.Unicode); // which says so
+        // UTF-16 is recognized by its byte order mark.
+        File.WriteAllText(Path.Combine(Content, "texts/common.tsv"), "key\tde\nNICE\tSchön\n", Encoding.Unicode);
         Packer.Pack(Content, Output);
 
         File.WriteAllText(Path.Combine(Content, "package/config"), "{}", Encoding.Unicode);
         Assert.Contains("config isn't stored as UTF-8", Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
         File.WriteAllText(Path.Combine(Content, "package/config"), "{}", Encoding.UTF8);
-        File.WriteAllText(Path.Combine(Content, "scripts/Main.lua"), "return 'Schön'", Encoding.UTF8); // with a mark before it
+        File.WriteAllText(Path.Combine(Content, "scripts/Main.lua"), "return 'Schön'", Encoding.UTF8); // with a byte order mark
         Packer.Pack(Content, Output);
     }
 
-    /// <summary>Many have old comments.</summary>
+    /// <summary>Many scripts have old comments in another encoding.</summary>
     [Fact]
     public void A_script_in_another_encoding_is_told_and_packed()
     {

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Norq.Tests.Platforms;
 
-/// <summary>The device's own layer above the game, as a player uses it.</summary>
+/// <summary>Uses the dialogs, web pages and short messages that the desktop program shows on top of the game, like a player.</summary>
 public class DialogTests
 {
     [Fact]
@@ -53,7 +53,7 @@ public class DialogTests
     {
         Game.OpenResources();
         int id = Platform.ShowWebViewFrom("http://example.com/news");
-        Platform.OpenURL("http://127.0.0.1/"); // nothing shows pages here
+        Platform.OpenURL("http://127.0.0.1/"); // there is no browser in tests
         Platform.OpenURL("news");
         TestEngine.Frame();
         Assert.NotNull(SceneObject.Find("Open in browser"));
@@ -69,11 +69,11 @@ public class DialogTests
         Platform.HideWebView(id);
         TestEngine.Frame();
         Assert.Null(SceneObject.Find("_Phone"));
-        Platform.ShowWebViewFrom("news"); // no address
+        Platform.ShowWebViewFrom("news"); // not a web address
         Assert.Equal("", SceneObject.Find("Words/Text")!.GetComponent<RichTextUI>()!.text);
     });
 
-    /// <summary>As after a night with many reminders.</summary>
+    /// <summary>For example, many reminders may arrive overnight while the window is minimized.</summary>
     [Fact]
     public void Many_short_messages_take_turns_before_a_player_who_is_there() => Services.Run(() =>
     {
@@ -142,13 +142,13 @@ public class DialogTests
         Assert.DoesNotContain(log, line => line.Contains("hidden"));
     });
 
-    /// <summary>Clicks in the middle of a button, wherever it stands.</summary>
+    /// <summary>Clicks the centre of a button.</summary>
     static void Press(string button)
     {
         TestEngine.Frame();
         Vector2 middle = ((RectTransform)SceneObject.Find(button)!.transform).GetWorldRect().center;
         Assert.InRange(middle.y, 0, TestEngine.HEIGHT);
         TestInput.Click(middle.x, middle.y);
-        TestEngine.Frame(); // brings the answer
+        TestEngine.Frame(); // the answer arrives in this frame
     }
 }

@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Norq.Tests.Platforms;
 
-/// <summary>The desktop's own answers.</summary>
+/// <summary>Tests how the desktop program answers calls to a phone's services.</summary>
 public class PhoneTests
 {
     [Fact]
@@ -94,13 +94,13 @@ public class PhoneTests
         Assert.True(list.Contains("later") && !list.Contains("now"));
 
         Platform.CancelAllLocalNotification();
-        File.WriteAllText(file, list); // another copy of the program has scheduled one
+        File.WriteAllText(file, list); // as if another copy of the program had scheduled one meanwhile
         Platform.ScheduleLocalNotification("k", "too", 3600);
         list = File.ReadAllText(file);
         Assert.True(list.Contains("later") && list.Contains("too"));
 
         File.Delete(file);
-        Directory.CreateDirectory(file); // nothing can be written there
+        Directory.CreateDirectory(file); // so that the file can't be written
         using (var log = new LogLines())
         {
             Platform.ScheduleLocalNotification("k", "unsaved", 0);
@@ -143,7 +143,7 @@ public class PhoneTests
 
         using (var log = new LogLines())
         {
-            Platform.TakeScreenshotToAlbum("", new string('a', 300), heard.Add); // no disk takes that
+            Platform.TakeScreenshotToAlbum("", new string('a', 300), heard.Add); // too long for the name of a file
             for (int i = 0; i < 3; i++) TestEngine.Frame();
             Assert.Contains("can't be written", Assert.Single(log));
         }
@@ -158,7 +158,7 @@ public class PhoneTests
         var heard = new List<string?>();
         Platform.RequestAdvertiseId(heard.Add);
         TestEngine.Frame();
-        Assert.Empty(heard); // the phone hasn't told it yet
+        Assert.Empty(heard); // the phone's side hasn't reported it yet
         Platform.NotifyGameInit();
         TestEngine.Frame();
         Assert.Single(heard);
@@ -179,7 +179,7 @@ public class PhoneTests
         Assert.Equal(["facebook", "firebase", "appsflyer"], lines[..3].Select(line => line.Split('"')[5]));
         Assert.EndsWith(""","TrackPurchase","o","t","p","EUR",4.5]""", lines[3]);
 
-        // Where nothing can be written, one line says so for all of them.
+        // If the file can't be written, a single log line reports that for all events.
         File.Delete(file);
         Directory.CreateDirectory(file);
         using (var log = new LogLines())
@@ -194,7 +194,7 @@ public class PhoneTests
     public void A_script_uses_the_device_with_listed_answers() => Services.Run(() =>
     {
         using var folder = new TempFolder();
-        using var dialogs = new PhoneCalls("ui.UiHandler", "showAlertDialogWithMultipleButtons"); // puts the dialogs back
+        using var dialogs = new PhoneCalls("ui.UiHandler", "showAlertDialogWithMultipleButtons"); // restores the dialogs at the end
         ListedAnswers.Install(folder.Write("answers.json", """
             [{"method": "ui.UiHandler.showAlertDialogWithMultipleButtons", "reply": "AlertDialogClosed", "with": {"button-pressed": "Yes", "caller": "{3}"}},
              {"method": "ui.UiHandler.showAlertDialogWithMultipleButtons", "reply": "AlertDialogClosed", "with": {"button-pressed": "No", "caller": "{3}"}}]

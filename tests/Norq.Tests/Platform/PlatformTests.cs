@@ -133,7 +133,7 @@ public class PlatformTests
         Assert.Equal(("a", "r"), (TokenStore.Load("accessToken"), TokenStore.Load("refreshToken")));
         Assert.Equal(("", "me"), (Preferences.GetString("accessToken"), Preferences.GetString("openid")));
         Assert.Equal(7200, Preferences.GetInt("accessTokenExpireTime") - Preferences.GetInt("updateRefreshTokenTime"));
-        Services.Say("NotifyWechatLoginSucess", "code"); // no server is known
+        Services.Say("NotifyWechatLoginSucess", "code"); // fails, because no WeChat server is configured
         Assert.Equal(("", "", 0),
             (TokenStore.Load("accessToken"), Preferences.GetString("openid"), Preferences.GetInt("accessTokenExpireTime", 1)));
     });

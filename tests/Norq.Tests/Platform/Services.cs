@@ -6,10 +6,10 @@ using Norq.Utils;
 
 namespace Norq.Tests.Platforms;
 
-/// <summary>The platform's services running in the engine.</summary>
+/// <summary>Runs tests in the engine with the platform's services.</summary>
 static class Services
 {
-    /// <param name="isFirstFrame">Leaves the services' first frame to the test.</param>
+    /// <param name="isFirstFrame">Whether the test itself runs the first frame of the services.</param>
     public static void Run(Action body, bool isFirstFrame = false) => TestEngine.Run(() =>
     {
         Globals.Register<Platform>();
@@ -25,14 +25,14 @@ static class Services
         }
     });
 
-    /// <summary>What the phone's side says, with ' for ". It arrives before this returns.</summary>
+    /// <summary>Sends a message from the phone's side, which arrives before this returns. Each ' in the text becomes a ".</summary>
     public static void Say(string message, string text)
     {
         AndroidUtils.Reply(message, text.Replace('\'', '"'));
         TestEngine.Frame();
     }
 
-    /// <summary>Frames until something has happened that takes real time.</summary>
+    /// <summary>Runs frames until a condition is met that depends on real time.</summary>
     public static void WaitFor(Func<bool> happened)
     {
         for (int i = 0; !happened(); i++)
@@ -44,7 +44,7 @@ static class Services
     }
 }
 
-/// <summary>Listens in place of a method of the phone's side, until it is disposed.</summary>
+/// <summary>Replaces methods of the phone's side and records their calls, until this is disposed.</summary>
 sealed class PhoneCalls : List<string>, IDisposable
 {
     readonly PhoneClass _phone;
@@ -56,7 +56,7 @@ sealed class PhoneCalls : List<string>, IDisposable
         foreach (string method in methods) Answer(method, null);
     }
 
-    /// <summary>Calls are listed with their arguments as JSON.</summary>
+    /// <summary>Replaces a method by one that returns the result. Calls are recorded with their arguments as JSON, with ' for ".</summary>
     public PhoneCalls Answer(string method, object? result)
     {
         _replaced.Add((method, _phone[method]!));

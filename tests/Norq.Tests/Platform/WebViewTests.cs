@@ -23,7 +23,7 @@ public class WebViewTests
         Services.Say("WebViewDidDestroy", third.ToString());
         Assert.NotEqual(third, Platform.ShowWebViewFrom("http://d"));
 
-        // Hidden twice, and in use again before the second time is told.
+        // The view is hidden twice, and is in use again before the second notification arrives.
         Platform.HideWebView(first);
         TestEngine.Frame();
         Platform.HideWebView(first);

@@ -56,13 +56,13 @@ public partial class SceneObjectPoolTests
         b.transform.localPosition = default;
         SceneObjectPool.Release(a);
         SceneObjectPool.Release(b);
-        SceneObjectPool.Release(b); // a second time does nothing
+        SceneObjectPool.Release(b); // releasing it again has no effect
         TestEngine.Frame();
         Assert.False(b.activeInHierarchy);
 
         Assert.Same(b, SceneObjectPool.Alloc(template, shelf.transform));
         Assert.Equal((new Vector3(1, 2, 3), 0, true), (b.transform.localPosition, b.GetComponent<Cup>()!.fills, b.activeInHierarchy));
-        Object.DestroyNow(a); // while it waits
+        Object.DestroyNow(a); // while it is in the pool
         Assert.False(SceneObjectPool.HasFree(template));
         Assert.True(SceneObjectPool.Alloc(template) is { isDestroyed: false } c && c.scene == Scene.active);
     });
@@ -81,7 +81,7 @@ public partial class SceneObjectPoolTests
             ParticleSystem.MainModule main = part.AddComponent<ParticleSystem>().main;
             (main.loop, main.duration, main.startLifetime, main.stopAction) = (false, 0.1f, 0.1f, end);
         }
-        template.transform.GetChild(1).sceneObject.SetActive(false); // scripts switch it on when it is due
+        template.transform.GetChild(1).sceneObject.SetActive(false); // scripts activate this part later
         for (int use = 0; use < 2; use++)
         {
             bool waits = isAsync && use == 0;
@@ -103,7 +103,7 @@ public partial class SceneObjectPoolTests
         SceneObject template = Template(typeof(MeshRenderer));
         if (!isAddedByScript) template.AddComponent<MaterialEffectPlayer>();
         SceneObject lamp = SceneObjectPool.Alloc(template);
-        for (int use = 0; use < 2; use++) // scripts add one each time
+        for (int use = 0; use < 2; use++) // scripts add a new component for each use
         {
             MaterialEffectPlayer glow = isAddedByScript ? lamp.AddComponent<MaterialEffectPlayer>() : lamp.GetComponent<MaterialEffectPlayer>()!;
             glow.material = new(Shader.Find("Engine/Lit"));
@@ -174,12 +174,12 @@ public partial class SceneObjectPoolTests
             if (state == "dead") animator.SetBool("isDead", true);
             TestEngine.Frame();
             Assert.True(animator.GetCurrentAnimatorStateInfo(0).IsName(state));
-            (animator.enabled, animator.speed) = (false, 0); // a body needn't move
+            (animator.enabled, animator.speed) = (false, 0); // a dead unit needs no animation
             SceneObjectPool.Release(one);
         }
     });
 
-    /// <summary>Nothing else would close it: a machine's first state needn't have a clip, and another clip may begin later.</summary>
+    /// <summary>Nothing else would reset it: the first state of an animator may have no clip, and other clips may start later.</summary>
     [Theory]
     [InlineData(typeof(Animation))]
     [InlineData(typeof(Animator))]
@@ -213,7 +213,7 @@ public partial class SceneObjectPoolTests
             Assert.Equal((Quaternion.identity, true), (lid.localRotation, lid.sceneObject.activeSelf));
             var paint = new PropertyBlock();
             lid.GetComponent<MeshRenderer>()!.GetPropertyBlock(paint);
-            Assert.True(paint.isEmpty); // each of its materials has its own colour
+            Assert.True(paint.isEmpty); // no overrides, so each of its materials keeps its own colour
             TestEngine.Frame();
             chest.GetComponent<Animator>()?.Play("open");
             chest.GetComponent<Animation>()?.Play();
@@ -223,7 +223,7 @@ public partial class SceneObjectPoolTests
         }
     });
 
-    /// <summary>The clips begin late, so nothing else would show it again.</summary>
+    /// <summary>The clips start later than the timeline, so nothing else would reset the values.</summary>
     [Fact]
     public void What_a_timeline_has_moved_and_faded_is_as_it_was() => Run(() =>
     {
@@ -255,7 +255,7 @@ public partial class SceneObjectPoolTests
         }
     });
 
-    /// <summary>A hero whom an effect moves: he jumped when the next one got it.</summary>
+    /// <summary>For example, an effect may move a hero. The hero used to jump when the next user got the effect.</summary>
     [Fact]
     public void Whom_a_script_lets_a_timeline_move_stays_where_he_is() => Run(() =>
     {
@@ -285,7 +285,7 @@ public partial class SceneObjectPoolTests
         TestEngine.Frame();
         Assert.True(stranger == null && parked == null && used == null);
 
-        // A template that goes takes those with it that wait.
+        // Destroying a template also destroys its copies in the pool.
         parked = SceneObjectPool.Alloc(template);
         SceneObjectPool.Release(parked);
         Object.DestroyNow(template);
