@@ -4,7 +4,7 @@ using Norq;
 using Norq.Pack;
 using Norq.PlatformServices;
 
-/// <summary>The game that comes with the program, packed once for all tests. They only read it.</summary>
+/// <summary>The demo game, packed once for all tests. They must not change its files.</summary>
 static class Demonstration
 {
     static readonly Lazy<string> s_folder = new(() =>

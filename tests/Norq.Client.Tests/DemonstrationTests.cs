@@ -6,7 +6,7 @@ using Xunit;
 
 namespace Norq.Client.Tests;
 
-/// <summary>The game that comes with the program, in a player's hands.</summary>
+/// <summary>Plays the demo game with simulated input.</summary>
 public class DemonstrationTests
 {
     static Transform camera => SceneObject.Find("Camera")!.transform;
@@ -53,7 +53,7 @@ public class DemonstrationTests
         });
     }
 
-    /// <summary>As in a game that opens with a menu, or whose player pauses it at once.</summary>
+    /// <summary>For example, a game may open with a menu that pauses it.</summary>
     [Fact]
     public void The_start_screen_gives_way_also_while_the_games_time_stands_still()
     {
@@ -66,10 +66,10 @@ public class DemonstrationTests
         });
     }
 
-    /// <summary>Also once the player's own volume counts, which the menu has set by then.</summary>
+    /// <summary>Battles lower the volume of music. This must also work with the player's own volume, which the menu has set.</summary>
     static void SoftenMusic()
     {
-        const int TONE = 12000; // above all that is heard otherwise
+        const int TONE = 12000; // in Hz; higher than all other sounds
         short[] samples = new short[AudioDevice.RATE];
         for (int i = 0; i < samples.Length; i++) samples[i] = (short)(16384 * MathF.Sin(i * MathF.Tau * TONE / AudioDevice.RATE));
         AudioSystem audio = AudioSystem.Instance!;
@@ -87,7 +87,7 @@ public class DemonstrationTests
         audio.Remove(tone, 0);
     }
 
-    /// <summary>The table's wood lies in it, too, and not only what stands there.</summary>
+    /// <summary>Fog must also cover the surface of the table, not only the objects on it.</summary>
     static void SpreadFog()
     {
         Sky sky = SceneObject.Find("Table/Sun")!.GetComponent<Sky>()!;
@@ -98,7 +98,7 @@ public class DemonstrationTests
         sky.fog = Color.clear;
     }
 
-    /// <summary>Whoever drags the eye over the edge finds it there when he lets go.</summary>
+    /// <summary>If the player drags the camera beyond the edge of its area, it must stay at the edge.</summary>
     static void VisitHarbour()
     {
         Transform button = SceneObject.Find("Menu/Harbour")!.transform;
@@ -109,7 +109,7 @@ public class DemonstrationTests
         Wait();
     }
 
-    /// <summary>All guns of the range fire for a while; nothing is left of it.</summary>
+    /// <summary>Fires all guns of the shooting range for a while. Afterwards, no effects must be left.</summary>
     static void FireAll()
     {
         Query shown = Framework.DefaultWorld.Query().All<EffectSystem.Effect>().Build();
@@ -125,7 +125,7 @@ public class DemonstrationTests
         Assert.Equal(before, shown.Count);
     }
 
-    /// <summary>Two fingers bring the land closer. One of them rests, and builds no house there.</summary>
+    /// <summary>Zooms in with two fingers. The finger that rests must not build a house.</summary>
     static void Pinch()
     {
         Switch("Tools/Panel/TOWN", true);

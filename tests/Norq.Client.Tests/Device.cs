@@ -13,15 +13,16 @@ using Norq.PlatformServices;
 using Text;
 using Xunit;
 
-[assembly: CollectionBehavior(DisableTestParallelization = true)] // a game is one a process
+[assembly: CollectionBehavior(DisableTestParallelization = true)] // there is only one game in a process
 
 namespace Norq.Client.Tests;
 
-/// <summary>A device with a small game of its own and the servers that it asks. The game is steered as a player does it, by pointer.</summary>
+/// <summary>A device with a small game and the servers that it connects to. Tests use the game like a player, with a pointer.</summary>
 sealed class Device : IDisposable
 {
     /// <summary>
-    /// Has all that an entry script may do: a module, a table, the start screen, a behaviour, and the hand-over in two frames.
+    /// An entry script that uses all features it may use: a module, a table, the start screen, a behaviour, and the hand-over to the game,
+    /// which takes two steps in different frames.
     /// </summary>
     public const string GAME = """
         local rows, say = loadblt("Rows"), require("Say")
@@ -46,7 +47,7 @@ sealed class Device : IDisposable
 
     public BalanceServer Balance { get; }
     public FileServer Files { get; }
-    /// <summary>What the start-up told of itself, without the prefix of all.</summary>
+    /// <summary>The names of the analytics events that the start-up has logged, without their common prefix "c_p_".</summary>
     public List<string> Events { get; } = [];
 
     [ModuleInitializer]
@@ -59,8 +60,8 @@ sealed class Device : IDisposable
         ScriptApi.Install();
     }
 
-    /// <summary>The package has version 1, the server 3: one script is newer there.</summary>
-    /// <param name="setup">The entry script; null takes the demonstration in place of a small game.</param>
+    /// <summary>The small game is packaged in version 1. The server has version 3, with a newer entry script.</summary>
+    /// <param name="setup">The entry script of the small game; null for the demo game.</param>
     public Device(string? setup = GAME)
     {
         if (setup != null) PackGame(setup);
@@ -89,7 +90,7 @@ sealed class Device : IDisposable
         Packer.Pack(_folder["content"], _folder.Path, update: true);
     }
 
-    /// <summary>The package has all that the server has.</summary>
+    /// <summary>Copies the server's newest release into the package.</summary>
     public void PackageNewest()
     {
         foreach (string file in Directory.GetFiles(_folder[Packer.REMOTE]))
@@ -106,10 +107,10 @@ sealed class Device : IDisposable
         _folder.Dispose();
     }
 
-    /// <summary>Whether the game has taken over, and with which content.</summary>
+    /// <summary>The content's minor version, once the game has taken over from the start screen; 0 before.</summary>
     public static int Running => Preferences.GetInt("running");
 
-    /// <summary>Starts the program, and ends it after what happens there.</summary>
+    /// <summary>Starts the program, runs the body, and ends the program.</summary>
     public void Run(Action body) => TestEngine.Run(() =>
     {
         Preferences.DeleteKey("running");
@@ -120,8 +121,7 @@ sealed class Device : IDisposable
     });
 
     /// <summary>
-    /// Frames until something has happened, of which some take real time:
-    /// the servers must answer before the game has waited for too long.
+    /// Runs frames until a condition is met. Also waits in real time, because the servers must answer before the game's timeouts expire.
     /// </summary>
     public static void Until(Func<bool> happened, float seconds = 1 / 100f)
     {
@@ -137,10 +137,10 @@ sealed class Device : IDisposable
     public static Transform? Screen => Framework.Instance != null ? Framework.Instance.transform.Find("_Canvases/_Overlays/_Prelude") : null;
     public static bool Shows(string panel) => Screen?.Find(panel) is { } found && found.sceneObject.activeInHierarchy;
     public static string? TextAt(string path) => Shows(path) ? Screen!.Find(path)!.GetComponent<RichTextUI>()!.text : null;
-    /// <summary>What an alert says, if there is one.</summary>
+    /// <summary>The text of the visible alert; null if there is none.</summary>
     public static string? Alert => TextAt("top/alert/mid/content/text");
 
-    /// <summary>Clicks where a button is.</summary>
+    /// <summary>Clicks the centre of a button on the start screen.</summary>
     public static void Press(string button)
     {
         TestEngine.Frame();
@@ -153,6 +153,6 @@ sealed class Device : IDisposable
         TestInput.Click(middle.x, middle.y);
     }
 
-    /// <param name="number">1 is on the left.</param>
+    /// <param name="number">1 is the left button.</param>
     public static void PressAlert(int number = 1) => Press("top/alert/mid/content/custom/btn_custom_" + number);
 }

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Norq.Client.Tests;
 
-/// <summary>What the guide tells authors to write, written as it stands there.</summary>
+/// <summary>Builds the game that the guide explains from the guide's own text.</summary>
 public class GuideTests
 {
     static string Source(string name) => Path.Combine(Repository.Folder, "content", name);
@@ -21,7 +21,7 @@ public class GuideTests
         folder.Write("assets/Localizations/Index.json", File.ReadAllText(Source("assets/Localizations/Index.json")));
         File.WriteAllBytes(folder.Write("assets/house/Hero.png", ""), new Texture2D(120, 240).EncodePng());
 
-        // A file's name begins the line above what it holds. Of the first script that is one line.
+        // In the guide, a line that begins with a file name introduces the file's content. For Setup.lua, it only gives the line to change.
         foreach (Match file in Regex.Matches(File.ReadAllText(Source("README.md")), @"(?m)^`([\w/]+\.\w+)`.*:\n\n((?: {4}.*\n|\n(?= {4}))+)"))
         {
             (string name, string text) = (file.Groups[1].Value, Regex.Replace(file.Groups[2].Value, "(?m)^ {4}", ""));

@@ -37,7 +37,7 @@ public class ProgramTests
         Assert.Contains("\"toured\": 0", File.ReadAllText(folder["data/preferences.json"]));
     }
 
-    /// <summary>Whoever waits for the script's end would wait for ever.</summary>
+    /// <summary>If the program kept running, whoever started it would wait for the end of the script for ever.</summary>
     [Theory]
     [InlineData("Nowhere", "There is no content file \"Scripts/Nowhere\"")]
     [InlineData("Tour", "progress was lost")]
@@ -48,7 +48,7 @@ public class ProgramTests
         {
             ["package"] = Demonstration.Package, ["demo.script"] = script, ["demo.step"] = "0.05",
         }));
-        folder.Write("data/preferences.json", """{"integers": {"toured": 1}}"""); // the tour looks for a story that was played
+        folder.Write("data/preferences.json", """{"integers": {"toured": 1}}"""); // the script then expects the progress of an earlier game
         (int code, string errors) = Start("--settings", settings, "--data", folder["data"], "--offscreen", "--frames", "9999", "--size", "96x54");
         Assert.Equal(1, code);
         Assert.Contains(expected, errors);
@@ -69,7 +69,7 @@ public class ProgramTests
             if (line.StartsWith("[Globals]")) last = line;
             if (line == "InitUserdata finished...") states++;
             else if (line != "will restart !") continue;
-            // The first ones come too early and are ignored.
+            // The first commands come too early and are ignored.
             if (states < 3) program.StandardInput.WriteLine("restart");
         }
         program.WaitForExit();
@@ -107,7 +107,7 @@ public class ProgramTests
         Assert.Equal(["first release", "second release"], releases);
     }
 
-    /// <summary>Each counts its own releases, and all keep their downloads in one place.</summary>
+    /// <summary>Each copy numbers its own releases, but all copies keep their downloads in the same folder.</summary>
     [Fact]
     public void Copies_of_the_program_that_take_turns_play_what_was_packed_beside_each()
     {
@@ -129,7 +129,7 @@ public class ProgramTests
             Play(copy);
         }
         DateTime fetched = Play("first");
-        Assert.Equal(fetched, Play("first")); // which is there already
+        Assert.Equal(fetched, Play("first")); // nothing is downloaded again
     }
 
     [Theory]
@@ -151,14 +151,14 @@ public class ProgramTests
     static extern int Send(int process, int signal);
 
     [Theory]
-    [InlineData(1)] // its terminal was closed
-    [InlineData(2)] // Ctrl+C
+    [InlineData(1)] // SIGHUP: the terminal was closed
+    [InlineData(2)] // SIGINT: Ctrl+C
     [InlineData(15)]
     public void A_signal_ends_it_in_order(int signal)
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
-        // What a script starts in the background ignores Ctrl+C, what nohup starts a closed terminal, and both hand that on.
+        // A script's background processes ignore SIGINT, processes started with nohup ignore SIGHUP, and child processes inherit that.
         using Process program = Process.Start(new ProcessStartInfo("env",
             ["--default-signal=HUP,INT", PROGRAM, "--settings", settings, "--data", folder["data"], "--offscreen", "--size", "96x54"])
             { RedirectStandardOutput = true, RedirectStandardError = true })!;
@@ -166,7 +166,7 @@ public class ProgramTests
         string last = "";
         while (program.StandardOutput.ReadLine() is { } line)
         {
-            if (line != "NetworkSystem destructor called.") last = line; // the garbage collector's own time
+            if (line != "NetworkSystem destructor called.") last = line; // the garbage collector may log this at any time
             if (line == "PRELUDE StateCheckUserConsent") Assert.Equal(0, Send(program.Id, signal));
         }
         program.WaitForExit();
@@ -174,7 +174,7 @@ public class ProgramTests
         Assert.Contains("Another Ctrl+C ends it immediately.", program.StandardError.ReadToEnd());
     }
 
-    /// <summary>A full disk takes no lines, nor does a terminal that was closed, where reading fails as it does on a folder.</summary>
+    /// <summary>Writing fails as on a full disk or a closed terminal, and reading a folder fails like reading a closed terminal.</summary>
     [Fact]
     public void It_needs_no_terminal()
     {

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Norq.Client.Tests;
 
-/// <summary>What a player sees and presses before the game is there.</summary>
+/// <summary>Uses the start screen like a player, before the game has started.</summary>
 public class StartScreenTests
 {
     static void UntilGame() => Device.Until(() => Device.Running > 0 && Device.Screen == null);
@@ -41,7 +41,7 @@ public class StartScreenTests
         }));
     }
 
-    /// <summary>It goes on as long as the screen waits for the player.</summary>
+    /// <summary>The video continues as long as the screen waits for the player.</summary>
     [Fact]
     public void A_film_plays_behind_the_screen()
     {
@@ -60,7 +60,7 @@ public class StartScreenTests
         });
     }
 
-    /// <summary>For five hours after the time in the package the privacy notice has a box to tick.</summary>
+    /// <summary>For five hours after the time in the package, the agreement has a separate checkbox for the privacy notice.</summary>
     [Theory]
     [InlineData("17990", true)]
     [InlineData("18010", false)]
@@ -81,18 +81,18 @@ public class StartScreenTests
     [Fact]
     public void Whoever_taps_around_finds_help_and_a_repair()
     {
-        using var device = new Device("return function() end"); // it never finishes
+        using var device = new Device("return function() end"); // never finishes, so the start screen stays
         device.Run(() =>
         {
             Device.Until(() => device.Events.Contains("100_update_file_end"));
             CanvasGroup help = Device.Screen!.Find("top/help")!.GetComponent<CanvasGroup>()!;
             Assert.Equal(0, help.alpha);
             Device.Press("top/help/btn_repair");
-            Assert.Null(Device.Alert); // nobody saw it
+            Assert.Null(Device.Alert); // hidden buttons can't be pressed
             for (int i = 0; i < 2; i++) Device.Press("version");
             Device.Until(() => help.alpha == 1);
 
-            // A file that was damaged while nobody looked.
+            // Damages a file without changing its time of modification.
             string file = Path.Combine(device["data/ExternArchiveData"], ArchiveManifest.GetFileName("Scripts/Setup"));
             DateTime time = File.GetLastWriteTime(file);
             byte[] bytes = File.ReadAllBytes(file);
@@ -126,7 +126,7 @@ public class StartScreenTests
         });
     }
 
-    /// <summary>Nothing here can replace the program, so the player is led back to the game as it is.</summary>
+    /// <summary>There is no updater here, so the player gets back to the installed version.</summary>
     [Fact]
     public void An_application_that_cannot_update_itself_still_starts()
     {
@@ -170,7 +170,7 @@ public class StartScreenTests
             screen.ForceUpdateProgress();
             Assert.Equal(0.8f, bar.value, 4);
 
-            // It may stand there for long.
+            // The screen may stay open for a long time, so it must not create garbage.
             for (int i = 0; i < 60; i++) TestEngine.Frame();
             Assert.Equal(0, TestEngine.Garbage());
 

@@ -11,7 +11,7 @@ using Xunit;
 
 namespace Norq.Client.Tests;
 
-/// <summary>The way from the first frame to the game, and back from whatever goes wrong on it.</summary>
+/// <summary>Tests the start-up from the first frame to the running game, and how players get there after errors.</summary>
 public class StartUpTests
 {
     static void UntilGame() => Device.Until(() => Device.Running > 0 && Device.Screen == null);
@@ -55,7 +55,7 @@ public class StartUpTests
         Assert.Equal("060_check_file_end", device.Events[^1]);
     }
 
-    /// <summary>His game knows its server, so that it might start without asking for the assets.</summary>
+    /// <summary>The game knows its game server, so it might start without the assets, which a package doesn't contain.</summary>
     [Fact]
     public void Who_installs_a_new_application_after_many_releases_can_play()
     {
@@ -102,7 +102,7 @@ public class StartUpTests
         });
     }
 
-    /// <summary>What is wrong with a server, and what the player reads; then it is mended, and the button leads to the game.</summary>
+    /// <summary>A faulty server, and the start of the alert that it causes. The alert's button then leads to a working server.</summary>
     [Theory]
     [InlineData(Misbehaviour.CloseAtOnce, FileFault.None, "[4] ")]
     [InlineData(Misbehaviour.CloseAfterSeed, FileFault.None, "[4] ")]
@@ -162,7 +162,7 @@ public class StartUpTests
         });
     }
 
-    /// <summary>From 300 MB on, where the player may pay for it.</summary>
+    /// <summary>From 300 MB on, and only in a mobile network, where players may pay for the data.</summary>
     [Theory]
     [InlineData(true, 314_572_800, true)]
     [InlineData(true, 314_572_799, false)]
@@ -181,7 +181,7 @@ public class StartUpTests
             Device.Until(() => Device.Alert != null || device.Events.Contains("100_update_file_start"));
             Assert.Equal(isAsking ? "New files must be downloaded. Continue? (300.00MB)" : null, Device.Alert);
             if (!isAsking) return;
-            Device.PressAlert(2); // begins anew
+            Device.PressAlert(2); // refuses, which restarts the game
             Device.Until(() => Device.Alert == null);
             Device.Until(() => Device.Alert != null);
             Assert.Equal(2, device.Events.Count(step => step == "015_check_memory_start"));
@@ -191,7 +191,7 @@ public class StartUpTests
         Settings.Set("mobileNetwork", null);
     }
 
-    /// <summary>A current device that says nothing of its content may only start if all of it is there.</summary>
+    /// <summary>The server considers the content current, although the device has none. The game must not start like that.</summary>
     [Fact]
     public void Nothing_starts_without_its_list_of_files()
     {
@@ -247,11 +247,11 @@ public class StartUpTests
         });
     }
 
-    /// <summary>Scripts may find that they need newer content, or that theirs is broken; any number but the known ones says so.</summary>
+    /// <summary>Scripts may report that they need newer content (2) or that their content is broken (any unknown number).</summary>
     [Theory]
     [InlineData(2, 2)]
     [InlineData(5, 1)]
-    [InlineData(5, 2)] // new files bring new scripts
+    [InlineData(5, 2)] // the repair finds newer files, so the scripts are restarted
     public void A_script_asks_for_an_update_or_a_repair(int status, int states)
     {
         using var device = new Device($$"""
@@ -273,7 +273,7 @@ public class StartUpTests
         {
             using var log = new LogLines();
             Device.Until(() => Preferences.GetInt("starts") == 1);
-            Scene.Create("Login"); // which scripts have opened before they ask
+            Scene.Create("Login"); // scripts may have opened a scene before they report
             if ((status, states) == (5, 2))
             {
                 File.AppendAllText(device["content/scripts/Say.lua"], "-- now right");
@@ -305,7 +305,7 @@ public class StartUpTests
         });
     }
 
-    /// <summary>A large package takes minutes to be copied, and a run may be killed meanwhile.</summary>
+    /// <summary>Copying a large package takes minutes, and the program may be killed meanwhile.</summary>
     [Fact]
     public void A_repair_waits_for_packaged_files()
     {
@@ -325,7 +325,7 @@ public class StartUpTests
                 Preferences.DeleteKey("running");
                 Framework.RestartToRepair();
                 UntilGame();
-                Assert.Equal(1, device.Files.Requests); // the list of files
+                Assert.Equal(1, device.Files.Requests); // only the list of files
                 Assert.DoesNotContain(Directory.GetFiles(device["data/ArchiveData"]), file => file.EndsWith(".half"));
             });
         }
@@ -335,7 +335,7 @@ public class StartUpTests
         }
     }
 
-    /// <summary>Copies of the program may keep their files in one place.</summary>
+    /// <summary>Several copies of the program may keep their files in the same folder.</summary>
     [Fact]
     public void A_version_that_comes_back_finds_nothing_of_one_that_was_cut_short()
     {
@@ -353,7 +353,7 @@ public class StartUpTests
         Assert.False(File.Exists(left));
     }
 
-    /// <summary>The reason is told where the disk has one. A folder in a file's place is one like any damaged file.</summary>
+    /// <summary>The alert contains the system's reason. A folder that has the name of a file is replaced, like a damaged file.</summary>
     [Fact]
     public void What_cannot_be_written_is_told_with_its_reason()
     {
@@ -373,7 +373,7 @@ public class StartUpTests
         });
     }
 
-    /// <summary>What scripts may still call when the start screen is gone.</summary>
+    /// <summary>Scripts may still call functions of the start screen when it is gone.</summary>
     [Fact]
     public void The_start_screen_can_be_left_once()
     {
