@@ -149,8 +149,8 @@ sealed class Device : IDisposable
 
     public static void Press(Transform button)
     {
-        Vector2 middle = ((RectTransform)button).GetWorldRect().center;
-        TestInput.Click(middle.x, middle.y);
+        Vector2 center = ((RectTransform)button).GetWorldRect().center;
+        TestInput.Click(center.x, center.y);
     }
 
     /// <param name="number">1 is the left button.</param>

@@ -13,7 +13,7 @@ public class GuideTests
     static string Source(string name) => Path.Combine(Repository.Folder, "content", name);
 
     [Fact]
-    public void A_readers_first_hero_walks_to_where_he_clicks()
+    public void The_hero_of_the_guides_first_example_walks_to_the_clicked_position()
     {
         using var folder = new TempFolder();
         folder.Write("package/config", "{}");

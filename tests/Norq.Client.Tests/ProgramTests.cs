@@ -41,7 +41,7 @@ public class ProgramTests
     [Theory]
     [InlineData("Nowhere", "There is no content file \"Scripts/Nowhere\"")]
     [InlineData("Tour", "progress was lost")]
-    public void A_script_that_fails_in_the_players_part_ends_it_with_a_failure(string script, string expected)
+    public void The_program_exits_with_an_error_if_the_script_that_plays_the_game_fails(string script, string expected)
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new Dictionary<string, string>
@@ -55,7 +55,7 @@ public class ProgramTests
     }
 
     [Fact]
-    public void A_developer_restarts_it_from_the_terminal()
+    public void Developers_can_restart_the_game_from_the_terminal()
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package, production = false }));
@@ -77,7 +77,7 @@ public class ProgramTests
     }
 
     [Fact]
-    public void A_restart_plays_what_was_packed_meanwhile()
+    public void A_restart_loads_content_that_was_packed_meanwhile()
     {
         using var folder = new TempFolder();
         void Pack(string release)
@@ -109,7 +109,7 @@ public class ProgramTests
 
     /// <summary>Each copy numbers its own releases, but all copies keep their downloads in the same folder.</summary>
     [Fact]
-    public void Copies_of_the_program_that_take_turns_play_what_was_packed_beside_each()
+    public void Each_copy_of_the_program_plays_its_own_content()
     {
         using var folder = new TempFolder();
         string manifest = Path.Combine(folder["data/ExternArchiveData"], ArchiveManifest.GetFileName(ArchiveManifest.ARCHIVE_MANIFEST_NAME));
@@ -128,14 +128,14 @@ public class ProgramTests
             Packer.Pack(folder["content"], folder[copy]);
             Play(copy);
         }
-        DateTime fetched = Play("first");
-        Assert.Equal(fetched, Play("first")); // nothing is downloaded again
+        DateTime downloaded = Play("first");
+        Assert.Equal(downloaded, Play("first")); // nothing is downloaded again
     }
 
     [Theory]
     [InlineData("", 700, 400)]
     [InlineData("--size 96x54", 96, 54)]
-    public void The_size_that_the_player_set_comes_back(string options, int expectedWidth, int expectedHeight)
+    public void The_window_size_that_the_player_set_is_restored(string options, int expectedWidth, int expectedHeight)
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
@@ -154,7 +154,7 @@ public class ProgramTests
     [InlineData(1)] // SIGHUP: the terminal was closed
     [InlineData(2)] // SIGINT: Ctrl+C
     [InlineData(15)]
-    public void A_signal_ends_it_in_order(int signal)
+    public void A_signal_ends_the_program_cleanly(int signal)
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));
@@ -162,7 +162,7 @@ public class ProgramTests
         using Process program = Process.Start(new ProcessStartInfo("env",
             ["--default-signal=HUP,INT", PROGRAM, "--settings", settings, "--data", folder["data"], "--offscreen", "--size", "96x54"])
             { RedirectStandardOutput = true, RedirectStandardError = true })!;
-        using var patience = new Timer(_ => program.Kill(), null, 60_000, Timeout.Infinite);
+        using var timeout = new Timer(_ => program.Kill(), null, 60_000, Timeout.Infinite);
         string last = "";
         while (program.StandardOutput.ReadLine() is { } line)
         {
@@ -176,7 +176,7 @@ public class ProgramTests
 
     /// <summary>Writing fails as on a full disk or a closed terminal, and reading a folder fails like reading a closed terminal.</summary>
     [Fact]
-    public void It_needs_no_terminal()
+    public void The_program_runs_without_a_terminal()
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package, production = false }));
@@ -194,7 +194,7 @@ public class ProgramTests
     [InlineData("--settings missing.json --offscreen", "missing.json")]
     [InlineData("--data /dev/null/x --offscreen", "/dev/null")]
     [InlineData("--data /etc/hostname --offscreen", "a folder, but /etc/hostname is a file.")]
-    public void A_wrong_option_is_one_plain_sentence(string options, string expected)
+    public void A_wrong_option_is_reported_in_one_sentence(string options, string expected)
     {
         (int code, string errors) = Start(options.Split(' '));
         Assert.Equal(1, code);
@@ -203,7 +203,7 @@ public class ProgramTests
     }
 
     [Fact]
-    public void So_is_a_wrong_setting()
+    public void A_wrong_setting_is_reported_in_one_sentence()
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package, version = "1..0" }));
@@ -212,7 +212,7 @@ public class ProgramTests
     }
 
     [Fact]
-    public void So_is_a_missing_library()
+    public void A_missing_library_is_reported_by_name()
     {
         using var folder = new TempFolder();
         folder.Write("liblzf.so.1", "");
@@ -226,7 +226,7 @@ public class ProgramTests
     }
 
     [Fact]
-    public void Help_is_no_error() => Assert.Equal((0, ""), Start("--help"));
+    public void Asking_for_help_is_not_an_error() => Assert.Equal((0, ""), Start("--help"));
 
     static (int code, string errors) Start(params string[] options)
     {

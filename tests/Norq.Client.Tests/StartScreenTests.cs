@@ -14,7 +14,7 @@ public class StartScreenTests
     static void UntilGame() => Device.Until(() => Device.Running > 0 && Device.Screen == null);
 
     [Fact]
-    public void The_agreement_is_asked_for_once()
+    public void The_player_must_accept_the_agreement_once()
     {
         using var device = new Device();
         File.WriteAllText(device["package/config"], """{ "VersionCode": "2", "FlavorVersion": "alipay" }""");
@@ -43,17 +43,17 @@ public class StartScreenTests
 
     /// <summary>The video continues as long as the screen waits for the player.</summary>
     [Fact]
-    public void A_film_plays_behind_the_screen()
+    public void A_video_plays_behind_the_start_screen()
     {
         using var device = new Device();
         File.WriteAllText(device["package/config"], """{ "FlavorVersion": "alipay" }""");
         device.Run(() =>
         {
             Device.Until(() => Device.Shows("top/agreement"));
-            VideoPlayer film = Device.Screen!.GetComponentInChildren<VideoPlayer>()!;
-            Device.Until(() => film.frame > 3);
-            Assert.Equal((1280u, 640u, true), (film.width, film.height, film.isLooping));
-            var shown = (RenderTexture)film.GetComponent<RawImage>()!.texture!;
+            VideoPlayer video = Device.Screen!.GetComponentInChildren<VideoPlayer>()!;
+            Device.Until(() => video.frame > 3);
+            Assert.Equal((1280u, 640u, true), (video.width, video.height, video.isLooping));
+            var shown = (RenderTexture)video.GetComponent<RawImage>()!.texture!;
             var pixels = new Color32[shown.width * shown.height];
             shown.Read<Color32>(pixels);
             Assert.InRange(pixels[300 * 1280 + 640].r, 240, 255); // the sun
@@ -65,7 +65,7 @@ public class StartScreenTests
     [InlineData("17990", true)]
     [InlineData("18010", false)]
     [InlineData("nonsense", true)]
-    public void The_box_of_the_privacy_notice_goes_away(string age, bool isShown)
+    public void The_checkbox_for_the_privacy_notice_disappears_after_five_hours(string age, bool isShown)
     {
         using var device = new Device();
         File.WriteAllText(device["package/config"], """{ "FlavorVersion": "alipay" }""");
@@ -79,7 +79,7 @@ public class StartScreenTests
     }
 
     [Fact]
-    public void Whoever_taps_around_finds_help_and_a_repair()
+    public void Repeated_taps_show_the_buttons_for_help_and_repair()
     {
         using var device = new Device("return function() end"); // never finishes, so the start screen stays
         device.Run(() =>
@@ -111,7 +111,7 @@ public class StartScreenTests
     }
 
     [Fact]
-    public void Content_of_the_store_is_taken_instead_of_downloads()
+    public void Content_from_the_app_store_replaces_downloads()
     {
         using var device = new Device();
         Directory.CreateDirectory(device["packs"]);
@@ -145,7 +145,7 @@ public class StartScreenTests
     }
 
     [Fact]
-    public void The_bar_goes_through_its_bands_in_half_a_second_each()
+    public void The_progress_bar_takes_half_a_second_for_each_range()
     {
         using var device = new Device("return function() end");
         device.Run(() =>

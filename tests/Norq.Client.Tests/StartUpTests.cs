@@ -17,7 +17,7 @@ public class StartUpTests
     static void UntilGame() => Device.Until(() => Device.Running > 0 && Device.Screen == null);
 
     [Fact]
-    public void A_new_device_takes_the_packaged_content_and_downloads_what_is_newer()
+    public void A_new_device_uses_packaged_content_and_downloads_newer_files()
     {
         using var device = new Device();
         device.Run(() =>
@@ -57,7 +57,7 @@ public class StartUpTests
 
     /// <summary>The game knows its game server, so it might start without the assets, which a package doesn't contain.</summary>
     [Fact]
-    public void Who_installs_a_new_application_after_many_releases_can_play()
+    public void The_game_starts_after_a_new_application_is_installed_over_an_old_one()
     {
         using var device = new Device("assert(Norq.Framework.Archives:Contains('ui/Flag')) " + Device.GAME);
         Directory.CreateDirectory(device["content/assets/ui"]);
@@ -90,7 +90,7 @@ public class StartUpTests
     [Theory]
     [InlineData(3072, false)]
     [InlineData(3073, true)]
-    public void A_device_with_too_little_memory_is_told_so(int memory, bool isEnough)
+    public void A_device_with_too_little_memory_does_not_start_the_game(int memory, bool isEnough)
     {
         using var device = new Device();
         Settings.Set("memory", memory.ToString());
@@ -102,7 +102,7 @@ public class StartUpTests
         });
     }
 
-    /// <summary>A faulty server, and the start of the alert that it causes. The alert's button then leads to a working server.</summary>
+    /// <summary>A server's fault, and the start of its alert. Once the server works again, the alert's button starts the game.</summary>
     [Theory]
     [InlineData(Misbehaviour.CloseAtOnce, FileFault.None, "[4] ")]
     [InlineData(Misbehaviour.CloseAfterSeed, FileFault.None, "[4] ")]
@@ -112,7 +112,7 @@ public class StartUpTests
     [InlineData(Misbehaviour.None, FileFault.Missing, "[2] ")]
     [InlineData(Misbehaviour.None, FileFault.Damaged, "[2] ")]
     [InlineData(Misbehaviour.None, FileFault.Breaks, "[2] ")]
-    public void A_fault_of_a_server_is_told_and_can_be_tried_again(Misbehaviour balance, FileFault files, string alert)
+    public void The_alert_about_a_server_error_lets_the_player_try_again(Misbehaviour balance, FileFault files, string alert)
     {
         using var device = new Device();
         (device.Balance.Misbehaviour, device.Files.Fault) = (balance, files);
@@ -132,7 +132,7 @@ public class StartUpTests
     [InlineData(FileFault.Missing)]
     [InlineData(FileFault.Damaged)]
     [InlineData(FileFault.Breaks)]
-    public void A_file_that_cannot_be_updated_is_named(FileFault fault)
+    public void A_file_that_cannot_be_updated_is_named_in_the_alert(FileFault fault)
     {
         using var device = new Device();
         string name = ArchiveManifest.GetFileName("Scripts/Setup");
@@ -151,7 +151,7 @@ public class StartUpTests
     [InlineData((ushort)5, "", "[7] ")]
     [InlineData((ushort)9, "", "[4] ")]
     [InlineData((ushort)4, "https://example.org/", "There is a new version")]
-    public void What_the_balance_server_asks_for_is_told(ushort code, string store, string alert)
+    public void Each_error_code_of_the_balance_server_has_its_alert(ushort code, string store, string alert)
     {
         using var device = new Device();
         (device.Balance.Code, device.Balance.FileServer, device.Balance.AppStore) = (code, "", store);
@@ -167,7 +167,7 @@ public class StartUpTests
     [InlineData(true, 314_572_800, true)]
     [InlineData(true, 314_572_799, false)]
     [InlineData(false, 314_572_800, false)]
-    public void A_large_download_over_a_mobile_network_is_asked_for(bool isMobile, int size, bool isAsking)
+    public void A_large_download_over_a_mobile_network_needs_the_players_permission(bool isMobile, int size, bool isAsking)
     {
         using var device = new Device();
         ArchiveManifest manifest = ArchiveManifest.Load(device[Packer.REMOTE])!;
@@ -193,7 +193,7 @@ public class StartUpTests
 
     /// <summary>The server considers the content current, although the device has none. The game must not start like that.</summary>
     [Fact]
-    public void Nothing_starts_without_its_list_of_files()
+    public void The_game_does_not_start_without_a_list_of_its_files()
     {
         using var device = new Device();
         foreach (string file in Directory.GetFiles(device[Packer.PACKAGE]))
@@ -252,7 +252,7 @@ public class StartUpTests
     [InlineData(2, 2)]
     [InlineData(5, 1)]
     [InlineData(5, 2)] // the repair finds newer files, so the scripts are restarted
-    public void A_script_asks_for_an_update_or_a_repair(int status, int states)
+    public void Scripts_can_request_an_update_or_a_repair(int status, int scriptStates)
     {
         using var device = new Device($$"""
             local game = (function() {{Device.GAME}} end)()
@@ -260,10 +260,10 @@ public class StartUpTests
                 local count = Engine.Preferences.GetInt("starts") + 1
                 Engine.Preferences.SetInt("starts", count)
                 if count > 1 then return game(root, screen) end
-                screen:SetUIVisible(false) -- for a login
+                screen:SetUIVisible(false) -- as for a login
                 Engine.SceneObject("Form"):AddComponent(Engine.Canvas)
                 Engine.Object.DontDestroyOnLoad(Engine.SceneObject("Menu"):AddComponent(Engine.Canvas))
-                Engine.SceneObject("Timers") -- of a module that is loaded once
+                Engine.SceneObject("Timers") -- of a module that keeps running
                 Engine.Time.timeScale = 0.5
                 screen:Finish({{status}})
             end
@@ -274,7 +274,7 @@ public class StartUpTests
             using var log = new LogLines();
             Device.Until(() => Preferences.GetInt("starts") == 1);
             Scene.Create("Login"); // scripts may have opened a scene before they report
-            if ((status, states) == (5, 2))
+            if ((status, scriptStates) == (5, 2))
             {
                 File.AppendAllText(device["content/scripts/Say.lua"], "-- now right");
                 Packer.Pack(device["content"], device[""], update: true);
@@ -282,12 +282,12 @@ public class StartUpTests
             }
             Device.Until(() => Preferences.GetInt("starts") == 2);
             Assert.True(Device.Shows("content/text") && SceneObject.Find("Form") is null && SceneObject.Find("Menu") is null);
-            Assert.Equal((states == 1, states == 1 ? 0.5f : 1), (SceneObject.Find("Timers") is not null, Time.timeScale));
+            Assert.Equal((scriptStates == 1, scriptStates == 1 ? 0.5f : 1), (SceneObject.Find("Timers") is not null, Time.timeScale));
             UntilGame();
             Assert.False(Scene.Find("Login").isValid);
-            Assert.Equal((2, states), (Preferences.GetInt("starts"), log.Count(line => line == "InitUserdata finished...")));
+            Assert.Equal((2, scriptStates), (Preferences.GetInt("starts"), log.Count(line => line == "InitUserdata finished...")));
             Assert.Contains($"PRELUDE StateConnectToCheckVersion 3 needRepair {status == 5}", log);
-            Assert.Equal((status, states) == (5, 1), log.Any(line => line.EndsWith("RunCheckFiles... repair True")));
+            Assert.Equal((status, scriptStates) == (5, 1), log.Any(line => line.EndsWith("RunCheckFiles... repair True")));
         });
     }
 
@@ -337,7 +337,7 @@ public class StartUpTests
 
     /// <summary>Several copies of the program may keep their files in the same folder.</summary>
     [Fact]
-    public void A_version_that_comes_back_finds_nothing_of_one_that_was_cut_short()
+    public void A_reinstalled_version_removes_files_of_a_version_whose_installation_was_interrupted()
     {
         using var device = new Device();
         void Start(int version, string last)
@@ -347,15 +347,15 @@ public class StartUpTests
         }
         Start(7, "040_extract_end");
         Start(8, "040_extract_start");
-        string left = Path.Combine(device["data/ArchiveData"], ArchiveManifest.GetFileName("Scripts/Other"));
-        File.WriteAllText(left, "");
+        string leftover = Path.Combine(device["data/ArchiveData"], ArchiveManifest.GetFileName("Scripts/Other"));
+        File.WriteAllText(leftover, "");
         Start(7, "060_check_file_end");
-        Assert.False(File.Exists(left));
+        Assert.False(File.Exists(leftover));
     }
 
     /// <summary>The alert contains the system's reason. A folder that has the name of a file is replaced, like a damaged file.</summary>
     [Fact]
-    public void What_cannot_be_written_is_told_with_its_reason()
+    public void The_alert_about_a_file_that_cannot_be_written_contains_the_reason()
     {
         using var device = new Device();
         string downloads = device["data/ExternArchiveData"];
@@ -375,7 +375,7 @@ public class StartUpTests
 
     /// <summary>Scripts may still call functions of the start screen when it is gone.</summary>
     [Fact]
-    public void The_start_screen_can_be_left_once()
+    public void Scripts_may_still_hold_the_start_screen_after_it_was_closed()
     {
         using var device = new Device("""
             return function(root, screen)

@@ -24,16 +24,16 @@ public static unsafe class TestInput
     });
 
     /// <summary>Drags the mouse along a path with the left button pressed, one point per frame.</summary>
-    public static void Drag(params (float x, float y)[] way)
+    public static void Drag(params (float x, float y)[] path)
     {
-        Mouse(true, way[0].x, way[0].y);
+        Mouse(true, path[0].x, path[0].y);
         TestEngine.Frame();
-        foreach ((float x, float y) in way[1..])
+        foreach ((float x, float y) in path[1..])
         {
             MoveMouse(x, y);
             TestEngine.Frame();
         }
-        Mouse(false, way[^1].x, way[^1].y);
+        Mouse(false, path[^1].x, path[^1].y);
         TestEngine.Frame();
     }
 
@@ -64,12 +64,12 @@ public static unsafe class TestInput
         },
     });
 
-    public static void Key(bool down, SDL_Scancode place, SDL_Keycode key) => Push(new SDL_Event
+    public static void Key(bool down, SDL_Scancode scancode, SDL_Keycode key) => Push(new SDL_Event
     {
         key = new SDL_KeyboardEvent
         {
             type = down ? SDL_EventType.SDL_EVENT_KEY_DOWN : SDL_EventType.SDL_EVENT_KEY_UP,
-            scancode = place, key = key, down = down,
+            scancode = scancode, key = key, down = down,
         },
     });
 

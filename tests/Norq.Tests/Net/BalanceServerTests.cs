@@ -23,7 +23,7 @@ public sealed class BalanceServerTests : IDisposable
     {
         for (long started = Stopwatch.GetTimestamp(); exchange.MoveNext(); Thread.Sleep(1))
         {
-            Assert.True(Stopwatch.GetElapsedTime(started).TotalSeconds < 10, "no end");
+            Assert.True(Stopwatch.GetElapsedTime(started).TotalSeconds < 10, "The exchange does not end");
             NetworkSystem.AdvanceAll(frame);
         }
     }
@@ -38,7 +38,7 @@ public sealed class BalanceServerTests : IDisposable
     [Theory]
     [InlineData(0, Result.FAILED), InlineData(1, Result.SUCCESS), InlineData(2, Result.FAILED), InlineData(3, Result.FAILED)]
     [InlineData(4, Result.NEED_UPDATE_APP), InlineData(5, Result.NEED_UPDATE_SVN), InlineData(6, Result.FAILED)]
-    public void The_servers_code_decides(ushort code, Result expected)
+    public void The_servers_reply_code_determines_the_result(ushort code, Result expected)
     {
         _server.Code = code;
         Framework.BalanceServer check = Check();
@@ -46,7 +46,7 @@ public sealed class BalanceServerTests : IDisposable
     }
 
     [Fact]
-    public void The_server_learns_who_asks_and_the_log_does_not()
+    public void The_device_identifier_is_sent_to_the_server_but_not_logged()
     {
         string device = Platform.GetDeviceUniverseUniqueIdentifier();
         using var log = new LogLines();
@@ -61,7 +61,7 @@ public sealed class BalanceServerTests : IDisposable
     [InlineData(Misbehaviour.CloseAtOnce, Result.NETWORK_ERROR)]
     [InlineData(Misbehaviour.CloseAfterSeed, Result.NETWORK_ERROR)]
     [InlineData(Misbehaviour.AnswerHalf, Result.NETWORK_ERROR)]
-    public void A_bad_server_never_holds_up_the_start(Misbehaviour misbehaviour, Result expected)
+    public void A_faulty_server_never_blocks_the_start(Misbehaviour misbehaviour, Result expected)
     {
         _server.Misbehaviour = misbehaviour;
         Framework.BalanceServer check = Check(frame: 0.05f);
@@ -70,7 +70,7 @@ public sealed class BalanceServerTests : IDisposable
 
     [Theory]
     [InlineData("balance.example", 9527), InlineData("127.0.0.1", 99999)]
-    public void An_address_that_is_none_fails_at_once(string ip, int port)
+    public void An_invalid_address_fails_immediately(string ip, int port)
     {
         var check = new Framework.BalanceServer(ip, port, 0);
         Assert.False(check.MoveNext());
@@ -79,17 +79,17 @@ public sealed class BalanceServerTests : IDisposable
 
     [Theory]
     [InlineData(1, 0, true, true), InlineData(1, -1, true, false), InlineData(1, 0, false, false), InlineData(2, 0, true, false)]
-    public void A_newer_application_is_told(ushort code, int newer, bool hasLink, bool expected)
+    public void The_newest_application_is_reported_unless_it_is_older_or_has_no_link(ushort code, int newer, bool hasLink, bool expected)
     {
         _server.Code = code;
         _server.CurAppVersion = (uint)(Envs.BundleVersion + newer);
         if (!hasLink) _server.AppLink = "";
         Preferences.SetString("OVERRIDE_BALANCE_SERVER", "127.0.0.1");
         Preferences.SetInt("OVERRIDE_BALANCE_SERVER_PORT", _server.Port);
-        (uint, uint, string)? told = null;
-        Finish(Framework.RunRequestAppVersion((version, minor, link) => told = (version, minor, link)));
+        (uint, uint, string)? reported = null;
+        Finish(Framework.RunRequestAppVersion((version, minor, link) => reported = (version, minor, link)));
         Preferences.DeleteKey("OVERRIDE_BALANCE_SERVER");
-        Assert.Equal(expected ? ((uint)Envs.BundleVersion, (uint)Envs.AppMinorVersion, "https://example.com/app") : null, told);
+        Assert.Equal(expected ? ((uint)Envs.BundleVersion, (uint)Envs.AppMinorVersion, "https://example.com/app") : null, reported);
         Assert.EndsWith(":9527", Framework.GetBalanceServer());
     }
 }

@@ -26,7 +26,7 @@ public class NetworkPacketTests
     }
 
     [Fact]
-    public void Fields_travel_big_endian_behind_their_length()
+    public void Messages_start_with_their_length_and_have_big_endian_fields()
     {
         Assert.Equal("0000", Framed(_ => { }));
         Assert.Equal("000D" + "00000004" + "0003C3A931" + "3FC00000", Framed(p =>
@@ -68,7 +68,7 @@ public class NetworkPacketTests
 
     [Theory]
     [InlineData(65532, "FFFE" + "FFFC"), InlineData(65533, "FFFF0000FFFF" + "FFFD"), InlineData(65535, "FFFF00010005" + "FFFF0000FFFF")]
-    public void Long_messages_and_texts_have_long_lengths(int letters, string head)
+    public void Lengths_of_long_messages_and_texts_take_more_bytes(int letters, string head)
     {
         NetworkPacket sent = NetworkPacket.AllocSender();
         sent.writeString(new string('x', letters));
@@ -78,7 +78,7 @@ public class NetworkPacketTests
     }
 
     [Fact]
-    public void A_packet_never_shows_an_older_one()
+    public void A_packet_never_reads_data_of_an_older_one()
     {
         NetworkPacket old = NetworkPacket.AllocSender();
         for (int i = 0; i < 20; i++)
@@ -99,7 +99,7 @@ public class NetworkPacketTests
     }
 
     [Fact]
-    public void A_packet_has_one_owner()
+    public void Misused_packets_are_ignored_and_logged()
     {
         using var log = new LogLines();
         NetworkPacket packet = NetworkPacket.AllocSender();
@@ -123,7 +123,7 @@ public class NetworkPacketTests
     }
 
     [Fact]
-    public void The_memory_of_a_long_message_goes_back()
+    public void The_buffer_of_a_long_message_is_freed_on_release()
     {
         NetworkPacket packet = NetworkPacket.AllocSender();
         packet.MakeRoom(1 << 20);
@@ -143,7 +143,7 @@ public class NetworkPacketTests
     }
 
     [Fact]
-    public void Compressed_data_is_read_whole_or_not_at_all()
+    public void Compressed_data_is_read_completely_or_refused()
     {
         var packed = new MemoryStream();
         using (var gzip = new GZipStream(packed, CompressionLevel.Fastest, leaveOpen: true))
@@ -167,13 +167,13 @@ public class NetworkPacketTests
             for (int i = 0; i < 65; i++) gzip.Write(new byte[1 << 20]);
         long before = GC.GetAllocatedBytesForCurrentThread();
         Assert.Throws<InvalidDataException>(() => NetworkPacket.FromGzipStream(packed.ToArray()));
-        byte[] lie = [.. packed.ToArray().AsSpan(..^4), 0, 0, 1, 0];
-        Assert.Throws<InvalidDataException>(() => NetworkPacket.FromGzipStream(lie));
+        byte[] wrongLength = [.. packed.ToArray().AsSpan(..^4), 0, 0, 1, 0];
+        Assert.Throws<InvalidDataException>(() => NetworkPacket.FromGzipStream(wrongLength));
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 0, 10 << 20);
     }
 
     [Fact]
-    public void The_cipher_undoes_itself_in_pieces_of_any_size()
+    public void Encoding_twice_restores_the_data_in_pieces_of_any_size()
     {
         var plain = new byte[5000];
         byte[] bytes = [.. plain];

@@ -46,7 +46,7 @@ public sealed class NetworkSystemTests : IDisposable
     {
         for (long started = Stopwatch.GetTimestamp(); !condition(); Thread.Sleep(1))
         {
-            Assert.True(Stopwatch.GetElapsedTime(started).TotalSeconds < 10, "nothing happens");
+            Assert.True(Stopwatch.GetElapsedTime(started).TotalSeconds < 10, "The condition was not met in time");
             _connection.Advance(frame);
         }
     }
@@ -77,7 +77,7 @@ public sealed class NetworkSystemTests : IDisposable
     }
 
     [Fact]
-    public void Messages_go_out_and_come_back_in_order()
+    public void Messages_are_sent_and_received_in_order()
     {
         using var server = new EchoServer();
         _connection.OnConnectSuccess = () => _connection.Send(Text("first"));
@@ -137,7 +137,7 @@ public sealed class NetworkSystemTests : IDisposable
     }
 
     [Fact]
-    public void The_seed_may_come_in_pieces_and_is_not_logged()
+    public void The_seed_may_arrive_in_pieces_and_is_not_logged()
     {
         using var log = new LogLines();
         using Socket server = Accept();
@@ -156,7 +156,7 @@ public sealed class NetworkSystemTests : IDisposable
     }
 
     [Fact]
-    public void A_silent_server_is_given_up_after_ten_seconds_of_frames()
+    public void A_connection_without_a_seed_times_out_after_ten_seconds()
     {
         using Socket server = Accept(timer: 1);
         using var log = new LogLines();
@@ -187,7 +187,7 @@ public sealed class NetworkSystemTests : IDisposable
 
     /// <summary>If the second error were reported immediately, a handler that reconnects would call itself endlessly.</summary>
     [Fact]
-    public void Whoever_connects_anew_without_a_network_is_told_a_frame_later()
+    public void An_error_handler_that_reconnects_without_a_network_is_called_a_frame_later()
     {
         Func<bool> before = NetworkSystem.reachability;
         NetworkSystem.reachability = () => false;
@@ -220,7 +220,7 @@ public sealed class NetworkSystemTests : IDisposable
 
     /// <summary>Reading the messages takes several frames, in which the client keeps sending.</summary>
     [Fact]
-    public void What_a_server_said_before_it_went_is_heard_to_the_end()
+    public void Messages_sent_before_the_server_closed_are_all_received()
     {
         using Socket server = AcceptWithSeed();
         _connection.OnReceivePacket = packet =>
@@ -239,7 +239,7 @@ public sealed class NetworkSystemTests : IDisposable
     }
 
     [Fact]
-    public void A_handler_may_leave_the_connection_or_start_anew()
+    public void A_handler_may_reconnect_and_an_exception_in_it_disconnects()
     {
         using Socket first = AcceptWithSeed();
         using var echo = new EchoServer();
@@ -266,7 +266,7 @@ public sealed class NetworkSystemTests : IDisposable
     }
 
     [Fact]
-    public void A_promised_length_costs_nothing_and_a_mad_one_ends_the_connection()
+    public void A_large_length_allocates_nothing_and_an_impossible_one_disconnects()
     {
         using Socket server = AcceptWithSeed();
         var encoder = new NetworkEncoder(9);
@@ -284,7 +284,7 @@ public sealed class NetworkSystemTests : IDisposable
     }
 
     [Fact]
-    public void Any_noise_ends_in_an_error_and_never_holds_a_frame()
+    public void Random_data_disconnects_and_never_blocks_a_frame()
     {
         var random = new Random(5);
         var noise = new byte[200_000];
@@ -312,7 +312,7 @@ public sealed class NetworkSystemTests : IDisposable
     }
 
     [Fact]
-    public void A_server_that_drips_or_never_reads_is_left()
+    public void A_server_that_sends_too_slowly_or_never_reads_is_disconnected()
     {
         using Socket server = AcceptWithSeed();
         var encoder = new NetworkEncoder(9);
@@ -324,7 +324,7 @@ public sealed class NetworkSystemTests : IDisposable
         }
         Assert.Equal([NetworkErrorCode.Disconnected], _errors);
 
-        using Socket deaf = AcceptWithSeed();
+        using Socket notReading = AcceptWithSeed();
         for (int i = 0; i < 300; i++)
             _connection.Send(Text(new string('x', 100_000)));
         long started = Stopwatch.GetTimestamp();
@@ -346,7 +346,7 @@ public sealed class NetworkSystemTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_server_that_goes_without_a_word_is_missed(bool sends)
+    public void A_server_that_vanishes_silently_is_detected(bool sends)
     {
         _connection.watch.silenceLimit = 4;
         using Socket server = AcceptWithSeed();
@@ -358,7 +358,7 @@ public sealed class NetworkSystemTests : IDisposable
     }
 
     [Fact]
-    public void A_quiet_connection_outlasts_a_gap_that_is_shorter_than_the_limit()
+    public void A_quiet_connection_survives_an_outage_shorter_than_the_limit()
     {
         _connection.watch.silenceLimit = 8;
         using Socket server = AcceptWithSeed();
@@ -371,7 +371,7 @@ public sealed class NetworkSystemTests : IDisposable
     }
 
     [Fact]
-    public void A_connection_ends_when_its_network_is_left_for_another()
+    public void A_connection_ends_when_the_device_switches_to_another_network()
     {
         using Socket server = AcceptWithSeed();
         bool hasMoved = false;
@@ -395,11 +395,11 @@ public sealed class NetworkSystemTests : IDisposable
     [InlineData("127.0.0.1", "127.0.0.1", false)]
     [InlineData("192.0.2.1", "127.0.0.1", true)]
     [InlineData("192.0.2.1", "255.255.255.255", false)] // without a route to the server, the network isn't back yet
-    public void A_network_is_left_when_another_leads_to_the_server(string own, string server, bool hasMoved) =>
+    public void A_network_counts_as_left_when_another_one_reaches_the_server(string own, string server, bool hasMoved) =>
         Assert.Equal(hasMoved, AddressChanges.HasMoved(IPAddress.Parse(own), new IPEndPoint(IPAddress.Parse(server), 7000)));
 
     [Fact]
-    public void Small_messages_now_and_then_are_no_standstill()
+    public void Occasional_small_messages_do_not_count_as_a_stall()
     {
         using var server = new EchoServer();
         _connection.Connect("127.0.0.1", server.Port);

@@ -64,7 +64,7 @@ public class WebTests
     }
 
     [Fact]
-    public void Cookies_go_back_to_the_host_they_came_from() => Services.Run(() =>
+    public void Cookies_are_only_sent_to_the_host_that_set_them() => Services.Run(() =>
     {
         using var site = new Site();
         string other = site.Address.Replace("127.0.0.1", "localhost");
@@ -85,7 +85,7 @@ public class WebTests
     [InlineData(302, "file:///etc/passwd", "GET /a/first me", 302)]
     [InlineData(302, null, "GET /a/first me", 302)]
     [InlineData(303, "/next", "GET /a/first me", 303)]
-    public void Redirects_lead_on_from_where_they_are(int code, string? location, string queries, int end) => Services.Run(() =>
+    public void Redirects_are_relative_to_the_current_address(int code, string? location, string queries, int end) => Services.Run(() =>
     {
         using var site = new Site();
         site.Add("/a/first", code, "", location == null ? [] : ["Location: " + location]);
@@ -99,7 +99,7 @@ public class WebTests
     });
 
     [Fact]
-    public void A_circle_of_redirects_ends() => Services.Run(() =>
+    public void Circular_redirects_end_at_a_limit() => Services.Run(() =>
     {
         using var site = new Site();
         site.Add("/", 302, "", "Location: /");
@@ -114,7 +114,7 @@ public class WebTests
     [InlineData(null, "application/x-www-form-urlencoded", "a%20b%26c%3D%C3%BC")]
     [InlineData("{\"Half a character\":\"\\ud800\"}", "application/x-www-form-urlencoded", "a%20b%26c%3D%C3%BC")]
     [InlineData("no json", "application/x-www-form-urlencoded", "a%20b%26c%3D%C3%BC")]
-    public void A_body_is_a_form_unless_its_type_is_named(string? headers, string type, string sent) => Services.Run(() =>
+    public void A_body_is_sent_as_a_form_unless_its_content_type_is_given(string? headers, string type, string sent) => Services.Run(() =>
     {
         using var site = new Site();
         site.Add("/", 200, "ok");
@@ -127,7 +127,7 @@ public class WebTests
     });
 
     [Fact]
-    public void A_request_tells_how_far_it_is() => Services.Run(() =>
+    public void A_request_reports_its_progress() => Services.Run(() =>
     {
         using var folder = new TempFolder();
         folder.Write("file", new string('x', 5000));
@@ -141,7 +141,7 @@ public class WebTests
     });
 
     [Fact]
-    public void Whoever_fails_to_show_the_progress_still_gets_the_answer() => Services.Run(() =>
+    public void An_exception_in_the_progress_callback_does_not_end_the_request() => Services.Run(() =>
     {
         using var site = new Site();
         site.Add("/", 200, "ok");
@@ -157,7 +157,7 @@ public class WebTests
     });
 
     [Fact]
-    public void A_server_that_falls_silent_is_given_up() => Services.Run(() =>
+    public void A_request_fails_if_its_server_falls_silent() => Services.Run(() =>
     {
         using var folder = new TempFolder();
         folder.Write("file", new string('x', 60_000)); // at the slow rate, it takes longer than the request's patience
@@ -165,16 +165,16 @@ public class WebTests
         foreach ((FileFault fault, int code) in new[] { (FileFault.Slow, 200), (FileFault.Stalls, 0) })
         {
             server.Fault = fault;
-            int? end = null;
+            int? received = null;
             WebRequest request = new(server.Address + "file") { patience = TimeSpan.FromSeconds(1) };
-            Object.FindFirstObjectByType<WebService>()!.Request(request, null, finished => end = finished.responseCode);
-            Services.WaitFor(() => end != null);
-            Assert.Equal(code, end);
+            Object.FindFirstObjectByType<WebService>()!.Request(request, null, finished => received = finished.responseCode);
+            Services.WaitFor(() => received != null);
+            Assert.Equal(code, received);
         }
     });
 
     [Fact]
-    public async Task Connections_are_kept_for_seconds_and_in_one_network()
+    public async Task Connections_are_reused_for_a_few_seconds_within_one_network()
     {
         using var site = new Site();
         await new WebRequest(site.Address).Send();
@@ -189,7 +189,7 @@ public class WebTests
     }
 
     [Fact]
-    public void Only_other_machines_are_asked_through_a_proxy() => Services.Run(() =>
+    public void The_proxy_is_only_used_for_other_machines() => Services.Run(() =>
     {
         using Site site = new(), proxy = new();
         site.Add("/", 200, "here");
@@ -220,7 +220,7 @@ public class WebTests
     [Theory]
     [InlineData("")]
     [InlineData("Content-Length: 5000000000\r\n")]
-    public void An_answer_without_end_takes_no_more_than_its_limit(string head) => Services.Run(() =>
+    public void An_endless_answer_fails_at_the_size_limit(string head) => Services.Run(() =>
     {
         using var site = new Flood(head);
         long before = GC.GetTotalAllocatedBytes();
@@ -231,7 +231,7 @@ public class WebTests
     });
 
     [Fact]
-    public void A_body_that_cannot_be_used_ends_its_request() => Services.Run(() =>
+    public void A_request_fails_if_its_body_cannot_be_processed() => Services.Run(() =>
     {
         using var site = new Site();
         site.Add("/", 200, "ok");
@@ -242,7 +242,7 @@ public class WebTests
     });
 
     [Fact]
-    public void Nothing_to_send_is_a_question() => Services.Run(() =>
+    public void A_post_without_a_body_is_sent_as_a_get() => Services.Run(() =>
     {
         using var site = new Site();
         WebService web = Object.FindFirstObjectByType<WebService>()!;
@@ -257,13 +257,13 @@ public class WebTests
     });
 
     [Fact]
-    public void A_picture_from_the_web_ends_at_its_edges() => Services.Run(() =>
+    public void A_texture_from_the_web_does_not_repeat() => Services.Run(() =>
     {
         using var site = new Site();
         Color32 white = new(255, 255, 255, 255), black = new(0, 0, 0, 255);
-        var picture = new Texture2D(1, 2);
-        picture.SetPixels<Color32>([black, white]);
-        site.Pages["/picture"] = (200, picture.EncodePng(), []);
+        var source = new Texture2D(1, 2);
+        source.SetPixels<Color32>([black, white]);
+        site.Pages["/picture"] = (200, source.EncodePng(), []);
         RawImage image = new SceneObject("news", typeof(RawImage)).GetComponent<RawImage>()!;
         image.transform.SetParent(new SceneObject("canvas", typeof(Canvas)).transform, false);
         image.rectTransform.sizeDelta = new Vector2(2 * TestEngine.WIDTH, TestEngine.HEIGHT);
@@ -274,7 +274,7 @@ public class WebTests
     });
 
     [Fact]
-    public void Scripts_load_texts_pictures_and_packets() => Services.Run(() =>
+    public void Scripts_load_texts_textures_and_packets() => Services.Run(() =>
     {
         using var site = new Site();
         var packed = new MemoryStream();

@@ -35,16 +35,16 @@ public partial class Step
 [Stored]
 public sealed partial class Cook : Component
 {
-    public static readonly List<string> s_told = [];
+    public static readonly List<string> s_events = [];
 
     public Recipe? recipe;
     public Transform? oven;
     public Cook? helper;
 
-    protected override void OnCreate() => s_told.Add($"{name} created, {helper?.name ?? "nobody"} helps");
-    protected override void OnEnable() => s_told.Add($"{name} enabled");
-    protected override void OnStart() => s_told.Add($"{name} started");
-    protected override void OnDestroy() => s_told.Add($"{name} destroyed");
+    protected override void OnCreate() => s_events.Add($"{name} created, {helper?.name ?? "nobody"} helps");
+    protected override void OnEnable() => s_events.Add($"{name} enabled");
+    protected override void OnStart() => s_events.Add($"{name} started");
+    protected override void OnDestroy() => s_events.Add($"{name} destroyed");
 }
 
 public sealed class AssetTests : IDisposable
@@ -57,7 +57,7 @@ public sealed class AssetTests : IDisposable
         _folder.Write("content/package/check.bin", "0");
         _folder.Write("content/assets/food/soup.json", """
             {
-              // names may stand before their objects
+              // ids may be used before their objects
               "$type": "Norq.Tests.Pack.Recipe", "minutes": 12.5, "picture": { "$file": "soup.txt" }, "sides": ["@food/bread", "@food/soup"],
               "first": { "$type": "Norq.Tests.Pack.Step", "text": "boil", "next": "$serve" },
               "prices": { "list": [{ "Key": "cup", "Value": 2 }] },
@@ -91,7 +91,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void A_written_scene_lives_and_ends_with_every_notice_in_order() => TestEngine.Run(() =>
+    public void Components_of_a_packed_scene_receive_their_callbacks_in_order() => TestEngine.Run(() =>
     {
         string release = Pack();
         Assert.Empty(Verifier.Verify(release));
@@ -106,12 +106,12 @@ public sealed class AssetTests : IDisposable
         Assert.Equal("serve", soup.last!.text);
         Assert.Same(soup.last, soup.first!.next);
 
-        Cook.s_told.Clear();
+        Cook.s_events.Clear();
         SceneLoad load = Scene.LoadAsync("Kitchen", additive: true);
         while (!load.isDone) TestEngine.Frame();
         TestEngine.Frame();
         Assert.Equal(["Chef created, Boy helps", "Boy created, nobody helps", "Chef enabled", "Boy enabled", "Chef started", "Boy started"],
-            Cook.s_told);
+            Cook.s_events);
 
         SceneObject[] roots = Scene.Find("Kitchen").GetRootObjects();
         Cook chef = roots[0].GetComponent<Cook>()!;
@@ -119,18 +119,18 @@ public sealed class AssetTests : IDisposable
         Assert.Same(roots[1].transform.Find("Oven"), chef.oven);
         Assert.True(chef.oven!.forward == new Vector3(1, 0, 0));
 
-        Cook.s_told.Clear();
+        Cook.s_events.Clear();
         SceneObject twin = Object.Instantiate(roots[1])!;
         chef.transform.SetParent(twin.transform);
         Object.Destroy(twin);
         TestEngine.Frame();
-        Assert.Equal(["Boy created, nobody helps", "Boy enabled", "Boy started", "Boy destroyed", "Chef destroyed"], Cook.s_told);
+        Assert.Equal(["Boy created, nobody helps", "Boy enabled", "Boy started", "Boy destroyed", "Chef destroyed"], Cook.s_events);
         rooms.Unload();
         Assert.True(Scene.Find("Kitchen").isLoaded);
     });
 
     [Fact]
-    public void Shaders_include_the_files_beside_them() => TestEngine.Run(() =>
+    public void Shaders_can_include_files_of_their_folder() => TestEngine.Run(() =>
     {
         _folder.Write("content/assets/food/Crust.glsl", """
             #shader Food/Crust
@@ -151,7 +151,7 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
-    public void A_sprite_without_a_part_shows_the_whole_picture() => TestEngine.Run(() =>
+    public void A_sprite_without_a_rectangle_shows_the_whole_texture() => TestEngine.Run(() =>
     {
         File.WriteAllBytes(_folder["content/assets/food/plate.png"], ImageCodec.EncodePng(new byte[24], 3, 2));
         _folder.Write("content/assets/food/Dish.json", """{ "$type": "Engine.Sprite", "texture": "@food/plate" }""");
@@ -159,7 +159,7 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
-    public void A_mesh_whose_author_leaves_out_the_normals_can_be_lit() => TestEngine.Run(() =>
+    public void Missing_normals_of_a_mesh_are_calculated() => TestEngine.Run(() =>
     {
         _folder.Write("content/assets/food/Slice.json",
             """{ "$type": "Engine.Mesh", "vertices": [[0, 0, 0], [0, 1, 0], [1, 0, 0]], "indices": [0, 1, 2] }""");
@@ -168,7 +168,7 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
-    public void Quads_of_a_modelling_program_are_seen_whole() => TestEngine.Run(() =>
+    public void Quads_of_a_mesh_are_split_into_triangles() => TestEngine.Run(() =>
     {
         _folder.Write("content/assets/food/Tray.json", """
             { "$type": "Engine.Mesh", "vertices": [[0, 0, 0], [0, 1, 0], [1, 1, 0], [1, 0, 0]], "indices": [0, 1, 2, 3, 0, 2, 3],
@@ -181,7 +181,7 @@ public sealed class AssetTests : IDisposable
 
     /// <summary>If a vertex's weights added up to less than 1, the missing weight would pull it towards the world's origin.</summary>
     [Fact]
-    public void A_figure_stays_whole_however_its_weights_are_rounded() => TestEngine.Run(() =>
+    public void Bone_weights_of_each_vertex_are_normalized() => TestEngine.Run(() =>
     {
         _folder.Write("content/assets/food/Glove.json", """
             { "$type": "Engine.Mesh", "vertices": [[0, 0, 0], [0, 1, 0]], "indices": [],
@@ -197,7 +197,7 @@ public sealed class AssetTests : IDisposable
 
     /// <summary>The zero-width joiner isn't among the characters that the source lists.</summary>
     [Fact]
-    public void Letters_of_a_cut_font_can_be_joined() => TestEngine.Run(() =>
+    public void A_reduced_font_keeps_the_joiner_between_letters() => TestEngine.Run(() =>
     {
         _folder.Write("content/assets/food/Sinhala.json", """
             { "$type": "Text.FontAsset", "file": { "$font": "fonts-noto-core/NotoSansSinhala-Regular.ttf", "characters": "D80-DFF" } }
@@ -207,7 +207,7 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
-    public void Sound_files_become_clips() => TestEngine.Run(() =>
+    public void Sound_files_become_audio_clips() => TestEngine.Run(() =>
     {
         File.WriteAllBytes(_folder["content/assets/food/gong.wav"], AudioCodec.EncodeWave(new short[3000], channels: 2, rate: 1000));
         Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
@@ -215,11 +215,11 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
-    public void Pictures_of_sprites_end_at_their_edges() => TestEngine.Run(() =>
+    public void Textures_that_only_sprites_use_do_not_repeat() => TestEngine.Run(() =>
     {
-        byte[] picture = ImageCodec.EncodePng(new byte[16], 2, 2);
-        File.WriteAllBytes(_folder["content/assets/food/plate.png"], picture);
-        File.WriteAllBytes(_folder["content/assets/food/tiles.PNG"], picture);
+        byte[] image = ImageCodec.EncodePng(new byte[16], 2, 2);
+        File.WriteAllBytes(_folder["content/assets/food/plate.png"], image);
+        File.WriteAllBytes(_folder["content/assets/food/tiles.PNG"], image);
         _folder.Write("content/assets/food/Menu.json", """
             { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/plate", "rect": [0, 0, 2, 2] } }, "children": [
               { "Engine.UI.Image": { "sprite": { "$type": "Engine.Sprite", "texture": "@food/tiles", "rect": [0, 0, 1, 1] } } },
@@ -232,7 +232,7 @@ public sealed class AssetTests : IDisposable
 
     /// <summary>Otherwise the colours that paint programs leave in transparent pixels would show at the edges of scaled sprites.</summary>
     [Fact]
-    public void Only_a_sprites_own_colours_are_seen_at_its_edges() => TestEngine.Run(() =>
+    public void Transparent_pixels_of_a_sprite_get_the_colours_next_to_them() => TestEngine.Run(() =>
     {
         Color32 red = new(200, 0, 0, 255), clear = new(255, 255, 255, 0);
         var drawn = new Texture2D(5, 1);
@@ -263,7 +263,7 @@ public sealed class AssetTests : IDisposable
     [InlineData("\"shaderName\": \"Engine/Unlit\"")]
     [InlineData("\"shaderName\": \"Engine/Lit\"")]
     [InlineData("\"shader\": \"@food/Glaze\"")]
-    public void A_solid_sprite_keeps_the_colours_of_its_picture(string shader) => TestEngine.Run(() =>
+    public void An_opaque_sprite_keeps_the_colours_of_transparent_pixels(string shader) => TestEngine.Run(() =>
     {
         Color32[] painted = [new(200, 0, 0, 255), new(255, 255, 255, 0), new(255, 255, 255, 0), new(0, 200, 0, 0)];
         var drawn = new Texture2D(4, 1);
@@ -280,7 +280,7 @@ public sealed class AssetTests : IDisposable
 
     /// <summary>Textures for cut-out or blended materials get clean edges, and normal maps aren't decoded as sRGB colours.</summary>
     [Fact]
-    public void Pictures_are_what_their_materials_make_of_them() => TestEngine.Run(() =>
+    public void Textures_are_packed_for_the_way_their_materials_use_them() => TestEngine.Run(() =>
     {
         _folder.Write("content/assets/food/Crust.glsl", """
             #shader Food/Crust
@@ -308,11 +308,12 @@ public sealed class AssetTests : IDisposable
         Bundle food = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food"));
         (bool, GpuFormat) cutOut = (true, GpuFormat.SRGBA8), colors = (false, GpuFormat.SRGBA8), directions = (false, GpuFormat.RGBA8);
         Assert.Equal([cutOut, cutOut, colors, directions, colors],
-            materials.Select(one => food.LoadAsset<Texture2D>("food/" + one.name)!).Select(static picture => (picture.isCutOut, picture.format)));
+            materials.Select(one => food.LoadAsset<Texture2D>("food/" + one.name)!)
+                .Select(static texture => (texture.isCutOut, texture.format)));
     });
 
     [Fact]
-    public void A_name_may_have_dots_and_signs() => TestEngine.Run(() =>
+    public void Asset_names_may_contain_dots_and_special_characters() => TestEngine.Run(() =>
     {
         File.WriteAllBytes(_folder["content/assets/food/#1 plate.big.png"], ImageCodec.EncodePng(new byte[24], 3, 2));
         _folder.Write("content/assets/food/Dish.small.json", """{ "$type": "Engine.Sprite", "texture": "@food/#1 plate.big" }""");
@@ -347,25 +348,25 @@ public sealed class AssetTests : IDisposable
 
     /// <summary>The start screen has an empty video if the machine that packs it has no video encoder.</summary>
     [Fact]
-    public void A_film_may_be_empty() => TestEngine.Run(() =>
+    public void A_video_may_be_empty() => TestEngine.Run(() =>
     {
-        _folder.Write("content/assets/food/Film.json", """{ "$type": "Engine.Video.VideoClip" }""");
-        Assert.NotNull(Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food")).LoadAsset<VideoClip>("food/Film"));
+        _folder.Write("content/assets/food/Video.json", """{ "$type": "Engine.Video.VideoClip" }""");
+        Assert.NotNull(Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/food")).LoadAsset<VideoClip>("food/Video"));
     });
 
     [Theory]
     [InlineData("V_VP9", "V_AV1", "pictures are of a kind that can't be played (V_AV1)")]
     [InlineData("A_OPUS", "A_FLAC", "sound is of a kind that can't be played (A_FLAC)")]
     [InlineData("V_VP9", "V_VP8", "video frame is damaged")]
-    public void A_film_that_the_game_cannot_play_is_named(string kind, string other, string fault)
+    public void A_video_that_the_game_cannot_play_is_named_in_the_error(string kind, string other, string fault)
     {
-        byte[] film = File.ReadAllBytes(Path.Combine(Repository.Folder, "tests/Engine.Tests/Video/Vp9Opus.webm"));
-        File.WriteAllBytes(_folder["content/assets/food/film.webm"], film);
+        byte[] video = File.ReadAllBytes(Path.Combine(Repository.Folder, "tests/Engine.Tests/Video/Vp9Opus.webm"));
+        File.WriteAllBytes(_folder["content/assets/food/video.webm"], video);
         Pack();
-        Encoding.ASCII.GetBytes(other).CopyTo(film, film.AsSpan().IndexOf(Encoding.ASCII.GetBytes(kind)));
-        File.WriteAllBytes(_folder["content/assets/food/film.webm"], film);
+        Encoding.ASCII.GetBytes(other).CopyTo(video, video.AsSpan().IndexOf(Encoding.ASCII.GetBytes(kind)));
+        File.WriteAllBytes(_folder["content/assets/food/video.webm"], video);
         string message = Assert.Throws<InvalidDataException>(Pack).Message;
-        Assert.Contains("food/film.webm: ", message);
+        Assert.Contains("food/video.webm: ", message);
         Assert.Contains(fault, message);
     }
 
@@ -374,14 +375,14 @@ public sealed class AssetTests : IDisposable
     [InlineData(""" "Engine.Material", "properties": [{ "name": "_Color", "value": [0, 1, 0, 1] }] """)]
     [InlineData(""" "Engine.Material", "properties": [{ "name": "_MainTex", "texture": { "$type": "Engine.RenderTexture" } }] """)]
     [InlineData(""" "Text.FontAsset", "file": { "$file": "soup.txt" } """)]
-    public void An_asset_that_would_be_of_no_use_is_named(string source)
+    public void An_unusable_asset_is_named_in_the_error(string source)
     {
         _folder.Write("content/assets/food/Bad.json", $$"""{ "$type": {{source}} }""");
         Assert.StartsWith("food/Bad: ", Assert.Throws<InvalidDataException>(Pack).Message);
     }
 
     [Fact]
-    public void What_the_shader_of_a_material_does_not_know_is_named() => TestEngine.Run(() =>
+    public void Properties_and_keywords_that_a_materials_shader_lacks_are_logged() => TestEngine.Run(() =>
     {
         _folder.Write("content/assets/food/Odd.json", """
             { "$type": "Engine.Material", "shaderName": "Engine/Lit", "keywords": ["_HOLES"], "properties": [{ "name": "_Colour", "kind": "Color" }] }
@@ -396,7 +397,7 @@ public sealed class AssetTests : IDisposable
     [InlineData("assets/food/soup.png", "assets/food/soup.json")]
     [InlineData("assets/table/shapes/Tree.json", "one that the packer makes")]
     [InlineData("resources/_Mask.png", "resources/_Mask.json")]
-    public void Two_sources_of_one_name_are_both_named(string file, string other)
+    public void Two_sources_with_the_same_name_are_both_named_in_the_error(string file, string other)
     {
         _folder.Write("content/" + file, "{}");
         string message = Assert.Throws<InvalidDataException>(Pack).Message;
@@ -404,7 +405,7 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void Two_scenes_of_one_name_are_refused()
+    public void Two_scenes_with_the_same_name_are_refused()
     {
         _folder.Write("content/assets/annex/Kitchen.json", """{ "roots": [] }""");
         Assert.Contains("Kitchen\" is a scene Kitchen too", Assert.Throws<InvalidDataException>(Pack).Message);
@@ -413,7 +414,7 @@ public sealed class AssetTests : IDisposable
     [Theory]
     [InlineData("gong.wav")]
     [InlineData("gong.ogg")]
-    public void A_sound_that_was_cut_off_is_named(string file)
+    public void A_truncated_sound_file_is_named_in_the_error(string file)
     {
         byte[] whole = file == "gong.wav"
             ? AudioCodec.EncodeWave(new short[3000], channels: 2, rate: 1000)
@@ -425,14 +426,14 @@ public sealed class AssetTests : IDisposable
     }
 
     [Fact]
-    public void A_picture_that_no_card_takes_is_named()
+    public void An_image_too_large_for_any_graphics_card_is_named_in_the_error()
     {
         File.WriteAllBytes(_folder["content/assets/food/shelf.png"], ImageCodec.EncodePng(new byte[4 * 40000], 40000, 1));
         Assert.Contains("food/shelf.png: The image is 40000 x 1", Assert.Throws<InvalidDataException>(Pack).Message);
     }
 
     [Fact]
-    public void What_no_asset_takes_is_left_out_with_a_word() => TestEngine.Run(() =>
+    public void Files_that_no_asset_uses_are_left_out_and_logged() => TestEngine.Run(() =>
     {
         _folder.Write("content/assets/food/gong.mp3", "");
         using var log = new LogLines();
@@ -442,7 +443,7 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
-    public void A_template_may_begin_as_another_one() => TestEngine.Run(() =>
+    public void A_template_may_be_based_on_another_one() => TestEngine.Run(() =>
     {
         _folder.Write("content/assets/staff/Cook.json", """
             { "tag": "Staff", "Norq.Tests.Pack.Cook": { "recipe": "@food/soup", "oven": "#Hat" }, "children": [ { "name": "Hat" } ] }
@@ -458,7 +459,7 @@ public sealed class AssetTests : IDisposable
         Bundle food = Bundle.Load(ContentFolders.PathIn(release, "Assets/food"));
         Transform team = Bundle.Load(ContentFolders.PathIn(release, "Assets/staff")).LoadAsset<SceneObject>("staff/Team")!.transform;
 
-        Cook[] cooks = [.. team.Cast<Transform>().Select(place => place.GetComponent<Cook>()!)];
+        Cook[] cooks = [.. team.Cast<Transform>().Select(child => child.GetComponent<Cook>()!)];
         Assert.Equal(
             ["Cook Staff soup 1", "Baker Staff bread 2", "Waiter Staff soup 1"],
             cooks.Select(cook => $"{cook.name} {cook.tag} {cook.recipe!.name} {cook.transform.childCount}"));
@@ -482,7 +483,7 @@ public sealed class AssetTests : IDisposable
     [InlineData("""{ "Engine.Transform": { "localPosition": [1, 2, 3] }, "Engine.UI.Image": {} }""")]
     [InlineData("""{ "Engine.UI.Image": {}, "Engine.Transform": { "localPosition": [1, 2, 3] } }""")]
     [InlineData("""{ "template": "@staff/Far", "at": [1, 2, 3] }""")]
-    public void A_place_may_be_written_as_a_field(string source) => TestEngine.Run(() =>
+    public void A_position_may_be_written_as_a_field_of_the_transform(string source) => TestEngine.Run(() =>
     {
         _folder.Write("content/assets/staff/Far.json", """{ "Engine.Transform": { "localPosition": [9, 9, 9] } }""");
         _folder.Write("content/assets/staff/Sign.json", source);
@@ -491,26 +492,27 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
-    public void What_a_source_leaves_out_stays_as_it_was() => TestEngine.Run(() =>
+    public void Fields_that_a_source_omits_keep_their_values() => TestEngine.Run(() =>
     {
-        _folder.Write("content/assets/staff/Eye.json", """
+        _folder.Write("content/assets/staff/Camera.json", """
             { "Rig.VirtualCamera": { "lens": { "fieldOfView": 30 } }, "Engine.ParticleSystem": { "shape": { "radius": 3 } },
               "Engine.LineRenderer": { "widthAlong": { "afterEnd": "Loop" } } }
             """);
-        _folder.Write("content/assets/staff/NearEye.json", """
-            { "template": "@staff/Eye", "Rig.VirtualCamera": { "lens": { "nearClipPlane": 2 } }, "Engine.ParticleSystem": { "shape": { "angle": 5 } } }
+        _folder.Write("content/assets/staff/NearCamera.json", """
+            { "template": "@staff/Camera", "Rig.VirtualCamera": { "lens": { "nearClipPlane": 2 } },
+              "Engine.ParticleSystem": { "shape": { "angle": 5 } } }
             """);
-        SceneObject eye = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/staff")).LoadAsset<SceneObject>("staff/NearEye")!;
-        Rig.Lens lens = eye.GetComponent<Rig.VirtualCamera>()!.lens;
+        SceneObject camera = Bundle.Load(ContentFolders.PathIn(Pack(), "Assets/staff")).LoadAsset<SceneObject>("staff/NearCamera")!;
+        Rig.Lens lens = camera.GetComponent<Rig.VirtualCamera>()!.lens;
         Assert.Equal((30, 2, 5000), (lens.fieldOfView, lens.nearClipPlane, lens.farClipPlane));
-        ParticleShape shape = eye.GetComponent<ParticleSystem>()!.shape;
+        ParticleShape shape = camera.GetComponent<ParticleSystem>()!.shape;
         Assert.Equal((3, 5), (shape.radius, shape.angle));
-        AnimationCurve width = eye.GetComponent<LineRenderer>()!.widthAlong;
+        AnimationCurve width = camera.GetComponent<LineRenderer>()!.widthAlong;
         Assert.Equal((CurveWrap.Loop, 1), (width.afterEnd, width.Evaluate(0.5f)));
     });
 
     [Fact]
-    public void Templates_may_stand_deep_in_each_other() => TestEngine.Run(() =>
+    public void Templates_may_be_deeply_nested() => TestEngine.Run(() =>
     {
         string inner = string.Concat(Enumerable.Repeat("""{ "children": [""", 40)), end = string.Concat(Enumerable.Repeat("] }", 40));
         for (int i = 0; i < 9; i++)
@@ -523,7 +525,7 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
-    public void Built_in_resources_are_known_by_path() => TestEngine.Run(() =>
+    public void Built_in_resources_are_loaded_by_path() => TestEngine.Run(() =>
     {
         Pack();
         Resources.Open(_folder["output/package/resources"]);
@@ -537,7 +539,7 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
-    public void Children_of_one_name_are_changed_in_their_order() => TestEngine.Run(() =>
+    public void Children_with_the_same_name_are_overridden_in_their_order() => TestEngine.Run(() =>
     {
         _folder.Write("content/assets/staff/Table.json", """{ "children": [ { "name": "Leg" }, { "name": "Leg" }, { "name": "Leg" }, { "name": "Top" } ] }""");
         _folder.Write("content/assets/staff/Stool.json", """
@@ -550,7 +552,7 @@ public sealed class AssetTests : IDisposable
     });
 
     [Fact]
-    public void Verifying_names_damaged_bundles()
+    public void Verifying_a_release_names_damaged_bundles()
     {
         string release = Pack();
         foreach (string path in (string[])[ContentFolders.PathIn(release, "Assets/food"), _folder["output/package/resources"]])
@@ -584,9 +586,9 @@ public sealed class AssetTests : IDisposable
     [InlineData("""{ "layer": "Defalt" }""", "there is no layer \"Defalt\" (nearest: Default, ")]
     [InlineData("""{ "Engine.UI.GridLayoutGroup": { "childAlignment": "Middle" } }""", "there is no TextAnchor \"Middle\" (nearest: Middle")]
     [InlineData("""{ "layer": """, "that should be closed")]
-    public void A_wrong_source_is_named_with_its_line(string source, string fault)
+    public void A_faulty_source_is_named_in_the_error_with_its_line(string source, string fault)
     {
-        _folder.Write("content/assets/food/bad.json", "// what is wrong stands below\n" + source);
+        _folder.Write("content/assets/food/bad.json", "// the fault is in the next line\n" + source);
         if (!source.Contains("$type")) _folder.Write("content/assets/food/a_dish.json", """{ "children": [ { "template": "@food/bad" } ] }""");
         InvalidDataException error = Assert.Throws<InvalidDataException>(Pack);
         Assert.Contains("food/bad.json:2: ", error.Message);

@@ -57,7 +57,7 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void The_demonstration_is_packed_whole_and_its_archers_serve_in_written_troops()
+    public void The_demo_game_is_packed_completely_and_authored_groups_can_use_its_archers()
     {
         string source = Path.Combine(Repository.Folder, "content");
         foreach (string path in Directory.GetFiles(source, "*", SearchOption.AllDirectories))
@@ -72,7 +72,7 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void Figures_are_also_seen_alone_by_a_games_own_shader_that_says_nothing_of_it()
+    public void Unit_materials_have_default_values_that_a_custom_shader_lacks()
     {
         var shader = new Shader("Unit.glsl", "#shader Norq/Unit\n#instance vec4 _SampleParams");
         Material material = Norq.Pack.Tin.Army.Make(shader).Select(static made => made.asset).OfType<Material>().First();
@@ -81,12 +81,12 @@ public sealed class PackTests : IDisposable
 
     /// <summary>In a closed mesh, the normals of all triangles, weighted by area, add up to zero.</summary>
     [Fact]
-    public void Lids_and_coins_made_of_the_tables_shapes_are_seen_from_all_sides()
+    public void Meshes_of_the_table_are_closed()
     {
         foreach ((string name, Mesh mesh) in TableMeshes.Make())
         {
             if (name is "Land" or "Tree" or "FarTree" or "Flag") continue; // open at the bottom, because they stand on something
-            Vector3[] places = mesh.vertices, corners = Array.ConvertAll(mesh.triangles, corner => places[corner]);
+            Vector3[] vertices = mesh.vertices, corners = Array.ConvertAll(mesh.triangles, corner => vertices[corner]);
             Vector3 sum = default;
             for (int i = 0; i < corners.Length; i += 3) sum += Vector3.Cross(corners[i + 1] - corners[i], corners[i + 2] - corners[i]);
             Assert.True(sum.magnitude < 1e-4f, name);
@@ -94,7 +94,7 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void Another_game_may_have_folders_for_its_map_units_and_weapons()
+    public void Another_game_may_use_the_demo_games_names_for_asset_folders()
     {
         foreach (string name in (string[])["map/Hill", "units/Hero", "weapons/Sword"]) _folder.Write($"content/assets/{name}.json", "{}");
         Packer.Pack(Content, Output);
@@ -106,7 +106,7 @@ public sealed class PackTests : IDisposable
     [InlineData("pt-BR")]
     [InlineData("pt-br ")]
     [InlineData("\"pt-br \"")]
-    public void A_language_may_have_capital_letters_and_an_unseen_space(string column)
+    public void A_language_code_may_have_capital_letters_and_a_trailing_space(string column)
     {
         _folder.Write("content/texts/common.tsv", $"key\t{column}\nYES\tSim\n");
         Packer.Pack(Content, Output);
@@ -116,16 +116,16 @@ public sealed class PackTests : IDisposable
     [Theory]
     [InlineData("NO\tNo\t\nWAIT\tWait\t\nLINE\t\t\n", "common.tsv:3: \"cn\" has no text for \"NO\" and 1 more.")]
     [InlineData("NO\tNo\t不\nHALF\t50% off\t50%off\n", "common.tsv:4: of \"en\" and \"cn\" only one has a placeholder such as %s, or as the %o in 50%off.")]
-    public void A_translation_that_players_would_not_see_is_told(string texts, string told)
+    public void A_translation_that_players_would_not_see_is_logged(string texts, string expected)
     {
         _folder.Write("content/texts/common.tsv", "key\ten\tcn\nCOST\t%d of %s\t%2$s %1$d\n" + texts);
         using var log = new LogLines();
         Packer.Pack(Content, Output);
-        Assert.EndsWith(told, Assert.Single(log, static line => line.Contains("common.tsv")));
+        Assert.EndsWith(expected, Assert.Single(log, static line => line.Contains("common.tsv")));
     }
 
     [Fact]
-    public void Scripts_and_tables_read_back()
+    public void Packed_scripts_and_tables_can_be_loaded()
     {
         Packer.Pack(Content, Output);
         using Context context = Open(Remote);
@@ -139,7 +139,7 @@ public sealed class PackTests : IDisposable
     [InlineData("\"Say \"\"Yes\"\", then go\"", "Say \"Yes\", then go")]
     [InlineData("\"\"\"Halt!\"\"\"", "\"Halt!\"")]
     [InlineData("\"Yes\" or \"No\"", "\"Yes\" or \"No\"")]
-    public void A_cell_that_a_spreadsheet_has_put_in_quotes_is_shown_without_them(string cell, string text)
+    public void Quotes_that_a_spreadsheet_puts_around_a_cell_are_removed(string cell, string text)
     {
         _folder.Write("content/scripts/Tables/Rows.tsv", $"id:int\t\"name:str\"\n7\t{cell}\n");
         Packer.Pack(Content, Output);
@@ -151,7 +151,7 @@ public sealed class PackTests : IDisposable
     [Theory]
     [InlineData("")]
     [InlineData("as many as there are dwarfs")]
-    public void Cells_below_no_name_are_no_part_of_a_table(string cell)
+    public void Columns_without_a_name_are_ignored(string cell)
     {
         _folder.Write("content/scripts/Tables/Rows.tsv", $"id:int\tname:str\t\n\t\t\n7\tseven\t{cell}\n\t\t\n\t\t\n");
         Packer.Pack(Content, Output);
@@ -160,7 +160,7 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void The_same_sources_give_the_same_release_and_others_the_next()
+    public void Only_changed_sources_give_a_new_release()
     {
         Packer.Pack(Content, Output);
         Dictionary<string, string> first = FilesOf(Output);
@@ -192,7 +192,7 @@ public sealed class PackTests : IDisposable
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void What_installed_programs_never_get_is_told(bool update)
+    public void Changed_resources_are_logged_because_installed_programs_never_get_them(bool update)
     {
         _folder.Write("content/resources/Note.txt", "old");
         Packer.Pack(Content, Output);
@@ -209,7 +209,7 @@ public sealed class PackTests : IDisposable
     [InlineData("assets/ui/Door.json", "{ \"at\": [557, 0, 0] }", "{ \"at\": [476, 0, 0] }")]
     [InlineData("texts/common.tsv", "key\ten\nPRICE\t557\n", "key\ten\nPRICE\t476\n")]
     [InlineData("scripts/Main.lua", "return 102", "return 340")]
-    public void A_change_of_a_few_digits_is_a_new_release(string file, string before, string after)
+    public void A_change_of_a_few_digits_gives_a_new_release(string file, string before, string after)
     {
         _folder.Write("content/" + file, before);
         Packer.Pack(Content, Output);
@@ -219,14 +219,14 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void The_manifest_lists_stored_files_and_not_itself()
+    public void The_manifest_lists_all_packed_files_except_itself()
     {
-        string[] ofEditors =
+        string[] editorFiles =
         [
             "scripts/.Main.lua.swp", "scripts/Main.lua~", "scripts/#Main.lua#", "scripts/.vscode/settings.json",
             "texts/.~lock.common.tsv#", "package/.config.swp",
         ];
-        foreach (string open in ofEditors) _folder.Write("content/" + open, "");
+        foreach (string file in editorFiles) _folder.Write("content/" + file, "");
         Packer.Pack(Content, Output);
         Assert.False(File.Exists(Path.Combine(Output, "package/.config.swp")));
         ArchiveManifest manifest = Manifest();
@@ -251,16 +251,16 @@ public sealed class PackTests : IDisposable
     [InlineData("scripts/notes.txt", "", "notes.txt")]
     [InlineData("package/config", "{\n \"a\": }", "package/config:2: '}' is an invalid start of a value.")]
     [InlineData("scripts/ui/Bad.lua", "local x = 1\nreturn (", "scripts/ui/Bad.lua:2: unexpected symbol near <eof>")]
-    public void Sources_that_cannot_be_right_are_refused_by_name(string file, string text, string named)
+    public void Invalid_sources_are_refused_and_named_in_the_error(string file, string text, string expected)
     {
         _folder.Write("content/" + file, text);
-        Assert.Contains(named, Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
+        Assert.Contains(expected, Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
         Assert.False(Directory.Exists(Output));
     }
 
     /// <summary>The names were computed to collide. Among ordinary names, a collision takes billions of them.</summary>
     [Fact]
-    public void Two_names_with_one_hash_are_refused()
+    public void Two_names_with_the_same_hash_are_refused()
     {
         _folder.Write("content/scripts/炅駕暣墍噦鸫.lua", "");
         _folder.Write("content/scripts/綸鵧惨栀凵頋.lua", "");
@@ -285,7 +285,7 @@ public sealed class PackTests : IDisposable
 
     /// <summary>Many scripts have old comments in another encoding.</summary>
     [Fact]
-    public void A_script_in_another_encoding_is_told_and_packed()
+    public void A_script_in_another_encoding_is_logged_but_packed()
     {
         File.WriteAllBytes(Path.Combine(Content, "scripts/Main.lua"), Encoding.Latin1.GetBytes("return 5 -- schön"));
         using var log = new LogLines();
@@ -300,7 +300,7 @@ public sealed class PackTests : IDisposable
     [InlineData("ArchiveAddressableManifest")]
     [InlineData("Scripts/Tables/Rows")]
     [InlineData("common_text.cn.nqt.bytes")]
-    public void Verifying_names_what_is_damaged(string name)
+    public void Verifying_a_release_names_damaged_files(string name)
     {
         Packer.Pack(Content, Output);
         Assert.Empty(Verifier.Verify(Remote));
@@ -313,7 +313,7 @@ public sealed class PackTests : IDisposable
     }
 
     [Fact]
-    public void A_package_has_files_of_its_own()
+    public void Verifying_a_package_includes_the_files_that_a_release_lacks()
     {
         Packer.Pack(Path.Combine(Repository.Folder, "content"), Output);
         string package = Path.Combine(Output, Packer.PACKAGE);

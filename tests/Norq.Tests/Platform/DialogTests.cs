@@ -12,19 +12,19 @@ namespace Norq.Tests.Platforms;
 public class DialogTests
 {
     [Fact]
-    public void The_pressed_button_answers_its_alert_and_the_game_below_hears_nothing() => Services.Run(() =>
+    public void Each_alert_reports_only_its_own_pressed_button() => Services.Run(() =>
     {
         Game.OpenResources();
-        var heard = new List<string?>();
-        Platform.ShowAlertDialog("Leave?", "The <b>boats</b> are loading.", "Leave", "Stay", heard.Add);
-        Platform.ShowAlertDialog("Really?", "", "", null, text => heard.Add("second " + text));
+        var answers = new List<string?>();
+        Platform.ShowAlertDialog("Leave?", "The <b>boats</b> are loading.", "Leave", "Stay", answers.Add);
+        Platform.ShowAlertDialog("Really?", "", "", null, text => answers.Add("second " + text));
         string endless = new string('\n', 99) + "The end";
-        Platform.ShowAlertDialog(endless, endless, "Enough", heard.Add);
+        Platform.ShowAlertDialog(endless, endless, "Enough", answers.Add);
         Press("Enough");
         Assert.Equal(1, SceneObject.Find("Ok")!.transform.parent!.childCount);
         Press("Ok");
         Press("Stay");
-        Assert.Equal(["Enough", "second Ok", "Stay"], heard);
+        Assert.Equal(["Enough", "second Ok", "Stay"], answers);
         TestEngine.Frame();
         Assert.Null(SceneObject.Find("_Phone"));
     });
@@ -33,23 +33,23 @@ public class DialogTests
     public void Players_sign_in_with_a_local_account() => Services.Run(() =>
     {
         Game.OpenResources();
-        var heard = new List<string?>();
-        Platform.SignIn(SocialPlatform.Google, "", heard.Add);
+        var answers = new List<string?>();
+        Platform.SignIn(SocialPlatform.Google, "", answers.Add);
         TestEngine.Frame();
         TestInput.Type("Ida ");
         TestEngine.Frame();
         Press("Sign in");
-        Assert.StartsWith("""{"PassportType":"Google","Passport":"Ida","Token":""", heard[0]);
+        Assert.StartsWith("""{"PassportType":"Google","Passport":"Ida","Token":""", answers[0]);
         Assert.True(Platform.IsAuthenticated(SocialPlatform.Google));
-        Platform.SignIn(SocialPlatform.PhoneNumber, "", heard.Add);
+        Platform.SignIn(SocialPlatform.PhoneNumber, "", answers.Add);
         Press("Cancel");
-        Assert.Equal("""{"PassportType":"PhoneNumber","Error":"canceled"}""", heard[1]);
+        Assert.Equal("""{"PassportType":"PhoneNumber","Error":"canceled"}""", answers[1]);
         Platform.SignOut(SocialPlatform.Google, null);
         Assert.False(Platform.IsAuthenticated(SocialPlatform.Google));
     });
 
     [Fact]
-    public void A_page_is_closed_by_the_player_and_toasts_leave_by_themselves() => Services.Run(() =>
+    public void Web_pages_stay_until_they_are_closed_and_toasts_disappear_automatically() => Services.Run(() =>
     {
         Game.OpenResources();
         int id = Platform.ShowWebViewFrom("http://example.com/news");
@@ -75,7 +75,7 @@ public class DialogTests
 
     /// <summary>For example, many reminders may arrive overnight while the window is minimized.</summary>
     [Fact]
-    public void Many_short_messages_take_turns_before_a_player_who_is_there() => Services.Run(() =>
+    public void Many_toasts_take_turns_and_wait_while_the_window_is_minimized() => Services.Run(() =>
     {
         Game.OpenResources();
         TestInput.Minimize(true);
@@ -100,12 +100,12 @@ public class DialogTests
     [Theory]
     [InlineData(false, "Ida")]
     [InlineData(true, "•••")]
-    public void A_prompt_asks_for_one_text(bool isSecret, string expected) => Services.Run(() =>
+    public void A_prompt_returns_the_text_that_was_entered(bool isSecret, string expected) => Services.Run(() =>
     {
         Game.OpenResources();
-        string? heard = null;
+        string? answer = null;
         UIService service = SceneObject.Find(AndroidUtils.SERVICES)!.GetComponent<UIService>()!;
-        UIService.SingleFieldPromptCompletion completion = (button, input) => heard = $"{button} {input}";
+        UIService.SingleFieldPromptCompletion completion = (button, input) => answer = $"{button} {input}";
         if (isSecret) service.ShowSingleFieldPromptDialogWithSecuredText("Name", "", "yours", ["Take it"], completion);
         else service.ShowSingleFieldPromptDialogWithPlainText("Name", "", "yours", ["Take it"], completion);
         RichInputField field = SceneObject.Find("Dialog")!.GetComponentInChildren<RichInputField>()!;
@@ -113,19 +113,19 @@ public class DialogTests
         TestEngine.Frame();
         Assert.Equal(expected, field.textComponent!.text);
         Press("Take it");
-        Assert.Equal("Take it Ida", heard);
+        Assert.Equal("Take it Ida", answer);
         Assert.False(service.GetKeyboardVisible());
     });
 
     [Fact]
-    public void A_password_reaches_only_the_one_who_asked() => Services.Run(() =>
+    public void A_password_is_neither_shown_nor_logged() => Services.Run(() =>
     {
         Game.OpenResources();
         using var log = new LogLines();
-        string? heard = null;
+        string? answer = null;
         UIService service = SceneObject.Find(AndroidUtils.SERVICES)!.GetComponent<UIService>()!;
         service.ShowLoginPromptDialog("t", "", "name", "password", null,
-            (button, name, password) => heard = $"{button} {name} {password}");
+            (button, name, password) => answer = $"{button} {name} {password}");
         RichInputField[] fields = SceneObject.Find("Dialog")!.GetComponentsInChildren<RichInputField>();
         fields[0].text = "Ida";
         fields[1].ActivateInputField();
@@ -138,7 +138,7 @@ public class DialogTests
         TestEngine.Frame();
         TestInput.Key(false, SDL.SDL_Scancode.SDL_SCANCODE_RETURN, SDL.SDL_Keycode.SDLK_RETURN);
         TestEngine.Frame();
-        Assert.Equal("Ok Ida hidden", heard);
+        Assert.Equal("Ok Ida hidden", answer);
         Assert.DoesNotContain(log, line => line.Contains("hidden"));
     });
 
@@ -146,9 +146,9 @@ public class DialogTests
     static void Press(string button)
     {
         TestEngine.Frame();
-        Vector2 middle = ((RectTransform)SceneObject.Find(button)!.transform).GetWorldRect().center;
-        Assert.InRange(middle.y, 0, TestEngine.HEIGHT);
-        TestInput.Click(middle.x, middle.y);
+        Vector2 center = ((RectTransform)SceneObject.Find(button)!.transform).GetWorldRect().center;
+        Assert.InRange(center.y, 0, TestEngine.HEIGHT);
+        TestInput.Click(center.x, center.y);
         TestEngine.Frame(); // the answer arrives in this frame
     }
 }

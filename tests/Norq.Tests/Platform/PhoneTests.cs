@@ -15,7 +15,7 @@ namespace Norq.Tests.Platforms;
 public class PhoneTests
 {
     [Fact]
-    public void Packaged_files_are_copied_once_and_counted() => Services.Run(() =>
+    public void Packaged_files_are_copied_once_unless_forced() => Services.Run(() =>
     {
         using TempFolder package = new(), target = new();
         string before = ApplicationPackage.Folder;
@@ -51,25 +51,25 @@ public class PhoneTests
     }
 
     [Fact]
-    public void Asset_packs_tell_where_they_are_and_are_copied_with_progress() => Services.Run(() =>
+    public void Asset_packs_report_their_folder_and_are_copied_with_progress() => Services.Run(() =>
     {
         using TempFolder packs = new(), target = new();
         packs.Write("first/x/a", "1234");
         packs.Write("first/b", "1");
         Settings.Set("packs", packs.Path);
-        var heard = new List<string>();
-        AndroidUtils.RequestPlayAssetPack("first", (key, data) => heard.Add($"{key} {data}"));
-        AndroidUtils.RequestPlayAssetPack("../first", (key, data) => heard.Add($"{key} {data}"));
-        AndroidUtils.RequestPlayAssetPack("none", (key, _) => heard.Add(key!));
-        Assert.Empty(heard);
+        var received = new List<string>();
+        AndroidUtils.RequestPlayAssetPack("first", (key, data) => received.Add($"{key} {data}"));
+        AndroidUtils.RequestPlayAssetPack("../first", (key, data) => received.Add($"{key} {data}"));
+        AndroidUtils.RequestPlayAssetPack("none", (key, _) => received.Add(key!));
+        Assert.Empty(received);
         TestEngine.Frame();
-        Assert.Equal(["downloading 5_5", "completed " + packs["first"]], heard[..2]);
-        Assert.Equal("completed_no_pack", heard[^1]);
-        heard.Clear();
+        Assert.Equal(["downloading 5_5", "completed " + packs["first"]], received[..2]);
+        Assert.Equal("completed_no_pack", received[^1]);
+        received.Clear();
         AndroidUtils.CopyPlayAssetFiles(packs["first"], target.Path, true,
-            (total, completed) => heard.Add($"{completed}/{total}"), error => heard.Add("end" + error));
-        Services.WaitFor(() => heard.Contains("end"));
-        Assert.Equal(["1/2", "2/2", "end"], heard);
+            (total, completed) => received.Add($"{completed}/{total}"), error => received.Add("end" + error));
+        Services.WaitFor(() => received.Contains("end"));
+        Assert.Equal(["1/2", "2/2", "end"], received);
         Assert.Equal("1234", File.ReadAllText(target["x/a"]));
         string? failure = null;
         AndroidUtils.CopyPlayAssetFiles(packs["missing"], target.Path, true, null, error => failure = error);
@@ -78,18 +78,18 @@ public class PhoneTests
     });
 
     [Fact]
-    public void Scheduled_notifications_come_when_their_time_does() => Services.Run(() =>
+    public void Scheduled_notifications_arrive_at_their_time() => Services.Run(() =>
     {
-        var heard = new List<string?>();
-        void Receive(CrossPlatformNotification notification) => heard.Add(notification.AlertBody);
+        var received = new List<string?>();
+        void Receive(CrossPlatformNotification notification) => received.Add(notification.AlertBody);
         NotificationService.DidReceiveLocalNotificationEvent += Receive;
         string cancelled = Platform.ScheduleLocalNotification("k", "cancelled", 0);
         Platform.CancelLocalNotification(cancelled);
         Platform.ScheduleLocalNotification("k", "later", 3600);
         Platform.ScheduleLocalNotification("k", "now", 0);
-        Assert.Empty(heard);
-        Services.WaitFor(() => heard.Count > 0);
-        Assert.Equal(["now"], heard);
+        Assert.Empty(received);
+        Services.WaitFor(() => received.Count > 0);
+        Assert.Equal(["now"], received);
         string file = Path.Combine(Platform.persistentDataPath, "notifications.json"), list = File.ReadAllText(file);
         Assert.True(list.Contains("later") && !list.Contains("now"));
 
@@ -105,16 +105,16 @@ public class PhoneTests
         {
             Platform.ScheduleLocalNotification("k", "unsaved", 0);
             Assert.Contains("can't be written", Assert.Single(log));
-            Services.WaitFor(() => heard.Count > 1);
+            Services.WaitFor(() => received.Count > 1);
         }
-        Assert.Equal(["now", "unsaved"], heard);
+        Assert.Equal(["now", "unsaved"], received);
         Directory.Delete(file);
         Platform.CancelAllLocalNotification();
         NotificationService.DidReceiveLocalNotificationEvent -= Receive;
     });
 
     [Fact]
-    public void A_device_whose_name_cannot_be_kept_has_one_for_the_run()
+    public void A_device_identifier_that_cannot_be_stored_stays_the_same_until_the_end()
     {
         string file = Path.Combine(Platform.persistentDataPath, "device");
         File.Delete(file);
@@ -128,48 +128,48 @@ public class PhoneTests
     }
 
     [Fact]
-    public void Photos_join_the_album_beside_older_ones() => Services.Run(() =>
+    public void Saved_photos_do_not_replace_older_ones() => Services.Run(() =>
     {
         using var folder = new TempFolder();
         Settings.Set("pictures", folder["album"]);
-        var heard = new List<string?>();
-        Platform.OnSaveScreenshot = heard.Add;
+        var received = new List<string?>();
+        Platform.OnSaveScreenshot = received.Add;
         string photo = folder.Write("a.png", "picture");
         Platform.SavePhoto("", photo);
         Platform.SavePhoto("", photo);
         Platform.SavePhoto("", folder["none.png"]);
         TestEngine.Frame();
-        Assert.Equal([folder["album/a.png"], folder["album/a (2).png"], ""], heard);
+        Assert.Equal([folder["album/a.png"], folder["album/a (2).png"], ""], received);
 
         using (var log = new LogLines())
         {
-            Platform.TakeScreenshotToAlbum("", new string('a', 300), heard.Add); // too long for the name of a file
+            Platform.TakeScreenshotToAlbum("", new string('a', 300), received.Add); // too long for the name of a file
             for (int i = 0; i < 3; i++) TestEngine.Frame();
             Assert.Contains("can't be written", Assert.Single(log));
         }
-        Assert.Equal(["", ""], heard[2..]);
+        Assert.Equal(["", ""], received[2..]);
         Platform.OnSaveScreenshot = null;
         Settings.Set("pictures", null);
     });
 
     [Fact]
-    public void The_identifier_for_advertising_is_told_whenever_it_is_asked_for() => Services.Run(() =>
+    public void The_advertising_identifier_is_reported_to_every_request() => Services.Run(() =>
     {
-        var heard = new List<string?>();
-        Platform.RequestAdvertiseId(heard.Add);
+        var received = new List<string?>();
+        Platform.RequestAdvertiseId(received.Add);
         TestEngine.Frame();
-        Assert.Empty(heard); // the phone's side hasn't reported it yet
+        Assert.Empty(received); // the phone's side hasn't reported it yet
         Platform.NotifyGameInit();
         TestEngine.Frame();
-        Assert.Single(heard);
-        Platform.RequestAdvertiseId(heard.Add);
+        Assert.Single(received);
+        Platform.RequestAdvertiseId(received.Add);
         TestEngine.Frame();
-        Assert.Equal([PhoneDevice.NO_ADVERTISING, PhoneDevice.NO_ADVERTISING], heard);
+        Assert.Equal([PhoneDevice.NO_ADVERTISING, PhoneDevice.NO_ADVERTISING], received);
         Platform.RequestAdvertiseId(null);
     });
 
     [Fact]
-    public void Events_for_analytics_are_only_written_down() => Services.Run(() =>
+    public void Analytics_events_are_only_written_to_a_file() => Services.Run(() =>
     {
         string file = Path.Combine(Platform.persistentDataPath, "analytics.log");
         int before = File.Exists(file) ? File.ReadAllLines(file).Length : 0;
@@ -191,7 +191,7 @@ public class PhoneTests
     });
 
     [Fact]
-    public void A_script_uses_the_device_with_listed_answers() => Services.Run(() =>
+    public void Scripts_get_the_phone_answers_that_a_file_lists() => Services.Run(() =>
     {
         using var folder = new TempFolder();
         using var dialogs = new PhoneCalls("ui.UiHandler", "showAlertDialogWithMultipleButtons"); // restores the dialogs at the end
@@ -203,18 +203,18 @@ public class PhoneTests
         ScriptApi.Bind(test.Context);
         Assert.Equal("Android true true", test.Eval("""
             local P = Norq.Platform
-            heard = ''
-            P.ShowAlertDialog('title', 'text', 'Yes', 'No', function(button) heard = heard .. button end)
-            P.ShowAlertDialog('title', 'text', 'Yes', 'No', function(button) heard = heard .. button end)
+            received = ''
+            P.ShowAlertDialog('title', 'text', 'Yes', 'No', function(button) received = received .. button end)
+            P.ShowAlertDialog('title', 'text', 'Yes', 'No', function(button) received = received .. button end)
             return ('%s %s %s'):format(P.Identifier, P.GetMemorySize() > 0, #P.GetDeviceVendorIdentifier() == 36)
             """));
-        Assert.Equal("", test.Eval("return heard"));
+        Assert.Equal("", test.Eval("return received"));
         TestEngine.Frame();
-        Assert.Equal("YesNo", test.Eval("return heard"));
+        Assert.Equal("YesNo", test.Eval("return received"));
     });
 
     [Fact]
-    public void Lines_of_script_hold()
+    public void Platform_functions_can_be_called_by_scripts()
     {
         (string Code, string Result)[] lines =
         [
@@ -250,5 +250,5 @@ public class PhoneTests
     [InlineData("<b>1 < 2</b> &lt; 3", "1 < 2 < 3")]
     [InlineData("<title>t</title>\n <!-- a > b -->\n <p>\n  All\n  lords\n </p>\n <table>\n  <tr><td>1</td> <td>500</td></tr>\n <tr><th>2", "All lords\n1\t500\n2")]
     [InlineData("a<br>\n<br>b<p>c</p><p>d", "a\n\nb\nc\nd")]
-    public void A_page_without_a_browser_is_its_words(string html, string text) => Assert.Equal(text, PhoneWebViews.ReadText(html));
+    public void Without_a_browser_a_page_is_reduced_to_text(string html, string text) => Assert.Equal(text, PhoneWebViews.ReadText(html));
 }

@@ -12,10 +12,10 @@ namespace Norq.Tests.Platforms;
 public class PlatformTests
 {
     [Fact]
-    public void Configuration_is_asked_for_once_a_key_unless_forced()
+    public void Each_configuration_key_is_requested_once_unless_forced()
     {
         using PhoneCalls phone = new PhoneCalls("utils.NativeUtils").Answer("GetGameConfig", null);
-        string key = nameof(Configuration_is_asked_for_once_a_key_unless_forced);
+        string key = nameof(Each_configuration_key_is_requested_once_unless_forced);
         Assert.Null(Platform.GetGameConfig(key));
         Assert.Null(Platform.GetGameConfig(key));
         Assert.Single(phone);
@@ -24,7 +24,7 @@ public class PlatformTests
     }
 
     [Fact]
-    public void Features_are_names_between_commas()
+    public void Features_are_separated_by_commas()
     {
         using var log = new LogLines();
         Assert.Equal(["cloud", "cn"], Platform.ReadFeatures(" cloud , ,cn").Order());
@@ -33,20 +33,20 @@ public class PlatformTests
     }
 
     [Fact]
-    public void Callbacks_wait_under_tags()
+    public void Callbacks_are_found_by_tag_until_they_are_consumed()
     {
-        string? heard = null;
-        string tag = Platform.CacheCallback(text => heard = text);
+        string? received = null;
+        string tag = Platform.CacheCallback(text => received = text);
         Assert.Equal("", Platform.CacheCallback(null));
         Platform.ConsumeCallback(tag, keep: true)!("a");
-        Assert.Equal("a", heard);
+        Assert.Equal("a", received);
         Assert.NotNull(Platform.ConsumeCallback(tag));
         Assert.Null(Platform.ConsumeCallback(tag));
         Assert.Null(Platform.ConsumeCallback(""));
     }
 
     [Fact]
-    public void Screen_sizes_are_listed_once_the_largest_first()
+    public void Screen_sizes_are_listed_without_duplicates_largest_first()
     {
         Vector2Int[] modes = [new(1280, 720), new(1920, 1080), new(1920, 1080), new(720, 1280)];
         Assert.Equal([new Vector2(1920, 1080), new Vector2(1280, 720), new Vector2(720, 1280)], Platform.DistinctSizes(modes));
@@ -57,7 +57,7 @@ public class PlatformTests
     [InlineData(20_000_000, 100)]
     [InlineData(100, int.MaxValue)]
     [InlineData(-5, 100)]
-    public void A_size_that_cannot_be_drawn_becomes_the_nearest_one(int width, int height) => TestEngine.Run(() =>
+    public void An_impossible_screen_size_is_replaced_by_the_nearest_possible_one(int width, int height) => TestEngine.Run(() =>
     {
         Platform.SetScreenSize(width, height, 3);
         TestEngine.Frame();
@@ -70,12 +70,12 @@ public class PlatformTests
     });
 
     [Fact]
-    public void Only_landscape_sides_count_as_turned()
+    public void Only_changes_to_another_landscape_orientation_are_reported()
     {
-        var heard = new List<string>();
-        void Turned(int side) => heard.Add($"{side}");
-        void Resized(Vector2 size) => heard.Add($"{size.x}x{size.y}");
-        DeviceChange.OnOrientationChange += Turned;
+        var events = new List<string>();
+        void Rotated(int orientation) => events.Add($"{orientation}");
+        void Resized(Vector2 size) => events.Add($"{size.x}x{size.y}");
+        DeviceChange.OnOrientationChange += Rotated;
         DeviceChange.OnResolutionChange += Resized;
         try
         {
@@ -83,21 +83,21 @@ public class PlatformTests
             {
                 DeviceChange change = new SceneObject("change").AddComponent<DeviceChange>();
                 change.Start(new Vector2(1080, 1920), 1);
-                foreach (int side in (int[])[3, 1, 3, 4, 6, 0]) change.Check(new Vector2(1080, 1920), side);
+                foreach (int orientation in (int[])[3, 1, 3, 4, 6, 0]) change.Check(new Vector2(1080, 1920), orientation);
                 change.Check(new Vector2(1920, 1080), 4);
                 change.Check(new Vector2(1920, 1080), 4);
             });
         }
         finally
         {
-            DeviceChange.OnOrientationChange -= Turned;
+            DeviceChange.OnOrientationChange -= Rotated;
             DeviceChange.OnResolutionChange -= Resized;
         }
-        Assert.Equal(["3", "4", "1920x1080"], heard);
+        Assert.Equal(["3", "4", "1920x1080"], events);
     }
 
     [Fact]
-    public void Accounts_and_tokens_are_neither_logged_nor_kept_readable() => Services.Run(() =>
+    public void Accounts_and_tokens_are_neither_logged_nor_stored_in_plain_text() => Services.Run(() =>
     {
         using var log = new LogLines();
         Platform.SaveSNS("""{"pass": "secret"}""");
@@ -109,11 +109,11 @@ public class PlatformTests
         Assert.Equal(["Google", "secret", ""], Platform.GetSocialShareData());
         Services.Say("FacebookDidFinishSignIn", "{'identifier': 'id', 'token': 'secret', 'email': 'e'}");
         Assert.Equal("secret", TokenStore.Load("SAVE_FACEBOOK_BUSINESS_TOKEN"));
-        string? notice = null;
-        Platform.RegisterNotify(text => notice = text);
+        string? notification = null;
+        Platform.RegisterNotify(text => notification = text);
         Services.Say("SnsGameServiceNotify", "{'code': 'secret'}");
         Services.Say("SnsGameServiceNotify", "secret");
-        Assert.Equal("secret", notice);
+        Assert.Equal("secret", notification);
 
         Assert.Contains(log, line => line.Contains("callback != null ? True"));
         Assert.DoesNotContain(log, line => line.Contains("secret"));
@@ -125,7 +125,7 @@ public class PlatformTests
     });
 
     [Fact]
-    public void WeChat_tokens_are_kept_enciphered_until_something_fails() => Services.Run(() =>
+    public void WeChat_tokens_are_stored_encrypted_and_deleted_after_a_failure() => Services.Run(() =>
     {
         Preferences.SetString("accessToken", "from before");
         Assert.Equal("from before", TokenStore.Load("accessToken"));

@@ -12,12 +12,12 @@ namespace Norq.Tests.Platforms;
 public class ServiceTests
 {
     [Fact]
-    public void Alerts_answer_their_own_callbacks_in_any_order() => Services.Run(() =>
+    public void Alerts_call_their_own_callbacks_in_any_order() => Services.Run(() =>
     {
         using var phone = new PhoneCalls("ui.UiHandler", "showAlertDialogWithMultipleButtons");
-        var heard = new List<string?>();
-        Platform.ShowAlertDialog("t", "m", "", button => heard.Add("first " + button));
-        Platform.ShowAlertDialog("t", "m", "Yes", "No", button => heard.Add("second " + button));
+        var received = new List<string?>();
+        Platform.ShowAlertDialog("t", "m", "", button => received.Add("first " + button));
+        Platform.ShowAlertDialog("t", "m", "Yes", "No", button => received.Add("second " + button));
         Platform.ShowAlertDialog("t", null, null, null);
         string[] tags = [.. phone.Select(call => call.Split('\'')[^2])];
         Assert.Equal($"showAlertDialogWithMultipleButtons['t','m','[\\'Ok\\']','{tags[0]}']", phone[0]);
@@ -26,43 +26,43 @@ public class ServiceTests
         Services.Say("AlertDialogClosed", $"{{'button-pressed': 'No', 'caller': '{tags[1]}'}}");
         Services.Say("AlertDialogClosed", $"{{'button-pressed': 'Ok', 'caller': '{tags[0]}'}}");
         Services.Say("AlertDialogClosed", $"{{'button-pressed': 'Ok', 'caller': '{tags[0]}'}}");
-        Assert.Equal(["second No", "first Ok"], heard);
+        Assert.Equal(["second No", "first Ok"], received);
     });
 
     [Fact]
-    public void Only_the_last_sign_in_hears_its_result() => Services.Run(() =>
+    public void Only_the_callback_of_the_last_sign_in_is_called() => Services.Run(() =>
     {
         using PhoneCalls phone = new PhoneCalls("sns.GameServiceHandler", "signIn", "signOut").Answer("isAuthenticated", true);
-        var heard = new List<string?>();
-        Platform.SignIn(SocialPlatform.Google, "p", text => heard.Add("old"));
-        Platform.SignIn(SocialPlatform.Google, "p", heard.Add);
+        var received = new List<string?>();
+        Platform.SignIn(SocialPlatform.Google, "p", text => received.Add("old"));
+        Platform.SignIn(SocialPlatform.Google, "p", received.Add);
         Services.Say("SnsGameServiceDidFinishSignIn", "{'platform': 'Nowhere'}");
         Services.Say("SnsGameServiceDidFinishSignIn", "{'platform': 'Google', 'identifier': 'me', 'token': 't', 'email': '', 'error': ''}");
-        Assert.Equal(["""{"PassportType":"Google","Passport":"me","Token":"t"}"""], heard);
+        Assert.Equal(["""{"PassportType":"Google","Passport":"me","Token":"t"}"""], received);
         Assert.True(Platform.IsAuthenticated(SocialPlatform.Google));
 
-        heard.Clear();
-        Platform.SignIn(SocialPlatform.Apple, "", heard.Add);
-        Platform.SignOut(SocialPlatform.WeChat, heard.Add);
-        Platform.SignOut(SocialPlatform.Google, heard.Add);
+        received.Clear();
+        Platform.SignIn(SocialPlatform.Apple, "", received.Add);
+        Platform.SignOut(SocialPlatform.WeChat, received.Add);
+        Platform.SignOut(SocialPlatform.Google, received.Add);
         Services.Say("SnsGameServiceDidFinishSignOut", "{'platform': 'Google'}");
         Assert.Equal(
             [
                 """{"PassportType":"Apple","Error":"[SNService] Apple has not been supported."}""",
                 "[SNService] WeChat has not been supported.", null,
-            ], heard);
+            ], received);
         Assert.Equal(["signIn['Google','p']", "signIn['Google','p']", "isAuthenticated['Google']", "signOut['Google']"], phone);
         Assert.False(Platform.IsAvailable(SocialPlatform.Facebook));
     });
 
     [Fact]
-    public void Notifications_of_the_first_frame_wait_for_its_end() => Services.Run(() =>
+    public void Notifications_in_the_first_frame_are_delivered_after_it() => Services.Run(() =>
     {
-        var heard = new List<string>();
-        void Hear(string? token, string? error) => heard.Add($"{token}/{error}");
+        var received = new List<string>();
+        void FinishRegistration(string? token, string? error) => received.Add($"{token}/{error}");
         void Receive(CrossPlatformNotification notification) =>
-            heard.Add($"{notification.AlertBody} {notification.FireDate:s} {notification.UserInfo!["data"]}");
-        NotificationService.DidFinishRegisterForRemoteNotificationEvent += Hear;
+            received.Add($"{notification.AlertBody} {notification.FireDate:s} {notification.UserInfo!["data"]}");
+        NotificationService.DidFinishRegisterForRemoteNotificationEvent += FinishRegistration;
         NotificationService.DidLaunchWithLocalNotificationEvent += Receive;
         try
         {
@@ -70,14 +70,14 @@ public class ServiceTests
             service.DidRegisterRemoteNotification("token");
             service.DidReceiveLocalNotification(
                 """{"content_text": "hi", "fire-date": 1000, "user_info": {"data": "k"}, "is-launch-notification": true}""");
-            Assert.Empty(heard);
+            Assert.Empty(received);
             TestEngine.Frame();
             TestEngine.Frame();
-            Assert.Equal(["token/", "hi 1970-01-01T00:00:01 k"], heard);
+            Assert.Equal(["token/", "hi 1970-01-01T00:00:01 k"], received);
         }
         finally
         {
-            NotificationService.DidFinishRegisterForRemoteNotificationEvent -= Hear;
+            NotificationService.DidFinishRegisterForRemoteNotificationEvent -= FinishRegistration;
             NotificationService.DidLaunchWithLocalNotificationEvent -= Receive;
         }
     }, isFirstFrame: true);
@@ -108,7 +108,7 @@ public class ServiceTests
     });
 
     [Fact]
-    public void Customer_service_learns_who_the_player_is() => Services.Run(() =>
+    public void Customer_service_receives_the_players_data() => Services.Run(() =>
     {
         using var phone = new PhoneCalls("utils.NativeUtils", "SetUserInfo", "ShowAIHelp", "StartAIHelpUnreadMsgPolling");
         int updates = 0;
@@ -128,22 +128,22 @@ public class ServiceTests
     });
 
     [Fact]
-    public void Rendered_pictures_stay_in_the_data_folder() => Services.Run(() =>
+    public void Saved_render_textures_stay_in_the_data_folder() => Services.Run(() =>
     {
         using var phone = new PhoneCalls("utils.NativeUtils", "SavePhoto");
-        var picture = new RenderTexture(4, 2, 0);
-        Graphics.SetTarget(picture);
+        var texture = new RenderTexture(4, 2, 0);
+        Graphics.SetTarget(texture);
         Graphics.Clear(new Color(1, 0, 0, 1));
-        Platform.SaveRenderTextureToAlbum(picture, "d", "../../up.png", null);
+        Platform.SaveRenderTextureToAlbum(texture, "d", "../../up.png", null);
         string path = Path.Combine(Platform.persistentDataPath, "up.png");
         Assert.Equal([$"SavePhoto['d','{path}']"], phone);
         byte[] pixels = ImageCodec.Decode(File.ReadAllBytes(path), out int width, out int height);
         Assert.Equal((4, 2, 255, 0), (width, height, pixels[0], pixels[1]));
-        Assert.Throws<ArgumentException>(() => Platform.SaveRenderTextureToAlbum(picture, "d", "..", null));
+        Assert.Throws<ArgumentException>(() => Platform.SaveRenderTextureToAlbum(texture, "d", "..", null));
 
         Platform.TakeScreenshotToAlbum("d", "shot", null);
         for (int i = 0; i < 3; i++) TestEngine.Frame();
         Assert.EndsWith("shot.png']", phone[^1]);
-        Object.Destroy(picture);
+        Object.Destroy(texture);
     });
 }

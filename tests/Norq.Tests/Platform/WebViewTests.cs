@@ -9,7 +9,7 @@ namespace Norq.Tests.Platforms;
 public class WebViewTests
 {
     [Fact]
-    public void A_hidden_view_shows_the_next_page_and_only_one() => Services.Run(() =>
+    public void A_hidden_web_view_is_reused_for_one_new_page() => Services.Run(() =>
     {
         using var phone = new PhoneCalls("webview.WebViewHandler", "loadRequest");
         int first = Platform.ShowWebViewFrom("http://a"), second = Platform.ShowWebView("<b>", 0, 0, 10, 10);
@@ -38,49 +38,49 @@ public class WebViewTests
     });
 
     [Fact]
-    public void Frames_go_out_as_parts_of_the_screen_from_its_upper_left_corner() => Services.Run(() =>
+    public void Frames_are_sent_as_fractions_of_the_screen_from_its_upper_left_corner() => Services.Run(() =>
     {
         using var phone = new PhoneCalls("webview.WebViewHandler", "setFrame");
-        var place = (RectTransform)new SceneObject("place", typeof(RectTransform)).transform;
-        place.sizeDelta = new Vector2(TestEngine.WIDTH, TestEngine.HEIGHT / 2);
-        place.position = new Vector3(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 4, 0);
-        int id = Platform.ShowWebViewFrom("http://a", place);
+        var area = (RectTransform)new SceneObject("area", typeof(RectTransform)).transform;
+        area.sizeDelta = new Vector2(TestEngine.WIDTH, TestEngine.HEIGHT / 2);
+        area.position = new Vector3(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 4, 0);
+        int id = Platform.ShowWebViewFrom("http://a", area);
         Platform.MoveWebView(id, TestEngine.WIDTH / 4, 0);
         Platform.MoveWebView(12345, 1, 1);
         Assert.Equal([$"setFrame[0,0.5,1,0.5,'{id}']", $"setFrame[0.25,0,1,0.5,'{id}']"], phone);
     });
 
     [Fact]
-    public void A_page_tells_its_followers_until_it_is_hidden() => Services.Run(() =>
+    public void The_callbacks_of_a_page_are_called_until_it_is_hidden() => Services.Run(() =>
     {
-        var heard = new List<string?>();
-        var place = (RectTransform)new SceneObject("place", typeof(RectTransform)).transform;
+        var events = new List<string?>();
+        var area = (RectTransform)new SceneObject("area", typeof(RectTransform)).transform;
         using var phone = new PhoneCalls(
             "webview.WebViewHandler", "loadRequest", "showWebViewWithTag", "hideWebViewWithTag", "evaluateJavaScriptFromString");
-        int id = Platform.ShowAdvanceWebViewFrom("http://a", place, heard.Add, heard.Add, heard.Add, heard.Add);
+        int id = Platform.ShowAdvanceWebViewFrom("http://a", area, events.Add, events.Add, events.Add, events.Add);
         Services.Say("WebViewDidStartLoad", $"{id}");
         Services.Say("WebViewDidFinishLoad", $"{{'tag': '{id}', 'url': 'u'}}");
         Services.Say("WebViewDidFinishLoad", $"{{'tag': '{id}', 'url': 'u'}}");
         Services.Say("WebViewDidReceiveScriptMessage", $"{{'tag': '{id}', 'body': 'one'}}");
         Services.Say("WebViewDidReceiveScriptMessage", $"{{'tag': '{id}', 'body': 'two'}}");
-        Platform.EvaluateWebViewJavaScript(id, "1 + 1", heard.Add);
+        Platform.EvaluateWebViewJavaScript(id, "1 + 1", events.Add);
         Services.Say("WebViewDidFinishEvaluatingJS", $"{{'tag': '{id}', 'result': '2'}}");
         Platform.HideWebViewAll();
         Services.Say("WebViewDidReceiveScriptMessage", $"{{'tag': '{id}', 'body': 'three'}}");
-        Assert.Equal(["start_load", "success", "one", "two", "2"], heard);
+        Assert.Equal(["start_load", "success", "one", "two", "2"], events);
         Services.Say("WebViewDidHide", $"{id}");
         Platform.HideWebViewAll();
         Assert.Single(phone, call => call.StartsWith("hide"));
     });
 
     [Fact]
-    public void Everybody_can_hear_what_views_do() => Services.Run(() =>
+    public void Static_events_report_what_all_web_views_do() => Services.Run(() =>
     {
-        var heard = new List<string?>();
-        Action<WebView> Note(string what) => view => heard.Add($"{what} {view.URL}");
-        Action<WebView, string?> NoteText(string what) => (_, text) => heard.Add($"{what} {text}");
-        Action<WebView> shown = Note("shown"), started = Note("started"), finished = Note("finished");
-        Action<WebView, string?> failed = NoteText("failed"), evaluated = NoteText("evaluated"), received = NoteText("received");
+        var events = new List<string?>();
+        Action<WebView> Record(string what) => view => events.Add($"{what} {view.URL}");
+        Action<WebView, string?> RecordText(string what) => (_, text) => events.Add($"{what} {text}");
+        Action<WebView> shown = Record("shown"), started = Record("started"), finished = Record("finished");
+        Action<WebView, string?> failed = RecordText("failed"), evaluated = RecordText("evaluated"), received = RecordText("received");
         WebView.DidShowEvent += shown;
         WebView.DidStartLoadEvent += started;
         WebView.DidFinishLoadEvent += finished;
@@ -89,14 +89,14 @@ public class WebViewTests
         WebView.DidReceiveScriptMessageEvent += received;
         using var phone = new PhoneCalls("webview.WebViewHandler", "loadRequest", "showWebViewWithTag");
         int id = Platform.ShowWebViewFrom("http://a");
-        void Say(string message, string values) => Services.Say(message, $"{{'tag': '{id}', {values}}}");
+        void Send(string message, string values) => Services.Say(message, $"{{'tag': '{id}', {values}}}");
         Services.Say("WebViewDidShow", $"{id}");
         Services.Say("WebViewDidStartLoad", $"{id}");
-        Say("WebViewDidFinishLoad", "'url': 'u'");
-        Say("WebViewDidFailLoadWithError", "'url': 'u', 'error': 'e'");
-        Say("WebViewDidFinishEvaluatingJS", "'result': '2'");
-        Say("WebViewDidReceiveScriptMessage", "'body': 'b'");
-        Assert.Equal(["shown ", "started ", "finished u", "failed e", "evaluated 2", "received b"], heard);
+        Send("WebViewDidFinishLoad", "'url': 'u'");
+        Send("WebViewDidFailLoadWithError", "'url': 'u', 'error': 'e'");
+        Send("WebViewDidFinishEvaluatingJS", "'result': '2'");
+        Send("WebViewDidReceiveScriptMessage", "'body': 'b'");
+        Assert.Equal(["shown ", "started ", "finished u", "failed e", "evaluated 2", "received b"], events);
         WebView.DidShowEvent -= shown;
         WebView.DidStartLoadEvent -= started;
         WebView.DidFinishLoadEvent -= finished;

@@ -13,7 +13,7 @@ public class EncodingTests
     [InlineData("a", 0xAF63DC4C8601EC8C)]
     [InlineData("中", 0xAFADA04C867F4498)]
     [InlineData("Scripts/Setup", 0x59A35F071127CF39)]
-    public void Names_hash_by_whole_characters(string name, ulong hash) => Assert.Equal(hash, Fnv1a64.GetHashValue(name));
+    public void Names_are_hashed_by_16_bit_characters(string name, ulong hash) => Assert.Equal(hash, Fnv1a64.GetHashValue(name));
 
     [Theory]
     [InlineData("", 0xFFFFFFFF)]
@@ -43,7 +43,7 @@ public class EncodingTests
     }
 
     [Fact]
-    public void Adler_sums_as_published_whatever_the_length()
+    public void Adler_checksums_match_the_definition_for_any_length()
     {
         Assert.Equal(38600999, Alder32.Calculate(Encodings.ASCII.GetBytes("abc")));
         var bytes = new byte[6000];
@@ -60,11 +60,11 @@ public class EncodingTests
     }
 
     [Fact]
-    public void Adler_goes_in_slices()
+    public void Adler_checksums_are_calculated_in_steps()
     {
         var steps = new Alder32(Enumerable.Repeat((byte)255, 70000).ToArray());
-        var seen = Enumerable.Range(0, 3).Select(_ => (steps.MoveNext(), steps.Current, (uint)steps.Checksum)).ToArray();
-        Assert.Equal([(true, 32768, 0x7FC28772), (true, 65536, 0x77970EF2), (false, 70000, 0x2A286E81)], seen);
+        var results = Enumerable.Range(0, 3).Select(_ => (steps.MoveNext(), steps.Current, (uint)steps.Checksum)).ToArray();
+        Assert.Equal([(true, 32768, 0x7FC28772), (true, 65536, 0x77970EF2), (false, 70000, 0x2A286E81)], results);
         var empty = new Alder32([]);
         Assert.Equal((false, 1), (empty.MoveNext(), empty.Checksum));
     }

@@ -13,7 +13,7 @@ public class HandleTests
     readonly HandlePool<Tag> _pool = new();
 
     [Fact]
-    public void A_stale_handle_never_finds_the_next_owner()
+    public void A_stale_handle_never_refers_to_the_next_owner_of_its_slot()
     {
         Handle<Tag> first = _pool.Create();
         Assert.Equal(new Handle<Tag>(0, 1), first);
@@ -47,7 +47,7 @@ public class HandleTests
     }
 
     [Fact]
-    public void The_pool_for_jobs_works_alike_and_its_copies_of_versions_stay()
+    public void The_pool_for_jobs_works_the_same_and_copies_of_its_versions_do_not_change()
     {
         using var pool = new NativeHandlePool<Tag>(Allocator.Persistent);
         Handle<Tag>[] handles = [.. Enumerable.Range(0, 3).Select(_ => pool.Create())];
@@ -84,7 +84,7 @@ public class HandleTests
     }
 
     [Fact]
-    public void A_table_gives_a_value_one_handle()
+    public void A_table_has_one_handle_per_value()
     {
         var table = new HandleTable<Tag, string>();
         Assert.True(table.TryAdd("a", out Handle<Tag> first));

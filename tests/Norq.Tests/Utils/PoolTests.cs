@@ -10,7 +10,7 @@ public class PoolTests
     class Element;
 
     [Fact]
-    public void Lists_come_back_last_in_first_out_and_empty()
+    public void Released_lists_are_emptied_and_reused_last_in_first_out()
     {
         List<Element> first = ListPool<Element>.Alloc(), second = ListPool<Element>.Alloc();
         Assert.NotSame(first, second);
@@ -23,7 +23,7 @@ public class PoolTests
     }
 
     [Fact]
-    public void The_cache_forgets_the_least_recently_used()
+    public void The_cache_removes_the_least_recently_used_entry()
     {
         var cache = new LruCache<string, int>(2);
         cache.Insert("a", 1);

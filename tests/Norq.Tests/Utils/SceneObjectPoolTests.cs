@@ -16,10 +16,10 @@ public partial class SceneObjectPoolTests
         public void OnRecycle() => fills = 0;
     }
 
-    sealed class Waiter : Component
+    sealed class DestroyListener : Component
     {
-        public Action? leaves;
-        protected override void OnDestroy() => leaves?.Invoke();
+        public Action? destroyed;
+        protected override void OnDestroy() => destroyed?.Invoke();
     }
 
     static void Run(Action body) => TestEngine.Run(() =>
@@ -30,11 +30,11 @@ public partial class SceneObjectPoolTests
         Globals.Revoke();
     });
 
-    static SceneObject Wait(InstantiateOperation<SceneObject> making)
+    static SceneObject Wait(InstantiateOperation<SceneObject> operation)
     {
-        while (!making.isDone) TestEngine.Frame(0);
+        while (!operation.isDone) TestEngine.Frame(0);
         TestEngine.Frame(0);
-        return making.result[0]!;
+        return operation.result[0]!;
     }
 
     static SceneObject Template(params Type[] components)
@@ -46,7 +46,7 @@ public partial class SceneObjectPoolTests
     }
 
     [Fact]
-    public void A_released_object_comes_back_as_new() => Run(() =>
+    public void A_released_object_is_reset_before_it_is_reused() => Run(() =>
     {
         SceneObject template = Template(typeof(Cup));
         var shelf = new SceneObject("Shelf");
@@ -71,7 +71,7 @@ public partial class SceneObjectPoolTests
     [InlineData(ParticleSystemStopAction.Disable, false)]
     [InlineData(ParticleSystemStopAction.Destroy, false)]
     [InlineData(ParticleSystemStopAction.Destroy, true)]
-    public void Parts_that_ended_by_themselves_are_there_again(ParticleSystemStopAction end, bool isAsync) => Run(() =>
+    public void Parts_that_stopped_automatically_are_restored_for_the_next_use(ParticleSystemStopAction end, bool isAsync) => Run(() =>
     {
         SceneObject template = Template();
         foreach (string name in (string[])["smoke", "spark"])
@@ -84,8 +84,8 @@ public partial class SceneObjectPoolTests
         template.transform.GetChild(1).sceneObject.SetActive(false); // scripts activate this part later
         for (int use = 0; use < 2; use++)
         {
-            bool waits = isAsync && use == 0;
-            Transform effect = (waits ? Wait(SceneObjectPool.AllocAsync(template, null)) : SceneObjectPool.Alloc(template)).transform;
+            bool usesAsync = isAsync && use == 0;
+            Transform effect = (usesAsync ? Wait(SceneObjectPool.AllocAsync(template, null)) : SceneObjectPool.Alloc(template)).transform;
             SceneObject smoke = effect.GetChild(0).sceneObject, spark = effect.GetChild(1).sceneObject;
             Assert.True(smoke.activeInHierarchy && !spark.activeSelf);
             spark.SetActive(true);
@@ -98,7 +98,7 @@ public partial class SceneObjectPoolTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void What_glowed_glows_no_more(bool isAddedByScript) => Run(() =>
+    public void Material_effects_are_removed_before_the_next_use(bool isAddedByScript) => Run(() =>
     {
         SceneObject template = Template(typeof(MeshRenderer));
         if (!isAddedByScript) template.AddComponent<MaterialEffectPlayer>();
@@ -118,7 +118,7 @@ public partial class SceneObjectPoolTests
     });
 
     [Fact]
-    public void The_last_card_of_a_pile_lies_on_top() => Run(() =>
+    public void Reused_sprites_are_drawn_in_the_order_in_which_they_were_allocated() => Run(() =>
     {
         var camera = new SceneObject("camera").AddComponent<Camera>()!;
         (camera.orthographic, camera.transform.position) = (true, new Vector3(0, 0, -10));
@@ -139,7 +139,7 @@ public partial class SceneObjectPoolTests
     });
 
     [Fact]
-    public void A_message_lies_on_the_window_that_was_opened_before_it() => Run(() =>
+    public void A_reused_canvas_is_drawn_on_top_of_those_opened_before() => Run(() =>
     {
         SceneObject template = Template(typeof(Canvas));
         SceneObjectPool.Release(SceneObjectPool.Alloc(template));
@@ -150,7 +150,7 @@ public partial class SceneObjectPoolTests
     });
 
     [Fact]
-    public void Who_was_dead_lives_again() => Run(() =>
+    public void Reused_animators_restart_in_their_first_state() => Run(() =>
     {
         SceneObject template = Template(typeof(Animator));
         template.GetComponent<Animator>()!.runtimeAnimatorController = new()
@@ -184,7 +184,7 @@ public partial class SceneObjectPoolTests
     [InlineData(typeof(Animation))]
     [InlineData(typeof(Animator))]
     [InlineData(typeof(PlayableDirector))]
-    public void What_clips_have_opened_is_closed_again(Type player) => Run(() =>
+    public void Values_that_clips_have_changed_are_reset(Type player) => Run(() =>
     {
         var opens = new AnimationClip
         {
@@ -211,9 +211,9 @@ public partial class SceneObjectPoolTests
             SceneObject chest = SceneObjectPool.Alloc(template);
             Transform lid = chest.transform.GetChild(0);
             Assert.Equal((Quaternion.identity, true), (lid.localRotation, lid.sceneObject.activeSelf));
-            var paint = new PropertyBlock();
-            lid.GetComponent<MeshRenderer>()!.GetPropertyBlock(paint);
-            Assert.True(paint.isEmpty); // no overrides, so each of its materials keeps its own colour
+            var overrides = new PropertyBlock();
+            lid.GetComponent<MeshRenderer>()!.GetPropertyBlock(overrides);
+            Assert.True(overrides.isEmpty); // no overrides, so each of its materials keeps its own colour
             TestEngine.Frame();
             chest.GetComponent<Animator>()?.Play("open");
             chest.GetComponent<Animation>()?.Play();
@@ -225,13 +225,13 @@ public partial class SceneObjectPoolTests
 
     /// <summary>The clips start later than the timeline, so nothing else would reset the values.</summary>
     [Fact]
-    public void What_a_timeline_has_moved_and_faded_is_as_it_was() => Run(() =>
+    public void Values_that_a_timeline_has_changed_are_reset() => Run(() =>
     {
-        SceneObject template = Template(), glow = new("Glow"), eye = new("Timeline");
+        SceneObject template = Template(), glow = new("Glow"), player = new("Timeline");
         glow.transform.SetParent(template.transform, false);
-        eye.transform.SetParent(template.transform, false);
+        player.transform.SetParent(template.transform, false);
         FieldCurve fades = new() { type = "Engine.SpriteRenderer", field = "color", times = [0], values = [1, 1, 1, 0], shape = CurveShape.Step };
-        var timeline = eye.AddComponent<PlayableDirector>();
+        var timeline = player.AddComponent<PlayableDirector>();
         var tracks = new List<TimelineTrack>();
         void Add(TimelineTrack track, PlayableAsset asset, Object bound)
         {
@@ -247,17 +247,18 @@ public partial class SceneObjectPoolTests
         {
             SceneObject effect = SceneObjectPool.Alloc(template);
             Transform part = effect.transform.GetChild(0);
-            (float, float, Vector3) Look() => (part.GetComponent<SpriteRenderer>()!.color.a, part.GetComponent<CanvasGroup>()!.alpha, part.localPosition);
-            Assert.Equal((1, 1, default), Look());
+            (float, float, Vector3) Values() =>
+                (part.GetComponent<SpriteRenderer>()!.color.a, part.GetComponent<CanvasGroup>()!.alpha, part.localPosition);
+            Assert.Equal((1, 1, default), Values());
             for (int frame = 0; frame < 4; frame++) TestEngine.Frame(0.25f);
-            Assert.Equal((0, 0, Vector3.one), Look());
+            Assert.Equal((0, 0, Vector3.one), Values());
             SceneObjectPool.Release(effect);
         }
     });
 
     /// <summary>For example, an effect may move a hero. The hero used to jump when the next user got the effect.</summary>
     [Fact]
-    public void Whom_a_script_lets_a_timeline_move_stays_where_he_is() => Run(() =>
+    public void Objects_outside_of_the_copy_that_its_timeline_has_moved_stay_there() => Run(() =>
     {
         SceneObject template = Template(typeof(PlayableDirector)), dummy = new("Dummy"), hero = new("Hero");
         dummy.transform.SetParent(template.transform, false);
@@ -274,16 +275,16 @@ public partial class SceneObjectPoolTests
     });
 
     [Fact]
-    public void It_destroys_what_isnt_its_own_or_not_wanted_any_more() => Run(() =>
+    public void Foreign_objects_and_copies_of_revoked_templates_are_destroyed() => Run(() =>
     {
-        SceneObject template = Template(), stranger = new("Stranger");
+        SceneObject template = Template(), foreign = new("Foreign");
         SceneObject parked = SceneObjectPool.Alloc(template), used = SceneObjectPool.Alloc(template);
         SceneObjectPool.Release(parked);
-        SceneObjectPool.Release(stranger);
+        SceneObjectPool.Release(foreign);
         SceneObjectPool.Revoke(template);
         SceneObjectPool.Release(used);
         TestEngine.Frame();
-        Assert.True(stranger == null && parked == null && used == null);
+        Assert.True(foreign == null && parked == null && used == null);
 
         // Destroying a template also destroys its copies in the pool.
         parked = SceneObjectPool.Alloc(template);
@@ -295,13 +296,13 @@ public partial class SceneObjectPoolTests
     });
 
     [Fact]
-    public void Who_hears_that_the_scene_closes_gets_nothing_that_goes_with_it() => Run(() =>
+    public void While_a_scene_closes_no_object_of_it_is_reused() => Run(() =>
     {
         SceneObject template = Template();
         SceneObject? next = null;
-        Waiter waiter = new SceneObject("Waiter").AddComponent<Waiter>();
+        DestroyListener listener = new SceneObject("DestroyListener").AddComponent<DestroyListener>();
         SceneObject used = SceneObjectPool.Alloc(template);
-        waiter.leaves = () =>
+        listener.destroyed = () =>
         {
             SceneObjectPool.Release(used);
             Object.DontDestroyOnLoad(next = SceneObjectPool.Alloc(template));
@@ -311,7 +312,7 @@ public partial class SceneObjectPoolTests
     });
 
     [Fact]
-    public void Interface_objects_keep_their_own_switch() => Run(() =>
+    public void Released_interface_objects_are_inactive_only_through_their_parent() => Run(() =>
     {
         SceneObject panel = SceneObjectPool.Alloc(Template(typeof(RectTransform)));
         SceneObjectPool.Release(panel);
@@ -320,7 +321,7 @@ public partial class SceneObjectPoolTests
     });
 
     [Fact]
-    public void Interface_objects_come_back_at_their_templates_place_and_size() => Run(() =>
+    public void Reused_interface_objects_have_their_templates_position_and_size() => Run(() =>
     {
         SceneObject template = Template(typeof(RectTransform));
         var shelf = (RectTransform)new SceneObject("Shelf", typeof(RectTransform)).transform;
@@ -329,17 +330,17 @@ public partial class SceneObjectPoolTests
         (first.sizeDelta, first.anchoredPosition) = (new Vector2(-20, 30), new Vector2(10, -40));
         var used = (RectTransform)SceneObjectPool.Alloc(template, shelf).transform;
         Rect rect = used.rect;
-        Vector3 place = used.localPosition;
+        Vector3 position = used.localPosition;
         Assert.Equal(new Vector2(80, 30), rect.size);
         (used.anchorMin, used.anchorMax, used.pivot) = (Vector2.zero, Vector2.zero, Vector2.one);
         (used.sizeDelta, used.anchoredPosition) = (new Vector2(5, 6), new Vector2(7, 8));
         SceneObjectPool.Release(used.sceneObject);
         Assert.Same(used, SceneObjectPool.Alloc(template, shelf).transform);
-        Assert.Equal((rect, place), (used.rect, used.localPosition));
+        Assert.Equal((rect, position), (used.rect, used.localPosition));
     });
 
     [Fact]
-    public void Those_that_were_made_over_several_frames_come_back_too() => Run(() =>
+    public void Objects_that_were_created_asynchronously_are_reused_too() => Run(() =>
     {
         SceneObject template = Template();
         template.SetActive(false);

@@ -17,7 +17,7 @@ public class UtilityTests
     }
 
     [Fact]
-    public void Archives_unpack_into_their_folder_only()
+    public void Archives_are_only_unpacked_into_their_folder()
     {
         using var folder = new TempFolder();
         Zip(folder["good.zip"], "sub/a");
@@ -31,7 +31,7 @@ public class UtilityTests
     }
 
     [Fact]
-    public void Loose_values_are_read_as_what_is_wanted()
+    public void Values_of_any_type_are_converted_to_the_requested_type()
     {
         var json = new Dictionary<string, object?> { ["number"] = 5L, ["text"] = "1.5", ["none"] = null };
         Assert.Equal(5, json.GetIfAvailable<int>("number"));
@@ -50,7 +50,7 @@ public class UtilityTests
     }
 
     [Fact]
-    public void Types_and_their_insides_are_found_by_name()
+    public void Types_and_their_private_members_are_found_by_name()
     {
         var closed = new Closed();
         ReflectionUtils.SetField(typeof(Closed), closed, "_depth", 7);

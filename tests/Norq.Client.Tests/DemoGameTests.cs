@@ -7,7 +7,7 @@ using Xunit;
 namespace Norq.Client.Tests;
 
 /// <summary>Plays the demo game with simulated input.</summary>
-public class DemonstrationTests
+public class DemoGameTests
 {
     static Transform camera => SceneObject.Find("Camera")!.transform;
 
@@ -17,34 +17,34 @@ public class DemonstrationTests
     }
 
     [Fact]
-    public void A_player_turns_the_table_comes_to_the_land_fires_its_guns_and_changes_the_language()
+    public void A_player_can_rotate_the_table_zoom_to_the_land_fire_all_guns_and_change_the_language()
     {
         using var device = new Device(setup: null);
         device.Run(() =>
         {
             Device.Until(() => SceneObject.Find("Menu") is not null && Device.Screen == null);
             Wait();
-            SoftenMusic();
-            SpreadFog();
-            VisitHarbour();
-            float turn = camera.eulerAngles.y, away = camera.position.magnitude;
+            CheckMusicVolume();
+            CheckFog();
+            CheckHarbourEdge();
+            float angle = camera.eulerAngles.y, distance = camera.position.magnitude;
             Drag(new Vector2(80, 0));
-            Assert.InRange(Maths.DeltaAngle(turn, camera.eulerAngles.y), 8, 30);
+            Assert.InRange(Maths.DeltaAngle(angle, camera.eulerAngles.y), 8, 30);
 
             TestInput.Scroll(0, 1);
             Wait();
-            Assert.InRange(camera.position.magnitude, away * 0.4f, away * 0.95f);
+            Assert.InRange(camera.position.magnitude, distance * 0.4f, distance * 0.95f);
             Assert.Null(SceneObject.Find("Land"));
 
             TestInput.Scroll(0, 4);
             Wait();
             Assert.Null(SceneObject.Find("Table"));
-            float eye = camera.position.x;
+            float startX = camera.position.x;
             Drag(new Vector2(-200, 0));
-            Assert.InRange(camera.position.x, eye + 50, eye + 70);
+            Assert.InRange(camera.position.x, startX + 50, startX + 70);
 
-            Pinch();
-            FireAll();
+            CheckPinch();
+            CheckGuns();
 
             Transform menu = SceneObject.Find("Menu")!.transform;
             Press(menu.Find("Open")!);
@@ -55,7 +55,7 @@ public class DemonstrationTests
 
     /// <summary>For example, a game may open with a menu that pauses it.</summary>
     [Fact]
-    public void The_start_screen_gives_way_also_while_the_games_time_stands_still()
+    public void The_start_screen_disappears_even_if_the_game_is_paused()
     {
         using var device = new Device(setup: null);
         device.Run(() =>
@@ -67,7 +67,7 @@ public class DemonstrationTests
     }
 
     /// <summary>Battles lower the volume of music. This must also work with the player's own volume, which the menu has set.</summary>
-    static void SoftenMusic()
+    static void CheckMusicVolume()
     {
         const int TONE = 12000; // in Hz; higher than all other sounds
         short[] samples = new short[AudioDevice.RATE];
@@ -76,19 +76,19 @@ public class DemonstrationTests
         Handle tone = audio.Create(audio.GetAudioMixerGroup("Master/Music"));
         audio.Play(tone, AudioClip.FromFile(AudioCodec.EncodeWave(samples, 1, AudioDevice.RATE)), loop: true);
         float[] spectrum = new float[1024];
-        float Listen(string snapshot)
+        float Loudness(string snapshot)
         {
             audio.TransitionToSnapshot(snapshot, 0);
             Wait();
             AudioListener.GetSpectrumData(spectrum, 0, SpectrumWindow.Hanning);
             return spectrum[TONE * 2 * spectrum.Length / AudioDevice.RATE];
         }
-        Assert.Equal(0.35f, Listen("Battle") / Listen("Calm"), 0.02f);
+        Assert.Equal(0.35f, Loudness("Battle") / Loudness("Calm"), 0.02f);
         audio.Remove(tone, 0);
     }
 
     /// <summary>Fog must also cover the surface of the table, not only the objects on it.</summary>
-    static void SpreadFog()
+    static void CheckFog()
     {
         Sky sky = SceneObject.Find("Table/Sun")!.GetComponent<Sky>()!;
         (sky.fog, sky.fogStart, sky.fogEnd) = (Color.blue, 0, 1);
@@ -99,7 +99,7 @@ public class DemonstrationTests
     }
 
     /// <summary>If the player drags the camera beyond the edge of its area, it must stay at the edge.</summary>
-    static void VisitHarbour()
+    static void CheckHarbourEdge()
     {
         Transform button = SceneObject.Find("Menu/Harbour")!.transform;
         Press(button);
@@ -110,7 +110,7 @@ public class DemonstrationTests
     }
 
     /// <summary>Fires all guns of the shooting range for a while. Afterwards, no effects must be left.</summary>
-    static void FireAll()
+    static void CheckGuns()
     {
         Query shown = Framework.DefaultWorld.Query().All<EffectSystem.Effect>().Build();
         int before = shown.Count;
@@ -126,24 +126,24 @@ public class DemonstrationTests
     }
 
     /// <summary>Zooms in with two fingers. The finger that rests must not build a house.</summary>
-    static void Pinch()
+    static void CheckPinch()
     {
         Switch("Tools/Panel/TOWN", true);
         Wait();
         Transform homes = SceneObject.Find("Homes")!.transform;
         (int count, float height) = (homes.childCount, camera.position.y);
-        Vector2 middle = new(Window.width * 0.5f, Window.height * 0.5f);
-        TestInput.Finger(0, TouchPhase.Began, middle.x, middle.y);
-        TestInput.Finger(1, TouchPhase.Began, middle.x + 20, middle.y);
+        Vector2 center = new(Window.width * 0.5f, Window.height * 0.5f);
+        TestInput.Finger(0, TouchPhase.Began, center.x, center.y);
+        TestInput.Finger(1, TouchPhase.Began, center.x + 20, center.y);
         for (int i = 0; i < 10; i++)
         {
             TestEngine.Frame();
-            TestInput.Finger(1, TouchPhase.Moved, middle.x + 25 + i * 5, middle.y);
+            TestInput.Finger(1, TouchPhase.Moved, center.x + 25 + i * 5, center.y);
         }
         TestEngine.Frame();
-        TestInput.Finger(1, TouchPhase.Ended, middle.x + 70, middle.y);
+        TestInput.Finger(1, TouchPhase.Ended, center.x + 70, center.y);
         TestEngine.Frame();
-        TestInput.Finger(0, TouchPhase.Ended, middle.x, middle.y);
+        TestInput.Finger(0, TouchPhase.Ended, center.x, center.y);
         Wait();
         Assert.True(camera.position.y < height * 0.8f);
         Assert.Equal(count, homes.childCount);
@@ -153,16 +153,16 @@ public class DemonstrationTests
 
     static void Switch(string toggle, bool isOn) => SceneObject.Find(toggle)!.GetComponent<Engine.UI.Toggle>()!.isOn = isOn;
 
-    static void Drag(Vector2 way)
+    static void Drag(Vector2 offset)
     {
         Vector2 from = new(Window.width * 0.6f, Window.height * 0.4f);
         TestInput.Mouse(true, from.x, from.y);
         for (int i = 1; i <= 8; i++)
         {
             TestEngine.Frame();
-            TestInput.MoveMouse(from.x + way.x * i / 8, from.y + way.y * i / 8);
+            TestInput.MoveMouse(from.x + offset.x * i / 8, from.y + offset.y * i / 8);
         }
-        TestInput.Mouse(false, from.x + way.x, from.y + way.y);
+        TestInput.Mouse(false, from.x + offset.x, from.y + offset.y);
         Wait();
     }
 
