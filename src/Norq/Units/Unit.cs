@@ -53,7 +53,7 @@ public partial struct Unit : IComponent
     public const int ATTACHMENT_TURRET = 1;
     public const float ATTACHMENT_TURRET_TURNSPEED_RATIO = 0.33f, ATTACHMENT_TURRET_REACT_RATIO = 8;
 
-    /// <summary>Higher values are drawn first when not all units can be drawn, and have the right of way.</summary>
+    /// <summary>Units with higher values are preferred when not all can be drawn, and have the right of way.</summary>
     public struct Priority : IComponent
     {
         public byte value;

@@ -3,7 +3,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>What all units of one kind share in a world: the unit data, and the blobs that jobs read. Created with the first one.</summary>
+/// <summary>What all units of one kind share in a world: unit data, and blobs for jobs. Created with the first unit.</summary>
 public sealed class UnitResources
 {
     static readonly UnitData s_none = new();

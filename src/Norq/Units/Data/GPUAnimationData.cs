@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A figure with all its clips baked into one texture: one row per frame, three pixels per bone.</summary>
+/// <summary>A figure with all its clips baked into one texture: frame after frame, with three pixels per bone.</summary>
 [Stored]
 public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
 {
@@ -68,7 +68,7 @@ public sealed partial class GPUAnimationData : DataAsset, IStoredHooks
         return 0;
     }
 
-    /// <summary>Destroys data that would make its users read beyond the end of an array. All references to it are null then.</summary>
+    /// <summary>Destroys data that would make its users read beyond the end of an array. References to it then equal null.</summary>
     void IStoredHooks.AfterLoad()
     {
         foreach (ClipInfo clip in clips)

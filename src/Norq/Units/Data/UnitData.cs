@@ -18,7 +18,7 @@ public sealed partial class UnitData : DataAsset
     /// <summary>Lowest and highest angle that the unit can aim at, in degrees.</summary>
     public float attackPitchMin = -45, attackPitchMax = 45;
     public UnitHitPointData? hitPoint;
-    /// <summary>Where hits land if the unit has no hit points.</summary>
+    /// <summary>Sphere on which hits land if the unit has no hit points: its radius, and its centre relative to the unit.</summary>
     public float hitPointRadius = 0.25f;
     public Vector3 hitPointOffset = new(0, 0.25f, 0);
     /// <summary>In units and degrees per second. Units that can't turn only attack targets straight ahead.</summary>

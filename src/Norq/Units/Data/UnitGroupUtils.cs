@@ -8,7 +8,7 @@ namespace Norq;
 public static class UnitGroupUtils
 {
     public const int MASK_STATIC = 1;
-    /// <summary>Gap between two neighbours as a fraction of their radii.</summary>
+    /// <summary>Gap between two neighbours as a fraction of their average radius.</summary>
     public const float SPACE_RADIUS_RATIO = UnitGroup.SPACE_RADIUS_RATIO;
 
     public static bool IsStatic(int mask) => (mask & MASK_STATIC) != 0;

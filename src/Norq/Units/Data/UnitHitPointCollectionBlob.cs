@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>A unit's hit points, for jobs.</summary>
+/// <summary>The points on a unit where hits land, for jobs.</summary>
 public sealed class UnitHitPointCollectionBlob : IEmptyWhenFreed
 {
     public UnitHitPointBlob[] points = [];

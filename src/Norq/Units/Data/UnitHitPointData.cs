@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Hit points on a unit's bones, and the heights of its buff effects.</summary>
+/// <summary>Points on a unit's bones where hits land, and the heights of its buff effects.</summary>
 [Stored]
 public sealed partial class UnitHitPointData : DataAsset
 {

@@ -63,7 +63,7 @@ public struct GPUAnimationTransition : IComponent
     public Half blend;
     public ushort lastFrame, lastBlendFrame;
     public Half lastBlend;
-    /// <summary>From 0 to 1, where only the new pose is left.</summary>
+    /// <summary>Weight of the new pose, from 0 to 1.</summary>
     public float value;
     public float dissolve;
 }

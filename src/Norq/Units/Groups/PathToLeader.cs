@@ -20,7 +20,7 @@ struct PathToLeader : IComponent
     const int SEARCH_RADIUS = 5;
     /// <summary>How many cells members look ahead. With more they would cut corners.</summary>
     const int LOOKAHEAD = 2;
-    /// <summary>The flow field is out of date when the leader is this far from where it was.</summary>
+    /// <summary>The flow field is out of date once the leader is this far from where it was when the field was requested.</summary>
     const float MAX_LEADER_OFFSET = 2;
     /// <summary>Members this close to their slot walk there straight, however small the group is.</summary>
     const float DIRECT_DISTANCE = 1;
@@ -72,7 +72,7 @@ struct PathToLeader : IComponent
         Vector2 position = member.Get<LocalTransform>().Position.xz();
         // Cells that are only blocked for path searches don't keep members from walking straight.
         if (!leader.Has<PathToLeader>() || !nodes.IsCreated || !IsBlocked(member, obstacles, goal)) return false;
-        // Neither do walls, for an invisible member that has to keep up with its invisible group.
+        // Invisible members that have to keep up with their invisible group walk through walls.
         bool isUnseen = member.Get<SteeringCollisionAvoidance>().priority < 0 && !leader.Get<Visibility>().value;
         if (isUnseen && leader.Get<UnitGroup.March>().IsRunning) return false;
         if (!nodes.TryGetCoords(position, out _) || !nodes.TryGetCoords(goal, out Vector2Int to)) return false;

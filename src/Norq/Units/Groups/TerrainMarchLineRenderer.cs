@@ -15,7 +15,7 @@ public sealed partial class TerrainMarchLineRenderer : Engine.Behaviour
     const float DIVISION_STEP = 0.5f, DIVISION_HEIGHT = 0.05f;
     /// <summary>Approximate maximum of added points between two points of the path.</summary>
     const int MAX_DIVISION_COUNT = 32;
-    /// <summary>Longer than any map. Longer segments aren't sampled, which could take forever.</summary>
+    /// <summary>Longer than any map. Longer segments aren't sampled, because that could take forever.</summary>
     const float MAX_LENGTH = 2 * TerrainRuntimeData.MAX_TERRAIN_DIMENSION;
 
     struct SubDivisionPoint

@@ -88,7 +88,7 @@ public partial struct UnitGroup
 
     /// <summary>
     /// Calculates the radius that a group's current members need, including those that joined after the last layout. Caches the last
-    /// result, because members of a group usually follow each other.
+    /// result, because units that are updated one after another usually belong to the same group.
     /// </summary>
     internal struct RadiusCache(EntityRows entities)
     {

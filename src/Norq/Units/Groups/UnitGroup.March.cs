@@ -5,7 +5,7 @@ namespace Norq;
 
 public partial struct UnitGroup
 {
-    /// <summary>A leader's march. All zero while the group stands.</summary>
+    /// <summary>A leader's march. It keeps its values after the arrival. All zero if the last order wasn't a march.</summary>
     public struct March : IComponent
     {
         public Vector3 source, destination;

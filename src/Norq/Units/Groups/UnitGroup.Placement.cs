@@ -17,7 +17,7 @@ public partial struct UnitGroup
         /// <summary>The member doesn't march.</summary>
         public const int MASK_STATIC = 8, MASK_STATIC_SHIFT = 3;
         public const int MASK_IMMEDIATE_REMOVE = 16, MASK_IMMEDIATE_REMOVE_SHIFT = 4;
-        /// <summary>The member moves independently of the group.</summary>
+        /// <summary>The member is a siege unit: layouts, picking and losses leave it out.</summary>
         public const int MASK_VIRTUAL = 32, MASK_VIRTUAL_SHIFT = 5;
         public const int MASK_HAS_SEQUENCE = 64, MASK_HAS_SEQUENCE_SHIFT = 6;
         /// <summary>The slot was set explicitly, so the random layout keeps it.</summary>

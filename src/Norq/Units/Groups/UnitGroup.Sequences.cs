@@ -6,7 +6,7 @@ namespace Norq;
 // Command sequences: every member carries out the same commands in order, at its own pace.
 public partial struct UnitGroup
 {
-    /// <summary>Returns false if the entity isn't a leader.</summary>
+    /// <summary>Finds the group's commands, and creates a sequence if it has none. False if the entity isn't a leader.</summary>
     public static bool TryGetCommands(World world, Entity leader, out Buffer<SequenceCommand> commands)
     {
         commands = default;

@@ -15,12 +15,12 @@ public partial struct UnitGroup : IComponent
     public float speed;
     /// <summary>The group keeps its position, so enemies can't lure its members away.</summary>
     public bool isHeld;
-    /// <summary>The group has a target, even if it can't reach it. Its members then also strike back at other enemies.</summary>
+    /// <summary>The group has a target, even if it can't reach it. Its members then also fight back against other enemies.</summary>
     public bool isAttacking;
     /// <summary>The group has stood before its enemies for a while without attacking. All its members then advance on them.</summary>
     public bool allMembersAdvance;
 
-    /// <summary>Gap between neighbours as a fraction of their radii.</summary>
+    /// <summary>Gap between neighbours as a fraction of their average radius.</summary>
     public const float SPACE_RADIUS_RATIO = 0.15f;
     public const float MAX_SHUFFLE_PRECISION = 8, MAX_SHUFFLE_PRECISION_SQ = 64, MAX_SHUFFLE_EPSILON = 0.125f;
     /// <summary>Slot indices are stored in a byte.</summary>

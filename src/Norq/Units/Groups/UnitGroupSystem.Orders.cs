@@ -35,7 +35,7 @@ public sealed partial class UnitGroupSystem
         UnitGroup.HandleMarch(World, leader, source, destination, duration, navigate);
     }
 
-    /// <summary>Marches from the average position of all members, at the speed of the slowest. False if no member can march.</summary>
+    /// <summary>Marches from the members' average position at the speed of the slowest. False if the group can't march there.</summary>
     public bool March(Entity leader, Vector3 destination)
     {
         if (!TryGetGroup(leader, out EntityRow group)) return false;
@@ -117,7 +117,7 @@ public sealed partial class UnitGroupSystem
         if (_states.ContainsKey(leader)) UnitGroup.SequenceDissolveFade(World, leader, from, to, duration);
     }
 
-    /// <summary>Only alpha has an effect, because the tint after hits overwrites the colour. See <see cref="SetColor"/> for that.</summary>
+    /// <summary>Only alpha has an effect: the hit tint overwrites the rest. <see cref="SetColor"/> sets the team colour.</summary>
     public void SequenceColorFade(Entity leader, Color from, Color to, float duration)
     {
         if (_states.ContainsKey(leader)) UnitGroup.SequenceColorFade(World, leader, from, to, duration);

@@ -6,7 +6,7 @@ namespace Norq;
 // Finds groups under the pointer, and draws the lines of their marches.
 public sealed partial class UnitGroupSystem
 {
-    /// <summary>Returns the group with the mark that is nearest to the ray, or the null entity. Can be behind the camera.</summary>
+    /// <summary>Returns the group with the mark that is nearest to the ray, even behind the camera; the null entity if none.</summary>
     public Entity Pick(Camera? camera, Vector3 screenPoint, float radius, int mark)
     {
         if (camera == null) return Entity.Null;
@@ -34,7 +34,7 @@ public sealed partial class UnitGroupSystem
                     if (!slot.IsPickable || !member.Has<LocalTransform>() || !member.Has<VisibilityBounds>()) continue;
                     ref LocalTransform pose = ref member.Get<LocalTransform>();
                     ref VisibilityBounds bounds = ref member.Get<VisibilityBounds>();
-                    // Most are too far away in any rotation.
+                    // Most members are too far from the ray in any rotation.
                     if (search.IsBeyond(pose.Position, bounds.radius + bounds.translation.magnitude)) continue;
                     if (search.Meet(chunk.Entities[i], pose.Position + pose.Rotation * bounds.translation, bounds.radius)) break;
                 }

@@ -18,12 +18,12 @@ public abstract partial class BattleGroup<T>
         readonly BattleGroup<T> _context;
         Vector3 _start;
         float? _chaseDistance;
-        /// <summary>Destination of the last march, and its distance when the march began; infinite after a new order or a fight.</summary>
+        /// <summary>Destination of the last march, and its initial distance: infinite after a new order or a fight.</summary>
         Vector3 _goal;
         float _startDistance = float.PositiveInfinity;
         /// <summary>The navigation system's obstacle stamp when the last march began.</summary>
         int _obstacleStamp;
-        /// <summary>Whether this fight has given the units an order, which must be cancelled when the fight ends.</summary>
+        /// <summary>Whether this fight has given the group an order, which must be cancelled when the fight ends.</summary>
         bool _hasGivenOrder;
         /// <summary>Seconds for which the group has stood before its enemy without any member attacking it.</summary>
         float _timeWithoutAttack;

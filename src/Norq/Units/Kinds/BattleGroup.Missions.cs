@@ -47,7 +47,7 @@ public abstract partial class BattleGroup<T>
 
     /// <summary>
     /// Scripts repeat the same order, some in every frame. The current fight then
-    /// goes on: if it restarted each time, units would never get to attack.
+    /// continues: if it restarted each time, units would never get to attack.
     /// </summary>
     bool IsFightingAs(State order) => state == order && action.state == ActionState.ATTACK;
 

@@ -89,7 +89,7 @@ public abstract partial class BattleGroup<T> : Engine.Behaviour where T : Battle
         units is >= 0 and <= MAX_UNITS ? new Entity[units]
             : throw new ArgumentOutOfRangeException(nameof(units), units, $"A group gets 0 to {MAX_UNITS} units at once");
 
-    /// <summary>Called each frame after the action and before the order are updated. Tells the group's units about the fight.</summary>
+    /// <summary>Called each frame, after the action and before the order is updated. Tells the group's units about the fight.</summary>
     private protected virtual void Refresh()
     {
         if (!groups.World.Has<UnitGroup>(handle)) return; // scripts can destroy any entity

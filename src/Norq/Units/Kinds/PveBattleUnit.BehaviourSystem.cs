@@ -7,7 +7,7 @@ namespace Norq;
 
 public partial struct PveBattleUnit
 {
-    /// <summary>Lets each unit fight the nearest enemy. Searches use distances in space, attack ranges only those on the ground.</summary>
+    /// <summary>Lets each unit fight the nearest enemy. Searches use distances in 3D, attack ranges only those on the ground.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {
@@ -125,8 +125,8 @@ public partial struct PveBattleUnit
             }
 
             /// <summary>
-            /// Whether the target is a living enemy in reach. It can also be an ally that a skill was used on. Other threads may change the
-            /// target's state meanwhile, but no unit dies or is revived during this job, so the test for DIE is reliable.
+            /// Whether the target is a living enemy in reach. It isn't an enemy if the last skill was used on an ally. Other threads may
+            /// change the target's state meanwhile, but no unit dies or is revived during this job, so the test for DIE is reliable.
             /// </summary>
             readonly bool IsInReach(Entity target, ArcadeTeam team, Vector3 position, float reach, in SteeringAgent own) =>
                 entities[target] is var other && other.Has<PveBattleUnit>() && ArcadeActor.IsEnemy(team, other.Get<PveBattleUnit>().Team)

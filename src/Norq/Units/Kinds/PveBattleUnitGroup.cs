@@ -93,7 +93,7 @@ public sealed partial class PveBattleUnitGroup : BattleGroup<PveBattleUnitGroup>
 
     /// <summary>
     /// Makes a group that was hit attack back, unless it is fighting already: a patrol in a fight with another group must keep its order,
-    /// so that it goes on afterwards.
+    /// so that it continues afterwards.
     /// </summary>
     internal static void OnHitEvent(World world, in HitEvent hit)
     {

@@ -168,8 +168,8 @@ public static partial class SoldierUnit
                 || machine.state == Unit.State.IDLE && machine.HasArriveWait;
 
             /// <summary>
-            /// Whether a soldier that is still on its way after its group has stopped gets nearer to its slot. Outside the group it also
-            /// goes on while something holds it up, because only other late soldiers can be in its way.
+            /// Whether a soldier that is late should keep walking after its group has stopped: it does while it gets nearer to its slot.
+            /// Outside the group it also does while something holds it up, because only other late soldiers can be in its way.
             /// </summary>
             readonly bool IsApproachingSlot(EntityRow soldier, in Group group)
             {

@@ -19,7 +19,7 @@ public partial struct Unit
     /// <summary>For living slots, only virtual members need this check: siege units die on their own, and their slots stay alive.</summary>
     internal static bool IsDead(EntityRow unit) => unit.Has<StateMachine>() && unit.Get<StateMachine>().state == State.DIE;
 
-    /// <summary>Returns false for units that are dead or no longer exist.</summary>
+    /// <summary>Starts an animation. Returns false if it is invalid, or the unit is dead or no longer exists.</summary>
     public static bool Play(EntityRows entities, Entity entity, UnitData.Animation animation, UnitData.AnimationMode mode)
     {
         EntityRow unit = entities[entity];

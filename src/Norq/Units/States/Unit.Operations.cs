@@ -24,7 +24,7 @@ public partial struct Unit
     /// <summary>Makes the unit run to its leader during the current animation. Must be called after Play, which resets it.</summary>
     public static void Sprint(Entity entity) => Framework.DefaultWorld.Get<StateMachine>(entity).HasAnimateSprint = true;
 
-    /// <summary>Plays an animation's effects towards the target, or towards the unit itself without one. Only they cause hits.</summary>
+    /// <summary>Plays an animation's effects and sounds, towards the target if there is one. Only the effects cause hits.</summary>
     public static void PlayEffect(Entity entity, UnitData.Animation animation)
     {
         World world = Framework.DefaultWorld;

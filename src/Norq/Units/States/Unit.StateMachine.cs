@@ -33,7 +33,7 @@ public partial struct Unit
         public const float DEATH_RESIDENCE_TIME = 12;
         public const float DEATH_GRAVITY = 9.8f, KNOCKBACK_GRAVITY = 9.8f, KNOCKBACK_HEIGHT = 0.5f, MIN_LEADER_RADIUS = 0.25f;
 
-        /// <summary>The last state whose job has run, and the current state.</summary>
+        /// <summary>The last state before the current one whose job has run, and the current state.</summary>
         public State prev, state;
         /// <summary>Remaining seconds of the delay or duration that the state uses.</summary>
         public float time;
@@ -42,7 +42,7 @@ public partial struct Unit
         public readonly State State => state;
         public readonly float WaitTime => time;
 
-        /// <summary>The state's job hasn't run yet since the state was set.</summary>
+        /// <summary>Whether the state's job hasn't run yet since the state was set.</summary>
         public bool HasEnterTransition { readonly get => Has(DATA_MASK_HAS_ENTER_TRANSITION); set => Set(DATA_MASK_HAS_ENTER_TRANSITION, value); }
         public bool HasExitTransition { readonly get => Has(DATA_MASK_HAS_EXIT_TRANSITION); set => Set(DATA_MASK_HAS_EXIT_TRANSITION, value); }
         /// <summary>Used by the behaviours of the unit kinds: whether the unit is in a fight.</summary>

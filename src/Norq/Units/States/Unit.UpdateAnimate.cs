@@ -9,8 +9,8 @@ public partial struct Unit
     partial class StateMachineSystem
     {
         /// <summary>
-        /// Plays an animation. Its effects and its hit are triggered when it
-        /// begins. It lasts until the state ends or another animation begins.
+        /// Plays an animation. Its effects and its hit are triggered when it begins. The unit becomes idle
+        /// when the animation is over; held or looped ones last until another state or animation begins.
         /// </summary>
         struct UpdateAnimate : IChunkJob
         {

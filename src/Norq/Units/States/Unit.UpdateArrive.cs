@@ -8,7 +8,7 @@ public partial struct Unit
 {
     partial class StateMachineSystem
     {
-        /// <summary>Units on their way wait for the delay, then walk. They have arrived shortly after their group has stopped.</summary>
+        /// <summary>Units on their way wait for the delay, then walk. They count as arrived soon after their group has stopped.</summary>
         struct UpdateArrive : IChunkJob
         {
             public EntityRows entities;

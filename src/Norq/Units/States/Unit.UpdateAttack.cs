@@ -8,7 +8,7 @@ public partial struct Unit
 {
     partial class StateMachineSystem
     {
-        /// <summary>Attacking units wait for the delay, and strike as soon as they face their target.</summary>
+        /// <summary>Attacking units wait for the delay, and start their attack animation as soon as they face their target.</summary>
         struct UpdateAttack : IChunkJob
         {
             /// <summary>Largest angle to the target in degrees.</summary>
@@ -47,7 +47,7 @@ public partial struct Unit
             static bool Faces(Quaternion facing, Vector3 way)
             {
                 Vector3 ahead = facing * Vector3.forward;
-                // The angle is NaN for units at exactly the same position. They can strike, too.
+                // The angle is NaN for units at exactly the same position. They can attack, too.
                 return !(GeometryUtils.Angle(new Vector3(ahead.x, 0, ahead.z), new Vector3(way.x, 0, way.z)) > FACING);
             }
         }

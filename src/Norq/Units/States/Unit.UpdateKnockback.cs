@@ -16,7 +16,7 @@ public partial struct Unit
             pose.Position.y += knockback.vel.y * deltaTime;
         }
 
-        /// <summary>Units that are knocked back leave the ground and don't collide with others until they land.</summary>
+        /// <summary>Units that are knocked back don't follow the ground or avoid others until they land.</summary>
         struct UpdateKnockback : IChunkJob
         {
             public EntityRows entities;

@@ -131,7 +131,7 @@ public sealed partial class ReciprocalCollisionAvoidanceSystem : GameSystem
         }
     }
 
-    /// <summary>Agents without avoidance get the sum of their desired velocities, not the average, with its vertical part.</summary>
+    /// <summary>Agents without avoidance get the sum of their desired velocities, not the average, including the vertical part.</summary>
     struct UseDesiredVelocity : IChunkJob
     {
         public readonly void Execute(in Chunk chunk)

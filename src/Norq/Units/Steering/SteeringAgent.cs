@@ -10,7 +10,7 @@ public struct SteeringAgent : IComponent
     /// <summary>Normal speed, without running to catch up. Groups plan their marches with it.</summary>
     public float pace;
 
-    /// <summary>Agents that avoid each other come as close as this multiple of both radii.</summary>
+    /// <summary>Agents that avoid each other come as close as the sum of their radii times this.</summary>
     const float TOUCH = 1.1f;
 
     /// <summary>Whether the agent is as close to the other one as it can get, so that it can attack it with any weapon.</summary>

@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>How an agent wants to move and look in this frame. Only the steering systems move it, and then reset these values.</summary>
+/// <summary>How an agent wants to move and look in this frame. The steering systems then reset all values but the last position.</summary>
 public struct SteeringBehaviour : IComponent
 {
     public const float EPSILON = 0.0001f, EPSILON_SQ = 1e-8f;

@@ -22,7 +22,7 @@ public sealed partial class SteeringObstacleBehaviour : Engine.Behaviour
     protected override void OnEnable() => _obstacle = avoidance?.CreateObstacle(
         transform, Array.ConvertAll(corners, static corner => new Vector3(corner.x, 0, corner.y))) ?? Handle.INVALID;
 
-    /// <summary>Returns the distance from that point to the farthest corner.</summary>
+    /// <summary>Returns the horizontal distance from the given centre to the farthest corner.</summary>
     internal float GetRadius(Vector3 middle)
     {
         float radius = 0;

@@ -35,7 +35,7 @@ sealed class SteeringObstacles
         return _polygons.Add(corners.ToArray());
     }
 
-    /// <summary>Mirrored or tilted objects can reverse the order of the corners, which would turn the obstacle inside out.</summary>
+    /// <summary>Keeps the corners' order: mirrored or tilted objects can reverse it, which would turn the obstacle inside out.</summary>
     /// <param name="corners">Relative to the transform.</param>
     public Handle Create(Transform place, ReadOnlySpan<Vector3> corners)
     {

@@ -6,18 +6,21 @@ namespace Norq;
 
 public partial struct Unit
 {
-    /// <summary>Decides who avoids whom: members others of their group, low priorities high ones, walking units attacking ones.</summary>
+    /// <summary>
+    /// Decides which units avoid each other: members of a group avoid those of the same or a higher priority. Attacking units have a
+    /// slightly higher one than walking units.
+    /// </summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class CollisionAvodianceSystem : GameSystem
     {
         /// <summary>From this height on, units fly and only avoid other flying ones.</summary>
         const float FLYING = 0.5f;
         const int FLYING_LAYER = 32;
-        /// <summary>In group radii: distance from the leader at which a unit is late. Units of overlapping groups are nearer.</summary>
+        /// <summary>In group radii: units this far from their leader are late. Units of overlapping groups are nearer.</summary>
         const float LATE_DISTANCE = 3.5f;
         /// <summary>As a fraction of its speed: slower units run on the spot.</summary>
         const float STUCK_SPEED = 0.1f;
-        /// <summary>Above all units that can make way, but below towers and buildings, which never move.</summary>
+        /// <summary>Above all units that can move aside, but below towers and buildings, which never move.</summary>
         const int RIGHT_OF_WAY = (TowerGunUnit.PRIORITY - 1) * COLLISION_PRIOTIY_STEP;
 
         Query _members = null!, _fighters = null!;

@@ -214,7 +214,7 @@ public partial struct Unit
             }
         }
 
-        /// <summary>Moves units that can't walk to their slots, unless they follow a scene object.</summary>
+        /// <summary>Puts units without steering into their slots, unless they follow a scene object.</summary>
         struct Stand : IChunkJob
         {
             public EntityRows entities;

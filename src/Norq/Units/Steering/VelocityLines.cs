@@ -116,10 +116,11 @@ ref struct VelocityLines(in Mover mover, float horizon, float deltaTime, Span<Ve
     struct Leg
     {
         public Vector2 tip, direction;
+        /// <summary>Whether the leg follows the neighbouring edge, whose own line limits the velocity there.</summary>
         public bool isForeign;
     }
 
-    /// <summary>Adds the line that touches those velocities nearest to the current one: at a tip, between the tips or on a leg.</summary>
+    /// <summary>Adds a line where the forbidden velocities are nearest to the current one: at a tip, between tips or on a leg.</summary>
     void Touch(in Leg left, in Leg right, Vector2 edge, bool isCorner)
     {
         Vector2 velocity = _mover.velocity, between = right.tip - left.tip;
