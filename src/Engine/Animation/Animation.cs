@@ -15,7 +15,7 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
 
     [Stored] AnimationClip? _clip;
     [Stored] List<NamedClip> _clips = [];
-    /// <summary>Plays the default clip whenever the component is enabled.</summary>
+    /// <summary>Whether the default clip plays whenever the component is enabled.</summary>
     public bool playOnAwake = true;
 
     /// <summary>Every change creates another array, so that clips can be added and removed while others play.</summary>
@@ -47,7 +47,9 @@ public sealed partial class Animation : Behaviour, IEnumerable, IReusable
     /// <summary>Plays the default clip.</summary>
     public bool Play(PlayMode mode = PlayMode.StopSameLayer) => Play(FindDefault(), mode);
 
-    /// <summary>Continues at the clip's current time. False without such a clip, or if the component is disabled or inactive.</summary>
+    /// <summary>
+    /// Plays a clip from its current time. Returns false if there is no such clip, or if the component is disabled or inactive.
+    /// </summary>
     public bool Play(string animation, PlayMode mode = PlayMode.StopSameLayer)
     {
         AnimationState? chosen = Find(animation);

@@ -30,13 +30,13 @@ public partial struct ClipEvent
     public string? method, text;
 }
 
-/// <summary>Animates fields over time. Changes to the curves have no effect once the clip was loaded or has played.</summary>
+/// <summary>Animates fields over time. Changes to the curves have no effect once the clip has been loaded or has played.</summary>
 [Stored]
 public sealed partial class AnimationClip : Object, IStoredHooks
 {
     public FieldCurve[] curves = [];
     public ClipEvent[] events = [];
-    /// <summary>Starts again at its end.</summary>
+    /// <summary>Whether the clip starts again at its end.</summary>
     public bool loops;
     /// <summary>Frames per second, for cutting the clip by frame numbers.</summary>
     public float frameRate = 30;
@@ -68,11 +68,11 @@ public sealed partial class AnimationClip : Object, IStoredHooks
 
     /// <summary>
     /// Calls the events after one time and up to another, in the order in which the clip reaches them.
-    /// If it has looped several times in between, only those of the last round.
+    /// Each event is called only once, even if the clip has looped several times in between.
     /// </summary>
     /// <param name="from"><see cref="BEGINNING"/> if the clip has just started; later than the other time if it runs backwards.</param>
     /// <param name="isReversed">Whether the times are counted from the clip's end.</param>
-    /// <param name="player">Ignores events without a text: a "Stop" is meant for particles on the same object, not for the clip.</param>
+    /// <param name="player">Not called for events without a text: a "Stop" is meant for particles on the object, not for the clip.</param>
     internal void CallEvents(SceneObject target, double from, double to, bool isReversed = false, Animation? player = null)
     {
         if (events.Length == 0) return;

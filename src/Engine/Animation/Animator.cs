@@ -5,8 +5,8 @@ namespace Engine;
 
 /// <summary>
 /// Runs a state machine on its object and all objects below it. Parameters and states are found by their name or its hash.
-/// A disabled animator keeps its states. If its object is deactivated they are reset, but parameters are kept:
-/// a trigger stays set until the animator runs again.
+/// A disabled animator keeps its states. If its object is deactivated, they are reset, but parameters are kept:
+/// a trigger that is still set takes effect when the animator runs again.
 /// </summary>
 [Stored]
 public sealed partial class Animator : Behaviour, IReusable
@@ -63,7 +63,7 @@ public sealed partial class Animator : Behaviour, IReusable
     public void SetFloat(int id, float value, float dampTime, float deltaTime) => Damp(id, value, dampTime, deltaTime);
 
     /// <summary>
-    /// Stays set until a transition takes it. All layers that have such a transition in the same step take it.
+    /// Sets a trigger. It stays set until a transition takes it; all layers that have such a transition in the same step take it.
     /// A layer that is in a transition reacts when that has ended.
     /// </summary>
     public void SetTrigger(string name) => SetTrigger(StringToHash(name), name);
@@ -71,7 +71,7 @@ public sealed partial class Animator : Behaviour, IReusable
     public void ResetTrigger(string name) => Set(StringToHash(name), 0, name);
     public void ResetTrigger(int id) => Set(id, 0);
 
-    /// <summary>Sets a trigger and resets others, which would undo it if they were still set. The controller needn't have the others.</summary>
+    /// <summary>Sets a trigger and resets others, as they would undo it if they were still set. The others needn't exist.</summary>
     public void SetTrigger(string name, params ReadOnlySpan<string?> others)
     {
         if (Layers.Length == 0) return;
@@ -80,7 +80,10 @@ public sealed partial class Animator : Behaviour, IReusable
         SetTrigger(name);
     }
 
-    /// <summary>Whether the trigger is a condition for leaving a current state. If not, it would stay set and end a later state.</summary>
+    /// <summary>
+    /// Whether the trigger is a condition for leaving the current state of any layer (during a transition: the next state).
+    /// If not, it would stay set and end a later state.
+    /// </summary>
     public bool Awaits(string trigger)
     {
         if (Layers.Length == 0) return false;

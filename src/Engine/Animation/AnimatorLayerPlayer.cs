@@ -24,7 +24,7 @@ sealed class AnimatorLayerPlayer
     /// <summary>Weight of the next state, from 0 to 1, and the duration of the transition in seconds.</summary>
     float _weight, _duration;
     bool _hasBegun, _isStepping, _isApplying;
-    /// <summary>Number of the latest trigger that this layer has taken or found no transition for. It doesn't change during a transition.</summary>
+    /// <summary>Number of the latest trigger that was taken or found no transition. It doesn't change during a transition.</summary>
     float _handledTrigger;
     StatePlayback? _requested;
     readonly ClipMix _mix = new();
@@ -58,7 +58,7 @@ sealed class AnimatorLayerPlayer
         for (int i = 0; i < _bindings.Length; i++) _bindings[i]?.ResetTo(other.Binding(i));
     }
 
-    /// <summary>Once another layer has taken a trigger up to this number, this layer doesn't need it any more.</summary>
+    /// <summary>Number of the latest trigger that this layer has processed; infinity for a layer without states.</summary>
     public float handledTrigger => _layer.states.Length == 0 ? float.PositiveInfinity : _handledTrigger;
 
     /// <summary>Whether the parameter is a condition for leaving the current state, or the next one during a transition.</summary>
@@ -213,7 +213,7 @@ sealed class AnimatorLayerPlayer
     {
         _weight = MathF.Max(_weight + seconds / _duration, 0); // the animator may run backwards
         if (_weight < 1) return;
-        _current.time -= (_weight - 1) * _duration / Length(_current.state); // the time after the transition belongs to the next state alone
+        _current.time -= (_weight - 1) * _duration / Length(_current.state); // the time after the transition belongs to the next state
         _weight = 1;
         Apply();
         StatePlayback old = _ended = _current;
@@ -223,7 +223,7 @@ sealed class AnimatorLayerPlayer
 
     void AdvanceState(ref StatePlayback playback, float seconds)
     {
-        // Without the limits, a clip that has stayed at its end would take as long to move again when the animator changes direction.
+        // Time also passes while a clip stays at its end. Without these limits, it would have to run back first when the direction changes.
         float normalizedStep = seconds / Length(playback.state);
         if (!Loops(playback.state)) playback.time = normalizedStep < 0 ? Math.Min(playback.time, 1) : Math.Max(playback.time, 0);
         playback.Step(normalizedStep);
@@ -310,7 +310,10 @@ sealed class AnimatorLayerPlayer
 
         public int state;
         public double time;
-        /// <summary>The time one frame ago; <see cref="AnimationClip.BEGINNING"/> in the first frame of a state that starts at 0.</summary>
+        /// <summary>
+        /// The time one frame ago; <see cref="AnimationClip.BEGINNING"/> in the first frame,
+        /// unless <see cref="Play"/> has started the state at another time than 0.
+        /// </summary>
         public double previousTime;
         bool _isShown;
 

@@ -11,7 +11,7 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
     /// <summary>For triggers, their number: negative once a layer has taken the trigger, 0 if it isn't set.</summary>
     readonly float[] _values = Array.ConvertAll(authored, static parameter => parameter.value);
 
-    /// <summary>Number of the trigger that was set last. Starts at 1, the number of triggers that are authored as set.</summary>
+    /// <summary>Number of the latest trigger. Starts at 1, because triggers that are authored as set have that number.</summary>
     public float lastTrigger { get; private set; } = 1;
 
     public float this[int index] { get => _values[index]; set => _values[index] = value; }
@@ -27,7 +27,7 @@ sealed class AnimatorParameters(AnimatorParameter[] authored)
     /// <summary>Number of the trigger, also if it has been taken; 0 if it isn't set.</summary>
     public float TriggerNumber(int trigger) => MathF.Abs(_values[trigger]);
 
-    /// <param name="handledTrigger">Number of the latest trigger that the layer has processed. Taken triggers up to it no longer count.</param>
+    /// <param name="handledTrigger">Number of the latest trigger that the layer has processed: up to it, taken ones don't count.</param>
     public bool IsSet(int trigger, float handledTrigger) => _values[trigger] > 0 || _values[trigger] < -handledTrigger;
 
     /// <param name="holdsForOthers">Whether other layers can still react to the trigger, until all have processed it.</param>

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A state of an animator, and how far it was at the time of the call.</summary>
+/// <summary>Describes a state of an animator and how far it has played at the time of the call.</summary>
 public readonly struct AnimatorStateInfo
 {
     internal AnimatorStateInfo(AnimatorState state, float length, double time)

@@ -18,8 +18,8 @@ sealed class ClipBinding
     public readonly float[] values;
     /// <summary>
     /// Decides which of several clips may switch an object or component on and off: the greatest wins.
-    /// Consists of the timeline's turn and the clip's index in it. Null while the timeline isn't playing but only evaluated:
-    /// then the clip always switches, whatever else plays.
+    /// Consists of the turn of the timeline's director and the clip's index in the timeline; 0 for clips outside timelines.
+    /// Null once the clip has ended, or while its timeline is only evaluated: then it blocks no other clip, and none blocks it.
     /// </summary>
     public ((int, long), int)? priority = ((0, 0), 0);
     /// <summary>The animator layer that plays the clip, if one does.</summary>
@@ -113,7 +113,7 @@ sealed class ClipBinding
         return true;
     }
 
-    /// <summary>Components can be destroyed without their object. Transforms can't, and a destroyed object changes the family stamp.</summary>
+    /// <summary>Only for components: transforms are destroyed with their object, and that changes the family stamp.</summary>
     bool HasDestroyedTarget()
     {
         for (int i = _firstOther; i < _targets.Length; i++)
@@ -126,7 +126,7 @@ sealed class ClipBinding
         var found = new List<ClipTarget>(clip.curves.Length);
         for (int i = 0; i < clip.curves.Length; i++)
             if (Find(clip.curves[i], _pieces.offsets[i], _pieces.counts[i]) is { } target) found.Add(target);
-        // Poses first, then grouped by component, so that each component is notified only once.
+        // Poses first, then the others grouped by component, so that each component is notified only once.
         var order = new Dictionary<Component, long>();
         _firstOther = 0;
         foreach (ClipTarget target in found)

@@ -166,7 +166,7 @@ sealed class ClipPieces
         return values;
     }
 
-    /// <param name="roundFactor">Factor for the values in each further round of a looping clip: -1 if a rotation changes its sign, otherwise 1.</param>
+    /// <param name="roundFactor">Factor for the values in the next round of a loop: -1 if a rotation changes its sign, otherwise 1.</param>
     void Fill(in FieldCurve curve, int count, int number, int offset, AnimationClip clip, bool isRotation, float roundFactor)
     {
         float[] times = curve.times!, values = curve.values!;
@@ -184,7 +184,7 @@ sealed class ClipPieces
                 continue;
             }
             float span = times[key + 1] - times[key], from = values[key * count + number], change = values[(key + 1) * count + number] - from;
-            // Change over the whole span at the slopes of its two ends.
+            // The slopes at both ends, multiplied by the duration of the span.
             bool isSmooth = curve.shape == CurveShape.Smooth;
             float start = isSmooth ? Slope(key) * span : ChangeBetween(key, key + 1);
             float end = isSmooth ? Slope(key + 1) * span : -ChangeBetween(key + 1, key);

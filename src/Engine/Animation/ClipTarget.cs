@@ -32,7 +32,7 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
         ReferenceEquals(component, other.component) && kind == other.kind
         && ReferenceEquals(field, other.field) && property == other.property;
 
-    /// <summary>Interpolates from another value to the one in the row.</summary>
+    /// <summary>Interpolates from another value to the one in the row, and writes the result to the row.</summary>
     /// <param name="lastDifference">
     /// The rotation between both values one frame ago. The direction that was shorter at first is kept, however both move:
     /// otherwise an arm that is raised to wave would change sides.
@@ -50,7 +50,7 @@ readonly struct ClipTarget(ClipTargetKind kind, Component component, int offset,
             for (int i = 0; i < count; i++) values[offset + i] = from[i] + (values[offset + i] - from[i]) * weight;
     }
 
-    /// <summary>Returns true if a stored field was changed directly, without a property.</summary>
+    /// <summary>Writes the value to the component. Returns true if a stored field was changed directly, without its property.</summary>
     public bool Write(ReadOnlySpan<float> values)
     {
         switch (kind)

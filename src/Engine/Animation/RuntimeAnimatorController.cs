@@ -128,7 +128,7 @@ public sealed partial class AnimatorState
     }
 }
 
-/// <summary>A transition to another state. Without conditions or an exit time, it waits for the end of the clip.</summary>
+/// <summary>A transition to another state. With neither conditions nor an exit time, it waits for the end of the clip.</summary>
 [Stored]
 public sealed partial class AnimatorTransition
 {
@@ -136,7 +136,7 @@ public sealed partial class AnimatorTransition
     public AnimatorCondition[] conditions = [];
     /// <summary>
     /// Normalized time that the clip must have reached; a looping clip must pass it in the current frame, in any round.
-    /// Negative if the time doesn't matter.
+    /// Negative for none.
     /// </summary>
     public float exitTime = -1;
     /// <summary>Duration of the blend between both states, in seconds.</summary>
@@ -179,7 +179,7 @@ public sealed partial class AnimatorTransition
     internal bool IsDue(double before, double now, bool isRing) =>
         exit < 0 || now >= exit && (!isRing || before < exit || Math.Floor(now - exit) > Math.Floor(before - exit));
 
-    /// <summary>Normalized time at which the state ends: the exit time if the clip passed it in this frame, otherwise the current time.</summary>
+    /// <summary>Normalized time at which the state ends: the exit time if it was passed in this frame, otherwise <c>now</c>.</summary>
     internal double FindEnd(double before, double now, bool isRing)
     {
         double place = isRing && before >= exit ? exit + Math.Floor(before - exit) + 1 : exit;

@@ -52,7 +52,7 @@ public sealed partial class AnimationTrackClip : PlayableAsset
             if (Find(playable, bound) is not { } root) return;
             double before = playable.time >= _time ? _time
                 : playable.graph.timeBefore >= 0 ? playable.time
-                : played.loops && played.Wrap(_time) == 0 ? 0 // its last loop ended exactly with the timeline, and has called the events at 0
+                : played.loops && played.Wrap(_time) == 0 ? 0 // a loop ended exactly with the timeline, and has called the events at 0
                 : AnimationClip.BEGINNING;
             _time = playable.time;
             Show(playable, bound, _binding!);

@@ -16,7 +16,7 @@ public readonly struct Playable
     public double time => _clip < 0 ? _graph.time : _graph.clips[_clip].time;
     public double duration => _clip < 0 ? _graph.duration : _graph.clips[_clip].end - _graph.clips[_clip].start;
 
-    /// <summary>Progress of the clip from 0 to 1.</summary>
+    /// <summary>Progress of the clip from 0 to 1; always 1 for a track or a clip without duration.</summary>
     public float share => _clip >= 0 && _graph.clips[_clip] is { inverseDuration: > 0 } clip ? (float)(clip.time * clip.inverseDuration) : 1;
 
     /// <summary>Index among all clips of the timeline; -1 for a track.</summary>

@@ -22,16 +22,16 @@ public abstract partial class PlayableAsset : DataAsset
 /// </summary>
 public abstract class ClipBehaviour
 {
-    /// <summary>The clip starts, or continues after a pause.</summary>
+    /// <summary>Called when the clip starts, or continues after a pause.</summary>
     protected internal virtual void OnPlay(in Playable playable) { }
 
-    /// <summary>The clip has ended, or the director pauses or stops.</summary>
+    /// <summary>Called when the clip has ended, or the director pauses or stops.</summary>
     protected internal virtual void OnPause(in Playable playable) { }
 
-    /// <summary>The director has stopped, or builds another graph.</summary>
+    /// <summary>Called when the director has stopped, or builds another graph.</summary>
     protected internal virtual void OnEnd() { }
 
-    /// <summary>The last call: release all that belongs to this graph.</summary>
+    /// <summary>Called last: releases all that belongs to this graph.</summary>
     protected internal virtual void OnDestroyed() { }
 
     protected internal virtual void Prepare(in Playable playable) { }

@@ -19,7 +19,7 @@ public sealed partial class PlayableDirector
         return place >= 0 && _bindings[place].bound is { isDestroyed: false } bound ? bound : null;
     }
 
-    /// <summary>Also true if the track is bound to null.</summary>
+    /// <summary>Whether the track has a binding, even if it is bound to null.</summary>
     internal bool HasBinding(TimelineTrack track) => FindBinding(track) >= 0;
 
     public void SetGenericBinding(Object? key, Object? value)
@@ -47,7 +47,9 @@ public sealed partial class PlayableDirector
 
     public void ClearReferenceValue(PropertyName id) => _references.RemoveAll(value => value.Is(id));
 
-    /// <summary>Resets all that the timeline has changed to the template's values, except on objects outside the copy that a script has bound.</summary>
+    /// <summary>
+    /// Resets all that the timeline has changed to the template's values, except on objects outside the copy, which a script has bound.
+    /// </summary>
     void IReusable.Renew(Component? template, Transform copy)
     {
         if (playableAsset is not TimelineAsset timeline || template is not PlayableDirector still) return;

@@ -6,7 +6,10 @@ public sealed partial class PlayableDirector
     static long s_lastPlace;
     static bool s_hasChanged;
 
-    /// <summary>Whether the next call of Play or Resume counts as a start: nothing has played yet, or the time was set since the last call.</summary>
+    /// <summary>
+    /// Whether the next call of Play or Resume counts as a start: nothing has played yet, or the time was set since the last call
+    /// of Play, Resume or Pause.
+    /// </summary>
     bool _isBeginning = true;
     /// <summary>Position in the order of all directors. A director that starts moves to the end.</summary>
     long _place;
@@ -36,8 +39,8 @@ public sealed partial class PlayableDirector
         {
             if (director._graph is { hasStepped: false }) director.PlayOn(0);
         });
-        // If any director has started or ended, all apply their values again in the new order.
-        // Otherwise something else would be visible for one frame between two timelines.
+        // If any director has started, resumed or ended, all apply their values again in the new order. Otherwise, where one timeline
+        // follows another, objects could be visible for one frame with values from neither.
         if (PutInOrder()) s_running.Run(static director => director.PlayOn(0));
     }
 

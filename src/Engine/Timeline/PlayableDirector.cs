@@ -28,10 +28,10 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     double _time;
     bool _isSet, _isEvaluationDue;
 
-    /// <summary>Playback starts or resumes.</summary>
+    /// <summary>Called when playback starts or resumes.</summary>
     public event Action<PlayableDirector>? played;
     public event Action<PlayableDirector>? paused;
-    /// <summary>Playback ends, by <see cref="Stop"/> or at the end of the timeline.</summary>
+    /// <summary>Called when playback has ended, by <see cref="Stop"/> or at the end of the timeline.</summary>
     public event Action<PlayableDirector>? stopped;
 
     /// <summary>Setting another asset stops the current one.</summary>
@@ -51,7 +51,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
     public double duration => playableAsset?.duration ?? 0;
     public PlayableGraph playableGraph => new(_graph);
 
-    /// <summary>In seconds. A new value is applied in the next update, or by <see cref="Evaluate"/>.</summary>
+    /// <summary>In seconds. A new value is applied in the next update if the director is playing, or by <see cref="Evaluate"/>.</summary>
     public double time
     {
         get => _time;
@@ -169,7 +169,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         else ForgetLateSkip();
     }
 
-    /// <summary>Returns false if the director is paused or only updated manually.</summary>
+    /// <summary>Advances the timeline if it is playing. Returns false if it is paused or only updated manually.</summary>
     bool PlayOn(double seconds)
     {
         if (state != PlayState.Playing || timeUpdateMode == DirectorUpdateMode.Manual) return false;
@@ -179,7 +179,7 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         return true;
     }
 
-    /// <summary>A script may have skipped to the end when the timeline was already over. That time isn't meant for the next playback.</summary>
+    /// <summary>Resets a time that was set to skip a timeline that was already over: it isn't meant for the next playback.</summary>
     void ForgetLateSkip()
     {
         if (_isSet && _graph is null && playableAsset is not null && isDone) (_time, _isSet) = (initialTime, false);
@@ -206,7 +206,8 @@ public sealed partial class PlayableDirector : Player<PlayableDirector>, IReusab
         }
         _time = isRing ? now - Math.Floor(now / end) * end : Math.Clamp(now, 0, end);
         graph.Step(_time, isJump);
-        if (!ReferenceEquals(graph, _graph) || state != PlayState.Playing || _isSet) return; // a callback has paused or moved it, so it ends later
+        // A callback may have stopped or paused the director, or set its time.
+        if (!ReferenceEquals(graph, _graph) || state != PlayState.Playing || _isSet) return;
         if (isOver && extrapolationMode == DirectorWrapMode.None) Stop();
     }
 

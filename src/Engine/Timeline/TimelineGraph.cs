@@ -20,7 +20,7 @@ sealed class TimelineGraph
     /// <summary>Indices of the clips that are playing.</summary>
     readonly int[] _playing;
     int _playingCount;
-    /// <summary>Time at which the next clip starts or ends. Until then, the same clips play.</summary>
+    /// <summary>Time at which the next clip starts or ends; until then, the same clips play. 0 if they must be found again.</summary>
     double _nextChange;
     /// <summary>Whether any behaviour overrides <see cref="ClipBehaviour.Prepare"/>.</summary>
     bool _prepares;
@@ -53,7 +53,7 @@ sealed class TimelineGraph
         foreach (ref Track track in tracks.AsSpan()) track.bound = director.GetGenericBinding(track.asset);
     }
 
-    /// <param name="isJump">Whether the time was set: clips between the previous and the new time don't run.</param>
+    /// <param name="isJump">Whether the time was set: skipped clips don't run, but animations leave their last values.</param>
     public void Step(double newTime, bool isJump)
     {
         (timeBefore, time, hasStepped) = (hasStepped ? time : -1, newTime, true);
@@ -103,8 +103,9 @@ sealed class TimelineGraph
     }
 
     /// <summary>
-    /// After a jump, applies the values that skipped animations would have left: those at their ends, or at their beginnings after a jump back.
-    /// They are applied in order of time, including clips that were playing, as the last one wins if several animate the same value.
+    /// After a jump, applies the values that skipped animations would have left: those at their ends, or at their beginnings
+    /// if the jump was backwards. They are applied in order of time, including clips that were playing, because the last one wins
+    /// if several animate the same value.
     /// </summary>
     void ApplySkippedClips()
     {
@@ -133,7 +134,10 @@ sealed class TimelineGraph
             : (clips[one].end, one).CompareTo((clips[other].end, other)) < 0;
     }
 
-    /// <summary>Pauses all clips; they start again when playback resumes. During a step, the pause waits until all clips were called.</summary>
+    /// <summary>
+    /// Pauses all clips; <see cref="ClipBehaviour.OnPlay"/> is called again when playback resumes.
+    /// During a step, the pause waits until all clips were called.
+    /// </summary>
     public void Pause()
     {
         if (_isStepping)
@@ -145,7 +149,7 @@ sealed class TimelineGraph
         Pause(after: double.NegativeInfinity);
     }
 
-    /// <summary>Starts the next round of a loop, after the exact end. Clips that last for the whole timeline continue without a pause.</summary>
+    /// <summary>Starts the next round of a loop after a step exactly at the end. Clips that last from start to end play on.</summary>
     public void StartNextRound()
     {
         Pause(after: 0);
@@ -263,7 +267,7 @@ sealed class TimelineGraph
         else if (phase == Phase.Pause)
         {
             clip.isOn = false;
-            tracks[clip.track].asset.CheckBinding(director, tracks[clip.track].bound); // not earlier, as scripts may bind it during playback
+            tracks[clip.track].asset.CheckBinding(director, tracks[clip.track].bound); // not earlier, as scripts may bind it while it plays
         }
         if (clip.behaviour is not { } behaviour) return;
         var playable = new Playable(this, clip.track, at);

@@ -33,7 +33,7 @@ public abstract partial class TimelineTrack : PlayableAsset, IStoredHooks
         }
     }
 
-    /// <summary>Creates a behaviour that is called after all clips of the track, with these as inputs. Null if the track needs none.</summary>
+    /// <summary>Creates a behaviour that is called after all clips of the track, with these as inputs. Null if there is none.</summary>
     protected internal virtual ClipBehaviour? CreateMixer(PlayableGraph graph) => null;
 
     /// <summary>Resets all that the clips may have changed on the bound object to the values of its template.</summary>
