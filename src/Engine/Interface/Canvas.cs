@@ -28,10 +28,12 @@ public sealed partial class Canvas : Behaviour, IReusable
     [Stored] int _sortingOrder;
     [Stored] bool _overrideSorting;
     [Stored] AdditionalCanvasShaderChannels _additionalShaderChannels;
-    /// <summary>If not zero, the scale factor is computed from the screen size so that an area of at least this many units fits.</summary>
+    /// <summary>
+    /// If positive, the scale factor is computed so that an area of at least this many units fits the screen or the camera's view.
+    /// </summary>
     [Stored] Vector2 _referenceSize;
 
-    /// <summary>Counts up with each canvas created, so that newer ones are drawn above older ones.</summary>
+    /// <summary>Higher for newer canvases, which are drawn on top of older ones.</summary>
     int _number = Interlocked.Increment(ref s_lastNumber);
     CanvasContent? _content;
 
@@ -58,9 +60,8 @@ public sealed partial class Canvas : Behaviour, IReusable
     }
 
     /// <summary>
-    /// Canvases with a higher value are drawn on top.
-    /// With equal values, a nested canvas is drawn above its parent canvas, a canvas nearer to the camera above a farther one,
-    /// and otherwise a newer one above an older one.
+    /// Canvases with a higher value are drawn on top. With equal values, a nested canvas is drawn on top of its parent canvas,
+    /// a canvas nearer to the camera on top of a farther one, and otherwise a newer one on top of an older one.
     /// </summary>
     public int sortingOrder
     {
@@ -163,7 +164,7 @@ public sealed partial class Canvas : Behaviour, IReusable
         return CanvasContent.BoundsOf(rect.rect, toCanvas);
     }
 
-    /// <summary>A reused canvas is drawn above older ones, as a new one would be.</summary>
+    /// <summary>A reused canvas is drawn on top of older ones, as a new one would be.</summary>
     void IReusable.Renew(Component? template, Transform copy) => _number = Interlocked.Increment(ref s_lastNumber);
 
     protected override void OnCreate() => Stand(this);

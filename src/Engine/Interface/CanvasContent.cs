@@ -21,7 +21,10 @@ struct CanvasElement
     public MaskStep step;
     /// <summary>Number of stencil masks that apply to the element.</summary>
     public byte masks;
-    /// <summary>Fully transparent, so it isn't drawn: a full-screen overlay would cost as much as a visible one.</summary>
+    /// <summary>
+    /// Whether it is fully transparent. With the standard material it isn't drawn then: a full-screen overlay would cost
+    /// as much as a visible one.
+    /// </summary>
     public bool isTransparent;
     /// <summary>Its vertices in the canvas's buffer are out of date.</summary>
     public bool isStale;

@@ -36,7 +36,7 @@ public sealed partial class CanvasGroup : Behaviour, IRaycastFilter
     /// <summary>Whether pointers can hit the graphics below.</summary>
     public bool blocksRaycasts { get => _blocksRaycasts; set => _blocksRaycasts = value; }
 
-    /// <summary>Groups further up don't apply to this object and everything below it.</summary>
+    /// <summary>Whether groups further up don't apply to this object and everything below it.</summary>
     public bool ignoreParentGroups
     {
         get => _ignoreParentGroups;

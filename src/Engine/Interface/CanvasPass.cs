@@ -40,7 +40,7 @@ sealed class CanvasPass : RenderPass
 
     /// <summary>
     /// Whether the stencil buffer has been cleared for the canvases. That happens only once a mask or a shader needs it,
-    /// because effects drawn above the canvases may still test the values that scene objects wrote.
+    /// because effects drawn on top of the canvases may still test the values that scene objects wrote.
     /// </summary>
     static bool s_hasStencil;
 

@@ -24,7 +24,7 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
     /// <summary>The rectangular mask above that the canvas has added this graphic to.</summary>
     internal RectMask2D? maskAbove;
     internal Color32 effect = CanvasVertex.PLAIN;
-    /// <summary>The combined alpha of the canvas groups above, 0 to 1.</summary>
+    /// <summary>The combined alpha of the canvas groups on the object and above it, 0 to 1.</summary>
     internal float fade = 1;
     internal bool hasStaleMesh = true, hasStaleMaterial = true;
     /// <summary>Changes each time the mesh is rebuilt.</summary>
@@ -124,9 +124,9 @@ public abstract partial class Graphic : InterfaceBehaviour, IClippable, IAnimate
         }
     }
 
-    /// <summary>Rebuilds the mesh before the next frame is drawn.</summary>
+    /// <summary>Requests a new mesh before the next frame is drawn.</summary>
     public void MarkVerticesDirty() => hasStaleMesh = true;
-    /// <summary>Updates the material and the texture before the next frame is drawn.</summary>
+    /// <summary>Requests an update of the material and the texture before the next frame is drawn.</summary>
     public void MarkMaterialDirty() => hasStaleMaterial = true;
 
     public void MarkAllDirty()

@@ -18,7 +18,8 @@ public sealed partial class GraphicRaycaster : InterfaceBehaviour
         for (int i = Camera.liveCameras.Count - 1; i >= 0; i--)
         {
             Camera camera = Camera.liveCameras[i];
-            if (camera.targetTexture != null || camera.data.cameraStack is not { } overlays) continue; // a texture isn't under the pointer
+            // Images in textures aren't under the pointer. Overlay cameras, which have no stack, are tested with their base camera.
+            if (camera.targetTexture != null || camera.data.cameraStack is not { } overlays) continue;
             for (int j = overlays.Count - 1; j >= 0; j--)
                 if (RenderPipeline.IsOverlay(overlays[j]) && FindBefore(overlays[j], point) is { } above)
                     return new RaycastResult { sceneObject = above.owner, camera = overlays[j] };

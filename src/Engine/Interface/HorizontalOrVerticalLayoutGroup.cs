@@ -27,7 +27,7 @@ public abstract partial class HorizontalOrVerticalLayoutGroup : LayoutGroup
     /// <summary>Whether the remaining space is shared by all children, not only by the flexible ones.</summary>
     public bool spreadsWidth { get => _spreadsWidth; set => ChangeLayout(ref _spreadsWidth, value); }
     public bool spreadsHeight { get => _spreadsHeight; set => ChangeLayout(ref _spreadsHeight, value); }
-    /// <summary>Arranges the children from the last to the first.</summary>
+    /// <summary>Whether the children are arranged from the last to the first.</summary>
     public bool isReversed { get => _isReversed; set => ChangeLayout(ref _isReversed, value); }
 
     public override void MeasureHorizontal()

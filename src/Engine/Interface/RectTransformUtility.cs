@@ -45,7 +45,7 @@ public static class RectTransformUtility
             && point.y >= area.y + offset.y && point.y < area.yMax - offset.w;
     }
 
-    /// <summary>Returns the point moved to the nearest pixel corner, in the element's space.</summary>
+    /// <summary>Returns the point moved to the nearest pixel corner, in the element's space; unchanged for a canvas in the world.</summary>
     public static Vector2 PixelAdjustPoint(Vector2 point, Transform? elementTransform, Canvas? canvas)
     {
         ThrowIfNone(elementTransform);
@@ -71,7 +71,9 @@ public static class RectTransformUtility
 
     public static Bounds CalculateRelativeRectTransformBounds(Transform? trans) => CalculateRelativeRectTransformBounds(trans, trans);
 
-    /// <summary>Returns the bounds in root's space of all rectangles on child and below it; empty if there are none.</summary>
+    /// <summary>
+    /// Returns the bounds in root's space of all rectangles on child and on active objects below it; empty if there are none.
+    /// </summary>
     public static Bounds CalculateRelativeRectTransformBounds(Transform? root, Transform? child)
     {
         ThrowIfNone(root);

@@ -5,7 +5,7 @@ namespace Engine.UI;
 /// <summary>The direction in which the value increases.</summary>
 public enum SlideDirection { LeftToRight, RightToLeft, BottomToTop, TopToBottom }
 
-/// <summary>Shared by sliders and scroll bars: a handle that is positioned by its anchors and dragged by a pointer.</summary>
+/// <summary>Functions of sliders and scroll bars: their handle is positioned by its anchors and dragged by a pointer.</summary>
 static class SlideAxis
 {
     public static int Axis(this SlideDirection direction) => direction >= SlideDirection.BottomToTop ? 1 : 0;
@@ -24,7 +24,10 @@ static class SlideAxis
     /// <summary>Whether another pointer already holds the handle, which would otherwise jump between the two.</summary>
     public static bool IsHeldByOther(PointerEventData? holder, PointerEventData pointer) => holder is { isHeld: true } && holder != pointer;
 
-    /// <summary>Finds a pointer's position along a rectangle, 0 to 1 in the slide's direction, or beyond that if it is outside.</summary>
+    /// <summary>
+    /// Finds a pointer's position along a rectangle, 0 to 1 in the slide's direction, or beyond that if it is outside.
+    /// Returns false if the rectangle is empty or not in front of the camera.
+    /// </summary>
     public static bool TryGetPosition(RectTransform area, SlideDirection direction, Vector2 screenPoint, Camera? camera, out float position)
     {
         position = 0;

@@ -73,7 +73,7 @@ public partial class Toggle : Selectable, IPointerClickHandler, IAnimated, IStor
         bool isNews = _isOn != value;
         if (value && group is { } choosing)
         {
-            isNews |= !isActiveAndEnabled && turn < choosing.turns; // several hidden ones can be on: another was chosen since
+            isNews |= !isActiveAndEnabled && turn < choosing.turns; // hidden toggles can be on together, and another was chosen since
             turn = ++choosing.turns;
         }
         if (!isNews) return;
