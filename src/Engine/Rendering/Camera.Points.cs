@@ -4,7 +4,7 @@ namespace Engine;
 // The z of a viewport or screen position is the distance along the camera's axis.
 public sealed partial class Camera
 {
-    /// <summary>Returns the ray from the near plane into the scene.</summary>
+    /// <summary>Returns the ray through a viewport position, from the near plane into the scene.</summary>
     public Ray ViewportPointToRay(Vector3 position, CameraEye eye = CameraEye.Mono)
     {
         Matrix4x4 toWorld = (projectionMatrix * worldToCameraMatrix).inverse;

@@ -5,7 +5,7 @@ namespace Engine;
 
 public enum CameraClearFlags { Skybox = 1, Color = 2, SolidColor = 2, Depth = 3, Nothing = 4 }
 
-/// <summary>What a camera is for, so that render features can skip some.</summary>
+/// <summary>What a camera is for, so that render features can skip some cameras.</summary>
 public enum CameraKind { Game = 1, SceneView = 2, Preview = 4, Reflection = 16 }
 
 /// <summary>The eye in stereo rendering. A screen has only one image, so it makes no difference.</summary>
@@ -31,7 +31,7 @@ public sealed partial class Camera : Behaviour
 
     public CameraKind kind = CameraKind.Game;
 
-    /// <summary>The enabled cameras, in the order in which they are drawn.</summary>
+    /// <summary>All enabled cameras, sorted by <see cref="depth"/>.</summary>
     public static IReadOnlyList<Camera> liveCameras => s_all;
 
     /// <summary>The first enabled camera with the tag "MainCamera"; null if none.</summary>
@@ -45,7 +45,7 @@ public sealed partial class Camera : Behaviour
         }
     }
 
-    /// <summary>Colour of the image where nothing is drawn.</summary>
+    /// <summary>Colour of the image where nothing is drawn. Used only if the camera clears to a solid colour.</summary>
     public Color backgroundColor { get => _backgroundColor; set => _backgroundColor = value; }
     public CameraClearFlags clearFlags { get => _clearFlags; set => _clearFlags = value; }
     /// <summary>A bit for each layer that the camera draws.</summary>
@@ -58,7 +58,7 @@ public sealed partial class Camera : Behaviour
     /// <summary>Half the height of the visible area, in units.</summary>
     public float orthographicSize { get => _orthographicSize; set => _orthographicSize = value; }
 
-    /// <summary>Null is the screen.</summary>
+    /// <summary>Null for the screen.</summary>
     public RenderTexture? targetTexture
     {
         get => _targetTexture == null ? null : _targetTexture;
@@ -118,7 +118,7 @@ public sealed partial class Camera : Behaviour
         set => _givenView = value;
     }
 
-    /// <summary>Draws the camera immediately.</summary>
+    /// <summary>Draws the camera's image immediately, outside of the frame's usual order.</summary>
     public void Render()
     {
         CheckAlive();

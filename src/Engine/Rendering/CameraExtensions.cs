@@ -4,7 +4,7 @@ namespace Engine;
 public static partial class CameraExtensions
 {
     /// <summary>
-    /// Returns the point at height h that is visible at a screen position.
+    /// Returns the point where the ray through a screen position meets the horizontal plane at height h.
     /// The position is in pixels of the screen, even if the camera draws into a texture.
     /// </summary>
     public static Vector3 Pick(this Camera camera, Vector3 position, float h)
@@ -18,7 +18,7 @@ public static partial class CameraExtensions
         return new Vector3(hit.x, h, hit.z);
     }
 
-    /// <summary>Returns the rectangle (x, z) at height h that the camera sees; empty if the horizon is in view.</summary>
+    /// <summary>Returns the bounding rectangle (x, z) of what the camera sees at height h; empty if the horizon is in view.</summary>
     public static Rect GetVisibleRect(this Camera camera, float h = 0)
     {
         TryGetVisibleRect(camera, h, out Rect rect);

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>A render texture that starts with a plain colour. If it has a material, that draws into it in each frame.</summary>
+/// <summary>A render texture that starts with a plain colour. In each frame its material draws into it, if it has one.</summary>
 [Stored]
 public sealed partial class CustomRenderTexture : RenderTexture
 {

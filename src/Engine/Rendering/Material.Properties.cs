@@ -57,7 +57,7 @@ public sealed partial class Material
     public void SetTextureOffset(string name, Vector2 value) => SetTextureOffset(Id(name), value);
     public void SetTextureOffset(int nameID, Vector2 value) => SetPlacement(nameID, GetTextureScale(nameID), value);
 
-    // Arrays: null if not set. Getting and setting makes a copy.
+    // Arrays: null if not set. Getting or setting one copies it.
     public float[]? GetFloatArray(string name) => GetFloatArray(Id(name));
     public float[]? GetFloatArray(int nameID) => GetArray<float>(nameID);
     public Color[]? GetColorArray(string name) => GetColorArray(Id(name));
@@ -180,8 +180,8 @@ public sealed partial class Material
         SetVector(ShaderProperties.PlacementOf(textureId), new Vector4(scale.x, scale.y, offset.x, offset.y));
 
     /// <summary>
-    /// Returns the values, to set the given one. If a renderer owns this material, its own value of the property is removed,
-    /// such as one that a clip has written: it would hide the new value.
+    /// Returns the material's values, so that the caller can set this property. If a renderer owns the material, the renderer's own value
+    /// of the property is removed, such as one that a clip has written: it would hide the new value.
     /// </summary>
     ShaderProperties ClearOverride(int id)
     {

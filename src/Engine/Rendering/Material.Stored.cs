@@ -28,7 +28,7 @@ public sealed partial class Material
     [Stored] StoredProperty[] _properties = [];
 
     /// <summary>
-    /// For tools: returns how the material uses a texture from its source file, or else a sprite's texture.
+    /// For tools: returns how the material uses a texture. If it isn't among the material's own, it belongs to a sprite drawn with it.
     /// Several different uses count as colours.
     /// </summary>
     public TextureUse UseOf(Texture texture)

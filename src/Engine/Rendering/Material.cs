@@ -66,7 +66,7 @@ public sealed partial class Material : Object, IStoredHooks
         }
     }
 
-    /// <summary>The shader's queue until it is set; -1 restores that.</summary>
+    /// <summary>The shader's queue, unless another one was set; -1 restores the shader's.</summary>
     public int renderQueue
     {
         get => _queue >= 0 ? _queue : shader?.source.queue ?? Queues.GEOMETRY;

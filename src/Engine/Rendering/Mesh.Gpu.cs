@@ -2,9 +2,9 @@ using System;
 
 namespace Engine;
 
-// On the graphics card, each vertex attribute is stored separately, one behind the other, as in main memory.
-// Shaders find them at these locations: 0 position, 1 normal, 2 tangent, 3 colour, 4 to 7 texture coordinates;
-// in a mesh with bones 6 bone indices and 7 weights; in a sprite's mesh 9 the part of the texture that a vertex may read.
+// On the graphics card, the vertex attributes are stored one after the other, each with the same layout as in main memory.
+// Shaders find them at these locations: 0 position, 1 normal, 2 tangent, 3 colour, 4 to 7 texture coordinates.
+// In a mesh with bones, 6 is the bone indices and 7 their weights. In a sprite's mesh, 9 is the part of the texture that a vertex may read.
 public sealed partial class Mesh
 {
     static readonly GpuLayout s_position = Layout(0, GpuAttributeType.Float3, 12), s_normal = Layout(1, GpuAttributeType.Float3, 12);

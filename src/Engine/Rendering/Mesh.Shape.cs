@@ -13,12 +13,14 @@ public sealed partial class Mesh
 
     Bounds?[]? _boneParts;
     /// <summary>
-    /// Whether the tangents were calculated, not set. They are then removed when the vertices change, and their memory is reused.
+    /// Whether <see cref="NeedTangents"/> calculated the tangents. If so, a change of the vertices removes them and reuses their memory.
     /// </summary>
     bool _hasFoundTangents;
     Vector4[] _oldTangents = [];
 
-    /// <summary>For each bone in the weights, the bounds of all vertices that follow it, in mesh space. Null if there are none.</summary>
+    /// <summary>
+    /// For each bone in the weights, the bounds of all vertices that follow it, in mesh space; null for bones without vertices.
+    /// </summary>
     internal Bounds?[] boneParts => _boneParts ??= FindBoneParts();
 
     public void RecalculateBounds() => bounds = GeometryUtils.BoundsAround(GetVertices());
@@ -92,7 +94,7 @@ public sealed partial class Mesh
         }
     }
 
-    /// <summary>Calculates the tangents if they aren't set. Only few shaders read them.</summary>
+    /// <summary>Calculates the tangents if there are none. Called only for shaders that read them.</summary>
     internal void NeedTangents()
     {
         if (_tangents.Length > 0) return;

@@ -66,7 +66,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
 
     public long decodedSize => _vertexCount * 48L + _indexCount * 4L;
 
-    /// <summary>In mesh space. Calculated when the first vertices are set; later changes of vertices or indices don't update it.</summary>
+    /// <summary>In mesh space. Calculated when an empty mesh gets vertices; later changes of vertices or indices don't update it.</summary>
     public Bounds bounds
     {
         get => _bounds;
@@ -85,7 +85,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     /// <summary>Changes whenever vertices or indices change.</summary>
     internal int shapeVersion { get; private set; }
 
-    // Getting and setting these makes a copy.
+    // These properties copy the data, both when read and when set.
     public Vector3[] vertices { get => _vertices.AsSpan(0, _vertexCount).ToArray(); set => SetVertices(value); }
     public Vector3[] normals { get => Taken(_normals).ToArray(); set => SetNormals(value); }
     public Vector4[] tangents { get => Taken(_tangents).ToArray(); set => SetTangents(value); }

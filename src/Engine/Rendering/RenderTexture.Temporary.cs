@@ -10,7 +10,7 @@ public partial class RenderTexture
     static readonly List<RenderTexture> s_free = [];
     int _lastUse;
 
-    /// <summary>Takes a texture from the pool, with its old content. Return it in the same frame, or a few frames later.</summary>
+    /// <summary>Takes a texture from the pool, with its old content. Give it back with <see cref="ReturnToPool"/> after use.</summary>
     public static RenderTexture Borrow(in RenderTextureDescriptor wanted, GpuFilter filter = GpuFilter.Linear, GpuWrap wrap = GpuWrap.Clamp)
     {
         RenderTexture? found = null;

@@ -156,7 +156,7 @@ public partial class RenderTexture : Texture
         return _depthView ??= new DepthView(this) { name = name };
     }
 
-    /// <summary>Replaces the content. Returns false if the pixels don't have the texture's size and format.</summary>
+    /// <summary>Replaces the content. Returns false if the size differs, or if the texture has another format or several samples.</summary>
     internal bool TryWrite(ReadOnlySpan<Color32> pixels, int width, int height)
     {
         if (width != _width || height != _height || _samples > 1 || _format != GpuFormat.SRGBA8) return false;

@@ -42,7 +42,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     /// <summary>Rendering layers, a bit for each. Decals select surfaces by them.</summary>
     public uint renderingLayerMask { get => _renderingLayerMask; set => _renderingLayerMask = value; }
 
-    /// <summary>World-space bounds. Once set, they no longer follow the mesh.</summary>
+    /// <summary>World-space bounds. Once set, they no longer follow the transform or the mesh.</summary>
     public Bounds bounds
     {
         get
@@ -79,7 +79,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     }
 
     /// <summary>
-    /// The first material, only for this renderer: reading it makes a copy. Code may then give that copy to other renderers, too.
+    /// The first material, only for this renderer: the first read replaces it with a copy.
+    /// Code may then give that copy to other renderers, too.
     /// </summary>
     public Material? material
     {
@@ -97,7 +98,9 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         set => sharedMaterials = value;
     }
 
-    /// <summary>Sets the alpha of all materials without allocating a list in each frame. A colour that a clip has written stays.</summary>
+    /// <summary>
+    /// Sets the alpha of all materials without allocating a list in each frame. A colour that a clip has written gets it, too.
+    /// </summary>
     internal void SetAlpha(float alpha)
     {
         Vector4? animated = _properties?.TryGet(Material.s_color, out PropertyValue left) == true ? left.value : null;
@@ -110,7 +113,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     public int FindMaterial(Material? material) => Array.FindIndex(_materials, one =>
         ReferenceEquals(one, material) || material is not null && one?.original == material.number);
 
-    /// <summary>Colour of the first material, or the one that a clip has written over it.</summary>
+    /// <summary>Colour of the first material, or the one that a clip has written over it. White without a material.</summary>
     internal Color effectiveColor => sharedMaterial is null ? Color.white : GetProperty(Material.s_color).value;
 
     /// <summary>Sets values that override the materials'. The block is copied; null removes the values.</summary>
@@ -122,7 +125,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
             (_properties ??= new ShaderProperties()).Set(_ownTextures.IdAt(i), (Texture?)_ownTextures.At(i).content);
     }
 
-    /// <summary>Sets one of these values, for properties that change every frame.</summary>
+    /// <summary>Sets a single value that overrides the materials', for properties that change every frame.</summary>
     internal void SetProperty(int id, float value) => (_properties ??= new ShaderProperties()).Set(id, value);
 
     internal void SetProperty(int id, Texture? value) => (_properties ??= new ShaderProperties()).Set(id, value);
@@ -143,7 +146,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         _properties is not null && _properties.TryGet(id, out PropertyValue own) ? own : sharedMaterial?.GetValue(id) ?? default;
 
     /// <summary>
-    /// For classes with a texture of their own, such as sprites. It replaces the material's, whatever property block is set.
+    /// Sets the texture of classes that have their own, such as sprites. It replaces the material's, whatever property block is set.
     /// </summary>
     protected void SetMainTexture(Texture? texture) => Bring(s_mainTexture, texture);
 
@@ -188,7 +191,9 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     /// <summary>Bone matrices for the mesh that <see cref="GetMesh"/> returns; null if it isn't skinned.</summary>
     private protected virtual BoneMatrices? boneMatrices => null;
     private protected virtual bool isText => false;
-    /// <summary>Whether further materials are drawn on top. With those, letters and particles would look like boxes.</summary>
+    /// <summary>
+    /// Whether further materials draw the mesh again, on top. False for text and particles, which would then look like boxes.
+    /// </summary>
     private protected virtual bool hasLayers => true;
 
     internal void AddTo(DrawQueue queue, Camera camera, float distance)

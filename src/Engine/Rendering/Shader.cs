@@ -38,8 +38,8 @@ public sealed partial class Shader : GpuAsset, IStoredHooks
     public Shader() { }
 
     /// <summary>
-    /// Throws a <see cref="ShaderException"/> with file and line if a declaration is wrong. Errors in the GLSL code appear only at the
-    /// first use.
+    /// Throws a <see cref="ShaderException"/> with file and line if a declaration is wrong.
+    /// Errors in the GLSL code are only found at the first use.
     /// </summary>
     /// <param name="findInclude">Returns the text of an included file that belongs to the shader; null for the engine's files.</param>
     public Shader(string file, string text, Func<string, string?>? findInclude = null)

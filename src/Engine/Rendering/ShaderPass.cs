@@ -18,7 +18,9 @@ public sealed class ShaderPass
     internal GpuState state = GpuState.OPAQUE;
     internal Choice[] choices = [];
     internal int levelOfDetail;
-    /// <summary>The pass is only drawn where passes of this level of detail are skipped, as their replacement; 0 for none.</summary>
+    /// <summary>
+    /// Level of detail of the passes that this one replaces: it is drawn only where they are skipped. 0 if it replaces none.
+    /// </summary>
     internal int below;
     internal bool isOfCamera => name != SHADOW && name != DEPTH;
 

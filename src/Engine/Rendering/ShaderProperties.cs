@@ -11,7 +11,7 @@ struct PropertyValue
     public PropertyKind kind;
     /// <summary>The value as an integer; for arrays the number of values in use.</summary>
     public int whole;
-    /// <summary>The value as it was set, and as shaders get it: there, colours are linear light.</summary>
+    /// <summary>The value as it was set, and as shaders get it, with colours converted to linear light.</summary>
     public Vector4 value, sent;
     /// <summary>A texture, a buffer or an array of values. A single matrix is an array, too.</summary>
     public object? content;

@@ -11,7 +11,7 @@ public sealed partial class Sprite : Object, IStoredHooks
 
     /// <summary>Width of the borders that keep their size when the sprite is scaled: left, bottom, right and top, in pixels.</summary>
     public Vector4 border;
-    /// <summary>Corners of the sprite's shape in units, relative to the pivot. If empty, the rectangle is the shape.</summary>
+    /// <summary>Corners of the outline in units, relative to the pivot, for images that are only hit inside it.</summary>
     public Vector2[] physicsShape = [];
 
     /// <param name="rect">In pixels from the texture's lower left corner.</param>

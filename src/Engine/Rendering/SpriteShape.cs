@@ -58,8 +58,7 @@ static class SpriteShape
         Side across = new(area.x, area.width, source.x, source.width, sprite.border.x, sprite.border.z, unit, screenPixel, isTiled);
         Side up = new(area.y, area.height, source.y, source.height, sprite.border.y, sprite.border.w, unit, screenPixel, isTiled);
         float usual = Math.Max(across.density, up.density);
-        // With borders at only two sides, lines run from one border to the other, so they must be equally sharp in the borders and between
-        // them.
+        // With borders at only two sides, lines run from one border to the other: they must be equally sharp everywhere.
         // The next larger mip level is the limit: beyond it, pixels of the borders would be skipped.
         if (!across.keepsSize || !up.keepsSize) usual = Math.Clamp(Math.Max(across.innerDensity, up.innerDensity), usual / 2, usual);
         foreach (Part row in (ReadOnlySpan<Part>)[up.first, up.middle, up.last])
@@ -101,7 +100,8 @@ static class SpriteShape
     {
         public readonly Part first, middle, last;
         /// <summary>
-        /// How much the sprite is shrunk, as the number of its pixels in the space of one: between the borders, and overall.
+        /// How much the sprite is shrunk, as the number of its pixels in the space of one: between the borders, and in the parts that
+        /// keep their size. Both are the same if no part does.
         /// </summary>
         public readonly float innerDensity, density;
         public readonly bool keepsSize;
@@ -126,7 +126,7 @@ static class SpriteShape
         }
     }
 
-    /// <summary>A section of an axis: its start and end, and the first and last of the texture's pixels that it shows.</summary>
+    /// <summary>A section of an axis: its start and end, and the range of the texture's pixels that it shows.</summary>
     readonly record struct Part(float low, float high, float from, float to)
     {
         public bool isMiddle { get; init; }
@@ -152,8 +152,7 @@ static class SpriteShape
     /// Returns the centres of the first and the last whole pixel of a section that may be read, as texture coordinates from 0 to 1.
     /// </summary>
     /// <param name="repeats">Whether the texture repeats beyond its edge, so that the opposite edge could bleed in.</param>
-    /// <param name="isLong">Whether the section is stretched or tiled: then smaller mip levels would mix it with the edges next to
-    /// it.</param>
+    /// <param name="isLong">Whether the section is stretched or tiled: smaller mip levels would then mix in the edges next to it.</param>
     static (float first, float last) Ends(float from, float to, int pixels, bool repeats, int level, bool isLong)
     {
         const float FAR = 1e9f;

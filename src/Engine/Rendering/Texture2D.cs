@@ -52,9 +52,8 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
     /// <summary>For files that contain data, not colours, it must be set before the file is decoded.</summary>
     public GpuFormat format { get => _format; set => _format = value; }
     /// <summary>
-    /// Whether alpha is the outline of the content: transparent pixels then get the colours next to them, so that no others show at the
-    /// edges.
-    /// Must be set before the file is decoded.
+    /// Whether alpha is the outline of the content. Transparent pixels then get the nearest visible colours,
+    /// so that no others show at the edges. Must be set before the file is decoded.
     /// </summary>
     public bool isCutOut { get => _isCutOut; set => _isCutOut = value; }
     public long decodedSize => (long)width * _height * GpuPixel.Of(_format).bytes * (_hasLevels ? 4 : 3) / 3;

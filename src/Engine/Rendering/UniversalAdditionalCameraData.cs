@@ -5,7 +5,7 @@ namespace Engine.Rendering.Universal;
 /// <summary>A base camera draws an image. Overlay cameras draw on top of the base camera in whose stack they are.</summary>
 public enum CameraRenderType { Base, Overlay }
 
-/// <summary>Settings for the render pipeline of the camera on the same object.</summary>
+/// <summary>Render pipeline settings of the camera on the same object.</summary>
 [Stored]
 public sealed partial class UniversalAdditionalCameraData : Behaviour
 {
@@ -27,7 +27,7 @@ public sealed partial class UniversalAdditionalCameraData : Behaviour
     public bool renderShadows { get => _renderShadows; set => _renderShadows = value; }
 
     /// <summary>
-    /// Whether later passes and shaders can read the colours that the camera has drawn after its opaque objects.
+    /// Whether the camera copies its colours for later passes and shaders, after it has drawn the opaque objects and the sky.
     /// Follows the pipeline's settings until it is set.
     /// </summary>
     public bool requiresColorTexture

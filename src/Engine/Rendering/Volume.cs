@@ -6,7 +6,7 @@ namespace Engine;
 [Stored]
 public partial struct PostSettings
 {
-    /// <summary>Factor for all colours; the tint has one for each.</summary>
+    /// <summary>Factor for all colour channels; the tint has one for each channel.</summary>
     public float exposure;
     public Color tint;
     public float contrast, saturation;

@@ -74,7 +74,7 @@ public abstract partial class RibbonRenderer : Renderer
     /// <summary>Adds the points in world space, in order.</summary>
     private protected abstract void GetPoints(List<Vector3> points);
 
-    /// <summary>Returns the index after the last point of the piece that starts here. Pieces aren't connected.</summary>
+    /// <summary>Returns the index after the last point of the piece that starts at the given index. Pieces aren't connected.</summary>
     private protected virtual int FindEnd(int start) => s_points.Count;
 
     /// <summary>Position of the first point in a tiled texture, in units of length.</summary>
@@ -201,7 +201,7 @@ public abstract partial class RibbonRenderer : Renderer
     int AddRow(Vector3 point, Vector3 side, float passed, float length, int last)
     {
         float at = passed / length, along = textureMode == LineTextureMode.Tile ? textureStart + passed : at;
-        Color32 color = _colorGradient.Evaluate(Maths.Clamp(at, 0.0001f, 0.9999f)); // keys at the very start or end may have two values
+        Color32 color = _colorGradient.Evaluate(Maths.Clamp(at, 0.0001f, 0.9999f)); // there may be two keys at 0 or at 1
         Vector3 reach = side * (_widthAlong.Evaluate(at) * widthScale * 0.5f);
         int row = _mesh.AddVertex(point + reach, new Vector2(along, 1), color);
         _mesh.AddVertex(point - reach, new Vector2(along, 0), color);

@@ -25,7 +25,7 @@ public sealed partial class ParticleRenderer : Renderer
     private protected override bool hasLayers => false;
 
     /// <summary>
-    /// Not the centre of the bounds, which wavers because particles are random:
+    /// Returns the particles' mean position. The centre of the bounds wavers, because particles are random:
     /// of two systems in the same place, sometimes one and sometimes the other would be in front.
     /// </summary>
     internal override Vector3 GetSortingPoint(in Bounds bounds) => system == null ? bounds.center : system.meanPosition;

@@ -5,8 +5,8 @@ public enum ParticleSystemStopAction { None, Disable, Destroy, Callback }
 public enum ParticleSystemStopBehavior { StopEmittingAndClear, StopEmitting }
 
 /// <summary>
-/// Which scale applies to particles: that of the whole hierarchy, only that of their own object, or the hierarchy's for start positions
-/// alone.
+/// Which scale applies to particles: that of the whole hierarchy, that of their own object alone,
+/// or that of the hierarchy, but only for their start positions.
 /// </summary>
 public enum ParticleSystemScalingMode { Hierarchy, Local, Shape }
 
@@ -47,8 +47,8 @@ public sealed partial class ParticleSystem
         /// <summary>Whether particles move with the object or stay in the world.</summary>
         public ParticleSpace space { get => _system._space; set => _system._space = value; }
         /// <summary>
-        /// What happens to the object after the system has stopped and its last particle is gone, as well as those of its children.
-        /// Callback calls the method OnStopped by name.
+        /// What happens to the object when this system and those of its children have stopped and their last particles are gone.
+        /// Endless child systems don't count. Callback calls the method OnStopped by name.
         /// </summary>
         public ParticleSystemStopAction stopAction { get => _system._stopAction; set => _system._stopAction = value; }
     }

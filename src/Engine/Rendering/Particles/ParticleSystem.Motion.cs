@@ -68,7 +68,7 @@ public sealed partial class ParticleSystem
             _particles[kept++] = particle;
         }
         _count = kept;
-        // After a long frame, particles that were emitted earlier than this are already gone.
+        // Limits very long frames: particles emitted before this time would already be gone.
         seconds = MathF.Min(seconds, _startDelay + _duration + _startLifetime);
         while (isEmitting && seconds > 0) seconds = Emit(seconds, common);
     }

@@ -36,7 +36,7 @@ public sealed partial class ParticleSystem : Component, IReusable
     public int particleCount => _count;
     /// <summary>Whether new particles are emitted, now or after the start delay.</summary>
     public bool isEmitting { get; private set; }
-    /// <summary>After the system has stopped, this stays true until its last particle is gone.</summary>
+    /// <summary>Whether the system plays. After it has stopped emitting, this stays true until its last particle is gone.</summary>
     public bool isPlaying => _isPlaying;
 
     internal ReadOnlySpan<Particle> particles => _particles.AsSpan(0, _count);
@@ -73,7 +73,7 @@ public sealed partial class ParticleSystem : Component, IReusable
         if (_playOnAwake) Play(false);
     }
 
-    /// <summary>Activates an object that its stop action has deactivated.</summary>
+    /// <summary>Activates a reused object again if its stop action has deactivated it.</summary>
     void IReusable.Renew(Component? template, Transform copy)
     {
         if (_stopAction == ParticleSystemStopAction.Disable && template is { sceneObject.activeSelf: true }) sceneObject.SetActive(true);

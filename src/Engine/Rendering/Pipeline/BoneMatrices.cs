@@ -15,7 +15,8 @@ sealed class BoneMatrices
 
     Vector4[] _rows = [];
     /// <summary>
-    /// Offset of the matrices in the shared buffer, and its turn when they were written. All passes and cameras of that turn use them.
+    /// Offset of the matrices in the shared buffer, and its <see cref="GpuBuffer.turn"/> when they were written.
+    /// All passes and cameras use them until the turn changes.
     /// </summary>
     int _offset, _turn;
 

@@ -5,8 +5,8 @@ namespace Engine;
 
 /// <summary>
 /// Objects to draw. Opaque ones come first, sorted by the queue of their material, then by the renderer's sorting order,
-/// then by material, then into normal and mirrored ones, then from near to far. So the state rarely changes, and hidden pixels cost
-/// nothing.
+/// then by material, then into normal and mirrored ones, then from near to far.
+/// So the state rarely changes, and hidden pixels cost nothing.
 /// Transparent ones are sorted by the renderer's sorting order, then by queue, then from far to near, then by age.
 /// </summary>
 sealed class DrawQueue
@@ -14,8 +14,8 @@ sealed class DrawQueue
     /// <summary>Highest bit of the sort keys: set for transparent objects.</summary>
     const ulong TRANSPARENT = 1ul << 63;
     /// <summary>
-    /// Transparent objects whose keys differ by less count as equally far: the parts of a sign that faces the camera differ by rounding
-    /// errors.
+    /// Transparent objects whose keys differ by less count as equally far,
+    /// because the distances of the parts of a sign that faces the camera differ by rounding errors.
     /// This is less than a 60,000th of the distance, so signs with a tiny gap between them keep their order even from afar.
     /// </summary>
     const ulong ROUNDING = 1 << 9;
@@ -195,7 +195,7 @@ sealed class DrawQueue
         GraphicsDevice.Draw(vertices, Mesh.TopologyOf(part), part.start, part.count);
     }
 
-    /// <summary>Index after the transparent items with this sorting order.</summary>
+    /// <summary>Returns the index after the transparent items with this sorting order or a lower one.</summary>
     int EndOfOrder(int sortingOrder) => sortingOrder >= short.MaxValue ? count
         : First(TRANSPARENT | (ulong)(Math.Max(sortingOrder + 1L, short.MinValue) - short.MinValue) << 47);
 

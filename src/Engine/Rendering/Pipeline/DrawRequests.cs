@@ -3,7 +3,9 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>Meshes that code wants to be drawn in this frame without a renderer: by all cameras, or by one.</summary>
+/// <summary>
+/// Meshes that code requested for this frame with <see cref="Graphics"/>, without a renderer: for all cameras, or for one.
+/// </summary>
 static class DrawRequests
 {
     struct Request

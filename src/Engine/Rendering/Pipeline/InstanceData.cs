@@ -18,7 +18,8 @@ sealed class InstanceData
     readonly List<Vector4> _rows = [];
     GpuLayout _layout = null!;
     /// <summary>
-    /// Offset of the data in the shared buffer, and its turn when they were written. All passes and cameras of that turn use them.
+    /// Offset of the data in the shared buffer, and its <see cref="GpuBuffer.turn"/> when they were written.
+    /// All passes and cameras use them until the turn changes.
     /// </summary>
     int _offset, _turn;
 
@@ -48,8 +49,7 @@ sealed class InstanceData
     }
 
     /// <param name="records">For each instance three matrix rows, then its values, one vector each.</param>
-    /// <param name="values">IDs of these values; others come from the material. Empty if the records have exactly the shader's
-    /// layout.</param>
+    /// <param name="values">IDs of these values; others come from the material. Empty if the records have the shader's own layout.</param>
     public void Fill(Shader shader, ReadOnlySpan<Vector4> records, ReadOnlySpan<int> values, Material material)
     {
         int length = values.IsEmpty ? shader.instanceLayout.stride / 16 : 3 + values.Length;

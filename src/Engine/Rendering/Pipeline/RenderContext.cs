@@ -106,7 +106,7 @@ public sealed class RenderContext
     internal float DepthOf(Vector3 point) => Vector3.Dot(point - position, _forward);
 
     /// <summary>
-    /// Distance for sorting. Orthographic cameras may also see objects behind them, so it is measured from a negative near plane.
+    /// Distance for sorting. Orthographic cameras can have a near plane behind them: it is then measured from that plane.
     /// </summary>
     internal float OrderOf(Vector3 point) => DepthOf(point) - Math.Min(camera.nearClipPlane, 0);
 
@@ -136,7 +136,7 @@ public sealed class RenderContext
     /// <summary>Makes the camera's image the render target again.</summary>
     public void SetCameraTarget() => GraphicsDevice.SetTarget(cameraTarget.target);
 
-    /// <summary>Smooths jagged edges. Called before text is drawn on top, because smoothing would damage the letters.</summary>
+    /// <summary>Smooths jagged edges. Called before text or a canvas is drawn on top, because smoothing would damage the letters.</summary>
     internal void Soften()
     {
         if (!hasJaggedEdges) return;

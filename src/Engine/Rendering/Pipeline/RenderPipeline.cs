@@ -172,8 +172,7 @@ public static class RenderPipeline
         }
     }
 
-    /// <param name="isSmoothed">Whether edges must still be smoothed. If nothing requires it earlier, the image's final step does
-    /// that.</param>
+    /// <param name="isSmoothed">Whether edges must still be smoothed. If no pass does it earlier, the image's final step does.</param>
     /// <returns>Whether post-processing is left to the image's final step, which saves a copy.</returns>
     static bool Draw(Camera camera, Camera first, RenderTexture image, Camera last, Camera? post, ref bool isSmoothed)
     {

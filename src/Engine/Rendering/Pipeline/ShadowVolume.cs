@@ -59,7 +59,7 @@ struct ShadowVolume
     public static Bounds Shortened(Bounds bounds) =>
         bounds with { extents = Vector3.Min(bounds.extents, new Vector3(FARTHEST, FARTHEST, FARTHEST)) };
 
-    /// <summary>From the world to the map's clip space.</summary>
+    /// <summary>From world space to the shadow map's clip space.</summary>
     public readonly Matrix4x4 projection =>
         Matrix4x4.Ortho(_min.x, _max.x, _min.y, _max.y, _min.z - 0.1f, _max.z + 0.1f)
         * Matrix4x4.Scale(new Vector3(1, 1, -1)) * _toLight;
@@ -67,8 +67,8 @@ struct ShadowVolume
     public readonly float depth => _max.z - _min.z + 0.2f;
 
     /// <summary>
-    /// Covers the camera's view from the near plane to the given distance, between the lowest and highest point of the visible objects:
-    /// the empty air above them needs no shadows.
+    /// Covers the camera's view from the near plane to the given distance, between the lowest and highest point of
+    /// the visible objects that receive shadows: the empty air above them needs none.
     /// </summary>
     void Cover(RenderContext context, float distance)
     {

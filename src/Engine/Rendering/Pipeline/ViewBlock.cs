@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>A camera's uniform block, in the layout that Common.glsl reads.</summary>
+/// <summary>A camera's values for all shaders: the uniform block "View" in Common.glsl, with the same layout.</summary>
 [StructLayout(LayoutKind.Sequential)]
 struct ViewBlock
 {

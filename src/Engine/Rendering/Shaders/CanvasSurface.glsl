@@ -66,7 +66,7 @@ vec4 canvasTexel(vec2 at) {
     vec2 freeUV = hasBlocks() ? wholeUV : at - uv + wholeUV;
     float apart = exp2(kind + SHARP);
     vec4 texel = textureGrad(_MainTex, at, dFdx(freeUV) * apart, dFdy(freeUV) * apart);
-    // On a transparent background, colours are already multiplied by alpha, and additive light has no alpha: it gets its brightness.
+    // On a transparent background, colours are already multiplied by alpha. Additive light has no alpha there, so its brightness is used.
     if (_Light.z > 0.5) {
         texel.a = min(max(max(texel.r, texel.g), max(texel.b, texel.a)), 1.0);
         texel.rgb /= max(texel.a, 0.002);

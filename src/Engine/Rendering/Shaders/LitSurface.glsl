@@ -32,7 +32,8 @@ in vec2 uv;
 out vec4 color;
 
 #ifdef _HOLES_ON
-// In smaller mip levels, leaves blend with the gaps between them: distant trees would be bare and cast no shadows.
+// Raises alpha in smaller mip levels, where leaves blend with the gaps between them:
+// otherwise distant trees would be bare and cast no shadows.
 bool isHole(float alpha) {
     vec2 size = vec2(textureSize(_MainTex, 0)), x = dFdx(uv) * size, y = dFdy(uv) * size;
     float level = 0.5 * log2(max(min(dot(x, x), dot(y, y)), 1.0));
