@@ -13,7 +13,7 @@ public sealed partial class PipelineAsset : DataAsset
     public float renderScale { get => _renderScale; set => _renderScale = Math.Clamp(value, 0.1f, 2); }
     /// <summary>Samples per pixel: 1, 2, 4 or 8.</summary>
     public int msaaSampleCount { get => _msaaSampleCount; set => _msaaSampleCount = value >= 8 ? 8 : value >= 4 ? 4 : value >= 2 ? 2 : 1; }
-    /// <summary>Distance up to which shadows are drawn; 0 for no shadows.</summary>
+    /// <summary>Distance up to which shadows are at full strength; beyond it they fade out. 0 for no shadows.</summary>
     public float shadowDistance { get => _shadowDistance; set => _shadowDistance = Math.Max(value, 0); }
     public int shadowResolution { get => _shadowResolution; set => _shadowResolution = Math.Clamp(value, 64, 4096); }
     /// <summary>Whether cameras copy their depth, or their colours, for later passes and shaders. Cameras can override this.</summary>
