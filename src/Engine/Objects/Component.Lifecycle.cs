@@ -21,7 +21,7 @@ public abstract partial class Component
 
     /// <summary>Called once, when the object is first active.</summary>
     protected virtual void OnCreate() { }
-    /// <summary>Called when the component is enabled and its object active, after one of the two has changed.</summary>
+    /// <summary>Called when <see cref="isActiveAndEnabled"/> has become true.</summary>
     protected virtual void OnEnable() { }
     /// <summary>Called once, right before the first update.</summary>
     protected virtual void OnStart() { }

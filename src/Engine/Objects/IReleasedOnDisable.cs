@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// For components that something else holds on to while they are enabled, as a pointer does during a drag.
-/// Release makes it let go, right before the component is disabled.
+/// For components that other code uses only while they are enabled, as the event system does during a drag.
+/// Release is called right before the component is disabled, so that the other code stops using it.
 /// </summary>
 public interface IReleasedOnDisable
 {

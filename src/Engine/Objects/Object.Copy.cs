@@ -15,7 +15,8 @@ public partial class Object
     /// <summary>Copies an object below a parent and keeps its local position, rotation and scale.</summary>
     public static Object? Instantiate(Object? original, Transform? parent) => Copy(original, parent, false, Scene.activeData, null, null);
 
-    /// <param name="instantiateInWorldSpace">Whether the copy gets the same position in the world as without the parent.</param>
+    /// <param name="instantiateInWorldSpace">Whether the copy keeps its position, rotation and scale in the world, not the local
+    /// ones.</param>
     public static Object? Instantiate(Object? original, Transform? parent, bool instantiateInWorldSpace) =>
         Copy(original, parent, instantiateInWorldSpace, Scene.activeData, null, null);
 
@@ -30,19 +31,19 @@ public partial class Object
     public static T? Instantiate<T>(T? original, Vector3 position, Quaternion rotation, Transform? parent = null) where T : Object =>
         (T?)Instantiate((Object?)original, position, rotation, parent);
 
-    /// <param name="prepare">Gets the copied scene object when it has its parent, before its components are created.</param>
+    /// <param name="prepare">Gets the copied scene object when it has its parent, before OnCreate is called on its components.</param>
     public static T? Instantiate<T>(T? original, Transform? parent, Action<SceneObject>? prepare) where T : Object =>
         (T?)Copy(original, parent, false, Scene.activeData, null, null, prepare);
 
     /// <summary>Makes copies during the next frames, for a few milliseconds in each.</summary>
-    /// <param name="prepare">Gets each copied scene object when it has its parent, before its components are created.</param>
+    /// <param name="prepare">Gets each copied scene object when it has its parent, before OnCreate is called on its components.</param>
     public static InstantiateOperation<T> InstantiateAsync<T>(T? original, int count = 1, Transform? parent = null,
         Action<SceneObject>? prepare = null) where T : Object => new(original, count, parent, prepare);
 
     /// <summary>Copies an asset. Not called for scene objects and components.</summary>
     private protected virtual Object MakeCopy() => Copier.Copy(this);
 
-    /// <summary>The copy gets its parent and position before its components are created.</summary>
+    /// <summary>The copy gets its parent and position before OnCreate is called on its components.</summary>
     static Object? Copy(Object? original, Transform? parent, bool keepsWorldPose, SceneData scene,
         Vector3? position, Quaternion? rotation, Action<SceneObject>? prepare = null)
     {

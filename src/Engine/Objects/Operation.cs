@@ -8,8 +8,8 @@ public abstract class Operation
 {
     static readonly List<Operation> s_running = [];
     /// <summary>
-    /// How long this frame has been spending on copies of objects, for all operations together.
-    /// In ticks of the <see cref="System.Diagnostics.Stopwatch"/>.
+    /// Time that all operations together have spent on copying objects in this frame,
+    /// in ticks of the <see cref="System.Diagnostics.Stopwatch"/>.
     /// </summary>
     private protected static long s_copyTicks;
 
@@ -18,7 +18,7 @@ public abstract class Operation
     /// <summary>From 0 to 1.</summary>
     public virtual float progress => isDone ? 1 : 0;
 
-    /// <summary>Starts the operation. It advances from the next frame on, after those that were started before it.</summary>
+    /// <summary>Starts the operation. From then on it advances once per frame, after those that were started before it.</summary>
     protected void Start() => s_running.Add(this);
 
     /// <summary>Does the work of one frame. Returns true when the operation is done. An exception ends the operation.</summary>

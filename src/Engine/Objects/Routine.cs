@@ -42,7 +42,7 @@ public sealed class Routine
         if (!_isStepping) DisposeSequences();
     }
 
-    /// <summary>Doesn't run routines that are started meanwhile, because their start already ran a step.</summary>
+    /// <summary>Continues all routines that are due. Those started meanwhile aren't among them: their start already ran a step.</summary>
     internal static void ContinueAll(bool atEndOfFrame)
     {
         int end = s_running.Count;

@@ -37,13 +37,13 @@ public readonly partial struct Scene
 
     internal static void Close(SceneData scene)
     {
-        for (int round = 0; round < 8 && scene.roots.Count > 0; round++) Clear(scene); // a callback may create new objects, but not forever
+        for (int round = 0; round < 8 && scene.roots.Count > 0; round++) Clear(scene); // callbacks may add new objects, so try a few times
         scene.isLoaded = false;
         s_open.Remove(scene);
         if (ReferenceEquals(s_active, scene)) s_active = null;
     }
 
-    /// <summary>Calls OnDestroy on all roots before it removes any, so that callbacks can still use other objects of the scene.</summary>
+    /// <summary>Calls OnDestroy on all objects before it removes any, so that callbacks can still use other objects of the scene.</summary>
     static void Clear(SceneData scene)
     {
         List<SceneObject> ending = Scratch<SceneObject>.Rent();

@@ -44,7 +44,7 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>Activates or deactivates objects. All are created before the first is enabled. Ignores ids of destroyed ones.</summary>
+    /// <summary>Activates or deactivates objects, with OnCreate on all components before OnEnable. Ignores ids of destroyed ones.</summary>
     public static void SetSceneObjectsActive(NativeArray<int> instanceIds, bool active)
     {
         List<Component> affected = Scratch<Component>.Rent();

@@ -41,7 +41,7 @@ public sealed partial class SceneObject
 
     /// <summary>
     /// Updates whether this object and its descendants are active, and calls their components' callbacks.
-    /// All components are created before the first is enabled.
+    /// OnCreate is called on all components before OnEnable is called on the first.
     /// </summary>
     internal void UpdateActivity()
     {
@@ -63,7 +63,7 @@ public sealed partial class SceneObject
         for (int i = 0; i < rawTransform.childCount; i++) rawTransform.ChildAt(i).owner.PropagateActivity(affected);
     }
 
-    /// <summary>Callbacks can change anything, so each component checks again which of its callbacks are due.</summary>
+    /// <summary>Calls the callbacks that are due. Components check that themselves, as earlier callbacks can change anything.</summary>
     internal static void NotifyActivity(List<Component> affected)
     {
         for (int i = 0; i < affected.Count; i++)

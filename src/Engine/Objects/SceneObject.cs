@@ -2,7 +2,7 @@ using System;
 
 namespace Engine;
 
-/// <summary>An object in a scene: it has a position in the hierarchy, and its components make it something that is seen or acts.</summary>
+/// <summary>An object in a scene. Its transform places it in the hierarchy; other components add behaviour and anything visible.</summary>
 public sealed partial class SceneObject : Object
 {
     const string DEFAULT_NAME = "SceneObject";

@@ -54,7 +54,7 @@ public partial class Transform
     }
 
     public void LookAt(Vector3 worldPosition) => LookAt(worldPosition, Vector3.up);
-    /// <summary>Keeps the rotation if the transform is exactly at that position.</summary>
+    /// <summary>Keeps the rotation if the transform is at that position or extremely close to it.</summary>
     public void LookAt(Vector3 worldPosition, Vector3 worldUp)
     {
         Vector3 direction = worldPosition - position;
