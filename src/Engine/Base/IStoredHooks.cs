@@ -3,7 +3,7 @@ namespace Engine;
 /// <summary>Callbacks around loading, storing and copying, for types in the type table.</summary>
 public interface IStoredHooks
 {
-    /// <summary>Called by the content packer on new objects except components, to set defaults for fields that authors omit.</summary>
+    /// <summary>Called by the content packer on new assets and shared objects, to set defaults for fields that authors omit.</summary>
     void BeforeSource() { }
 
     /// <summary>
