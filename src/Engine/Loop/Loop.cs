@@ -14,7 +14,8 @@ namespace Engine;
 public static class Loop
 {
     /// <summary>
-    /// Maximum seconds of game time in a frame. Without it, the game would jump ahead after a hang or the computer's sleep.
+    /// Maximum seconds of game time in a frame, at normal speed.
+    /// Without it, the game would jump ahead after a hang or the computer's sleep.
     /// </summary>
     const float LONGEST_STEP = 0.5f;
 
@@ -126,7 +127,7 @@ public static class Loop
 
     /// <summary>Runs frames until the player closes the window, or the given number of them.</summary>
     /// <param name="step">
-    /// Seconds of game time in each frame, while frames run as fast as possible. 0 is real time.
+    /// Seconds of game time in each frame; frames then run as fast as possible. 0 is real time.
     /// Unscaled time stays real time, for code that waits for others, such as a server.
     /// </param>
     public static void Run(int frames = int.MaxValue, float step = 0)
@@ -156,7 +157,7 @@ public static class Loop
     /// <summary>Resets the engine to its state after the start, with its window still open: no objects, worlds or running work.</summary>
     public static void Reset()
     {
-        Background.Reset(); // first, because it may use what the others free
+        Background.Reset(); // first, because background work may use what the others free
         // Systems are reset before those that they use.
         RichText.ResetAll();
         Canvas.ResetAll();
