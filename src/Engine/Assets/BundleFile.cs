@@ -16,7 +16,7 @@ namespace Engine;
 /// zeros up to a multiple of 16
 /// area                                  JSON texts of the objects, and arrays of numbers; offsets are relative to its start
 /// </code>
-/// Hashes identify bundles by their content names.
+/// A bundle's hash is that of its content name.
 /// "name" is the address by which an object is loaded. If it starts with #, it is only the object's own name.
 /// Otherwise the own name is "called", or else the address as a file name without its extension.
 /// </summary>

@@ -111,7 +111,8 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
             }
         }
         Json = outer;
-        if (target is IDecodedSize sized) _decodedSize += sized.decodedSize; // only now, because a texture is decoded for it
+        // Only after writing, because reading a texture's size can decode it, and its pixels would be stored, too.
+        if (target is IDecodedSize sized) _decodedSize += sized.decodedSize;
 
         set.TryFind(target, out (ulong, ulong id) location);
         string ownName = target is Object asset and not (SceneObject or Component) ? asset.name : "";

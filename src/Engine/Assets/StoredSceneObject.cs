@@ -16,7 +16,7 @@ partial struct StoredSceneObject
     public Component[] components;
     public Transform[] children;
 
-    /// <summary>Files with deeper hierarchies are damaged. Recursive functions would overflow the stack.</summary>
+    /// <summary>Deeper hierarchies are rejected as damaged, because recursive functions would overflow the stack.</summary>
     const int MAX_DEPTH = 1000;
 
     public static StoredSceneObject Of(SceneObject source)
@@ -59,7 +59,7 @@ partial struct StoredSceneObject
         }
     }
 
-    /// <summary>Rejects cycles. Called when all objects have their children.</summary>
+    /// <summary>Rejects cycles and hierarchies that are too deep. Called when all objects have their children.</summary>
     public readonly void CheckDepth()
     {
         int depth = 0;
