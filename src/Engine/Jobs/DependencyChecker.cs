@@ -17,8 +17,7 @@ static unsafe class DependencyChecker
     /// <summary>A reference counts as writing, except between batches of the same job: these may write to different fields.</summary>
     public enum Access { Write, Reference, Read }
 
-    /// <param name="First">The job's pieces of work, numbered like <see cref="Worker.Sequence"/>, are those from First up to End
-    /// (exclusive).</param>
+    /// <param name="First">Number of the job's first piece of work, see <see cref="Worker.Sequence"/>. End is exclusive.</param>
     readonly record struct Job(JobNode Node, int Version, long First, long End, bool IsParallel);
 
     /// <summary>Jobs in the order of scheduling. Cleared when the main thread has waited for all of them.</summary>

@@ -11,7 +11,7 @@ namespace Engine;
 sealed unsafe class FrameMemory
 {
     const int PAGE = 256 << 10, ALIGNMENT = 64;
-    /// <summary>Pages of more than KEPT_BYTES shrink after SHRINK_DELAY frames in a row that used less than a quarter of them.</summary>
+    /// <summary>Pages of more than KEPT_BYTES in total shrink after SHRINK_DELAY frames in a row that used less than a quarter.</summary>
     const int KEPT_BYTES = 4 << 20, SHRINK_DELAY = 32;
 
     /// <summary>The calling thread's memory. Only the main thread and the workers have one; null on other threads.</summary>

@@ -34,7 +34,7 @@ static class JobSystem
     static int s_unfinished;
     static volatile bool s_isStopping;
 
-    /// <summary>Makes the calling thread the main thread.</summary>
+    /// <summary>Starts the workers and makes the calling thread the main thread.</summary>
     public static void Start()
     {
         if (s_threads.Length > 0) throw new InvalidOperationException("The job system is already running");
@@ -288,7 +288,7 @@ static class JobSystem
         return true;
     }
 
-    /// <summary>Returns how many batches became available, like <see cref="Finish"/>.</summary>
+    /// <summary>Queues a job that can run now. Returns how many batches became available, like <see cref="Finish"/>.</summary>
     static int MakeReady(JobNode node)
     {
         if (node.batches == 0) return Finish(node);

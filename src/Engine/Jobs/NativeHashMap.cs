@@ -39,7 +39,7 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
     public readonly bool IsCreated => _head != null;
     public readonly int Count => _head->count;
 
-    /// <summary>Throws if a key to read is missing.</summary>
+    /// <summary>Reading a missing key throws, writing adds it.</summary>
     public readonly TValue this[TKey key]
     {
         get => TryGetValue(key, out TValue value) ? value : throw new KeyNotFoundException($"The map has no key {key}");
@@ -113,7 +113,7 @@ public unsafe struct NativeHashMap<TKey, TValue> : IDisposable where TKey : unma
     readonly int* Bucket(TKey key) => _head->buckets + (int)((uint)key.GetHashCode() * 2654435769u >> _head->shift);
 
     /// <summary>
-    /// Returns the index that refers to this entry: the one in its bucket, or in the previous entry of the bucket's list.
+    /// Returns the address of the index that refers to this entry: in its bucket, or in the previous entry of the bucket's list.
     /// </summary>
     readonly int* LinkTo(int entry)
     {

@@ -8,13 +8,12 @@ public static class Worker
     [ThreadStatic] static int t_index;
     [ThreadStatic] static long t_sequence;
 
-    /// <summary>0 on the main thread, from 1 on workers.</summary>
+    /// <summary>From 1 on workers; 0 on the main thread, and on threads that run no jobs.</summary>
     public static int Index { get => t_index; internal set => t_index = value; }
 
     /// <summary>
-    /// Number of the current piece of work, in the order in which jobs were scheduled. It doesn't depend on the thread or on how many there
-    /// are.
-    /// Pieces are each chunk of entities, each batch of a range, and what the main thread does between scheduling jobs or waiting for them.
+    /// Number of the current piece of work, in the order in which jobs were scheduled, whatever thread runs it and however many there are.
+    /// A piece is a chunk of entities, a batch of a range, or what the main thread does between scheduling jobs or waiting for them.
     /// </summary>
     public static long Sequence { get => t_sequence; internal set => t_sequence = value; }
 
