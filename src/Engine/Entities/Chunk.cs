@@ -132,7 +132,7 @@ public readonly unsafe ref struct Chunk
         }
     }
 
-    /// <summary>Enumerates the rows that matched when the chunk was created.</summary>
+    /// <summary>Enumerates the rows that matched when the loop or job received the chunk.</summary>
     public ref struct Rows
     {
         // At most four fields, and no method that takes their address, so that they are kept in registers.

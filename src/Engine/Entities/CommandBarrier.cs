@@ -35,7 +35,7 @@ public abstract class CommandBarrier : GameSystem
 }
 
 /// <summary>
-/// Runs before all other systems of the simulation, so changes that are recorded during a frame are made in the next one.
+/// Runs before all other systems of the simulation, so changes that they record are made in the next frame.
 /// </summary>
 [InGroup<SimulationGroup>, RunsFirst]
 public sealed class BeginSimulation : CommandBarrier;

@@ -9,7 +9,7 @@ namespace Engine.Entities;
 public struct Entity(int index, int version) : IEquatable<Entity>, IComparable<Entity>
 {
     public int Index = index;
-    /// <summary>Starts at 1; 0 only for the null entity.</summary>
+    /// <summary>At least 1; 0 only for the null entity.</summary>
     public int Version = version;
 
     public static Entity Null => default;

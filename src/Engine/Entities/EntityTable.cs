@@ -21,8 +21,8 @@ sealed unsafe class EntityTable
     public int count;
 
     /// <summary>
-    /// First version of the indices that only <see cref="Reserve"/> uses. Which worker thread gets which of them depends on timing.
-    /// Entities created on the main thread never reuse them, so they have the same ids in every run.
+    /// First version of the indices that only <see cref="Reserve"/> uses. Which thread gets which of them depends on timing.
+    /// <see cref="Allocate"/> never reuses them, so the entities that it returns have the same ids in every run.
     /// </summary>
     const int RESERVED = 1 << 30;
 

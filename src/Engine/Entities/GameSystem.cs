@@ -25,7 +25,7 @@ public abstract class GameSystem
     /// <summary>The jobs that this update has scheduled so far.</summary>
     protected JobHandle Dependency { get; set; }
 
-    /// <summary>Seconds since the last frame.</summary>
+    /// <summary>Seconds of game time since the last frame.</summary>
     protected float DeltaTime => World.DeltaTime;
 
     protected virtual void OnCreate() { }

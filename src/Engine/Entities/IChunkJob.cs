@@ -14,7 +14,7 @@ public interface IChunkJob
 public static class ChunkJobExtensions
 {
     /// <summary>
-    /// Jobs of up to this many chunks aren't split, because waking a sleeping worker costs more time than so many small chunks take.
+    /// By default, jobs of up to this many chunks aren't split: waking a sleeping worker costs more time than so many small chunks take.
     /// The thread that waits for such a job runs it.
     /// </summary>
     const int SMALL_JOB = 8;

@@ -162,7 +162,7 @@ public sealed unsafe class Query
 
     /// <summary>
     /// Enumerates the entities that match now, but skips those that no longer match when it reaches them.
-    /// For loops that activate or deactivate scene objects: this calls components, which may create, change and destroy entities.
+    /// For loops that activate or deactivate scene objects: their components' callbacks may create, change and destroy entities.
     /// </summary>
     public Walk OneByOne() => new(this);
 

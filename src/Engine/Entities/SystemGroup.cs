@@ -74,7 +74,7 @@ public abstract class SystemGroup : GameSystem
         return [.. order];
     }
 
-    /// <summary>Adds what a system's attributes demand. In this group, that applies to the member which contains the system.</summary>
+    /// <summary>Adds the order that a system's attributes demand, for the member of this group that contains the system.</summary>
     void CollectOrder(GameSystem system, GameSystem member, Dictionary<GameSystem, HashSet<GameSystem>> waitsFor)
     {
         foreach (OrderAttribute rule in system.GetType().GetCustomAttributes<OrderAttribute>())
@@ -98,7 +98,7 @@ public abstract class SystemGroup : GameSystem
         system.GetType().IsDefined(typeof(RunsFirstAttribute)) ? 0 : system.GetType().IsDefined(typeof(RunsLastAttribute)) ? 2 : 1;
 }
 
-/// <summary>Runs at the start of the frame, before the simulation.</summary>
+/// <summary>Runs before the simulation in each frame, but after the updates of components.</summary>
 public sealed class InitializationGroup : SystemGroup;
 
 /// <summary>Updates the game. Contains all systems without an <see cref="InGroupAttribute"/>.</summary>

@@ -14,10 +14,10 @@ public sealed partial class World
     readonly List<GameSystem> _systemOrder = [];
     uint _version;
 
-    /// <summary>Seconds since the last frame.</summary>
+    /// <summary>Seconds of game time since the last frame.</summary>
     public float DeltaTime { get; private set; }
 
-    /// <summary>Seconds that the world was updated for since it was created.</summary>
+    /// <summary>Sum of <see cref="DeltaTime"/> over all frames since the world was created.</summary>
     public double ElapsedTime { get; private set; }
 
     /// <summary>Returns the world's only system of this type. Creates it if necessary.</summary>

@@ -24,7 +24,7 @@ public sealed partial class World : IDisposable
     public bool IsCreated { get; private set; } = true;
 
     /// <summary>
-    /// Matches all entities except templates, systems' entities and destroyed ones. Jobs use it to check if an entity still exists.
+    /// Matches all entities except templates, systems' entities and destroyed ones. Used to check whether an entity still exists.
     /// </summary>
     public Query Everything { get; }
 
