@@ -15,8 +15,7 @@ public partial class Object
     /// <summary>Copies an object below a parent and keeps its local position, rotation and scale.</summary>
     public static Object? Instantiate(Object? original, Transform? parent) => Copy(original, parent, false, Scene.activeData, null, null);
 
-    /// <param name="instantiateInWorldSpace">Whether the copy keeps its position, rotation and scale in the world, not the local
-    /// ones.</param>
+    /// <param name="instantiateInWorldSpace">Whether to keep position, rotation and scale in the world instead of the local ones.</param>
     public static Object? Instantiate(Object? original, Transform? parent, bool instantiateInWorldSpace) =>
         Copy(original, parent, instantiateInWorldSpace, Scene.activeData, null, null);
 

@@ -12,7 +12,7 @@ public partial class Object
     public bool isDoomed { get; private set; }
 
     /// <summary>
-    /// Destroys a scene object with its descendants, a single component, or an asset at the end of the frame.
+    /// Destroys a scene object with its descendants, a single component, or an asset at the end of the frame, before it is drawn.
     /// With a time, this happens in the frame in which so many seconds of game time have passed.
     /// </summary>
     public static void Destroy(Object? obj, float t = 0)
@@ -46,7 +46,7 @@ public partial class Object
         s_doomed.RemoveRange(kept, s_doomed.Count - kept);
     }
 
-    /// <summary>Destroys all objects, stops all operations and routines, and resets the clocks.</summary>
+    /// <summary>Destroys all objects in scenes, stops all operations and routines, and resets the clocks.</summary>
     internal static void Reset()
     {
         Operation.Reset();
