@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>A key of a curve, with the slope on either side. An infinite slope keeps the value constant up to the next key.</summary>
+/// <summary>A key of a curve, with the slope on either side. Between two keys, an infinite slope keeps the first one's value.</summary>
 public struct Keyframe
 {
     public float time, value, inTangent, outTangent;

@@ -3,7 +3,7 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Calculates up vectors along a curve that rotate as little as possible (double reflection method with 16 frames).
+/// Calculates up vectors that rotate as little as possible along a curve (double reflection method with 16 frames).
 /// The remaining angle to the end knot's up vector is distributed along the curve.
 /// </summary>
 static class CurveFrames
@@ -23,7 +23,7 @@ static class CurveFrames
         ups[^1] = endUp;
     }
 
-    /// <summary>Returns zero if the curve starts in the direction of its up vector.</summary>
+    /// <summary>Returns zero if the curve starts parallel to its up vector.</summary>
     static Vector3 UpVector(BezierCurve curve, float t, Vector3 startUp, Vector3 endUp)
     {
         // Without tangents the curve is a straight line, but its derivative is zero at the ends: place the control points on the line.

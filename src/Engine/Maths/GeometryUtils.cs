@@ -113,7 +113,10 @@ public static partial class GeometryUtils
     /// <summary>Returns degrees; slightly more than 0 for equal directions.</summary>
     public static float Angle(Vector3 from, Vector3 to) => MathF.Acos(Vector3.Dot(Unit(from), Unit(to)) * BELOW_ONE) * Maths.RAD_TO_DEG;
 
-    /// <summary>Returns degrees; negative for a rotation against the axis, 0 for one at a right angle to it.</summary>
+    /// <summary>
+    /// Returns degrees: negative if the rotation is against the axis, and 0 if it is at a right angle to the axis.
+    /// Opposite directions give 0 too.
+    /// </summary>
     public static float AngleSigned(Vector3 from, Vector3 to, Vector3 axis)
     {
         float side = Vector3.Dot(axis, Vector3.Cross(from, to));

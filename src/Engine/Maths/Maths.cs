@@ -46,7 +46,7 @@ public static class Maths
         return result;
     }
 
-    /// <summary>Approximates e to the power of -x for damped springs, with an error of a few thousandths.</summary>
+    /// <summary>Approximates e to the power of -x for damped springs. The error is below 0.001 up to x = 1, and never above 0.02.</summary>
     internal static float SpringDecay(float x) => 1 / (1 + x + 0.48f * x * x + 0.235f * x * x * x);
 
     /// <summary>Returns the angle in degrees between vectors with these squared lengths and this dot product.</summary>

@@ -115,7 +115,7 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
 
     public void SetTRS(Vector3 pos, Quaternion q, Vector3 s) => this = TRS(pos, q, s);
 
-    /// <summary>Returns the plane that contains the transformed points of this plane.</summary>
+    /// <summary>Returns the plane that contains the transformed points of the given plane.</summary>
     public readonly Plane TransformPlane(Plane plane)
     {
         Matrix4x4 back = inverse.transpose;

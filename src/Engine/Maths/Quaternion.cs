@@ -97,7 +97,8 @@ public struct Quaternion : IEquatable<Quaternion>
     public static Quaternion Inverse(Quaternion rotation) => new(Native.Inverse(rotation.native));
 
     /// <summary>
-    /// Keeps the y axis upwards. This is a rotation about y and a tilt, which takes a third of the time of the general case.
+    /// Rotates the z axis to forward, and the y axis as close to upwards as possible. This combines a rotation about y and a tilt, which
+    /// takes a third of the time of the general case.
     /// </summary>
     public static Quaternion LookRotation(Vector3 forward)
     {

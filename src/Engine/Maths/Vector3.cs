@@ -44,7 +44,7 @@ public struct Vector3 : IEquatable<Vector3>
     }
 
     /// <summary>
-    /// Like <see cref="normalized"/>, but for all vectors except zero: normals of small triangles are short, but correct.
+    /// Like <see cref="normalized"/>, but works for short vectors too, such as the normals calculated from small triangles.
     /// </summary>
     internal readonly Vector3 direction => native.Length() is > 0 and var length ? new Vector3(native / length) : default;
 
