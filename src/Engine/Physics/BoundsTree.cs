@@ -8,7 +8,7 @@ namespace Engine;
 /// </summary>
 sealed class BoundsTree<T>(float margin)
 {
-    /// <summary>Called by a search for each item whose box it hits, in no particular order.</summary>
+    /// <summary>Receives each item whose box a search hits, in no particular order.</summary>
     public interface IVisitor
     {
         /// <returns>The distance up to which the ray is still searched; ignored by other searches.</returns>

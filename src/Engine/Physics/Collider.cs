@@ -19,7 +19,7 @@ public abstract partial class Collider : Component
     internal bool needsTreeUpdate;
     /// <summary>Whether its contacts must be checked again, see <see cref="TriggerContacts"/>.</summary>
     internal bool needsContactCheck;
-    /// <summary>The colliders that it is in contact with. One of the two is a trigger.</summary>
+    /// <summary>The colliders in contact with this one. In each pair, at least one is a trigger.</summary>
     internal readonly List<Collider> touching = [];
 
     /// <summary>Matrices between the shape's local space and world space; valid after <see cref="Refresh"/>.</summary>
@@ -93,6 +93,7 @@ public abstract partial class Collider : Component
         toWorld = owner.rawTransform.LocalToWorld;
         if (!Matrix4x4.Inverse3DAffine(toWorld, ref toLocal))
         {
+            // An axis with a scale of zero gets a small thickness instead, so that the matrix can be inverted.
             toWorld = owner.rawTransform.FindSheet(1e-4f);
             if (!Matrix4x4.Inverse3DAffine(toWorld, ref toLocal)) toLocal = default;
         }

@@ -4,13 +4,13 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// A box of any slant, or a triangle, for overlap tests.
+/// A box, which may be rotated and sheared, or a triangle. Used for overlap tests.
 /// Two parts don't overlap if there is an axis along which they are apart (separating axis theorem).
 /// </summary>
 readonly struct ConvexPart
 {
     /// <summary>
-    /// For a box: the centre, and half of each side.
+    /// For a box: the centre, and the vectors from there to the centres of three faces.
     /// For a triangle: the first vertex, the edges from there to the two others, and the third edge.
     /// </summary>
     readonly Vector3 _middle, _x, _y, _z;

@@ -7,7 +7,7 @@ namespace Engine;
 /// <summary>A mesh's triangles, prepared for searches. Colliders with the same mesh share it.</summary>
 sealed class MeshShape
 {
-    /// <summary>As a fraction of the mesh's size.</summary>
+    /// <summary>The margin of the tree's boxes, as a fraction of the mesh's size.</summary>
     const float MARGIN = 1e-4f;
 
     static readonly ConditionalWeakTable<Mesh, MeshShape> s_all = [];

@@ -4,9 +4,9 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Notifies a component on the same object as a collider, or as the collider's body, when another collider touches that collider or no
-/// longer does. One of the two is a trigger. A collider that is disabled or destroyed ends its contacts, so it may already be destroyed
-/// when the listener is notified. That is why its object is passed separately.
+/// For components that are notified when another collider starts or stops touching a collider on their object, or one that belongs to the
+/// <see cref="Rigidbody"/> on their object. At least one of the two colliders is a trigger. Disabling or destroying a collider ends its
+/// contacts, so it may already be destroyed when the listener is notified. That is why its object is passed separately.
 /// </summary>
 public interface ITriggerListener
 {
@@ -115,7 +115,10 @@ static class TriggerContacts
         return result;
     }
 
-    /// <summary>Whether a convex mesh contains the parts completely, so that they don't touch any of its faces.</summary>
+    /// <summary>
+    /// Whether the collider is a convex mesh that contains the parts. Only for parts that don't touch its faces: then testing one point is
+    /// enough.
+    /// </summary>
     static bool ContainsParts(Collider collider, List<ConvexPart> parts) =>
         collider is MeshCollider { convex: true } && parts.Count > 0 && collider.FindClosest(parts[0].middle) == parts[0].middle;
 
