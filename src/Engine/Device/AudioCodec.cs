@@ -114,7 +114,7 @@ public static class AudioCodec
     }
 
     /// <summary>
-    /// Whether the file has its last page completely. A page consists of "OggS", a version, flags (4 marks the last page),
+    /// Whether the file contains its last page completely. A page consists of "OggS", a version, flags (4 marks the last page),
     /// 20 more bytes, the number of segments, their lengths, and their data.
     /// </summary>
     static bool HasEnd(ReadOnlySpan<byte> file)

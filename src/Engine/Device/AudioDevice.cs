@@ -109,7 +109,7 @@ public static unsafe class AudioDevice
         OpenAL.alListenerfv(OpenAL.ORIENTATION, axes);
     }
 
-    /// <summary>Fraction of a sound's volume that reaches the listener, calculated as in the mix.</summary>
+    /// <summary>Returns the fraction of a sound's volume that reaches the listener, calculated as in the mix.</summary>
     internal static float AttenuationAt(Vector3 position, float reach)
     {
         float distance = Vector3.Distance(position, s_listenerPosition);

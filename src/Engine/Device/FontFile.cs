@@ -66,10 +66,10 @@ public sealed class FontFile
         (underlineOffset, underlineWidth) = (-(metrics.UnderlinePosition ?? 100) / 1000, (metrics.UnderlineThickness ?? 50) / 1000);
     }
 
-    /// <summary>The glyph of a character; 0 if the font doesn't have it.</summary>
+    /// <summary>Returns the glyph of a character; 0 if the font doesn't have it.</summary>
     public int GlyphOf(int codepoint) => _font.TryGetNominalGlyph((uint)codepoint, out uint glyph) ? (int)glyph : 0;
 
-    /// <summary>Number of a character's script; 0 for characters that are used with all scripts.</summary>
+    /// <summary>Returns the number of a character's script; 0 for characters that are used with all scripts.</summary>
     public static int ScriptOf(int codepoint)
     {
         if (codepoint >= s_scriptOf.Length) return FindScript(codepoint);

@@ -54,10 +54,12 @@ public sealed class GpuProgram : GpuResource
         }
     }
 
-    /// <summary>Location of a uniform; -1 if the variant doesn't use it. Setting the value of location -1 has no effect.</summary>
+    /// <summary>
+    /// Returns the location of a uniform; -1 if the variant doesn't use it. Setting the value of location -1 has no effect.
+    /// </summary>
     public int Location(string uniform) => _locations.GetValueOrDefault(uniform, -1);
 
-    /// <summary>First texture unit of a sampler; -1 if the variant doesn't use it.</summary>
+    /// <summary>Returns the first texture unit of a sampler; -1 if the variant doesn't use it.</summary>
     public int TextureUnit(string sampler) => _units.GetValueOrDefault(sampler, -1);
 
     public static int BlockSlot(string block)

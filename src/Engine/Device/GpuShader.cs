@@ -49,7 +49,7 @@ public sealed partial class GpuShader : IDisposable
         return _programs[^1];
     }
 
-    /// <summary>The set of the given keywords. Names that aren't keywords of this shader are ignored.</summary>
+    /// <summary>Returns the set of the given keywords. Names that aren't keywords of this shader are ignored.</summary>
     public ulong SetOf(params ReadOnlySpan<string> names)
     {
         ulong set = 0;

@@ -67,7 +67,7 @@ public sealed unsafe class GpuTexture : GpuResource
         sampling = new GpuSampling(hasDepth ? GpuFilter.Point : GpuFilter.Linear, GpuWrap.Clamp);
     }
 
-    /// <summary>Number of mipmap levels from full size down to one pixel.</summary>
+    /// <summary>Returns the number of mipmap levels from full size down to one pixel.</summary>
     public static int LevelsOf(int width, int height) => 1 + (int)Math.Log2(Math.Max(width, height));
 
     public GpuSampling sampling

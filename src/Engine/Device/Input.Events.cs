@@ -49,9 +49,9 @@ public static partial class Input
 
     /// <summary>
     /// Whether an event still fits into this frame's input. Otherwise it waits for the next frame, together with all later events.
-    /// A frame has one press per button and one position for it, so that even in slow frames each click counts, and where it was made.
-    /// A new finger waits until lifted ones are removed, so that a finger that returns isn't a second one beside itself.
-    /// A touch begins in one frame and ends in a later one, also if it is the mouse.
+    /// A frame has only one press per button, at one mouse position. So even in slow frames every click counts, where it was made.
+    /// A new finger waits until lifted ones are removed, so that a finger that touches the screen again isn't in the frame twice.
+    /// A touch begins in one frame and ends in a later one, also if the mouse acts as a touch.
     /// </summary>
     internal static bool FitsIntoFrame(in SDL_Event e) => e.Type switch
     {
@@ -137,7 +137,7 @@ public static partial class Input
         s_fingers[index] = finger;
     }
 
-    /// <summary>Index of a finger that is still on the screen, or -1.</summary>
+    /// <summary>Returns the index of a finger that is still on the screen, or -1.</summary>
     static int FindFinger(SDL_FingerID hardware)
     {
         int index = s_fingers.Count - 1;
@@ -222,7 +222,7 @@ public static partial class Input
         s_touches.Add(new Touch { fingerId = mouseTouchId, position = s_mouse, deltaPosition = delta, phase = phase });
     }
 
-    /// <summary>The lowest id that no finger uses.</summary>
+    /// <summary>Returns the lowest id that no finger uses.</summary>
     static int FreeId()
     {
         for (int id = 0, i = 0; ; i++)

@@ -43,7 +43,7 @@ public static partial class Input
     public static bool mouseIsTouch { get; set; }
     /// <summary>The id of the mouse's touch, or <see cref="Pointer.MOUSE"/> if there is none.</summary>
     public static int mouseTouchId { get; private set; } = Pointer.MOUSE;
-    /// <summary>The id of the finger that acts as the mouse, or <see cref="Pointer.MOUSE"/> if the mouse was used after it.</summary>
+    /// <summary>The id of the finger that acts as the mouse, or <see cref="Pointer.MOUSE"/> if the mouse itself was used last.</summary>
     internal static int mouseFingerId => s_fingerWasLast ? 0 : Pointer.MOUSE;
 
     /// <summary>All fingers, and the mouse unless a finger was used after it.</summary>

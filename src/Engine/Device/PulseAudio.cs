@@ -5,7 +5,7 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// Plays through the sound server of Linux, also if its outputs are added and removed in the meantime.
+/// Plays through the sound server of Linux, also if outputs are connected or disconnected while the program runs.
 /// SDL could do that, too, but it takes the whole program down if the server has no output.
 /// There are no callbacks: the caller asks regularly how much can be written.
 /// </summary>

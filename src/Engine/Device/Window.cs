@@ -261,7 +261,7 @@ public static unsafe partial class Window
         SDL_Quit();
     }
 
-    /// <summary>Creates an error from SDL's message that says what to install or do.</summary>
+    /// <summary>Creates an error that says what to install or do, based on SDL's message.</summary>
     static DeviceException CreateError()
     {
         string reason = SDL_GetError() ?? "";
