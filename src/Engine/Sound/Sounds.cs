@@ -11,7 +11,7 @@ static class Sounds
     /// If all voices are busy, a new sound can take that of a quieter looping clip only while fewer short sounds than this are playing.
     /// </summary>
     const int SHORT_VOICES = 32;
-    /// <summary>Sounds with a lower gain can't be heard, so short ones that start with it get no voice.</summary>
+    /// <summary>Sounds with a lower gain can't be heard, so a short sound with such a gain isn't started.</summary>
     const float SILENCE = 0.001f;
 
     static readonly List<Voice> s_playing = new(VOICES), s_idle = new(VOICES);
@@ -32,7 +32,7 @@ static class Sounds
         AudioDevice.Close();
     }
 
-    /// <summary>Called once per frame, when all objects have reached their positions.</summary>
+    /// <summary>Called once per frame, when all objects have their final positions.</summary>
     internal static void Advance()
     {
         AudioMixer.AdvanceAll(Time.unscaledDeltaTime);
