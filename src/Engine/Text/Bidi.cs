@@ -92,7 +92,7 @@ static class Bidi
         }
     }
 
-    /// <summary>The level that follows from the first letter outside of isolates; 0 without such a letter.</summary>
+    /// <summary>Returns the level that follows from the first letter outside of isolates; 0 without such a letter.</summary>
     static byte LevelOf(ReadOnlySpan<BidiClass> classes, int start, int end)
     {
         for (int i = start; i < end; i++)

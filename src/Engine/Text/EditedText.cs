@@ -73,7 +73,7 @@ sealed class EditedText
         Select(from, to);
     }
 
-    /// <summary>Number of grapheme clusters in a text.</summary>
+    /// <summary>Returns the number of grapheme clusters in a text.</summary>
     public static int CountOf(ReadOnlySpan<char> text)
     {
         int count = 0;
@@ -81,7 +81,7 @@ sealed class EditedText
         return count;
     }
 
-    /// <summary>Index at which the given number of grapheme clusters ends.</summary>
+    /// <summary>Returns the index at which the given number of grapheme clusters ends.</summary>
     public static int OffsetOf(int count, ReadOnlySpan<char> text)
     {
         int index = 0;
@@ -106,7 +106,7 @@ sealed class EditedText
         return index;
     }
 
-    /// <summary>Start of the grapheme cluster that contains an index.</summary>
+    /// <summary>Returns the start of the grapheme cluster that contains an index.</summary>
     int ClusterStart(int index)
     {
         if (index <= 0) return 0;

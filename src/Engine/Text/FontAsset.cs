@@ -101,7 +101,7 @@ public sealed partial class FontAsset : Object, IStoredHooks
         return false;
     }
 
-    /// <summary>The first font that has a character, or this font if none has it.</summary>
+    /// <summary>Returns the first font that has a character, or this font if none has it.</summary>
     internal FontAsset FontOf(int codepoint)
     {
         if (_chainVersion != s_version) BuildChain();

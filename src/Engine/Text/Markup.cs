@@ -50,7 +50,7 @@ sealed class Markup
         }
     }
 
-    /// <param name="fontSize">Font size of the whole text, to which sizes in tags are converted.</param>
+    /// <param name="fontSize">Font size of the whole text. The styles store the sizes from tags relative to it.</param>
     public void Read(ReadOnlySpan<char> text, bool hasTags, float fontSize, FontStyle style, SpriteAsset? sprites)
     {
         characters.Clear();

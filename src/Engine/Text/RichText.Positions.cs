@@ -49,7 +49,7 @@ public abstract partial class RichText
         return true;
     }
 
-    /// <summary>A rectangle without width before a character, or after the last one.</summary>
+    /// <summary>Returns a rectangle without width before a character, or after the last one.</summary>
     internal Rect CaretAt(int character)
     {
         if (font is null || !LayOut()) return new Rect(area.x, area.yMax - givenSize, 0, givenSize);
@@ -66,7 +66,7 @@ public abstract partial class RichText
         return new Rect(isBehind != isBackwards ? rect.xMax : rect.x, rect.y, 0, rect.height);
     }
 
-    /// <summary>The caret position nearest to a point: the index of the character after it, from 0 to the text's length.</summary>
+    /// <summary>Returns the caret position nearest to a point: the index of the character after it, from 0 to the text's length.</summary>
     internal int CaretNear(Vector2 point)
     {
         if (!LayOut() || layout.length == 0) return 0;
@@ -90,7 +90,7 @@ public abstract partial class RichText
         return best;
     }
 
-    /// <summary>The caret position a number of lines below another one, or above it if the number is negative.</summary>
+    /// <summary>Returns the caret position a number of lines below another one, or above it if the number is negative.</summary>
     internal int CaretLinesBelow(int character, int lines)
     {
         Rect caret = CaretAt(character);
@@ -100,7 +100,7 @@ public abstract partial class RichText
     /// <summary>Size of the laid out text.</summary>
     internal Vector2 contentSize => LayOut() ? new Vector2(layout.width, layout.height) * fontSize : Vector2.zero;
 
-    /// <summary>Index of the link at a point on the screen, or -1.</summary>
+    /// <summary>Returns the index of the link at a point on the screen, or -1.</summary>
     /// <param name="camera">Null for a canvas that is drawn directly on the screen.</param>
     public int FindLink(Vector2 screenPoint, Camera? camera)
     {
@@ -111,7 +111,7 @@ public abstract partial class RichText
         return -1;
     }
 
-    /// <summary>The value of the link's tag.</summary>
+    /// <summary>Returns the value of the link's tag.</summary>
     public string GetLinkId(int link) => Shape() && (uint)link < (uint)layout.markup.links.Count
         ? layout.markup.links[link]
         : throw new ArgumentOutOfRangeException(nameof(link), $"The text has no link {link}");

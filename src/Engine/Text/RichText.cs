@@ -20,7 +20,7 @@ public abstract partial class RichText : Graphic
     [Stored] FontStyle _fontStyle;
     [Stored] TextAnchor _alignment;
     [Stored] bool _wraps = true, _hasTags = true;
-    /// <summary>Whether to use the largest size between these two at which the text fits into the rectangle without broken words.</summary>
+    /// <summary>Whether to use the largest size from _minSize to _maxSize at which the text fits without broken words.</summary>
     [Stored] bool _autoSize;
     [Stored] float _minSize = 10, _maxSize = 40;
     /// <summary>Free space on the left, bottom, right and top.</summary>
@@ -144,7 +144,7 @@ public abstract partial class RichText : Graphic
         return true;
     }
 
-    /// <summary>Size of the text without margins if its lines are broken at a width, which may be infinite.</summary>
+    /// <summary>Returns the size of the text without margins if its lines are broken at a width, which may be infinite.</summary>
     internal Vector2 Measure(float width)
     {
         if (!Shape()) return Vector2.zero;

@@ -49,7 +49,7 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
         && toCanvas.m01 == 0 && toCanvas.m10 == 0 && toCanvas.m20 == 0 && toCanvas.m21 == 0
         && (toCanvas.m23 == 0 || canvas!.rootCanvas.isOnScreen) ? pixels : 0;
 
-    /// <summary>The text's scale is rounded to a power of 2, because each change requires new vertices.</summary>
+    /// <summary>Rounds the text's scale to a power of 2, because each change requires new vertices.</summary>
     static float RoughPixelsFor(in Matrix4x4 toCanvas, float pixels)
     {
         float scale = new Vector2(toCanvas.m01, toCanvas.m11).magnitude;

@@ -41,7 +41,7 @@ sealed partial class TextLayout
     }
 
     /// <summary>
-    /// The last possible line break up to a character that no longer fits on the line.
+    /// Returns the last possible line break up to a character that no longer fits on the line.
     /// A word that is longer than a line is broken before this character.
     /// </summary>
     int LastBreak(int start, int end)
@@ -163,7 +163,7 @@ sealed partial class TextLayout
         }
     }
 
-    /// <summary>The glyphs of a piece. The glyphs of a run are in the order of its characters, or in reverse order.</summary>
+    /// <summary>Returns the glyphs of a piece. The glyphs of a run are in the order of its characters, or in reverse order.</summary>
     public ReadOnlySpan<ShapedGlyph> GlyphsOf(in TextPiece piece)
     {
         ref readonly TextRun run = ref runs[piece.run];

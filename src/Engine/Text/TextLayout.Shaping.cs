@@ -68,7 +68,9 @@ sealed partial class TextLayout
 
     static bool LooksLike(in TextStyle a, in TextStyle b) => a.look == b.look && a.size == b.size && a.sprite == b.sprite;
 
-    /// <summary>Whether a character is a blank or a combining mark that can use the font of the character before it.</summary>
+    /// <summary>
+    /// Whether a character can use the font of the one before it: control characters, and blanks and marks that the font has.
+    /// </summary>
     static bool CanKeepFont(FontAsset font, char c) =>
         c < 0x80 ? c == ' ' && font.hasBlank || char.IsControl(c) : IsMark(c) && font.file.GlyphOf(c) != 0;
 

@@ -86,7 +86,7 @@ sealed partial class TextLayout
 
     public ref readonly TextStyle StyleOf(int character) => ref CollectionsMarshal.AsSpan(markup.styles)[markup.styleOf[character]];
 
-    /// <summary>Index of the line that contains a character, or of the last line.</summary>
+    /// <summary>Returns the index of the line that contains a character, or of the last line.</summary>
     public int LineOf(int character)
     {
         int line = 0;
