@@ -49,7 +49,7 @@ public static partial class Input
 
     /// <summary>
     /// Whether an event still fits into this frame's input. Otherwise it waits for the next frame, together with all later events.
-    /// A frame has only one press per button, at one mouse position. So even in slow frames every click counts, where it was made.
+    /// A frame has only one press per button, at one mouse position, so that clicks in slow frames are neither lost nor moved.
     /// A new finger waits until lifted ones are removed, so that a finger that touches the screen again isn't in the frame twice.
     /// A touch begins in one frame and ends in a later one, also if the mouse acts as a touch.
     /// </summary>

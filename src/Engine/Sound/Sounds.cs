@@ -32,7 +32,7 @@ static class Sounds
         AudioDevice.Close();
     }
 
-    /// <summary>Called once per frame, when all objects have their final positions.</summary>
+    /// <summary>Called once per frame, after the late updates, because scripts can move objects until then.</summary>
     internal static void Advance()
     {
         AudioMixer.AdvanceAll(Time.unscaledDeltaTime);
