@@ -36,7 +36,7 @@ public class CanvasTests
         Shows(RED, 40, 20);
         Shows(BLUE, 65, 20);
 
-        // The same below plain objects that only hold things together.
+        // The same for graphics below plain objects, which only group them.
         Transform holder = new SceneObject("holder").transform, inner = new SceneObject("inner").transform;
         holder.SetParent(canvas.transform, false);
         inner.SetParent(holder, false);
@@ -132,7 +132,7 @@ public class CanvasTests
     {
         Canvas canvas = Screen.Open();
         RectMask2D outer = Screen.Add<RectMask2D>(canvas, 10, 10, 50, 50);
-        Canvas part = Screen.Add<Canvas>(outer, 0, 0, 100, 100); // one of its own changes nothing
+        Canvas part = Screen.Add<Canvas>(outer, 0, 0, 100, 100); // a nested canvas is clipped, too
         RectMask2D inner = Screen.Add<RectMask2D>(part, 30, 0, 50, 50);
         Image red = Screen.Add<Image>(inner, -20, 0, 100, 100, Of(RED));
         Image shape = Screen.Add<Image>(canvas, 100, 10, 40, 40, Of(GREEN));
@@ -149,10 +149,10 @@ public class CanvasTests
         Shows(GREEN, 105, 25);
         Shows(BLUE, 115, 25);
         Shows(BLACK, 125, 25);
-        Shows(RED, 127, 42); // what follows isn't masked
+        Shows(RED, 127, 42); // the next sibling isn't masked
 
         inner.enabled = false;
-        inner.enabled = true; // both before the next picture
+        inner.enabled = true; // both within one frame
         TestEngine.Frame();
         Shows(BLACK, 65, 30);
 
@@ -162,7 +162,7 @@ public class CanvasTests
         Assert.InRange(TestEngine.Pixel(45, 30).r, 90, 120);
         Shows(BLACK, 105, 25);
         Shows(BLUE, 115, 25);
-        outer.softness = new Vector2Int(0, 10); // each edge fades as its own mask says
+        outer.softness = new Vector2Int(0, 10); // each edge fades by the softness of its own mask
         TestEngine.Frame();
         Shows(RED, 58, 30);
         Assert.InRange(TestEngine.Pixel(55, 57).r, 50, 100);
@@ -210,7 +210,7 @@ public class CanvasTests
         Shows(BLACK, 30, 10);
         shape.GetComponent<Mask>()!.showsShape = true;
         TestEngine.Frame();
-        Assert.Equal(5, TestEngine.Pixel(30, 10).r); // as the end of a soft shadow
+        Assert.Equal(5, TestEngine.Pixel(30, 10).r); // drawn all the same, as it may be the end of a soft shadow
         Object.DestroyNow(page);
     });
 
@@ -235,7 +235,7 @@ public class CanvasTests
         Canvas canvas = Screen.Open();
         (canvas.placement, canvas.worldCamera, canvas.cameraDistance) = (CanvasPlacement.Camera, camera, 10);
         Screen.Add<Image>(canvas, 0, 0, 160, 180, Of(GREEN));
-        AddCube(new Vector3(-1, 0, -3), Unlit(Of(RED)), 0.5f); // in front of it
+        AddCube(new Vector3(-1, 0, -3), Unlit(Of(RED)), 0.5f); // in front of the canvas
         AddCube(new Vector3(-0.4f, 0, 3), Unlit(Of(RED)), 0.5f);
         Canvas sign = new SceneObject("sign", typeof(Canvas)).GetComponent<Canvas>()!;
         sign.placement = CanvasPlacement.World;
@@ -357,7 +357,7 @@ public class CanvasTests
         Shows(GREEN, far);
         Shows(RED, Add(RED, CanvasPlacement.Camera, above, 9));
 
-        camera.targetTexture = new RenderTexture(320, 180, 24); // away from the window
+        camera.targetTexture = new RenderTexture(320, 180, 24); // the camera no longer draws to the window
         TestEngine.Frame();
         Assert.Null(GraphicRaycaster.Find(new Vector2(TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2)).sceneObject);
     });
@@ -365,7 +365,7 @@ public class CanvasTests
     [Fact]
     public void A_sign_in_the_world_is_hit_where_a_camera_shows_it() => TestEngine.Run(() =>
     {
-        Camera camera = AddCamera(); // without the tag of the main one
+        Camera camera = AddCamera(); // without the tag "MainCamera"
         (camera.orthographic, camera.fieldOfView) = (false, 60);
         Canvas sign = Screen.Open();
         sign.placement = CanvasPlacement.World;
@@ -379,12 +379,12 @@ public class CanvasTests
             Assert.Equal(isHit ? image.sceneObject : null, GraphicRaycaster.Find(new Vector2(x, y)).sceneObject);
         }
         IsSeenAndHit(true, 165, 95);
-        image.transform.localPosition += new Vector3(0, 0, -300); // far out of the sign, towards the camera
+        image.transform.localPosition += new Vector3(0, 0, -300); // far in front of its canvas, towards the camera
         IsSeenAndHit(true, 180, 110);
         IsSeenAndHit(true, 140, 70);
-        image.transform.localPosition += new Vector3(650, 0, 300); // beside what the camera sees
+        image.transform.localPosition += new Vector3(650, 0, 300); // outside the camera's view
         IsSeenAndHit(false, 285, 92);
-        image.transform.localPosition += new Vector3(0, 0, 300); // there it sees more
+        image.transform.localPosition += new Vector3(0, 0, 300); // farther away, where the view is wider
         IsSeenAndHit(true, 285, 92);
         AddCamera("above").cullingMask = 0;
         IsSeenAndHit(false, 285, 92);
@@ -421,7 +421,8 @@ public class CanvasTests
     public void What_a_camera_draws_on_nothing_is_as_bright_on_a_screen(string blend, float red, byte r, byte g, byte b) => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
-        (camera.targetTexture, camera.backgroundColor) = (new RenderTexture(4, 4, 24), new Color(0, 1, 0, 0)); // a green that nobody sees
+        // The green background is invisible, because its alpha is 0.
+        (camera.targetTexture, camera.backgroundColor) = (new RenderTexture(4, 4, 24), new Color(0, 1, 0, 0));
         var shader = new Shader("glow.glsl",
             $"#shader Test/Glow\n#property _Target float 1\n#pass Forward blend {blend} write off cull none\n#include UnlitSurface");
         AddCube(Vector3.zero, new Material(shader) { color = new Color(red, 0, 0, 0.5f) }, 2)
@@ -439,14 +440,14 @@ public class CanvasTests
         RawImage image = Screen.Add<RawImage>(Screen.Open(), 0, 1, 64, 64);
         var picture = new Texture2D(64, 64, GpuFormat.SRGBA8, hasLevels: true);
         System.Span<Color32> pixels = picture.GetPixels<Color32>();
-        for (int i = 0; i < pixels.Length; i++) pixels[i] = i / 64 % 32 is > 10 and < 20 ? RED : BLUE; // red in the middle of blocks
+        for (int i = 0; i < pixels.Length; i++) pixels[i] = i / 64 % 32 is > 10 and < 20 ? RED : BLUE; // red in the centre of each block
         image.texture = picture;
         InterfaceEffect effect = image.sceneObject.AddComponent<InterfaceEffect>();
         effect.effectMode = EffectMode.Pixel;
         TestEngine.Frame();
         for (int y = 1; y < 65; y++) Shows(RED, 20, y);
 
-        // Of a picture seen small, blocks of single texels change nothing.
+        // If the texture is drawn much smaller, blocks of single texels change nothing.
         image.rectTransform.sizeDelta = new Vector2(4, 4);
         effect.effectFactor = 0;
         TestEngine.Frame();
@@ -495,7 +496,7 @@ public class CanvasTests
         TestEngine.Frame();
         Shows(Color.blue, 50, 50);
         canvas.additionalShaderChannels |= AdditionalCanvasShaderChannels.TexCoord3;
-        for (int i = 0; i < 20; i++) Screen.Add<Image>(canvas, 200, 0, 10, 10); // more than there was room for
+        for (int i = 0; i < 20; i++) Screen.Add<Image>(canvas, 200, 0, 10, 10); // more than the buffer's capacity
         TestEngine.Frame();
         Shows(new Color(0, 1, 1), 50, 50);
     });
@@ -518,7 +519,7 @@ public class CanvasTests
         Shows(half, 20, 20);
         Shows(half, 70, 20);
         Assert.Equal((1, 1), (canvas.content.writtenCount, own.content.writtenCount));
-        Screen.Add<Image>(own, 40, 0, 40, 40, Of(RED)); // one that comes later
+        Screen.Add<Image>(own, 40, 0, 40, 40, Of(RED)); // added after the change
         TestEngine.Frame();
         Shows(half, 110, 20);
         group.alpha = 0;
@@ -624,7 +625,7 @@ public class CanvasTests
         Canvas canvas = Screen.Open();
         for (int i = 0; i < 1000; i++)
         {
-            // Each cell has a picture of its own kind in it, as a list's rows have.
+            // Each cell contains an image with another texture, like the entries of a list.
             Image cell = Screen.Add<Image>(canvas, i % 40 * 8, i / 40 * 7, 8, 7);
             RawImage icon = Screen.Add<RawImage>(cell, 2, 2, 4, 3);
             icon.texture = Texture2D.black;

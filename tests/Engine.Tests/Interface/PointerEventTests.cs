@@ -24,7 +24,7 @@ public class PointerEventTests
 
         listener.heard.Clear();
         TestInput.Drag((50, 50), (53, 50), (60, 50), (300, 170));
-        // Three pixels are no drag yet. One that began takes no click, and goes on outside.
+        // Three pixels don't start a drag yet. A drag prevents the click, and continues outside the panel.
         Assert.Equal(["down", "begin", "drag", "away", "drag", "up", "end"], listener.heard);
         Assert.False(EventSystem.current!.IsPointerOverSceneObject());
     });
@@ -68,7 +68,7 @@ public class PointerEventTests
         Assert.Equal(["over", "down", "away", "begin", "drag"], buttons[0].heard);
     });
 
-    /// <summary>In a slow frame, too, where it isn't a second finger beside the first.</summary>
+    /// <summary>Even if both taps happen in one frame: the second one mustn't count as a second finger.</summary>
     [Fact]
     public void A_finger_that_taps_twice_double_clicks() => TestEngine.Run(() =>
     {
@@ -150,7 +150,7 @@ public class PointerEventTests
         Assert.Equal(["over", "down", "begin", "drag", "up", "end"], listener.heard);
     });
 
-    /// <summary>Closes the panel around it when the pointer leaves, as hints do.</summary>
+    /// <summary>Deactivates its parent when the pointer leaves, as tooltips do.</summary>
     sealed class Hint : Behaviour, IPointerAwayHandler
     {
         public void OnPointerAway(PointerEventData eventData) => transform.parent!.sceneObject.SetActive(false);
@@ -180,7 +180,7 @@ public class PointerEventTests
         TestEngine.Frame();
         TestInput.MoveMouse(10, 10);
         TestEngine.Frame();
-        thing.transform.SetParent(panels[1].transform); // and stays where it is
+        thing.transform.SetParent(panels[1].transform); // keeps its position on the screen
         TestEngine.Frame();
         string heard = string.Join(" | ", new[] { thing, panels[0], panels[1] }.Select(listener => string.Join(' ', listener.heard)));
         Assert.Equal("over | over away | over", heard);
@@ -252,17 +252,17 @@ public class PointerEventTests
         group.interactable = false;
         TestInput.Click(10, 10);
         Assert.Equal(1, clicks);
-        TestInput.MoveMouse(300, 10); // from now on only the groups change
+        TestInput.MoveMouse(300, 10); // away from the widgets, so that only the groups affect them
         for (int i = 0; i < 20; i++) TestEngine.Frame();
         Assert.Equal(0.5f, button.face!.tint.a);
-        panel.transform.SetParent(null); // away from the group that switched it off
+        panel.transform.SetParent(null); // out of the group that disabled it
         for (int i = 0; i < 20; i++) TestEngine.Frame();
         Assert.Equal(1, button.face.tint.a);
         group.interactable = true;
 
         TestInput.Click(100, 50);
         Assert.Equal(5, slider.value);
-        // The handle stays where the hand took it: 6 pixels beside its middle.
+        // The handle keeps its distance to the pointer: 6 pixels from the handle's centre.
         TestInput.Drag((106, 50), (147, 50), (166, 50));
         Assert.Equal(8, slider.value);
         Assert.Equal(160, slider.handleRect.TransformPoint(Vector3.zero).x, 3f);
@@ -302,7 +302,7 @@ public class PointerEventTests
         EventSystem.current!.SetSelectedObject(field.sceneObject);
         field.sceneObject.SetActive(true);
         EventSystem.current.SetSelectedObject(null);
-        Assert.Equal(2, left); // who never heard that it was selected hears no end of it
+        Assert.Equal(2, left); // selected while inactive, so it received no event for that, and receives none for the end
 
         field.onDeselect.AddListener(_ => button.sceneObject.SetActive(false));
         TestInput.Click(50, 20);
@@ -342,7 +342,7 @@ public class PointerEventTests
 
         TestInput.Drag((50, 20), (50, 40), (50, 60));
         Assert.Equal(0, view.content!.anchoredPosition.x);
-        Assert.InRange(view.content.anchoredPosition.y, -180, -150); // 20 up since the drag began, and a little further by itself
+        Assert.InRange(view.content.anchoredPosition.y, -180, -150); // 20 up since the drag began, and a little further because of inertia
         for (int i = 0; i < 200; i++) TestEngine.Frame();
         float rest = view.content.anchoredPosition.y;
         int heard = moves;
@@ -356,7 +356,7 @@ public class PointerEventTests
         view.verticalNormalizedPosition = 0;
         TestEngine.Frame();
         Assert.Equal((0, 1 / 3f), (view.verticalScrollbar.value, view.verticalScrollbar.size));
-        // Past the edge it gives less and less, and comes back.
+        // Beyond the edge the content moves less than the pointer, and springs back afterwards.
         TestInput.Drag((50, 20), (50, 30), (50, 90));
         Assert.InRange(view.content.anchoredPosition.y, 5, 40);
         for (int i = 0; i < 200; i++) TestEngine.Frame();
@@ -368,7 +368,7 @@ public class PointerEventTests
 
     [Theory]
     [InlineData(true, 1000, 0, 40)]
-    [InlineData(true, 100, -40, 0)] // all of the page is seen
+    [InlineData(true, 100, -40, 0)] // the whole page is visible
     [InlineData(false, 1000, -40, 0)]
     public void The_wheel_over_a_strip_moves_the_page_around_it(bool isPageVertical, float length, float stripMoves, float pageMoves) => TestEngine.Run(() =>
     {
@@ -400,7 +400,7 @@ public class PointerEventTests
             Assert.Equal(way, view.content.anchoredPosition.y - before, 0.01f);
         }
         Moves(0, 0, TouchPhase.Began, 20);
-        Moves(15, 0, TouchPhase.Moved, 40); // all but what a click may slip, however slow the frame is
+        Moves(15, 0, TouchPhase.Moved, 40); // all but the 5 pixels that a click may move, even if one frame covers the whole distance
         Moves(10, 0, TouchPhase.Moved, 50);
         Moves(0, 1, TouchPhase.Began, 100);
         Moves(15, 1, TouchPhase.Moved, 120);
@@ -511,7 +511,7 @@ public class PointerEventTests
         Assert.Equal(700, list.rectTransform.anchoredPosition.y);
     });
 
-    /// <summary>As the tab of a page with unsaved changes.</summary>
+    /// <summary>Like the tab of a page with unsaved changes.</summary>
     [Fact]
     public void A_toggle_that_a_listener_switches_back_is_not_told_of_as_on() => TestEngine.Run(() =>
     {
@@ -553,7 +553,7 @@ public class PointerEventTests
         Assert.Equal(tabs[chosen], Assert.Single(tabs, static tab => tab.isOn));
         Assert.Equal(tabs[chosen], page);
 
-        tabs[chosen].sceneObject.SetActive(false); // a tab that is away for a while doesn't come back as the open one
+        tabs[chosen].sceneObject.SetActive(false); // another tab is opened while this one is inactive, so this one returns as closed
         tabs[1].isOn = true;
         tabs[chosen].sceneObject.SetActive(true);
         Assert.Equal(tabs[1], Assert.Single(tabs, static tab => tab.isOn));
@@ -565,7 +565,7 @@ public class PointerEventTests
     public void A_list_follows_the_last_word_while_its_window_opens(float place) => TestEngine.Run(() =>
     {
         VerticalLayoutGroup window = Screen.Add<VerticalLayoutGroup>(Screen.Open(), 0, 0, 100, 100);
-        window.childControlHeight = window.spreadsHeight = true; // so only the layout knows how high the view is
+        window.childControlHeight = window.spreadsHeight = true; // so the view's height isn't known before the layout is updated
         window.sceneObject.SetActive(false);
         ScrollRect view = Screen.Add<ScrollRect>(window, 0, 0, 100, 0);
         VerticalLayoutGroup list = Screen.Add<VerticalLayoutGroup>(view, 0, 0, 100, 0);
@@ -597,7 +597,7 @@ public class PointerEventTests
         }
     });
 
-    /// <summary>As a chat that is filled anew: the old rows go with the frame.</summary>
+    /// <summary>Like a chat that is refilled: the old rows are destroyed only at the end of the frame.</summary>
     [Fact]
     public void A_list_that_is_filled_anew_scrolls_to_the_end_of_the_new_rows() => TestEngine.Run(() =>
     {
@@ -619,7 +619,7 @@ public class PointerEventTests
         Assert.Equal(100, list.rectTransform.offsetMax.y - 100);
     });
 
-    /// <summary>Switches the event system off at a moment, as a window does that closes the game's input.</summary>
+    /// <summary>Deactivates the event system at a certain event, like a window that blocks the game's input.</summary>
     sealed class Closer : Behaviour, IPointerOverHandler, IPointerAwayHandler, IPointerDownHandler, IPointerUpHandler
     {
         public string moment = "";

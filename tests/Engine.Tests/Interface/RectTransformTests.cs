@@ -13,7 +13,7 @@ public class RectTransformTests
     }
 
     [Theory]
-    // Anchors and pivot, then where the corners lie in a parent of 200 x 100 around its middle.
+    // Anchors and pivot, then the expected edges, relative to the centre of a parent of 200 x 100.
     [InlineData(0.5f, 0.5f, 0.5f, 0.5f, 0.5f, 0.5f, -15, -5, 15, 5)]
     [InlineData(0, 0, 0, 0, 0, 0, -100, -50, -70, -40)]
     [InlineData(1, 1, 1, 1, 1, 1, 70, 40, 100, 50)]

@@ -4,7 +4,7 @@ using Engine.UI;
 
 namespace Engine.Tests;
 
-/// <summary>A canvas of the window's size for tests. Places count from the lower left corner of the parent.</summary>
+/// <summary>Creates a canvas of the window's size and elements on it. Positions are relative to the parent's lower left corner.</summary>
 static class Screen
 {
     public static Canvas Open()
@@ -29,7 +29,7 @@ static class Screen
     public static RectTransform Rect(this Component component) => (RectTransform)component.transform;
 }
 
-/// <summary>Notes what it hears.</summary>
+/// <summary>Logs its pointer events.</summary>
 sealed class Listener : Behaviour, IPointerOverHandler, IPointerAwayHandler, IPointerDownHandler, IPointerUpHandler,
     IPointerClickHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
 {

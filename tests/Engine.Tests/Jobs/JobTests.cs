@@ -79,7 +79,7 @@ public class JobTests
             JobHandle all = JobHandle.Combine(
                 [new Meet().Schedule(), new Meet { place = place }.Schedule(), new Meet { place = place }.Schedule()]);
             if (round == 1) all.Complete();
-            else TestEngine.Frame(); // nobody waits but the frame
+            else TestEngine.Frame(); // only the end of the frame waits for the jobs
             Assert.Equal(round, place.CurrentPhaseNumber);
         }
     });
@@ -102,7 +102,7 @@ public class JobTests
         JobHandle later = new Square { values = values }.ScheduleParallel(1, 1, failing);
         Assert.Equal("no 70", Assert.Throws<InvalidOperationException>(later.Complete).Message);
         Assert.Equal(4, values[0]);
-        failing.Complete(); // told once
+        failing.Complete(); // the exception is thrown only once
 
         failing = new Fail().ScheduleParallel(100, 10);
         while (!failing.IsCompleted) Thread.Yield();

@@ -64,7 +64,7 @@ public class NativeContainerTests
         map.Dispose();
     }
 
-    /// <summary>Counts how many others it is taken for.</summary>
+    /// <summary>Counts how often keys are compared.</summary>
     readonly struct Key(int value) : IEquatable<Key>
     {
         public static int looks;
@@ -118,7 +118,7 @@ public class NativeContainerTests
         }
         Assert.InRange(memory.size, 6000 << 10, 12_000 << 10);
         for (int frame = 0; frame < 50; frame++) memory.Clear();
-        Assert.InRange(memory.size, 0, 1 << 20); // nobody needed it for a while
+        Assert.InRange(memory.size, 0, 1 << 20); // memory that wasn't used for a while is freed
         memory.Free();
     }
 
@@ -140,15 +140,15 @@ public class NativeContainerTests
     public void Large_blocks_go_back_to_the_system_each_time() => TestEngine.Run(() =>
     {
         const int size = 24 << 20;
-        new NativeArray<byte>(size, Allocator.Persistent).Dispose(); // the first one always goes back
-        var maps = new NativeArray<byte>[10]; // more than fit into what others left free
+        new NativeArray<byte>(size, Allocator.Persistent).Dispose(); // the first block is returned to the system in any case
+        var maps = new NativeArray<byte>[10]; // more than fit into memory that other tests have left free
         for (int i = 0; i < maps.Length; i++) maps[i] = new NativeArray<byte>(size, Allocator.Persistent);
         long most = 0;
         for (int i = 0; i < maps.Length; i++)
         {
             long before = Environment.WorkingSet;
             maps[i].Dispose();
-            if (i < maps.Length - 1) most = Math.Max(most, before - Environment.WorkingSet); // so does the last one
+            if (i < maps.Length - 1) most = Math.Max(most, before - Environment.WorkingSet); // the last block is returned in any case, too
         }
         Assert.InRange(most, size / 2, long.MaxValue);
     });

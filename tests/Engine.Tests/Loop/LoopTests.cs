@@ -103,7 +103,8 @@ public class LoopTests
         TrailRenderer trail = new SceneObject("trail").AddComponent<TrailRenderer>();
         trail.time = 0.1f;
         float start = new ViewBlock(1, 1).time.x;
-        Assert.Equal(0, start / 1000 % 1); // a picture that moves by a thousandth a second is where it would have come to
+        // The shaders' time only restarts after whole thousands of seconds: a texture that scrolls by 0.001 per second doesn't jump.
+        Assert.Equal(0, start / 1000 % 1);
         for (int i = 0; i < 12; i++)
         {
             trail.transform.position += Vector3.right;

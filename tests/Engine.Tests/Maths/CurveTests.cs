@@ -64,7 +64,7 @@ public class CurveTests
     [Fact]
     public void Up_vectors_turn_evenly_from_knot_to_knot()
     {
-        // Straight ahead while the end knot is rolled by a quarter.
+        // The curve runs almost straight ahead, and its end knot is rolled by 90 degrees.
         Vector3 ahead = new(0, 0, 3);
         var spline = new Spline([
             new BezierKnot(Vector3.zero, -ahead, ahead, Quaternion.identity),

@@ -112,7 +112,7 @@ public class GeometryTests
         Assert.Equal(5, random.NextInt(5, 5));
         random.NextInt(int.MinValue, int.MaxValue);
 
-        // The ends come out exactly.
+        // Both ends of the range are reached exactly.
         Assert.Equal(0.7f, new RandomState(uint.MaxValue).NextFloatInclusive(0.1f, 0.7f));
         Assert.Equal(0.1f, new RandomState(1).NextFloatInclusive(0.1f, 0.7f));
     }

@@ -90,7 +90,7 @@ public class ShapeTests
         Assert.False(cube.IsOutside(lost));
         Assert.False(cube.IsInside(lost));
 
-        // A flat, long box reaches in only when it is turned.
+        // A long, thin box reaches into the frustum only if it is rotated.
         var beam = new Bounds(new Vector3(3, 0, 0), new Vector3(0.2f, 0.2f, 6));
         Assert.True(cube.IsOutside(beam, Quaternion.identity));
         Assert.False(cube.IsOutside(beam, Quaternion.Euler(0, 90, 0)));

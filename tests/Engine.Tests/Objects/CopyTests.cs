@@ -61,7 +61,7 @@ public partial class CopyTests
         Assert.Equal("loaded unit ", copy.other.heard);
     });
 
-    /// <summary>As the options of a dropdown whose choice makes a script copy its row.</summary>
+    /// <summary>Like the options of a closing dropdown, if a script copies the row when one is chosen.</summary>
     [Fact]
     public void What_goes_with_this_frame_is_in_no_copy() => TestEngine.Run(() =>
     {
@@ -77,7 +77,7 @@ public partial class CopyTests
         Assert.Null(copy.GetComponent<Links>());
     });
 
-    /// <summary>As a script that puts a copy of a road's wagon into a panel, and copies the panel.</summary>
+    /// <summary>Like a wagon that a road creates for itself: a script may put a copy of it into a panel, and copy the panel.</summary>
     [Fact]
     public void What_its_maker_keeps_out_of_copies_has_copies_that_belong_to_others() => TestEngine.Run(() =>
     {

@@ -4,7 +4,7 @@ using Xunit;
 
 namespace Engine.Tests;
 
-/// <summary>What components hear, and in which order.</summary>
+/// <summary>Tests which callbacks components receive, and in which order.</summary>
 public class NoticeTests
 {
     static readonly List<string> s_heard = [];

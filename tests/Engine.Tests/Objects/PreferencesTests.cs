@@ -27,10 +27,10 @@ public class PreferencesTests
         Assert.Equal(("line\n\"ü\"", ""), (Preferences.GetString("text"), Preferences.GetString("key")));
         Assert.Equal("none", Preferences.GetString("gone", "none"));
 
-        // Another copy of the program writes meanwhile.
+        // Another instance of the program writes the file in the meantime.
         File.WriteAllText(path, """{"numbers": {"volume": 0.5, "key": 2}, "integers": {"!n": 3}, "texts": {"text": "theirs"}}""");
         Preferences.SetString("key", "ours");
-        Preferences.SetInt("!n", int.MinValue); // as it was
+        Preferences.SetInt("!n", int.MinValue); // unchanged, so the other instance's value is kept
         Preferences.DeleteKey("text");
         Preferences.Save();
         Preferences.Open(path);
@@ -52,7 +52,7 @@ public class PreferencesTests
 
         File.WriteAllText(path, "{");
         File.Delete(path + ".damaged");
-        Directory.CreateDirectory(path + ".damaged"); // it can't be set aside
+        Directory.CreateDirectory(path + ".damaged"); // so the damaged file can't be renamed
         using (LogLines log = new())
         {
             Preferences.Open(path);
@@ -60,15 +60,16 @@ public class PreferencesTests
         }
         File.Delete(path);
 
-        Directory.CreateDirectory(path); // nothing can be written there
+        Directory.CreateDirectory(path); // a directory in place of the file, so nothing can be written
         File.Delete(path + ".lock");
-        File.CreateSymbolicLink(path + ".lock", path + ".lock"); // nor opened, as on a disk that has become read-only
+        // The lock file can't be opened either, as on a disk that has become read-only.
+        File.CreateSymbolicLink(path + ".lock", path + ".lock");
         Preferences.SetInt("!n", 8);
         using (LogLines log = new())
         {
             long start = Stopwatch.GetTimestamp();
             Preferences.Save();
-            Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0, 0.9); // nobody waits for another copy
+            Assert.InRange(Stopwatch.GetElapsedTime(start).TotalSeconds, 0, 0.9); // it doesn't wait for another instance of the program
             Assert.Contains("can't be written", Assert.Single(log));
         }
         Directory.Delete(path);

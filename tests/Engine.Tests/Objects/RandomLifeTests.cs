@@ -4,7 +4,8 @@ using Xunit;
 namespace Engine.Tests;
 
 /// <summary>
-/// Objects are made, moved, switched, copied and destroyed at random, also from within notices. Each component must hear a sound life.
+/// Creates, moves, switches, copies and destroys objects at random, also from within callbacks.
+/// Each component has to receive its callbacks in a valid order.
 /// </summary>
 public partial class RandomLifeTests
 {

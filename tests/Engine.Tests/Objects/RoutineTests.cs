@@ -52,7 +52,7 @@ public class RoutineTests
         Host host = MakeHost();
         Time.timeScale = 0.5f;
         Routine routine = host.StartRoutine(Waits(host, new Countdown()));
-        host.enabled = false; // goes on all the same
+        host.enabled = false; // the routine continues all the same
         string[] frames =
             ["a", "ab1", "ab12c", "ab12c", "ab12c", "ab12c", "ab12cd", "ab12cd", "ab12cdef1", "ab12cdef12", "ab12cdef12g", "ab12cdef12gh"];
         Assert.Equal(frames[0], _log);
@@ -90,7 +90,7 @@ public class RoutineTests
         other.StartRoutine(Endless("c"));
         a.Stop();
         Assert.Equal("abca! ", _log);
-        host.StartRoutine(Endless("d", host.StopAllRoutines)); // from inside one of them
+        host.StartRoutine(Endless("d", host.StopAllRoutines)); // called by one of them
         Assert.Equal("abca! db! d! ", _log);
         _log = "";
         Object.Destroy(other);

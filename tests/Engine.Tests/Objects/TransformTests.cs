@@ -38,7 +38,7 @@ public class TransformTests
         Near(new Vector3(0, 1, 0), leaf.TransformDirection(0, 1, 0));
         Assert.True((leaf.localToWorldMatrix * leaf.worldToLocalMatrix).isIdentity);
 
-        root.localScale = new Vector3(0, 1, 1); // no way back along one axis
+        root.localScale = new Vector3(0, 1, 1); // positions along x can't be converted back
         leaf.position = new Vector3(0, 5, 0);
         Near(new Vector3(0, 5, 0), leaf.position);
     });
@@ -61,7 +61,7 @@ public class TransformTests
         Assert.Equal((null, 2), (child.parent, child.GetSiblingIndex()));
         Assert.Throws<InvalidOperationException>(() => b.SetParent(b));
 
-        // What comes into a closed panel opens with it, and what leaves one is seen.
+        // A panel is closed by a scale of 0. An object that was moved into it appears when it opens, and one that was moved out is visible.
         Transform panel = Make("panel"), row = Make("row"), other = Make("other", panel);
         panel.localScale = Vector3.zero;
         row.SetParent(panel);

@@ -25,7 +25,7 @@ public class RayTests
         MeshCollider mesh = Add<MeshCollider>(new Vector3(40, 0, 10));
         mesh.sharedMesh = StandardMeshes.cube;
 
-        // The long box is 2 wide and 6 long, so its edge reaches sqrt(2) * (3 - ...) toward the ray where x is 0.
+        // The box is 2 wide and 6 long, and rotated by 45 degrees. Where x is 0, its side is sqrt(2) in front of its centre.
         Assert.True(box.Raycast(new Ray(Vector3.zero, Vector3.forward), out RaycastHit hit, 1000));
         AssertNear(new Vector3(0, 0, 10 - MathF.Sqrt(2)), hit.point);
         Assert.Equal(-1, hit.triangleIndex);
@@ -40,7 +40,7 @@ public class RayTests
         AssertNear(Vector3.back, hit.normal);
         Assert.True((hit.textureCoord - new Vector2(0.75f, 0.8f)).magnitude < 1e-4f, $"{hit.textureCoord}");
 
-        MeshCollider hill = Add<MeshCollider>(new Vector3(60, 0, 10), 1000); // from a land of many small triangles
+        MeshCollider hill = Add<MeshCollider>(new Vector3(60, 0, 10), 1000); // from a landscape of many small triangles
         hill.sharedMesh = new Mesh { vertices = [Vector3.zero, new(0, 0.001f, 0), new(0.001f, 0, 0)], triangles = [0, 1, 2] };
         Assert.True(hill.Raycast(new Ray(new Vector3(60.2f, 0.2f, 0), Vector3.forward), out hit, 1000));
         AssertNear(Vector3.back, hit.normal);
@@ -58,7 +58,7 @@ public class RayTests
         }
     });
 
-    /// <summary>Only another shape makes the search for its triangles anew.</summary>
+    /// <summary>The structure that is used for the search is kept until the mesh's vertices are set.</summary>
     [Fact]
     public void A_mesh_is_searched_as_if_each_triangle_were_tried()
     {
@@ -168,7 +168,7 @@ public class RayTests
         Assert.Equal(2, Physics.RaycastAll(ray, hits));
         Assert.Equal([4.5f, 8.5f], Array.ConvertAll(hits, static h => h.distance));
 
-        // By its parent, without a frame between.
+        // Moved by its parent, without a frame in between.
         var parent = new SceneObject("parent");
         far.transform.SetParent(parent.transform);
         parent.transform.position = new Vector3(100, 0, 0);

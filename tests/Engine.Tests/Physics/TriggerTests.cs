@@ -23,7 +23,7 @@ public class TriggerTests
         return collider;
     }
 
-    /// <summary>In any order.</summary>
+    /// <summary>Updates one frame and compares its events with the expected ones, in any order.</summary>
     static void AssertHeard(params string[] expected)
     {
         s_heard.Clear();
@@ -46,13 +46,13 @@ public class TriggerTests
         AssertHeard("gate+ball", "ball+gate");
         AssertHeard();
 
-        // A corner passes the ball's box but not the ball.
+        // The gate's corner is inside the ball's bounds, but not inside the ball.
         ball.transform.position = new Vector3(0.9f, 0.9f, 0);
         AssertHeard("gate-ball", "ball-gate");
         ball.transform.position = Vector3.zero;
         AssertHeard("gate+ball", "ball+gate");
 
-        // Turned by 45 degrees it reaches 0.707 to the side.
+        // Rotated by 45 degrees, the crate reaches 0.707 from its centre.
         crate.transform.eulerAngles = new Vector3(0, 0, 45);
         crate.transform.position = new Vector3(0, 1.25f, 0);
         AssertHeard();

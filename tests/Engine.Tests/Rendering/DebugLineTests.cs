@@ -10,7 +10,7 @@ public class DebugLineTests
     {
         AddCamera();
         AddCube(new Vector3(-0.5f, 0, -3), Unlit(new Color(0, 0, 1)), 0.5f);
-        // A line of one pixel may lie to either side of a place.
+        // A line that is one pixel wide may be drawn on either side of the given position.
         bool Shows(float x, float y, bool isRed)
         {
             for (int row = -1; row <= 1; row++)
@@ -29,7 +29,7 @@ public class DebugLineTests
         TestEngine.Frame(0.0625f);
         Assert.False(Shows(0.5f, 0.1f, isRed: true));
 
-        // Those of frames that aren't drawn are over with them.
+        // Lines of a frame that isn't drawn don't last until the next one.
         Loop.renderFrameInterval = 1000;
         Debug.DrawLine(new Vector3(-1, 0.1f, 0), new Vector3(1, 0.1f, 0), Color.red);
         TestEngine.Frame(0.0625f);

@@ -5,7 +5,7 @@ using static Engine.Tests.Picture;
 
 namespace Engine.Tests;
 
-/// <summary>Lines, trails and particles where they must be seen.</summary>
+/// <summary>Tests where lines, trails and particles are visible.</summary>
 public class LineTests
 {
     static LineRenderer AddLine(params Vector3[] points)
@@ -34,7 +34,7 @@ public class LineTests
         AssertNear(RED, At(0, -0.5f));
         AssertNear(RED, At(0, -0.42f));
         AssertNear(SKY, At(0, -0.37f));
-        AssertNear(RED, At(0.58f, -0.58f)); // the corner's point
+        AssertNear(RED, At(0.58f, -0.58f)); // the tip of the corner
         AssertNear(RED, At(0.5f, 0.3f));
         AssertNear(SKY, At(-0.5f, 0));
         AssertNear(SKY, At(0, 0));
@@ -56,7 +56,7 @@ public class LineTests
     {
         AddCamera();
         new SceneObject("sky").AddComponent<Sky>()!.skyLight = Color.white;
-        AddLine(new(-1, 0, 0), new(1, 0, 0)).sharedMaterial = new Material(Shader.Find(shader)); // it has one side
+        AddLine(new(-1, 0, 0), new(1, 0, 0)).sharedMaterial = new Material(Shader.Find(shader)); // the material is single-sided
         TestEngine.Frame();
         AssertNear(RED, At(0, 0));
     });
@@ -128,7 +128,7 @@ public class LineTests
             TestEngine.Frame(0.125f);
             trail.transform.position += new Vector3(0.1f, 0, 0);
         }
-        // It stands at 0.8 now, and was at 0 a second ago.
+        // The object is at 0.8 now, and was at 0 one second ago.
         AssertNear(RED, At(0.6f, 0));
         AssertNear(RED, At(0.2f, 0));
         AssertNear(SKY, At(-0.3f, 0));
@@ -160,7 +160,7 @@ public class LineTests
         TrailRenderer trail = new SceneObject("tank").AddComponent<TrailRenderer>();
         trail.sharedMaterial = new Material(trail.sharedMaterial!) { mainTexture = picture };
         (trail.widthScale, trail.time, trail.textureMode) = (0.2f, 1, LineTextureMode.Tile);
-        trail.transform.position = new Vector3(-30_000_000, 0, 0); // as far as it gets in weeks
+        trail.transform.position = new Vector3(-30_000_000, 0, 0); // as far as it gets in weeks of play
         TestEngine.Frame(0.125f);
         for (int i = 0; i <= 16; i++)
         {
@@ -233,7 +233,7 @@ public class LineTests
         below.space = ParticleSpace.World;
         smoke.transform.forward = Vector3.back;
         TestEngine.Frame(0.25f);
-        ParticleSystem sparks = AddParticles(1, ParticleLook.Billboard); // farther away than the smoke, which has risen already
+        ParticleSystem sparks = AddParticles(1, ParticleLook.Billboard); // farther from the camera than the smoke, which has already risen
         ParticleSystem.MainModule main = sparks.main;
         main.startColor = GREEN;
         sparks.transform.forward = Vector3.back;
@@ -290,7 +290,7 @@ public class LineTests
         Assert.Equal(loops ? 1 : 0, system.particleCount);
         TestEngine.Frame(0.0625f);
         Assert.Equal(0, system.particleCount);
-        system.emission.bursts[0].time = 0.1875f; // it is over when the next cycle has begun
+        system.emission.bursts[0].time = 0.1875f; // so the particle ends when the next cycle begins
         TestEngine.Frame(0.125f);
         Assert.Equal(loops ? 1 : 0, system.particleCount);
     });
@@ -316,7 +316,7 @@ public class LineTests
         Assert.Equal(16, places.Length);
         for (int i = 1; i < places.Length; i++) Assert.Equal(1, places[i] - places[i - 1], 3);
 
-        system.transform.position = new Vector3(500, 0, 0); // who is put elsewhere leaves none between
+        system.transform.position = new Vector3(500, 0, 0); // a system that is moved elsewhere leaves no particles in between
         Assert.DoesNotContain(Fly(1), place => place is > 40 and < 500);
     });
 
@@ -343,7 +343,7 @@ public class LineTests
         AddCamera();
         ParticleSystem system = AddParticles(0, ParticleLook.Stretch);
         system.transform.localScale = new Vector3(0.5f, 0.5f, 0.5f);
-        // Six tenths ahead, at half the size.
+        // So long that the particle reaches 0.6 units ahead at half its size.
         system.GetComponent<ParticleRenderer>()!.lengthScale = -0.6f / (0.5f * 0.2f);
         TestEngine.Frame(0.25f);
         AssertNear(RED, At(0.02f, 0));
@@ -371,7 +371,7 @@ public class LineTests
         parent.Play();
         TestEngine.Frame(0.25f);
         Assert.True(child.particleCount > 0);
-        Time.timeScale = 1e12f; // a leap costs no more than a lifetime
+        Time.timeScale = 1e12f; // a leap in time simulates no more than one lifetime
         TestEngine.Frame(0.25f);
         Assert.InRange(child.particleCount, 49, 50);
     });

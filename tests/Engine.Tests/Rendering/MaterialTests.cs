@@ -41,7 +41,7 @@ public class MaterialTests
             AssertNear(expected, At(0, 0));
         }
 
-        Shader.SetGlobalColor("_Own", RED); // listed by the shader, so for materials only
+        Shader.SetGlobalColor("_Own", RED); // the shader declares it as a property, so the global value has no effect
         Shows(Color.black);
         material.SetColor("_Own", RED);
         Shows(RED);
@@ -59,13 +59,13 @@ public class MaterialTests
         material.SetColor("_Everybodys", GREEN);
         Shows(GREEN);
 
-        // A flash of a clip is over, and a script paints the cube.
+        // A clip has left a colour on the renderer, and then a script sets another one on the material.
         cube.SetProperty(ShaderProperties.IdOf("_Everybodys"), (Vector4)Color.white);
         cube.material!.SetColor("_Everybodys", RED);
         Shows(RED);
     });
 
-    /// <summary>A screen has its own picture again when its film has ended with the scene.</summary>
+    /// <summary>Like a screen that shows its own texture again after its video was destroyed with the scene.</summary>
     [Fact]
     public void A_surface_keeps_its_look_when_another_one_goes() => TestEngine.Run(() =>
     {
@@ -80,7 +80,7 @@ public class MaterialTests
         AssertNear(RED, At(0, 0));
     });
 
-    /// <summary>Scripts fade a film in and out whose pictures come slower than the frames.</summary>
+    /// <summary>Scripts may fade a video in every frame, while the video changes its texture more rarely.</summary>
     [Fact]
     public void A_film_on_a_sprite_stays_while_the_sprite_changes_its_colour() => TestEngine.Run(() =>
     {
@@ -91,12 +91,12 @@ public class MaterialTests
         Texture2D film = Plain(GREEN);
         screen.SetProperty(ShaderProperties.IdOf("_MainTex"), film);
         screen.color = new Color(1, 1, 1, 0.999f);
-        screen.material!.SetColor("_MainTex", BLUE); // no colour's name
+        screen.material!.SetColor("_MainTex", BLUE); // this name belongs to a texture, so the colour has no effect
         TestEngine.Frame();
         AssertNear(GREEN, At(0, 0));
         Object.DestroyNow(film);
         TestEngine.Frame();
-        AssertNear(RED, At(0, 0)); // not white
+        AssertNear(RED, At(0, 0)); // the sprite's own texture, not white
     });
 
     static Texture2D Plain(Color32 color)

@@ -45,22 +45,23 @@ public class MeshTests
         Assert.Equal(Vector3.back, mesh.normals[0]);
         Assert.Equal(new Vector4(1, 0, 0, -1), mesh.tangents[1]);
         Vector2[] picture = mesh.uv;
-        foreach (int count in (int[])[5, 0]) // one colour of a palette, or no picture at all
+        foreach (int count in (int[])[5, 0]) // the same coordinates for all vertices, or none at all
         {
             mesh.SetCoordinates(0, new Vector2[count]);
             mesh.RecalculateTangents();
             Assert.Equal(new Vector4(1, 0, 0, 1), mesh.tangents[1]);
         }
         mesh.uv = picture;
-        mesh.SetNormals([]); // sprites and smoke have none
+        mesh.SetNormals([]); // like the meshes of sprites and smoke
         mesh.RecalculateTangents();
         Assert.Equal(new Vector4(1, 0, 0, -1), mesh.tangents[1]);
 
-        mesh.SetVertices(Array.ConvertAll(mesh.vertices, static corner => corner * 0.001f)); // a button in metres
+        // As small as a button that is modelled in metres.
+        mesh.SetVertices(Array.ConvertAll(mesh.vertices, static corner => corner * 0.001f));
         mesh.RecalculateNormals();
         Assert.Equal(Vector3.back, mesh.normals[0]);
 
-        // A leaf whose back has the corners of its front is lit evenly.
+        // A leaf whose back uses the same vertices as its front: the normals cancel out, so that it is lit evenly.
         mesh.SetVertices([Vector3.zero, new(0.01f, 0.1f, 0.02f), new(0.1f, 0, 0.01f), new(0.13f, 0.11f, 0.05f)]);
         mesh.triangles = [0, 1, 2, 2, 1, 3, 3, 1, 2, 2, 1, 0];
         mesh.RecalculateNormals();
@@ -113,7 +114,7 @@ public class MeshTests
         Material look = Store("material", material).LoadAsset<Material>("material")!;
         Assert.Equal((material.shader, Color.red, 2), (look.shader, look.color, look.mainTexture!.width));
 
-        // One that a tool reads from its source, and gives one value more.
+        // A material that a tool reads from its source file, and to which it adds one more value.
         Material written = Written();
         written.mainTexture = material.mainTexture;
         look = Store("written", written).LoadAsset<Material>("written")!;

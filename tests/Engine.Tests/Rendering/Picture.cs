@@ -3,13 +3,16 @@ using Xunit;
 
 namespace Engine.Tests;
 
-/// <summary>Scenes whose colours are known.</summary>
+/// <summary>Creates objects with known colours, and reads pixels of the frame.</summary>
 static class Picture
 {
     public static readonly Color32 RED = new(200, 40, 30, 255), GREEN = new(20, 180, 60, 255);
     public static readonly Color32 BLUE = new(30, 60, 220, 255), SKY = new(50, 60, 70, 255);
 
-    /// <summary>Two units high, seen along z from -10; the middle of the picture is the origin.</summary>
+    /// <summary>
+    /// Adds an orthographic camera at z = -10 that looks along z. It shows a height of two units, with the origin in the centre of the
+    /// frame.
+    /// </summary>
     public static Camera AddCamera(string name = "camera")
     {
         var camera = (Camera)new SceneObject(name).AddComponent(typeof(Camera));
@@ -34,7 +37,7 @@ static class Picture
 
     public static Material Unlit(Color color) => new(Shader.Find("Engine/Unlit")) { color = color };
 
-    /// <summary>The colour at a place of the scene, as the camera of <see cref="AddCamera"/> shows it.</summary>
+    /// <summary>Returns the pixel at a position in the scene, as the camera of <see cref="AddCamera"/> shows it.</summary>
     public static Color32 At(float x, float y) =>
         TestEngine.Pixel((int)(TestEngine.WIDTH / 2 + x * TestEngine.HEIGHT / 2), (int)((y + 1) * TestEngine.HEIGHT / 2));
 

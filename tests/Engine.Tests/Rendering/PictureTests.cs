@@ -37,7 +37,7 @@ public class PictureTests
         foreach (float x in (float[])[-0.5f, 0, 0.5f]) AssertNear(RED, At(x, 0));
     });
 
-    /// <summary>As clouds do, which a script or a clip moves, or a river by its shader.</summary>
+    /// <summary>Like clouds that a script or a clip scrolls, or a river whose shader does that.</summary>
     [Fact]
     public void A_picture_that_repeats_goes_on_beyond_a_sprites_edges_only_where_it_moves() => TestEngine.Run(() =>
     {
@@ -133,18 +133,18 @@ public class PictureTests
         TestEngine.Frame();
         AssertNear(RED, At(-0.2f, 0.3f));
         AssertNear(GREEN, At(0.25f, 0));
-        // Half of the light, not half of the numbers.
+        // Colours are blended as linear light, not as stored values.
         AssertNear(LinearLight.ToScreen((LinearLight.From(RED) + Color.blue) * 0.5f), At(-0.45f, 0));
 
         MeshRenderer below = AddCube(new Vector3(0.7f, 0.7f, 0), new Material(late) { color = RED }, 0.2f);
         MeshRenderer above = AddCube(new Vector3(0.7f, 0.7f, 1), late, 0.2f);
         TestEngine.Frame();
         AssertNear(RED, At(0.7f, 0.7f));
-        (camera.nearClipPlane, camera.transform.position) = (-100, new Vector3(0, 0, 10)); // all lies behind it
+        (camera.nearClipPlane, camera.transform.position) = (-100, new Vector3(0, 0, 10)); // all objects are behind the camera
         TestEngine.Frame();
         AssertNear(RED, At(0.7f, 0.7f));
         above.sortingOrder = below.sortingOrder + 1;
-        below.sharedMaterial!.renderQueue = late.renderQueue + 1; // the order counts for more
+        below.sharedMaterial!.renderQueue = late.renderQueue + 1; // the sorting order has priority over the queue
         TestEngine.Frame();
         AssertNear(GREEN, At(0.7f, 0.7f));
         below.enabled = false;
@@ -158,7 +158,7 @@ public class PictureTests
     public void What_is_laid_over_a_figure_covers_its_last_part(string shader) => TestEngine.Run(() =>
     {
         AddCamera();
-        Material frost = new(Shader.Find(shader)) { color = BLUE }; // made before what it covers
+        Material frost = new(Shader.Find(shader)) { color = BLUE }; // created before the material that it covers
         MeshRenderer figure = AddCube(Vector3.zero, Unlit(RED));
         var halves = new Mesh { subMeshCount = 2 };
         halves.SetVertices([new(-1, -1, 0), new(-1, 1, 0), new(0, 0, 0), new(1, 1, 0), new(1, -1, 0)]);
@@ -204,10 +204,10 @@ public class PictureTests
         void Add(float x, float z, Material material, float size = 0.2f) =>
             AddCube(new Vector3(x, 0, z), material, size).transform.SetParent(sign, false);
         Add(0, 0, plate, 1);
-        Add(-0.3f, 8e-5f, icon); // as by rounding, a hair farther away than the plate
+        Add(-0.3f, 8e-5f, icon); // slightly farther away than the plate, as by rounding
         Add(0.3f, 8e-5f, icon);
-        Add(0.8f, 1.6e-4f, plate); // something else, another hair
-        Add(0.3f, 0.005f, plate); // and what really lies behind
+        Add(0.8f, 1.6e-4f, plate); // another object, again slightly farther away
+        Add(0.3f, 0.005f, plate); // an object that really is behind the others
         foreach ((float distance, float near) in ((float, float)[])[(10, 1), (200, 1), (0, -100)])
         {
             (eye.position, camera.nearClipPlane) = (sign.position - eye.forward * distance, near);
@@ -293,7 +293,7 @@ public class PictureTests
         AssertNear(new Color32(255, 0, 0, 255), At(0, 0));
         (glow.color, main.backgroundColor) = (new Color(1, 1, 1, 0.1f), new Color32(188, 188, 188, 255));
         TestEngine.Frame();
-        AssertNear(main.backgroundColor, At(0, 0), 4); // faint light is no shadow
+        AssertNear(main.backgroundColor, At(0, 0), 4); // adding faint light mustn't darken the background
     });
 
     [Fact]
@@ -313,7 +313,7 @@ public class PictureTests
         Color32[] alone = Shown();
         above.enabled = true;
         Assert.Equal(alone, Shown());
-        // Light that is too strong for a screen.
+        // Colours that are too bright for a screen are kept, too.
         above.targetTexture = new RenderTexture(new RenderTextureDescriptor(1, 1, GraphicsFormat.R16G16B16A16_SFloat, 24));
         Graphics.SetTarget(above.targetTexture);
         Graphics.Clear(new Color(4, 4, 4));
@@ -378,15 +378,15 @@ public class PictureTests
         Color32 lit = LinearLight.ToScreen(new Color(0.7071f, 0.7071f, 0.7071f));
         AssertNear(lit, At(0.5f, 0.6f), 3);
         AssertNear(Color.black, At(0.5f, 0), 3);
-        // A thing that a script's 0 / 0 has put nowhere.
+        // An object whose position is NaN, as after a script's 0 / 0.
         MeshRenderer odd = AddCube(new Vector3(float.NaN, 0, 0), white);
         TestEngine.Frame();
         AssertNear(Color.black, At(0.5f, 0), 3);
-        // One that is never to be out of view.
+        // An object with huge bounds, so that it is never culled.
         odd.bounds = new Bounds(Vector3.zero, new Vector3(float.MaxValue, float.MaxValue, float.MaxValue));
         TestEngine.Frame();
-        AssertNear(Color.black, At(0.5f, 0), 100); // coarser, for it would cover all that is in view
-        // A sky around everything, on which no shadow falls.
+        AssertNear(Color.black, At(0.5f, 0), 100); // the shadow is coarser, because the shadow map has to cover the whole view
+        // An object around everything that receives no shadows, like a sky, doesn't make them coarser.
         odd.sharedMaterial = Unlit(RED);
         TestEngine.Frame();
         AssertNear(Color.black, At(0.5f, 0.12f), 3);
@@ -401,7 +401,7 @@ public class PictureTests
         blocker.shadowCastingMode = ShadowCastingMode.Off;
         TestEngine.Frame();
         AssertNear(lit, At(0.5f, 0), 3);
-        // A sail that turns its back to the sun.
+        // A single-sided sail with its back to the sun.
         blocker.GetComponent<MeshFilter>()!.mesh = StandardMeshes.quad;
         blocker.transform.eulerAngles = new Vector3(0, 180, 0);
         foreach ((ShadowCastingMode mode, Color32 expected) in ((ShadowCastingMode, Color32)[])
@@ -432,7 +432,7 @@ public class PictureTests
         }
         wheel.enabled = false;
         Mesh leaf = AddCube(Vector3.zero, wheel.sharedMaterial).GetComponent<MeshFilter>()!.mesh!;
-        leaf.SetNormals(new Vector3[leaf.vertexCount]); // those of both sides make none
+        leaf.SetNormals(new Vector3[leaf.vertexCount]); // the normals of both sides cancel out
         TestEngine.Frame();
         AssertNear(RED, At(0, 0));
     });
@@ -450,8 +450,9 @@ public class PictureTests
             TestEngine.Frame();
             AssertNear(RED, At(0, 0));
         }
-        float x = 1f / TestEngine.HEIGHT; // the middle of a pixel
-        (card.localScale, card.eulerAngles, card.position) = (new Vector3(0, 1, 1), default, new Vector3(x, 0, 0)); // an empty bar
+        float x = 1f / TestEngine.HEIGHT; // the centre of a pixel
+        // A card without width, like an empty progress bar.
+        (card.localScale, card.eulerAngles, card.position) = (new Vector3(0, 1, 1), default, new Vector3(x, 0, 0));
         TestEngine.Frame();
         AssertNear(SKY, At(x, 0));
     });
@@ -471,7 +472,7 @@ public class PictureTests
         TestEngine.Frame();
         AssertNear(Color.black, At(0, -0.1f), 3);
         AssertNear(LinearLight.ToScreen(new Color(0.7071f, 0.7071f, 0.7071f)), At(0.5f, -0.1f), 3);
-        foreach (float distance in (float[])[float.PositiveInfinity, 10.5f]) // the last one just behind it
+        foreach (float distance in (float[])[float.PositiveInfinity, 10.5f]) // the second distance ends just behind the tested point
         {
             RenderPipeline.asset.shadowDistance = distance;
             TestEngine.Frame();
@@ -501,7 +502,7 @@ public class PictureTests
         AssertNear(Color.black, At(0.95f, 0.95f));
         volume.settings.exposure = 0;
 
-        // An overlay that wants none is drawn on top as it is.
+        // An overlay without post-processing is drawn on top unchanged.
         Camera overlay = AddCamera("overlay");
         overlay.data.renderType = CameraRenderType.Overlay;
         camera.data.cameraStack!.Add(overlay);
@@ -533,11 +534,11 @@ public class PictureTests
         decal.endAngleFade = decal.startAngleFade = 90;
         TestEngine.Frame();
         AssertNear(GREEN, At(0.5f, 0));
-        decal.transform.eulerAngles = new Vector3(0, 180, 0); // now it sees their backs
+        decal.transform.eulerAngles = new Vector3(0, 180, 0); // now it faces the backs of the cubes
         TestEngine.Frame();
         AssertNear(RED, At(0.5f, 0));
         decal.transform.eulerAngles = Vector3.zero;
-        decal.size = new Vector3(4, 0.4f, 40); // around the camera, which sees all as in a mirror
+        decal.size = new Vector3(4, 0.4f, 40); // encloses the camera, whose view is mirrored
         camera.worldToCameraMatrix = Matrix4x4.Scale(new Vector3(-1, 1, 1)) * camera.worldToCameraMatrix;
         TestEngine.Frame();
         AssertNear(GREEN, At(0.5f, 0));
@@ -577,7 +578,7 @@ public class PictureTests
     [Fact]
     public void Without_perspective_all_looks_as_it_does_from_very_far_away() => TestEngine.Run(() =>
     {
-        const float SIZE = 5, FAR = 9_000; // farther away nothing has shadows
+        const float SIZE = 5, FAR = 9_000; // objects farther away have no shadows
         Camera camera = AddCamera();
         (camera.orthographicSize, camera.fieldOfView) = (SIZE, 2 * MathF.Atan(SIZE / FAR) * Maths.RAD_TO_DEG);
         camera.transform.eulerAngles = new Vector3(30, 45, 0);
@@ -602,7 +603,7 @@ public class PictureTests
             }
 
         Color32[] expected = Look(FAR);
-        foreach (float away in (float[])[40, 0]) // it may also stand amid what it shows
+        foreach (float away in (float[])[40, 0]) // at 0 the camera is in the midst of the objects
         {
             Color32[] seen = Look(away);
             int different = 0;
@@ -623,7 +624,7 @@ public class PictureTests
             return picture;
         }
 
-        // Edges may lie a pixel beside each other.
+        // Edges may differ by one pixel.
         bool IsAround(int place, Color32 color)
         {
             for (int y = -TestEngine.WIDTH; y <= TestEngine.WIDTH; y += TestEngine.WIDTH)
@@ -718,7 +719,7 @@ public class PictureTests
         var window = new Material(shader) { renderQueue = 1900 };
         window.SetFloat("_Operation", 2);
         AddCube(Vector3.zero, window);
-        AddCube(new Vector3(0, 0, 2), Unlit(GREEN), 2); // the wall around it
+        AddCube(new Vector3(0, 0, 2), Unlit(GREEN), 2); // the wall around the window
         var room = new Material(shader) { renderQueue = 2100, color = RED };
         room.SetFloat("_Test", 3);
         AddCube(Vector3.zero, room, 1.8f);
@@ -772,12 +773,12 @@ public class PictureTests
             #endif
             """))).GetComponent<MeshFilter>()!;
         var stones = new QuadMesh("stones", facesUp: true);
-        for (int count = 1; count < 3; count++) // it may grow
+        for (int count = 1; count < 3; count++) // the mesh may grow
         {
             Show(count);
             AssertNear(new Color32(255, 0, 0, 255), At(count - 0.5f, 0.5f));
         }
-        Assert.Equal(0, Memory.Garbage(() => Show(2))); // water is made anew whenever the view moves
+        Assert.Equal(0, Memory.Garbage(() => Show(2))); // water rebuilds its mesh whenever the view moves
         stones.Destroy();
 
         void Show(int count)
@@ -845,7 +846,7 @@ public class PictureTests
     public void A_figure_is_seen_as_long_as_its_head_is() => TestEngine.Run(() =>
     {
         AddCamera();
-        // One unit tall, carried by a bone in its middle that lies on its back, and a neck that stretches.
+        // The figure is one unit tall. Its root bone is in its centre and lies on its back. The second bone stretches the neck.
         var mesh = new Mesh { vertices = [new(-0.1f, 0, 0), new(-0.1f, 1, 0), new(0.1f, 1, 0), new(0.1f, 0, 0)] };
         mesh.SetIndices([0, 1, 2, 3], MeshTopology.Quads);
         mesh.boneWeights = [new() { weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { weight0 = 1 }];
@@ -857,7 +858,7 @@ public class PictureTests
         (hips.position, neck.position) = (new Vector3(0, -3, 0), new Vector3(0, -1.7f, 0));
         TestEngine.Frame();
         AssertNear(RED, At(0, -0.8f));
-        // A box that it is given counts without bones, too.
+        // Bounds that were set are used even without bones.
         (mesh.boneWeights, figure.localBounds) = ([], new Bounds(Vector3.up, Vector3.one * 9));
         Assert.Equal(figure.localBounds, figure.bounds);
     });
@@ -865,7 +866,7 @@ public class PictureTests
     [Fact]
     public void Any_number_of_bones_can_be_seen_at_once() => TestEngine.Run(() =>
     {
-        // All cameras together take more than the graphics card is given at a time.
+        // The bones of all cameras together don't fit into one upload to the graphics card.
         const int SKINS = 150;
         AddCamera();
         AddCamera();
@@ -883,7 +884,10 @@ public class PictureTests
         AssertNear(GREEN, At(0.5f, -0.05f));
     });
 
-    /// <summary>A small square whose lower corners follow the first bone, and the upper ones the last, at least the second.</summary>
+    /// <summary>
+    /// Adds a small square. Its lower vertices follow the first bone, the upper ones the last bone, or a missing second one if there is
+    /// only one.
+    /// </summary>
     static SkinnedMeshRenderer AddSkin(Color color, params Transform[] bones)
     {
         byte last = (byte)Math.Max(bones.Length - 1, 1);

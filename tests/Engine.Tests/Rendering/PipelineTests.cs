@@ -6,7 +6,7 @@ using static Engine.Tests.Picture;
 
 namespace Engine.Tests;
 
-/// <summary>What later subsystems hang onto the pipeline.</summary>
+/// <summary>Tests what other systems add to the render pipeline: callbacks, features, passes and meshes.</summary>
 public class PipelineTests
 {
     sealed class NotedPass(string name, int number, List<string> notes) : RenderPass
@@ -85,7 +85,7 @@ public class PipelineTests
         Camera camera = AddCamera(), overlay = AddCamera("overlay");
         overlay.data.renderType = CameraRenderType.Overlay;
         camera.data.cameraStack!.Add(overlay);
-        RenderPipeline.cameraBeginning.Add(_ => camera.data.cameraStack!.Add(overlay)); // also while the stack is drawn
+        RenderPipeline.cameraBeginning.Add(_ => camera.data.cameraStack!.Add(overlay)); // changes the stack while it is drawn, which throws
         using var log = new LogLines();
         TestEngine.Frame();
         int before = GpuResource.livingCount;
@@ -227,7 +227,8 @@ public class PipelineTests
         material.SetColor("_Paint", RED);
         const int COUNT = 2000, STRIDE = 5;
         var records = new Vector4[COUNT * STRIDE];
-        // A matrix's rows, _Place and _CrossFade: half of them left and lit, the others right and dark.
+        // Each record has the three rows of a matrix, _Place and _CrossFade. Half of the instances are red on the left, the others black on
+        // the right.
         for (int i = 0; i < COUNT; i++)
         {
             Vector4[] record = [new(1, 0, 0, 0), new(0, 1, 0, 0), new(0, 0, 1, 0), new(i % 2 - 0.5f, 0, 0, 0), new(1 - i % 2, 0, 0, 0)];
@@ -239,7 +240,8 @@ public class PipelineTests
         AssertNear(Color.black, At(0.5f, 0));
         AssertNear(SKY, At(0, 0));
 
-        // With names they may hold more than the shader reads, in another order, and less: the rest is the material's.
+        // If the names of their values are given, records may have values that the shader doesn't read, and another order.
+        // Values that they lack are those of the material.
         material.SetVector("_Place", new Vector4(0, 0.5f, 0, 0));
         int[] values = [Shader.PropertyToID("_Other"), Shader.PropertyToID("_CrossFade")];
         for (int i = 0; i < COUNT; i++) records[i * STRIDE + 4] = Vector4.one;
@@ -271,7 +273,7 @@ public class PipelineTests
         var texture = new RenderTexture(TestEngine.WIDTH, TestEngine.HEIGHT, 24);
         AddCamera("other").targetTexture = texture;
         AddCamera();
-        // Two draws of 800 KB don't fit into the card's buffer together.
+        // Two draws of 800 KB each don't fit into the instance buffer together.
         const int COUNT = 10_000, STRIDE = 5;
         var point = new Mesh();
         point.SetVertices([new(-0.5f, -0.5f, 0), new(-0.5f, 0.5f, 0), new(0.5f, -0.5f, 0)]);
@@ -296,7 +298,7 @@ public class PipelineTests
         }
     });
 
-    /// <summary>A player chooses another quality, and the foam along the shore covers all of the sea.</summary>
+    /// <summary>Otherwise, when a player changed the quality, the foam along the shore would cover the whole sea.</summary>
     [Fact]
     public void Shaders_see_no_copy_that_is_no_longer_made() => TestEngine.Run(() =>
     {
@@ -322,7 +324,7 @@ public class PipelineTests
         }
     });
 
-    /// <summary>A window of frosted glass, or smoke that a camera of its own draws.</summary>
+    /// <summary>Such as frosted glass, or smoke that a camera of its own draws.</summary>
     [Fact]
     public void Later_cameras_see_the_copy_of_the_games_camera() => TestEngine.Run(() =>
     {

@@ -69,7 +69,7 @@ public class TextureTests
     public void A_small_file_that_claims_a_huge_picture_is_refused()
     {
         byte[] file = ImageCodec.EncodeJpeg(new byte[8 * 8 * 4], 8, 8);
-        // Then follow two bytes of length, one of depth, two each of height and width.
+        // This marker is followed by two bytes of length, one of depth, and two each for height and width.
         int frame = file.AsSpan().IndexOf((ReadOnlySpan<byte>)[0xFF, 0xC0]);
         byte[] side = [20000 >> 8, 20000 & 0xFF];
         side.CopyTo(file, frame + 5);
@@ -114,7 +114,7 @@ public class TextureTests
         AddCamera().cullingMask = 1;
         AddCube(Vector3.zero, material);
         TestEngine.Frame();
-        // The cube's face is a quarter of the way: that much light in the red channel.
+        // The cube's front is at a quarter of the depth range, which the red channel shows as linear light.
         Assert.Equal(((Color32)LinearLight.ToScreen(new Color(0.25f, 0, 0))).r, At(0, 0).r, 3.0);
 
         Object.DestroyNow(texture);
@@ -130,7 +130,7 @@ public class TextureTests
         var pixels = new Color32[4];
         texture.Read<Color32>(pixels);
         Assert.Equal((Color32)Color.black, pixels[0]);
-        // It reads another one that nobody has used yet.
+        // Its material reads another texture, which wasn't used yet.
         texture.material = new Material(Shader.Find("Engine/Copy")) { mainTexture = new CustomRenderTexture(2, 2) };
         TestEngine.Frame();
         texture.Read<Color32>(pixels);
@@ -173,7 +173,7 @@ public class TextureTests
         GpuTexture used = texture.gpu;
         Forget();
         Assert.InRange(GpuResource.livingCount, before + 6, int.MaxValue);
-        // Tests beside this one may have begun a search that has passed these by.
+        // Tests that run at the same time may have started a search that has already missed these textures.
         for (int search = 0; search < 5 && GpuResource.livingCount > before; search++)
         {
             Operation unloading = GpuAsset.UnloadUnused();
@@ -205,7 +205,7 @@ public class TextureTests
         for (int i = 0; i < textures.Length; i++) _ = (textures[i] = Texture2D.FromFile(file)).gpu;
         long before = GC.GetAllocatedBytesForCurrentThread();
         foreach (Texture2D texture in textures) Assert.Equal(GREEN, texture.GetPixels<Color32>()[7]);
-        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 15 << 20, 30 << 20); // they are read anew
+        Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 15 << 20, 30 << 20); // the pixels are decoded from the files again
         textures[0].GetPixels<Color32>().Fill(RED);
         textures[0].Upload();
         var seen = new Color32[512 * 512];

@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Engine.Tests;
 
-/// <summary>What a camera shows of the virtual ones.</summary>
+/// <summary>Tests which virtual camera the real one follows, and how it blends between them.</summary>
 public class RigTests
 {
     static (Camera camera, Brain brain) MakeCamera(float blendTime = 0)
@@ -25,7 +25,7 @@ public class RigTests
         return view;
     }
 
-    /// <summary>By priority; among equals the last that was switched on, or asked to be first.</summary>
+    /// <summary>The highest priority wins; among equals, the virtual camera that was activated last, or moved to the top.</summary>
     [Fact]
     public void The_first_virtual_camera_is_shown() => TestEngine.Run(() =>
     {
@@ -69,13 +69,13 @@ public class RigTests
         TestEngine.Frame(0.5f);
         Assert.Equal((4f, true), (camera.transform.position.x, brain.IsBlending));
         Assert.Equal(45, camera.transform.eulerAngles.y, 0.01f);
-        one.transform.position = new Vector3(2, 0, 0); // the old view goes on
+        one.transform.position = new Vector3(2, 0, 0); // the old view keeps moving
         TestEngine.Frame(0);
         Assert.Equal(5, camera.transform.position.x, 0.001f);
-        two.sceneObject.SetActive(false); // broken off: back from where it is
+        two.sceneObject.SetActive(false); // interrupted: the camera blends back from where it is
         TestEngine.Frame(0);
         Assert.Equal(5, camera.transform.position.x, 0.001f);
-        (one.transform.position, two.transform.position) = (new Vector3(102, 0, 0), new Vector3(108, 0, 0)); // both ride on
+        (one.transform.position, two.transform.position) = (new Vector3(102, 0, 0), new Vector3(108, 0, 0)); // both views move on
         TestEngine.Frame(0.5f);
         Assert.Equal(103.5f, camera.transform.position.x, 0.001f);
         TestEngine.Frame(0.5f);
@@ -118,7 +118,7 @@ public class RigTests
         TestEngine.Frame(1);
         one.follow.position = new Vector3(50, 0, 0);
         one.sceneObject.SetActive(false);
-        one.sceneObject.SetActive(true); // at once, for one who is suddenly elsewhere
+        one.sceneObject.SetActive(true); // restarts the view, for a target that was moved elsewhere at once
         TestEngine.Frame(0);
         Assert.Equal(50, camera.transform.position.x);
     });
@@ -141,7 +141,7 @@ public class RigTests
         Assert.Equal(x, camera.transform.position.x, 0.001f);
     });
 
-    /// <summary>As between a view from behind a runner and one from before him, also while he spins.</summary>
+    /// <summary>As between a view from behind a runner and one from the front, even while the runner spins.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -168,10 +168,10 @@ public class RigTests
         foreach (float x in (float[])[0, 5])
         {
             VirtualCamera other = MakeView("other", 20, 20);
-            other.transform.rotation = Quaternion.Euler(0, 160, 0); // comes back from a second normalizing with another last digit
+            other.transform.rotation = Quaternion.Euler(0, 160, 0); // normalizing it twice changes its last digit
             TestEngine.Frame();
             camera.transform.localRotation = camera.transform.localRotation;
-            if (x != 0) camera.transform.position = new Vector3(x, 0, 0); // scripts move it as ever
+            if (x != 0) camera.transform.position = new Vector3(x, 0, 0); // scripts can still move the camera
             TestEngine.Frame();
             Assert.Equal(20, camera.transform.position.x);
             Object.DestroyNow(other.sceneObject);
@@ -180,7 +180,10 @@ public class RigTests
         }
     });
 
-    /// <summary>Half round, between slopes and from straight above the horizon stays level; at both ends the views are as they are.</summary>
+    /// <summary>
+    /// Also between inclined views in nearly opposite directions, and towards a view from straight above.
+    /// The blend ends exactly in the second view.
+    /// </summary>
     [Theory]
     [InlineData(37, 0, 15, 152)]
     [InlineData(20, 180, 90, 180)]
@@ -210,7 +213,7 @@ public class RigTests
         (view.lookAt, view.lookDamping) = (ship, 0);
         ship.position = new Vector3(5, 0, 0);
         TestEngine.Frame();
-        Assert.Equal(new Vector3(5, 10, -10), camera.transform.position); // at once, when there is nothing to come from
+        Assert.Equal(new Vector3(5, 10, -10), camera.transform.position); // immediately, because there is no previous position
         Assert.Equal(45, camera.transform.eulerAngles.x, 0.01f);
         ship.position = new Vector3(15, 0, 0);
         TestEngine.Frame(0.25f);
@@ -271,10 +274,10 @@ public class RigTests
             TestEngine.Frame(0);
             Assert.Equal(0, (camera.transform.position - new Vector3(3, 0, -10)).magnitude, 0.001f);
             Assert.Equal(1, camera.transform.forward.z, 0.001f);
-            if (!isOneObject) hero.localScale = Vector3.zero; // he appears out of nothing
+            if (!isOneObject) hero.localScale = Vector3.zero; // the hero appears by growing from a scale of 0
         }
         hero.localScale = Vector3.one;
-        view.transform.position = new Vector3(3, 0, 10); // a script does
+        view.transform.position = new Vector3(3, 0, 10); // moved by a script
         TestEngine.Frame(0);
         Assert.Equal(10, camera.transform.position.z, 0.001f);
     });
@@ -375,7 +378,7 @@ public class RigTests
         Assert.Equal(0.5f, camera.transform.position.y, 0.01f); // onto the nearer side of the notch
     });
 
-    /// <summary>Where clips overlap one view becomes the other; at the end the game's own comes back.</summary>
+    /// <summary>Where clips overlap, one view blends into the other. At the end, the game's own view returns.</summary>
     [Fact]
     public void A_timeline_chooses_the_view() => TestEngine.Run(() =>
     {
@@ -397,7 +400,7 @@ public class RigTests
         TestEngine.Frame(0.5f);
         Assert.Equal((10f, false), (camera.transform.position.x, brain.IsBlending));
         TestEngine.Frame(1.25f);
-        Assert.InRange(camera.transform.position.x, 11, 12); // gently, as between the game's own
+        Assert.InRange(camera.transform.position.x, 11, 12); // starts slowly, like other blends
         TestEngine.Frame(0.25f);
         Assert.Equal((15f, true), (camera.transform.position.x, brain.IsBlending));
         Assert.Same(far, brain.ActiveVirtualCamera);
@@ -413,7 +416,7 @@ public class RigTests
         TestEngine.Frame(1.5f);
         director.Stop();
         TestEngine.Frame(0);
-        Assert.Equal(15, camera.transform.position.x, 0.001f); // back from where it was, between the two
+        Assert.Equal(15, camera.transform.position.x, 0.001f); // the blend back starts where the camera was, between the two views
     });
 
     [Fact]
@@ -472,7 +475,7 @@ public class RigTests
         foreach (string name in (string[])["near", "far"]) director.SetReferenceValue(name, MakeView(name, 1));
         director.SetGenericBinding(tracks[1], brain.sceneObject);
         director.SetGenericBinding(tracks[2], brain);
-        director.SetGenericBinding(tracks[3], null); // on purpose
+        director.SetGenericBinding(tracks[3], null); // unbound on purpose, so no fault is reported
         using var lines = new LogLines();
         for (int round = 0; round < 2; round++)
         {
@@ -489,7 +492,9 @@ public class RigTests
             ], lines);
     });
 
-    /// <summary>Whichever has its turn first in a frame: one that holds its end, with its shot or after it, is in nobody's way.</summary>
+    /// <summary>
+    /// Whichever director is updated first. A timeline that holds its end doesn't get in the way, whether its shot lasts until then or not.
+    /// </summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
@@ -519,7 +524,7 @@ public class RigTests
             if (isPutBack) director.time = 0;
             director.Play();
             if (!isPutBack && director == next) first.Pause();
-            for (int i = 0; i < 3; i++) TestEngine.Frame(director == first ? 0.25f : 1); // the other one holds its end
+            for (int i = 0; i < 3; i++) TestEngine.Frame(director == first ? 0.25f : 1); // the other timeline runs to its end and holds it
             Assert.Equal(x, camera.transform.position.x);
         }
     });
@@ -539,7 +544,7 @@ public class RigTests
         }
     });
 
-    /// <summary>Also where a menu has a timeline of its own, and scripts know them in no order.</summary>
+    /// <summary>Even if a menu has a timeline of its own, and scripts resume the timelines in another order.</summary>
     [Theory]
     [InlineData(false, false)]
     [InlineData(true, false)]
@@ -550,7 +555,7 @@ public class RigTests
         PlayableDirector first = Direct(brain, 10, 2), next = Direct(brain, 20, 2);
         first.Play();
         next.Play();
-        first.time = 1; // somebody skips its beginning
+        first.time = 1; // a script skips its beginning
         TestEngine.Frame();
         if (hasGoneOn)
         {
@@ -610,7 +615,10 @@ public class RigTests
         Assert.Equal(20, camera.transform.position.x);
     });
 
-    /// <summary>Two seconds that hold their end, and a shot from there.</summary>
+    /// <summary>
+    /// Creates a timeline that lasts two seconds and holds its end. It shows a view from <paramref name="x"/> for <paramref name="shot"/>
+    /// seconds.
+    /// </summary>
     static PlayableDirector Direct(Brain brain, float x, double shot)
     {
         var clip = new CameraTrackClip { camera = new ExposedReference { fallback = MakeView("shot", x, 1) } };
@@ -639,7 +647,7 @@ public class RigTests
         TestEngine.Frame();
         Assert.NotEqual(255, TestEngine.Pixel(10, 10).r);
 
-        // Also when only a timeline shows it, and not while the view glides back.
+        // Also if only a timeline shows the view, but not while the camera blends back to the other view.
         view.sceneObject.SetActive(false);
         brain.blendTime = 9;
         brain.Choose(this, view);

@@ -7,11 +7,11 @@ using Xunit;
 
 namespace Engine.Tests;
 
-/// <summary>Listens to what the engine mixes.</summary>
+/// <summary>Measures the sound that the engine mixes.</summary>
 public class SoundTests
 {
     const int RATE = AudioDevice.RATE;
-    /// <summary>In decibels.</summary>
+    /// <summary>Half the amplitude, in decibels.</summary>
     const float HALF = -6.0206f;
 
     [Fact]
@@ -33,7 +33,7 @@ public class SoundTests
         AudioListener.volume = 0.5f;
         Hears(0.125f);
         AudioListener.volume = 1;
-        mixer.TransitionTo(mixer.FindSnapshot("Quiet")!, 0); // its word on the music doesn't count: a script has set that
+        mixer.TransitionTo(mixer.FindSnapshot("Quiet")!, 0); // no effect on the music, whose volume a script has set
         Hears(0.125f);
         AudioListener.pause = true;
         Hears(0);
@@ -71,7 +71,7 @@ public class SoundTests
         Assert.True(always.isPlaying);
         float[] samples = new float[RATE / 4];
         AudioListener.GetOutputData(samples, 0);
-        // No gap where the end meets the beginning.
+        // There is no gap where the clip starts again.
         for (int i = 0; i + 110 < samples.Length; i += 110) Assert.True(samples.AsSpan(i, 110).ContainsAnyInRange(0.1f, 1), $"Silence at {i}");
         always.loop = false;
         TestEngine.Frame(1);
@@ -100,7 +100,7 @@ public class SoundTests
             AudioSource.PlayAt(click, Vector3.zero);
             TestEngine.Frame();
         }
-        source.PlayOneShot(click); // on the button that ends it
+        source.PlayOneShot(click); // the click on the button that ends the pause
         AudioListener.pause = false;
         Assert.Equal(0.3535f, Loudness(0), 0.002f);
     });
@@ -112,7 +112,7 @@ public class SoundTests
         float[] samples = new float[RATE / 10];
         foreach (bool isPaused in (bool[])[true, false])
         {
-            TestEngine.Frame(0.1025f); // at the top of a wave
+            TestEngine.Frame(0.1025f); // at the peak of a wave
             AudioListener.pause = isPaused;
             TestEngine.Frame(0.05f);
             AudioListener.GetOutputData(samples, 0);
@@ -124,7 +124,7 @@ public class SoundTests
     public void A_voice_begins_anywhere_and_says_where_it_is() => TestEngine.Run(() =>
     {
         short[] samples = new short[3 * RATE * 2];
-        samples.AsSpan(samples.Length / 2).Fill(8192); // silence, then a constant pressure
+        samples.AsSpan(samples.Length / 2).Fill(8192); // silence, then a constant value
         var voice = new AudioVoice { gain = 1, pitch = 1 };
         voice.Play(new AudioSamples(samples, 2, RATE), 1.4);
         Assert.Equal(0.25f, Loudness(0), 0.01f);
@@ -185,7 +185,7 @@ public class SoundTests
         float one = Heard(1);
         Assert.Equal(one, Heard(2), 0.002f);
 
-        // A film's sound.
+        // The sound of a video.
         AudioSource screen = new SceneObject().AddComponent<AudioSource>();
         (screen.transform.position, screen.isPlaced) = (Vector3.right, true);
         var samples = new float[RATE];
@@ -216,7 +216,7 @@ public class SoundTests
         Assert.Equal(Heard(false, false), Heard(true, false), 0.002f);
         TestEngine.Frame(0.6f);
         TestEngine.Frame();
-        Assert.False(source.isPlaying); // it has gone on where it was
+        Assert.False(source.isPlaying); // the sound has kept its position
     });
 
     [Theory]
@@ -257,7 +257,7 @@ public class SoundTests
         TestEngine.Frame(0.5f);
         Assert.Equal((0.1768f, true), (Loudness(0), hum.isPlaying), Near);
         other.PlayOneShot(Tone(1000, 0.5f));
-        hum.Stop(); // while it waits
+        hum.Stop(); // while it waits for a free voice
         TestEngine.Frame(1);
         Assert.Equal((0, false), (Loudness(0), hum.isPlaying), Near);
 
@@ -274,7 +274,7 @@ public class SoundTests
         TestEngine.Frame();
         other.PlayOneShot(Tone(440, 1));
         other.PlayOneShot(Tone(3000, 1), 0.5f);
-        Assert.Equal(0.3953f, Loudness(0), 0.002f); // of the first alone it is 0.3535
+        Assert.Equal(0.3953f, Loudness(0), 0.002f); // the first sound alone has 0.3535
     });
 
     [Fact]
@@ -337,7 +337,7 @@ public class SoundTests
         writer.Write((short)0);
         writer.Write((short)bits);
         writer.Write("data"u8);
-        writer.Write(uint.MaxValue); // as programs do that write without knowing the end
+        writer.Write(uint.MaxValue); // like programs that don't know the length when they start to write
         foreach (float value in (float[])[0, 0.5f, -0.5f, -1])
             if (isFloat) writer.Write(value);
             else if (bits == 8) writer.Write((byte)(value * 128 + 128));
@@ -355,7 +355,7 @@ public class SoundTests
         Assert.Equal(1.5f, clip.length);
         AudioSource source = Play(clip);
         Assert.True(SpinWait.SpinUntil(() => clip.samples.ready.Length == clip.samples.count, 5000));
-        Assert.Equal(0.3535f, Loudness(0), 0.002f); // a sine wave half as high as it can be
+        Assert.Equal(0.3535f, Loudness(0), 0.002f); // a sine wave of half the maximum amplitude
         TestEngine.Frame(1.2f);
         Assert.True(source.isPlaying);
         TestEngine.Frame(0.2f);
@@ -388,7 +388,8 @@ public class SoundTests
                 AudioListener.GetOutputData(samples, 0);
                 return samples.AsSpan().ContainsAnyInRange(0.1f, 1);
             }, 5000));
-            for (int i = 0; i < 2000; i++) source.PlayOneShot(source.clip!, 0.01f); // voices are taken over while they sound
+            // These are more than there are voices, so that playing ones are replaced.
+            for (int i = 0; i < 2000; i++) source.PlayOneShot(source.clip!, 0.01f);
             Assert.True(SpinWait.SpinUntil(() => !source.isPlaying, 5000));
         }
         finally
@@ -406,7 +407,7 @@ public class SoundTests
         return source;
     }
 
-    /// <summary>Half as loud as it can be.</summary>
+    /// <summary>Creates a sine wave of half the maximum amplitude.</summary>
     static AudioClip Tone(float frequency, float seconds, int channels = 1)
     {
         short[] samples = new short[(int)(seconds * RATE) * channels];
@@ -414,7 +415,9 @@ public class SoundTests
         return AudioClip.FromFile(AudioCodec.EncodeWave(samples, channels, RATE));
     }
 
-    /// <summary>Of a channel in the last tenth of a second, after a step that lets changes settle.</summary>
+    /// <summary>
+    /// Returns the root mean square of a channel in the last tenth of a second, after a frame in which changes take effect.
+    /// </summary>
     static float Loudness(int channel)
     {
         TestEngine.Frame(0.2f);

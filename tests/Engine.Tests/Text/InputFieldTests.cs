@@ -94,7 +94,7 @@ public class InputFieldTests
         Assert.Equal(Color.white, field.face!.tint);
     });
 
-    /// <summary>Windows tells of AltGr as of Ctrl and the right Alt.</summary>
+    /// <summary>Windows reports AltGr as Ctrl and the right Alt key.</summary>
     [Fact]
     public void AltGr_types_and_commands_nothing() => TestEngine.Run(() =>
     {
@@ -134,7 +134,7 @@ public class InputFieldTests
         RichInputField next = Screen.Add<RichInputField>(field.textComponent!.canvas!, 20, 60, 200, 30);
         field.onEndEdit!.AddListener(_ => next.ActivateInputField());
         TestInput.Click(100, 35);
-        TestInput.Click(300, 170); // beside both
+        TestInput.Click(300, 170); // outside both fields
         Assert.True(next.isFocused);
         Assert.Same(next.sceneObject, EventSystem.current!.selectedObject);
         TestInput.Click(300, 170);
@@ -170,7 +170,7 @@ public class InputFieldTests
         protected override void OnLateUpdate() => lateUpdate?.Invoke();
     }
 
-    /// <summary>As in chats.</summary>
+    /// <summary>Like the Return key in chats.</summary>
     [Theory]
     [InlineData(false, false)]
     [InlineData(false, true)]
@@ -194,7 +194,7 @@ public class InputFieldTests
         }
     });
 
-    /// <summary>Even in the same frame.</summary>
+    /// <summary>Even if both happen in the same frame.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -218,7 +218,7 @@ public class InputFieldTests
         Assert.Equal(("name", "word", ""), (first.text, sent, second.text));
     });
 
-    /// <summary>It closes the field, goes on to another one, or sets a text of its own.</summary>
+    /// <summary>The script closes the field, activates another one, or sets another text.</summary>
     [Fact]
     public void Escape_takes_back_what_was_typed_before_a_script_answers_it() => TestEngine.Run(() =>
     {
@@ -244,7 +244,7 @@ public class InputFieldTests
                 if (Input.GetKeyDown(KeyCode.Escape)) answer();
             };
             TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_ESCAPE, SDL_Keycode.SDLK_ESCAPE);
-            TestEngine.Frame(1); // the other key, still held, repeats
+            TestEngine.Frame(1); // the other key is still held and repeats
             Assert.Equal(expected, heard.FindAll(static text => !text.Contains("selected")));
             TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_ESCAPE, SDL_Keycode.SDLK_ESCAPE);
             TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
@@ -252,7 +252,7 @@ public class InputFieldTests
         }
     });
 
-    /// <summary>A slow frame, or a fast hand.</summary>
+    /// <summary>As in a slow frame, or if the player types fast.</summary>
     [Fact]
     public void Strokes_of_one_frame_keep_their_order_and_what_was_held() => TestEngine.Run(() =>
     {
@@ -324,13 +324,13 @@ public class InputFieldTests
         TestInput.Compose("shi");
         TestEngine.Frame();
         Assert.Equal(("ashib", "ab"), (field.textComponent!.text, field.text));
-        Press(SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE); // belongs to the input method
+        Press(SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE); // handled by the input method, not by the field
         TestInput.Compose("");
         Type("世");
         Assert.Equal("a世b", field.text);
         Assert.Equal(["changed a世b"], heard);
 
-        // Nothing of it comes along to the next field.
+        // Leaving the field discards text that is still being composed.
         TestInput.Compose("shi");
         TestEngine.Frame();
         TestInput.Click(300, 170);
@@ -363,7 +363,7 @@ public class InputFieldTests
         Assert.Single(copy.GetComponentsInChildren<InputCaret>(true));
     });
 
-    /// <summary>As in a chat whose field grows with what is typed.</summary>
+    /// <summary>As in a chat whose field grows with its text.</summary>
     [Fact]
     public void A_field_that_a_layout_sizes_always_has_room_for_its_text() => TestEngine.Run(() =>
     {
@@ -380,14 +380,14 @@ public class InputFieldTests
         Assert.Equal(line, text.rect.height, 2f);
         Press(SDL_Scancode.SDL_SCANCODE_RETURN, SDL_Keycode.SDLK_RETURN);
         Assert.Equal(2 * line, text.rect.height, 2f);
-        Assert.Equal(Vector2.zero, field.textComponent.offset); // nothing of it is hidden
+        Assert.Equal(Vector2.zero, field.textComponent.offset); // the text isn't scrolled
         field.isMultiline = false;
         field.GetComponent<ContentSizeFitter>()!.horizontalFit = ContentSizeFitter.FitMode.PreferredSize;
         TestEngine.Frame();
         field.text = "a name that is longer";
         TestEngine.Frame();
         Assert.Equal(field.textComponent.preferredWidth, text.rect.width, 0.1f);
-        field.sceneObject.AddComponent<LayoutElement>().preferredWidth = 50; // unless its author says how wide it is
+        field.sceneObject.AddComponent<LayoutElement>().preferredWidth = 50; // unless its author has set a width
         TestEngine.Frame();
         Assert.Equal(40, text.rect.width, 0.1f);
     });
@@ -407,13 +407,13 @@ public class InputFieldTests
         Press(SDL_Scancode.SDL_SCANCODE_DOWN, SDL_Keycode.SDLK_DOWN);
         Press(SDL_Scancode.SDL_SCANCODE_END, SDL_Keycode.SDLK_END);
         TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
-        for (int i = 0; i < 4; i++) TestEngine.Frame(0.25f); // at once, then from the third frame on
+        for (int i = 0; i < 4; i++) TestEngine.Frame(0.25f); // deletes immediately, then again from the third frame on
         TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
         TestEngine.Frame();
         Assert.Equal("first!\nsec", field.text);
         Assert.DoesNotContain(heard, static text => text.StartsWith("submitted"));
 
-        // The beginning of the first line, although that is empty.
+        // The Home key also works in an empty first line.
         field.text = "\nbelow";
         field.caretPosition = 0;
         Press(SDL_Scancode.SDL_SCANCODE_HOME, SDL_Keycode.SDLK_HOME);

@@ -11,7 +11,7 @@ namespace Engine.Tests;
 
 public class RichTextTests
 {
-    /// <summary>The rectangle around what isn't black, in pixels.</summary>
+    /// <summary>Returns the rectangle around all bright pixels of the frame.</summary>
     static RectInt Drawn()
     {
         var pixels = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
@@ -57,11 +57,11 @@ public class RichTextTests
         (sign.text, sign.fontSize) = ("Hill and illness", 16);
         KeepsEdges();
 
-        Object.Destroy(camera.sceneObject); // the one above stays, as when a scene ends
+        Object.Destroy(camera.sceneObject); // the overlay camera stays, as when a scene closes
         TestEngine.Frame();
         TestEngine.Frame();
 
-        // What softens the steps of things leaves letters alone.
+        // Multisampling, which smooths the edges of objects, doesn't change letters.
         static void KeepsEdges()
         {
             RenderPipeline.asset.msaaSampleCount = 1;
@@ -95,7 +95,7 @@ public class RichTextTests
         Assert.InRange(drawn.width, 38, 46);
         int column = (int)alignment % 3, row = (int)alignment / 3;
         Assert.InRange(x - (drawn.x + drawn.width * column / 2), -3, 3);
-        Assert.InRange(MathF.Abs(y - (drawn.y + drawn.height * (2 - row) / 2f)), 0, 9); // letters have room above and below
+        Assert.InRange(MathF.Abs(y - (drawn.y + drawn.height * (2 - row) / 2f)), 0, 9); // lines are higher than their letters
     });
 
     [Fact]
@@ -106,7 +106,7 @@ public class RichTextTests
         (text.text, text.fontSize, text.alignment) = ("<u>HHHH HHHH</u>", 30, TextAnchor.UpperRight);
         TestEngine.Frame();
         Assert.InRange(Drawn().xMax, 190, 200);
-        (text.text, text.alignment) = ("<u>      </u>", TextAnchor.UpperLeft); // a line to write on
+        (text.text, text.alignment) = ("<u>      </u>", TextAnchor.UpperLeft); // like a line to write on
         TestEngine.Frame();
         Assert.InRange(Drawn().width, 40, 60);
     });
@@ -132,7 +132,7 @@ public class RichTextTests
         text.text = "one";
         float width = text.preferredWidth;
         text.text = "one\r\n\u0007one";
-        Assert.Equal((width, 2), (text.preferredWidth, text.lineCount)); // no boxes for characters that can't be seen
+        Assert.Equal((width, 2), (text.preferredWidth, text.lineCount)); // no boxes for invisible characters
     });
 
     [Fact]
@@ -177,7 +177,7 @@ public class RichTextTests
             return Sprite.Create(picture, new Rect(0, 0, 8, 8), Vector2.zero);
         }
         Color32 gold = new(240, 180, 40, 255), silver = new(200, 200, 210, 255);
-        Sprite spoon = Picture("spoon", silver); // an atlas has cut off its empty left half
+        Sprite spoon = Picture("spoon", silver); // an atlas has trimmed its empty left half
         TypeTable.Get(typeof(Sprite)).FindField("textureRect")!.SetNumbers(spoon, [4, 0, 4, 8]);
         TypeTable.Get(typeof(Sprite)).FindField("textureRectOffset")!.SetNumbers(spoon, [4, 0]);
         SpriteAsset.standard.AddFallback(new SpriteAsset { sprites = [Picture("coin", gold), spoon] });
@@ -204,7 +204,7 @@ public class RichTextTests
     });
 
     [Theory]
-    [InlineData("<color=red>open", "open")] // its end hasn't come yet
+    [InlineData("<color=red>open", "open")] // without a closing tag
     [InlineData("1 < 2 > 0 <nothing> <", "1 < 2 > 0 <nothing> <")]
     [InlineData("<b>a<i>b</b>c</i></u>", "abc")]
     [InlineData("<noparse><b></noparse><br>x", "<b>\nx")]
@@ -231,7 +231,7 @@ public class RichTextTests
         TestEngine.Frame();
         Assert.InRange(text.fontSize, 12, 18.4f);
 
-        // Smaller letters keep a word whole, unless even the smallest are too large.
+        // Smaller letters keep a word on one line, unless it is too long even for the smallest size.
         text.rectTransform.sizeDelta = new Vector2(120, 50);
         (string words, float least, float most)[] cases =
         [
@@ -276,7 +276,7 @@ public class RichTextTests
         AssertNear(new Color32(0, 0, 0, 255), TestEngine.Pixel(160, 90));
     });
 
-    /// <summary>Its letters come from distance fields, as do outlined ones and those in the world.</summary>
+    /// <summary>The letters are drawn from distance fields, like outlined ones and those in the world.</summary>
     [Fact]
     public void Small_letters_in_a_scaled_window_are_equally_thick() => TestEngine.Run(() =>
     {
@@ -331,7 +331,9 @@ public class RichTextTests
             Assert.InRange(TestEngine.Pixel(x, y).r, 100, 255);
     });
 
-    /// <summary>As on the largest screens. There is room for all that are as fine as those of a title, but not for a long text's.</summary>
+    /// <summary>
+    /// As on the largest screens. The atlas has the capacity for letters in the resolution of a title, but not for those of a long text.
+    /// </summary>
     [Theory]
     [InlineData(1, 400)]
     [InlineData(4, 60)]
@@ -348,7 +350,7 @@ public class RichTextTests
         for (int i = 0; i < 4; i++)
         {
             TestEngine.Frame();
-            if (i < 2) continue; // before, other texts may have taken the room
+            if (i < 2) continue; // in the first frames, other texts may still take up the atlas
             foreach (RichTextUI text in canvas.GetComponentsInChildren<RichTextUI>()) Assert.Equal(length * 4, text.mesh!.vertexCount);
         }
     });
@@ -369,7 +371,7 @@ public class RichTextTests
         AssertNear(Color.black, TestEngine.Pixel(100 + (int)place.xMax - 3, height));
     });
 
-    /// <summary>The text itself never changes.</summary>
+    /// <summary>Only the material changes, never the text.</summary>
     [Theory]
     [InlineData("I")]
     [InlineData("I<sprite=coin>")]

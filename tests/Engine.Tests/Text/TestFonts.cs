@@ -4,7 +4,7 @@ using Text;
 
 namespace Engine.Tests;
 
-/// <summary>The fonts that the game's content is made of, as they are installed.</summary>
+/// <summary>Opens the fonts from which the game's content is made, as they are installed on the system.</summary>
 static class TestFonts
 {
     const string FOLDER = "/usr/share/fonts/truetype/";
@@ -13,7 +13,7 @@ static class TestFonts
     static readonly FontAsset s_chinese = Open("wqy/wqy-microhei.ttc");
     static readonly FontAsset s_arabic = Open("noto/NotoSansArabic-Regular.ttf");
 
-    /// <summary>The fonts of all texts, until the engine is reset.</summary>
+    /// <summary>Sets the standard font of all texts, until the engine is reset.</summary>
     public static FontAsset Use() => FontAsset.standard =
         Open("noto/NotoSans-Regular.ttf", s_bold, s_chinese, s_arabic);
 

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Engine.Tests;
 
-/// <summary>The files that Unicode's own conformance tests consist of, from the package unicode-data.</summary>
+/// <summary>Runs Unicode's own conformance tests. Their files are from the package unicode-data.</summary>
 public class UnicodeTests
 {
     const string FOLDER = "/usr/share/unicode/";
@@ -43,7 +43,7 @@ public class UnicodeTests
     }
 
     [Fact]
-    public void Text_runs_as_the_standard_says() => TestEngine.Run(() => // texts use the same memory
+    public void Text_runs_as_the_standard_says() => TestEngine.Run(() => // exclusive, as texts use the same buffers
     {
         List<string> failures = [];
         int count = 0;

@@ -8,7 +8,7 @@ using Xunit;
 
 namespace Engine.Tests.Timeline;
 
-/// <summary>Its clips write down what they hear and how far they are.</summary>
+/// <summary>Its clips log their callbacks and times.</summary>
 [Stored]
 public sealed partial class DiaryTrack : TimelineTrack
 {
@@ -30,7 +30,7 @@ public sealed partial class DiaryTrack : TimelineTrack
 public sealed partial class DiaryClip : PlayableAsset
 {
     public static readonly List<string> s_lines = [];
-    /// <summary>What happens in the middle of a step.</summary>
+    /// <summary>Called while a clip is processed.</summary>
     public static Action? s_inProcess;
     public string word = "";
 
@@ -58,7 +58,7 @@ public class DirectorTests
     static TimelineClip Clip(string word, double start, double duration) =>
         new() { start = start, duration = duration, asset = new DiaryClip { word = word } };
 
-    /// <summary>A from 0 to 1, b from 1 to 3.</summary>
+    /// <summary>Clip a lasts from 0 to 1, clip b from 1 to 3.</summary>
     static TimelineAsset Two() =>
         new() { name = "Two", tracks = [new DiaryTrack { title = "Words", clips = [Clip("a", 0, 1), Clip("b", 1, 2)] }] };
 
@@ -95,7 +95,7 @@ public class DirectorTests
         TestEngine.Frame(0.75f);
         Assert.Equal(["a0.75 Stage"], Heard());
         TestEngine.Frame(0.75f);
-        Assert.Equal(["a1 Stage", "-a", "+b", "b0.5 Stage"], Heard()); // the first one comes to its very end
+        Assert.Equal(["a1 Stage", "-a", "+b", "b0.5 Stage"], Heard()); // the first clip is also processed at its exact end
         TestEngine.Frame(2);
         Assert.Equal(["b2 Stage", "-b", "end a", "end b", "gone a", "gone b"], Heard());
         Assert.Equal(["played", "stopped Paused"], notices);
@@ -122,7 +122,7 @@ public class DirectorTests
         held.Pause();
         held.Resume();
         TestEngine.Frame(1);
-        Assert.Equal((3d, "b2"), (held.time, Heard()[^1])); // also for a game that goes on after a pause
+        Assert.Equal((3d, "b2"), (held.time, Heard()[^1])); // also after the game was paused
         held.Stop();
 
         PlayableDirector ring = Make(Two(), DirectorWrapMode.Loop);
@@ -132,7 +132,7 @@ public class DirectorTests
         Heard();
         TestEngine.Frame(0.75f);
         Assert.Equal(["b2", "-b", "+a", "a0.25"], Heard());
-        TestEngine.Frame(3.25f); // a whole round and more
+        TestEngine.Frame(3.25f); // more than a whole loop
         Assert.Equal(["a1", "-a", "+b", "b2", "-b", "+a", "a0.5"], Heard());
         TestEngine.Frame(3.75f);
         Assert.Equal(["a1", "-a", "+b", "b2", "-b", "+a", "a1", "-a", "+b", "b0.25"], Heard());
@@ -143,14 +143,15 @@ public class DirectorTests
         TestEngine.Frame(0);
         TestEngine.Frame(1.5f);
         TestEngine.Frame(1);
-        Assert.Equal(["+a", "a0", "a1.5", "a2", "a0.5"], Heard()); // what lasts all along plays on, and comes to its end all the same
+        // A clip as long as the timeline isn't restarted, but is still processed at its end.
+        Assert.Equal(["+a", "a0", "a1.5", "a2", "a0.5"], Heard());
         ring.playableGraph.SetSpeed(double.PositiveInfinity);
         TestEngine.Frame(1);
         ring.playableGraph.SetSpeed(1);
         double time = ring.time;
         TestEngine.Frame(0.5f);
         Assert.Equal(0.5, (ring.time - time + 2) % 2, 0.001);
-        ring.time = 1_700_000_001; // a server's
+        ring.time = 1_700_000_001; // like a server's time
         TestEngine.Frame(0.5f);
         Assert.Equal(1.5, ring.time, 0.001);
         ring.Stop();
@@ -179,12 +180,12 @@ public class DirectorTests
         Assert.Equal((1, PlayState.Paused), (pauses, director.state));
         director.Resume();
         director.Play();
-        Assert.Equal(PlayState.Paused, director.state); // off
+        Assert.Equal(PlayState.Paused, director.state); // the object is inactive
         director.sceneObject.SetActive(true);
-        Assert.Equal(PlayState.Playing, director.state); // it plays whenever it is switched on
+        Assert.Equal(PlayState.Playing, director.state); // it starts to play whenever it is activated
     });
 
-    /// <summary>A fade that was nearly over would leave a rest on the screen for good.</summary>
+    /// <summary>Otherwise a fade that was nearly over would leave a remainder on the screen.</summary>
     [Fact]
     public void What_a_pause_breaks_off_comes_to_its_end() => TestEngine.Run(() =>
     {
@@ -216,7 +217,7 @@ public class DirectorTests
         director.Resume();
         TestEngine.Frame(0.5f);
         Assert.Equal(["+a", "a1", "-a", "+b", "b2", "-b", "end a", "end b", "gone a", "gone b"], Heard());
-        director.time = director.duration; // the second click of two
+        director.time = director.duration; // the second click of a double click
         TestEngine.Frame(0.5f);
         director.Play();
         TestEngine.Frame(0.5f);
@@ -248,7 +249,7 @@ public class DirectorTests
 
         director.timeUpdateMode = DirectorUpdateMode.UnscaledGame;
         Time.timeScale = 0;
-        director.DeferredEvaluate(); // what plays isn't held up
+        director.DeferredEvaluate(); // this doesn't delay a timeline that is playing
         TestEngine.Frame(0.25f);
         Assert.Equal(["a0.75"], Heard());
         director.timeUpdateMode = DirectorUpdateMode.Game;
@@ -260,7 +261,7 @@ public class DirectorTests
         Assert.Equal(["a0.25"], Heard());
 
         director.Stop();
-        director.time = 2; // beforehand
+        director.time = 2; // set before it plays
         director.Play();
         Heard();
         TestEngine.Frame(0.25f);
@@ -314,7 +315,7 @@ public class DirectorTests
         DiaryClip.s_inProcess = director.Pause;
         director.Play();
         TestEngine.Frame(0);
-        Assert.Equal(["+a", "+x", "a0", "x0", "-a", "-x"], Heard()); // the others have their turn in the same step
+        Assert.Equal(["+a", "+x", "a0", "x0", "-a", "-x"], Heard()); // the other clips are still processed in this step
 
         DiaryClip.s_inProcess = () => throw new InvalidOperationException("broken on purpose");
         other.Play(timeline);
@@ -325,7 +326,7 @@ public class DirectorTests
         Assert.Contains("Other", messages[0]);
         DiaryClip.s_inProcess = null;
 
-        // Who hears of the end may begin something else, but not in place of what was asked for.
+        // A listener of the end may play another timeline, but that doesn't replace the one that was requested.
         other.stopped += d => d.Play(timeline);
         other.Play(Two());
         TestEngine.Frame(0);
@@ -376,7 +377,9 @@ public class DirectorTests
         Assert.Equal(["ring", "ring"], ship.heard);
     });
 
-    /// <summary>Who skips a film or winds it back finds whom its animations move as if it had been played, but nobody is called.</summary>
+    /// <summary>
+    /// After a jump forwards or backwards, animated objects are where playing would have left them, but no events were called.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -396,7 +399,7 @@ public class DirectorTests
         };
         var track = new AnimationTrack { clips = [Open(1, 0, 5), Open(3, 5, 10)] };
         if (isUnsorted) Array.Reverse(track.clips);
-        var last = new AnimationTrack { clips = [Open(4, 10, 3)] }; // wherever it stands
+        var last = new AnimationTrack { clips = [Open(4, 10, 3)] }; // wins because it starts last, wherever its track is
         PlayableDirector director = Make(new TimelineAsset { tracks = [last, track, new DiaryTrack { clips = [Clip("x", 0, 6)] }] });
         var door = new SceneObject("Door").AddComponent<Bellman>();
         director.SetGenericBinding(track, door);
@@ -433,7 +436,7 @@ public class DirectorTests
         Assert.Equal((true, 8f), (lamp.activeSelf, man.transform.localPosition.x));
     });
 
-    /// <summary>A gate opens, closes and opens again, by timelines that hold their ends.</summary>
+    /// <summary>Like a gate that opens, closes and opens again, by timelines that hold their ends.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -444,7 +447,7 @@ public class DirectorTests
         foreach ((PlayableDirector director, float x) in ((PlayableDirector, float)[])[(opens, 3), (closes, -3), (opens, 3), (closes, -3)])
         {
             if (isPutBack) director.time = 0;
-            else director.Evaluate(); // which begins nothing
+            else director.Evaluate(); // this doesn't count as a start
             director.Play();
             for (int i = 0; i < 3; i++) TestEngine.Frame(1);
             Assert.Equal(x, gate.transform.localPosition.x);
@@ -477,7 +480,7 @@ public class DirectorTests
         Assert.Equal(3, figure.transform.localPosition.x);
     });
 
-    /// <summary>Or what it does by itself would begin anew in every frame.</summary>
+    /// <summary>If the first track deactivated the lamp in every frame, the lamp's own timeline would restart every time.</summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
@@ -521,7 +524,9 @@ public class DirectorTests
         return new AnimationTrack { clips = [new TimelineClip { asset = new AnimationTrackClip { clip = clip } }] };
     }
 
-    /// <summary>Those that go on together keep the order they had, whoever is told first. Those that begin come after them.</summary>
+    /// <summary>
+    /// Timelines that resume in the same frame keep their order, whatever the order of the calls. Those that start again come after them.
+    /// </summary>
     [Fact]
     public void Who_began_or_went_on_last_moves_what_others_hold_too() => TestEngine.Run(() =>
     {
@@ -543,7 +548,7 @@ public class DirectorTests
             {
                 if (i % 2 == 0) director.Stop();
                 else director.time = 0;
-                director.Evaluate(); // which begins nothing
+                director.Evaluate(); // this doesn't count as a start
             }
             foreach (PlayableDirector director in some)
             {
@@ -556,7 +561,7 @@ public class DirectorTests
         }
     });
 
-    /// <summary>Moves something from its place to x in a second.</summary>
+    /// <summary>Creates a director that moves an object from 0 to x in one second.</summary>
     static PlayableDirector MakeWay(SceneObject thing, float x, DirectorWrapMode mode)
     {
         var way = new AnimationClip { curves = [ClipTests.Curve("", "Engine.Transform", "localPosition", [0, 1], [0, 0, 0, x, 0, 0])] };
@@ -615,7 +620,7 @@ public class DirectorTests
         }
         Assert.Equal([1, 2, 50, 50, 5, 6, 7], way);
 
-        // Who skips both finds the end of the long one.
+        // Skipping both clips leaves the object at the end of the long one.
         director.Stop();
         director.Play();
         TestEngine.Frame(0);
@@ -623,7 +628,7 @@ public class DirectorTests
         TestEngine.Frame(0);
         Assert.Equal(8, man.transform.localPosition.x);
 
-        // The next one takes over from the long one, too.
+        // The next clip blends from the long one, too.
         track.clips = [.. track.clips, Clip(7, 3, 20, 0, 0, 20, 0, 0)];
         director.Stop();
         director.time = 7.5;

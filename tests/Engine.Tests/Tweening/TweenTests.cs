@@ -44,7 +44,7 @@ public class TweenTests
         Assert.False(tween.toggle);
         Assert.Equal(uint.MaxValue, tween.counter);
 
-        // The object is used again, under another id.
+        // The tween object is reused, with another id.
         Assert.Same(tween, Tweener.move(obj, Vector3.zero, 1));
         Assert.NotEqual(id, tween.id);
         Assert.Null(Tweener.descr(id));
@@ -76,7 +76,7 @@ public class TweenTests
         AssertNear(new Vector3(3, 0, 0), there.transform.position);
         AssertNear(new Vector3(1, 0, 0), again.transform.position);
         Assert.Equal(0, calls);
-        Tweener.resumeAll(); // none stands still
+        Tweener.resumeAll(); // no effect, as none is paused
         Run(3);
         AssertNear(Vector3.zero, there.transform.position);
         AssertNear(new Vector3(4, 0, 0), again.transform.position);
@@ -132,9 +132,9 @@ public class TweenTests
     static Vector3 Place(SceneObject o) => o.transform.position;
     static Vector3 Forward(SceneObject o) => o.transform.forward;
 
-    const float HALF = 0.7071f; // of a quarter turn
+    const float HALF = 0.7071f; // sine and cosine of half a quarter turn
 
-    /// <summary>After half of its time, and at its end.</summary>
+    /// <summary>Each action with its expected values after half of its time and at its end.</summary>
     static readonly (string name, Func<SceneObject, TweenDescr?> start, Func<SceneObject, Vector3> read, Vector3 half, Vector3 end)[] s_actions =
     [
         ("move to a place of the plane", o => Tweener.move(o, new Vector2(4, 5), 1), Place, new(2, 2.5f, 3), new(4, 5, 3)),
@@ -326,7 +326,7 @@ public class TweenTests
         Run(4);
         Assert.Equal([new(0, 1, 0, 0.5f), Color.blue], Array.ConvertAll(parts, static part => part.color));
 
-        Tweener.alpha(figure, 0, 1)!.setLoopPingPong(); // a ghost, who then gets another colour
+        Tweener.alpha(figure, 0, 1)!.setLoopPingPong(); // like a ghost whose colour changes in the meantime
         Run(4);
         parts[1].color = Color.green;
         Tweener.color(figure, Color.red, 0.5f)!.setLoopPingPong(1);
@@ -354,7 +354,7 @@ public class TweenTests
         Tweener.alphaVertex(fading.sceneObject, 0, 1);
         Run(2);
         MeshFilter copy = Object.Instantiate(fading)!;
-        fading.ClearOwnMesh().vertices = new Vector3[5]; // another shape, meanwhile
+        fading.ClearOwnMesh().vertices = new Vector3[5]; // gets another shape in the meantime
         Run(2);
         Assert.Empty(filter.mesh.colors32);
         Assert.Equal((0, 128), (fading.mesh!.colors32[4].a, copy.mesh!.colors32[2].a));
@@ -375,7 +375,7 @@ public class TweenTests
         Assert.True(Tweener.isPaused(obj));
         Object.DestroyNow(lost);
         Object.DestroyNow(lostInPause);
-        Assert.Equal((false, false), (Tweener.isTweening(lost), Tweener.isPaused(lost))); // others are
+        Assert.Equal((false, false), (Tweener.isTweening(lost), Tweener.isPaused(lost))); // only others are
         Run(1);
         AssertNear(new Vector3(1, 1, 0), obj.transform.position);
         Assert.Equal(2, Tweener.tweensRunning);
@@ -398,7 +398,7 @@ public class TweenTests
     [Fact]
     public void Who_is_sent_elsewhere_on_his_way_goes_there_at_once() => TestEngine.Run(() =>
     {
-        Tweener.moveX(Add(), 1, 0.25f); // leaves its slot to the later one
+        Tweener.moveX(Add(), 1, 0.25f); // the later tween reuses its slot
         SceneObject hero = Add();
         Tweener.moveX(hero, 4, 1);
         Run(2);
@@ -422,7 +422,9 @@ public class TweenTests
         AssertNear(new Vector3(4, 0, 0), obj.transform.position);
     });
 
-    /// <summary>As until a building is ready: one frame is next to nothing beside that.</summary>
+    /// <summary>
+    /// Such as the time until a building is ready. A frame is tiny compared to that, so its time could get lost by rounding.
+    /// </summary>
     [Theory]
     [InlineData(60)]
     [InlineData(144)]
@@ -435,7 +437,7 @@ public class TweenTests
         Assert.Equal(HOURS + 20, runs.passed, 0.1f);
     });
 
-    /// <summary>The new one could take over what the old one is in the middle of.</summary>
+    /// <summary>The new tween might reuse the slot of the old one while that is still being updated.</summary>
     [Theory]
     [InlineData("start")]
     [InlineData("update")]
@@ -474,7 +476,7 @@ public class TweenTests
         }
     }
 
-    /// <summary>As a script does that hears of a hit.</summary>
+    /// <summary>Runs an action during the simulation, like a script that is notified of a hit.</summary>
     [OnRequest]
     sealed class Hit : GameSystem
     {
@@ -488,8 +490,8 @@ public class TweenTests
     }
 
     /// <summary>
-    /// Or a card that pops up would flash whole first, a comet draw its trail from where it was made,
-    /// and a camera that jumps show a land without those who stand there.
+    /// Otherwise a card that pops up would flash at its full size, a comet's trail would start where the comet was created,
+    /// and a camera that jumps would show a landscape without its units.
     /// </summary>
     [Fact]
     public void What_begins_elsewhere_is_never_seen_where_it_was() => TestEngine.Run(() =>

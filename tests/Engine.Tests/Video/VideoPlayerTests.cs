@@ -16,8 +16,8 @@ using Xunit;
 namespace Engine.Tests;
 
 /// <summary>
-/// Plays small films of 3 s with 10 pictures a second: a green lower half under a grey that grows by 8 with each picture.
-/// Their tone is twice as high from the first second on.
+/// Plays small videos of 3 s with 10 frames per second. Their lower half is green, the upper half a grey that gets brighter by 8
+/// with each frame. Their tone has twice the frequency after the first second.
 /// </summary>
 public class VideoPlayerTests
 {
@@ -45,7 +45,7 @@ public class VideoPlayerTests
         }
     }
 
-    /// <summary>Steps like a game at 32 frames a second whose decoder is fast enough.</summary>
+    /// <summary>Updates the game at 32 frames per second, as if the decoder were always fast enough.</summary>
     static void Run(VideoPlayer player, double seconds)
     {
         for (int i = 0; i < seconds * 32; i++)
@@ -64,7 +64,7 @@ public class VideoPlayerTests
         return pixels[^5].g;
     }
 
-    /// <summary>Of what was just mixed.</summary>
+    /// <summary>Returns the frequency of the sound that was mixed last.</summary>
     static double Frequency()
     {
         var mix = new float[4800];
@@ -104,12 +104,12 @@ public class VideoPlayerTests
         player.Play();
         Run(player, 1.5);
         Assert.Equal((1, false, player.length, 29L), (ends, player.isPlaying, player.time, player.frame));
-        player.Play(); // anew
+        player.Play(); // starts again
         Run(player, 0.25);
         Assert.InRange(player.time, 0.1, 0.3);
     });
 
-    /// <summary>Or the game would be seen between them for a frame.</summary>
+    /// <summary>Otherwise the game would be visible for one frame between the two.</summary>
     [Fact]
     public void A_timeline_that_follows_a_film_begins_where_that_ends() => TestEngine.Run(() =>
     {
@@ -124,7 +124,7 @@ public class VideoPlayerTests
         Assert.Equal(0.25, director.time);
     });
 
-    /// <summary>Pictures need those before them, back to the 20th; the sound goes on from the same time.</summary>
+    /// <summary>The video has to be decoded from the key frame before the new time. The sound continues from the same time.</summary>
     [Theory]
     [InlineData(NEW)]
     [InlineData(OLD)]
@@ -141,7 +141,7 @@ public class VideoPlayerTests
         Assert.InRange(player.frame, 5, 6);
         Assert.InRange(Frequency(), 480, 520);
 
-        player.time = 9; // beyond the end: the last picture
+        player.time = 9; // beyond the end: shows the last frame
         TestEngine.Frame(0);
         WaitFor(() => player.frame == 29);
         player.frame = 5;
@@ -171,12 +171,12 @@ public class VideoPlayerTests
         Assert.InRange(Frequency(), 480, 520);
 
         Run(player, 2.3);
-        player.isLooping = false; // the next round's first pictures are there already
+        player.isLooping = false; // the first frames of the next loop are already decoded
         Run(player, 0.5);
         Assert.Equal((2, false, 29L), (ends, player.isPlaying, player.frame));
     });
 
-    /// <summary>Without sound the game's clocks lead, or somebody else's.</summary>
+    /// <summary>Without sound, a video follows one of the game's clocks, or an external one.</summary>
     [Fact]
     public void Other_clocks_lead_a_film() => TestEngine.Run(() =>
     {
@@ -236,7 +236,7 @@ public class VideoPlayerTests
         player.EnableAudioTrack(0, false);
         Run(player, 0.25);
         Assert.Equal(0, Loudness());
-        Assert.InRange(player.time, 0.85, 1.05); // it goes on in silence
+        Assert.InRange(player.time, 0.85, 1.05); // the video continues in silence
 
         player.EnableAudioTrack(0, true);
         foreach (bool isOn in (bool[])[false, true])
@@ -271,7 +271,7 @@ public class VideoPlayerTests
         TestEngine.Frame();
         WaitFor(() => player.frame == 20);
         Color32[] pixels = Read(wide);
-        Assert.Equal((0, 0), (pixels[10].g, pixels[10].a)); // beside the picture
+        Assert.Equal((0, 0), (pixels[10].g, pixels[10].a)); // outside the video's frame
         Assert.InRange(pixels[64].g, 180, 220);
         Assert.InRange(pixels[47 * 128 + 64].r, 150, 170);
 
@@ -295,7 +295,7 @@ public class VideoPlayerTests
         Assert.Equal((false, -1L, null), (player.isPrepared, player.frame, player.texture));
     });
 
-    /// <summary>The next film needs some frames until its first picture is there.</summary>
+    /// <summary>The next video takes some frames until its first image is ready.</summary>
     [Theory]
     [InlineData(0, false)]
     [InlineData(2, true)]
@@ -319,7 +319,7 @@ public class VideoPlayerTests
         Assert.Equal(isEmpty, surface.GetProperty(ShaderProperties.IdOf("_MainTex")).content is Texture { isDestroyed: true });
     });
 
-    /// <param name="player">Of a film that the server has.</param>
+    /// <param name="player">Has the address of a video on the server.</param>
     static TcpListener OpenServer(out VideoPlayer player)
     {
         var server = new TcpListener(IPAddress.Loopback, 0);
@@ -329,7 +329,7 @@ public class VideoPlayerTests
         return server;
     }
 
-    /// <summary>Up to where the answer begins.</summary>
+    /// <summary>Accepts a connection and reads the request.</summary>
     static NetworkStream Accept(TcpListener server)
     {
         NetworkStream stream = server.AcceptTcpClient().GetStream();
@@ -427,15 +427,15 @@ public class VideoPlayerTests
         using TempFolder folder = new();
         string path = Path.Combine(folder.Path, "film.webm");
         byte[] file = FileOf(NEW);
-        int width = file.AsSpan().IndexOf(new byte[] { 0xB0, 1, 0, 0, 0, 0, 0, 0, 8 }) + 9; // where the file tells it, in 8 bytes
+        int width = file.AsSpan().IndexOf(new byte[] { 0xB0, 1, 0, 0, 0, 0, 0, 0, 8 }) + 9; // where the file has its width, in 8 bytes
         void Widen(int size) => (file[width + 6], file[width + 7]) = ((byte)(size >> 8), (byte)size);
         if (fault == "foreign") file = "a letter from home"u8.ToArray();
         else if (fault == "empty") file = [];
         else if (fault == "cut") file = file[..(file.Length / 2)];
         else if (fault == "size") Widen(80);
-        else if (fault == "head") (file = FileOf(OLD))[319] = 0; // of its sound
+        else if (fault == "head") (file = FileOf(OLD))[319] = 0; // in the header of its sound
         else if (int.TryParse(fault, out int size)) Widen(size);
-        if (fault == "pipe") Process.Start("mkfifo", path).WaitForExit(); // nobody ever writes into it
+        if (fault == "pipe") Process.Start("mkfifo", path).WaitForExit(); // never gets any data
         else if (fault != "missing") File.WriteAllBytes(path, file);
 
         using LogLines log = new();
@@ -451,7 +451,7 @@ public class VideoPlayerTests
         Assert.False(player.isPlaying);
     });
 
-    /// <summary>Whatever stands in a file, it is a film or an error.</summary>
+    /// <summary>Whatever a file contains, it can be played or is refused with an error.</summary>
     [Fact]
     public void Damaged_files_break_nothing()
     {
@@ -460,7 +460,7 @@ public class VideoPlayerTests
         for (int round = 0; round < 300; round++)
         {
             byte[] file = FileOf(round % 2 == 0 ? NEW : OLD);
-            int end = round % 3 == 0 ? file.Length : 700; // mostly where the file says what is in it
+            int end = round % 3 == 0 ? file.Length : 700; // mostly in the headers
             for (int i = 0; i < 1 << random.Next(6); i++) file[random.Next(end)] = (byte)random.Next(256);
             if (random.Next(4) == 0) file = file[..random.Next(file.Length)];
             try
@@ -481,7 +481,7 @@ public class VideoPlayerTests
             }
             catch (Exception error) when (error is not (AccessViolationException or OutOfMemoryException or StackOverflowException))
             {
-                // The player tells it.
+                // The player reports such errors.
             }
         }
         Assert.InRange(films, 30, 270);
