@@ -5,7 +5,9 @@ using Engine.Entities;
 
 namespace Norq.Bench;
 
-/// <summary>1,000 townspeople on their way, beside as many entities that are moved along straight lines. Target: at most 2 times.</summary>
+/// <summary>
+/// 1,000 townspeople that walk, compared with as many entities that are moved along straight lines. Target: at most 2 times as long.
+/// </summary>
 [InvocationCount(16), IterationCount(100), WarmupCount(200)]
 public class Townspeople
 {
@@ -62,7 +64,7 @@ public class Townspeople
     public void Walking()
     {
         _people.Update();
-        _begin.Update(); // takes back what it lent
+        _begin.Update(); // plays back and recycles its command buffers
         JobSystem.EndFrame();
     }
 
@@ -82,7 +84,9 @@ public class Townspeople
     }
 }
 
-/// <summary>1,000 aircraft on one spline, beside evaluating as many places on it, in no order either. Target: at most 1.5 times.</summary>
+/// <summary>
+/// 1,000 aircraft on one spline, compared with evaluating as many positions on it, also in random order. Target: at most 1.5 times as long.
+/// </summary>
 [InvocationCount(16), IterationCount(100), WarmupCount(200)]
 public class Aircraft
 {

@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// A frame of 20 groups of 20 who fight each other: plain groups, and those of authored battles,
-/// which find their foes by themselves and know their health. Target: at most 1.3 times, nothing allocated.
+/// A frame of 20 groups of 20 units that fight each other: groups of authored battles, which find their own targets
+/// and track their health, compared with plain groups. Target: at most 1.3 times as long, nothing allocated.
 /// </summary>
 [InvocationCount(40), IterationCount(100), WarmupCount(40)]
 public class ArcadeFights
@@ -60,7 +60,7 @@ public class ArcadeFights
         Settle();
     }
 
-    /// <summary>Two by two, out of sight of the others.</summary>
+    /// <summary>Puts pairs of groups next to each other, out of sight of all others.</summary>
     static Vector3 PlaceOf(int i) => new(10 + i / 2 % 4 * 30, 0, 10 + i / 8 * 30 + i % 2 * 4);
 
     internal static void Start()
@@ -68,7 +68,8 @@ public class ArcadeFights
         Loop.Start("bench", 64, 64, offscreen: true);
         var quality = new AdaptiveQualitySystem();
         quality.OnInitialize();
-        quality.Attach(0, new AdaptiveQuality { lods = [new() { maxUnitMeshes = GROUPS * UNITS }] }); // who isn't seen makes way for nobody
+        // Units that aren't drawn avoid nobody.
+        quality.Attach(0, new AdaptiveQuality { lods = [new() { maxUnitMeshes = GROUPS * UNITS }] });
         quality.SetLevel(0);
         Framework.InitializeEntities();
         World world = Framework.DefaultWorld;

@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// 5,000 agents who walk through each other. Targets: one worker takes at most 0.25 times comparing each with each once,
-/// all workers at most 0.4 times one.
+/// Avoidance of 5,000 agents that walk through each other, compared with testing the distance of every pair once.
+/// Targets: one worker takes at most 0.25 times as long, all workers at most 0.4 times as long as one.
 /// </summary>
 [InvocationCount(16), IterationCount(20), WarmupCount(60)]
 public class Avoidance

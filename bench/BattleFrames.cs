@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// 8,000 soldiers who fight in pairs of companies, all in view: what a frame takes beside the avoidance,
-/// from whom they aim at to the records of those drawn. Target: at most as long as the avoidance, and nothing allocated.
+/// 8,000 visible soldiers that fight in pairs of groups: all parts of a frame but the avoidance, from choosing targets
+/// to writing the records for drawing, compared with the avoidance alone. Target: at most as long, nothing allocated.
 /// </summary>
 [InvocationCount(16), IterationCount(40), WarmupCount(60)]
 public class BattleFrames
@@ -72,19 +72,19 @@ public class BattleFrames
         for (int i = 0; i < 200; i++) Update();
     }
 
-    /// <summary>Everybody wishes the same again and again.</summary>
+    /// <summary>Keeps all desired velocities as they are, and disables everything but the avoidance.</summary>
     [GlobalSetup(Target = nameof(AvoidanceAlone))]
     public void Freeze()
     {
         SetUp();
-        _world.System<SteeringBehaviourSystem>().Enabled = false; // so that these wishes stay
+        _world.System<SteeringBehaviourSystem>().Enabled = false; // keeps the desired velocities
         Update();
         _world.System<UnitGroupSystemGroup>().Enabled = _world.System<UnitSystemGroup>().Enabled = false;
         _world.System<TransformGroup>().Enabled = _world.System<EffectSystemGroup>().Enabled = false;
         _world.System<GPUAnimationSystem>().Enabled = false;
     }
 
-    /// <summary>They fight on where they stand.</summary>
+    /// <summary>Disables the avoidance, so that the soldiers fight without moving.</summary>
     [GlobalSetup(Target = nameof(AllElse))]
     public void Stand()
     {

@@ -5,7 +5,7 @@ using Engine;
 
 namespace Norq.Bench;
 
-/// <summary>Building a bundle of 2000 objects beside the serializer of .NET reading plain records with the same values.</summary>
+/// <summary>Building a bundle of 2,000 objects, compared with .NET's serializer reading plain records with the same values.</summary>
 public class BundleLoads
 {
     const int COUNT = 2000;
@@ -43,7 +43,9 @@ public class BundleLoads
     public void Build() => Bundle.Check("bench", _bundle);
 }
 
-/// <summary>Taking all 4,000 templates of a bundle by name, beside loading it alone. Target: at most 1.5 times.</summary>
+/// <summary>
+/// Loading a bundle and getting all its 4,000 templates by name, compared with loading it alone. Target: at most 1.5 times as long.
+/// </summary>
 public class BundleTakes
 {
     const int COUNT = 4000;

@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq.Bench;
 
 /// <summary>
-/// What a canvas of 2,000 images does before a picture, beside writing the corners of 2,000 rectangles into an array.
-/// Targets: a still canvas and one with a single new colour or a group that fades one image cost a small part of that,
+/// Updating a canvas of 2,000 images for a frame, compared with writing the vertices of 2,000 rectangles into an array.
+/// Targets: a canvas that is unchanged, or has one image with a new colour or in a fading group, takes a small fraction of that,
 /// and nothing is allocated.
 /// </summary>
 public class CanvasUpdates

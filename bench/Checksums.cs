@@ -4,7 +4,7 @@ using Norq.Utils.Encoding;
 
 namespace Norq.Bench;
 
-/// <summary>The checksum of content files beside the plain loop over its bytes.</summary>
+/// <summary>The checksum of content files, compared with a plain loop over the bytes.</summary>
 public class Checksums
 {
     readonly byte[] _bytes = new byte[1 << 20];
@@ -12,7 +12,7 @@ public class Checksums
     [GlobalSetup]
     public void Setup() => new Random(1).NextBytes(_bytes);
 
-    /// <summary>The remainders are put off as long as 32 bits allow.</summary>
+    /// <summary>Calculates the remainders as rarely as 32 bits allow.</summary>
     [Benchmark(Baseline = true)]
     public int ByteLoop()
     {

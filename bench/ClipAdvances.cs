@@ -13,15 +13,15 @@ public sealed partial class Shape : Component
 }
 
 /// <summary>
-/// 1,000 objects play clips of 10 curves with 8 points, beside a loop that evaluates the same curves into an array.
-/// Target: at most 0.5 times for transforms, 0.75 for other fields.
+/// 1,000 objects that play clips of 10 curves with 8 keys, compared with a loop that evaluates the same curves into an array.
+/// Targets: at most 0.5 times as long for transforms, 0.75 times for other fields.
 /// </summary>
 public class ClipAdvances
 {
     const int OBJECTS = 1000, CURVES = 10, POINTS = 8;
     const float STEP = 0.25f, LENGTH = (POINTS - 1) * STEP;
 
-    /// <summary>Every object is somewhere else in its clip.</summary>
+    /// <summary>Each object is at another time of its clip.</summary>
     static readonly float[] s_phases = MakePhases();
 
     readonly AnimationCurve[] _curves = new AnimationCurve[CURVES];

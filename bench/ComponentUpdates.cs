@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.Bench;
 
-/// <summary>The update notice of a component beside a plain virtual call, for one of 1,000. Target: at most 10 ns more.</summary>
+/// <summary>The update callback of one of 1,000 components, compared with a plain virtual call. Target: at most 10 ns longer.</summary>
 public class ComponentUpdates
 {
     const int COUNT = 1000;

@@ -8,12 +8,13 @@ using Norq.Networking;
 namespace Norq.Bench;
 
 /// <summary>
-/// 100 MB in blocks of 1 KiB to a server on this machine and back. The yardstick sends the same blocks without cipher or frames.
+/// Sending 100 MB in blocks of 1 KiB to a server on this machine and back. The baseline sends the same blocks without encryption
+/// and packet headers.
 /// </summary>
 public class Connections
 {
     const int COUNT = 100_000, SIZE = 1024;
-    /// <summary>Blocks on their way at a time, so that neither side waits for the other's full buffer.</summary>
+    /// <summary>Limits the blocks in transit, so that neither side has to wait because the other's buffer is full.</summary>
     const int AHEAD = 64;
 
     readonly NetworkSystem _connection = new();

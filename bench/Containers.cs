@@ -6,7 +6,9 @@ using Norq.Utils.Encoding;
 
 namespace Norq.Bench;
 
-/// <summary>Reading a keyed container with 3 MB of payload beside its three passes alone.</summary>
+/// <summary>
+/// Reading an encrypted container with 3 MB of payload, compared with its three passes alone: decryption, decompression and checksum.
+/// </summary>
 public class Containers
 {
     sealed class Payload : ArchiveUtils.ISerializable

@@ -13,8 +13,8 @@ using Norq.Utils.Encoding;
 namespace Norq.Bench;
 
 /// <summary>
-/// An update of 2,000 files of 50 KB from this machine. The yardstick loads them by 5 requests at a time,
-/// and writes, flushes and renames each file, without checking it. Target: at most 1.5 times as long.
+/// Downloading an update of 2,000 files of 50 KB from this machine. The baseline has 5 requests at a time,
+/// and writes, flushes and renames each file without checking it. Target: at most 1.5 times as long.
 /// </summary>
 [WarmupCount(1), IterationCount(4), InvocationCount(1)]
 public class ContentUpdates
@@ -50,7 +50,7 @@ public class ContentUpdates
         if (Directory.Exists(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH))
             Directory.Delete(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH, recursive: true);
         Directory.CreateDirectory(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH);
-        Console.SetOut(TextWriter.Null); // a line a file
+        Console.SetOut(TextWriter.Null); // the update logs a line for each file
     }
 
     [IterationCleanup]
@@ -88,7 +88,7 @@ public class ContentUpdates
     public void Update()
     {
         var step = new ArchivePrelude().UpdateFiles(_server!.Address, _manifest, [.. _manifest.items]);
-        while (step.MoveNext()) Thread.Sleep(1); // a game asks once a frame
+        while (step.MoveNext()) Thread.Sleep(1); // the game continues it once per frame
         if (step.Ctx.status != ArchivePrelude.UpdateFilesStatus.SUCCESS)
             throw new InvalidOperationException($"{step.Ctx.status} {step.Ctx.file.name}");
     }

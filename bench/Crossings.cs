@@ -5,8 +5,9 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Velocities for 5,000 agents, half of whom walk through the other half, beside comparing all pairs of them once.
-/// Targets: at most 0.25 times with one worker, all workers at most 0.4 times as long as one; nothing allocated.
+/// Calculating velocities for 5,000 agents, half of which walk through the other half, compared with testing the distance
+/// of every pair once. Targets: one worker takes at most 0.25 times as long, all workers at most 0.4 times as long as one;
+/// nothing allocated.
 /// </summary>
 [InvocationCount(1), IterationCount(100), WarmupCount(60)]
 public class Crossings
@@ -42,7 +43,7 @@ public class Crossings
             _world.Update(FRAME);
             JobSystem.EndFrame();
         }
-        steering.Enabled = false; // now they stay where they are, and their wishes too
+        steering.Enabled = false; // keeps the agents' positions and desired velocities
         Wish();
         int next = 0;
         foreach (Chunk chunk in _agents)

@@ -6,8 +6,8 @@ using Engine.UI;
 namespace Norq.Bench;
 
 /// <summary>
-/// 4,000 changes, each of one thing among 400 and among 4,000. Target: at most twice as slow among many,
-/// for nobody looks through the others.
+/// 4,000 changes to single objects, with 400 and with 4,000 objects in total. Target: at most twice as long with 4,000,
+/// because no change may have to search through all objects.
 /// </summary>
 public class Crowds
 {

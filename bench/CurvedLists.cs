@@ -4,7 +4,7 @@ using Engine.UI;
 
 namespace Norq.Bench;
 
-/// <summary>Laying out a list of 200 cells that bends, beside the same one upright. Target: at most 1.5 times.</summary>
+/// <summary>Laying out a curved list of 200 cells, compared with a straight one. Target: at most 1.5 times as long.</summary>
 public class CurvedLists
 {
     const int CELLS = 200;

@@ -6,8 +6,8 @@ using Norq.Pack;
 namespace Norq.Bench;
 
 /// <summary>
-/// 10,000 trees and rocks from the map's records to what the graphics card reads, on one worker.
-/// Target: at most 7 times making their matrices alone.
+/// Turning the map's records of 10,000 trees and rocks into instance data for the graphics card, on one worker,
+/// compared with calculating their matrices alone. Target: at most 7 times as long.
 /// </summary>
 [InvocationCount(8), IterationCount(200), WarmupCount(100)]
 public class Drawables
@@ -57,7 +57,7 @@ public class Drawables
                 new Vector3(_things[i].scale, _things[i].scale, _things[i].scale));
     }
 
-    /// <summary>As if the view had changed.</summary>
+    /// <summary>Updates as if the view had changed.</summary>
     [Benchmark]
     public void Rows()
     {

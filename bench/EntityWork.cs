@@ -5,7 +5,10 @@ using Engine.Entities;
 
 namespace Norq.Bench;
 
-/// <summary>A world on the benchmark's own thread. Many short rounds: the best of them shows all workers, also on a busy machine.</summary>
+/// <summary>
+/// Runs jobs of a world from the benchmark's thread. Measures many short rounds, because on a busy machine all workers
+/// are available only in the fastest ones.
+/// </summary>
 [InvocationCount(16), IterationCount(400), WarmupCount(200)]
 public abstract class EntityBenchmark
 {
@@ -45,7 +48,7 @@ public abstract class EntityBenchmark
         }
     }
 
-    /// <summary>The usual form.</summary>
+    /// <summary>Moves row by row, which is the usual form of a job.</summary>
     protected struct MoveRows : IChunkJob
     {
         public float time;
@@ -72,8 +75,8 @@ public abstract class EntityBenchmark
 }
 
 /// <summary>
-/// Moving 100,000 entities beside the same in two arrays.
-/// Targets: one thread at most 1.25 times, all workers at most 0.3 times one; nothing allocated.
+/// Moving 100,000 entities, compared with the same in two arrays.
+/// Targets: one worker takes at most 1.25 times as long, all workers at most 0.3 times as long as one; nothing allocated.
 /// </summary>
 public class EntityMoves : EntityBenchmark
 {
@@ -91,7 +94,7 @@ public class EntityMoves : EntityBenchmark
 }
 
 /// <summary>
-/// 30 jobs, one after the other, over 1,000 entities, beside 30 loops over arrays. Target: at most 1.2 times; nothing allocated.
+/// 30 consecutive jobs over 1,000 entities, compared with 30 loops over arrays. Target: at most 1.2 times as long, nothing allocated.
 /// </summary>
 public class SmallJobs : EntityBenchmark
 {
@@ -118,7 +121,7 @@ public class SmallJobs : EntityBenchmark
 }
 
 /// <summary>
-/// Switching a component of 10,000 entities off and on beside taking it away and adding it. Target: at least 10 times as fast.
+/// Disabling and enabling a component of 10,000 entities, compared with removing and adding it. Target: at least 10 times as fast.
 /// </summary>
 public class EntitySwitches : EntityBenchmark
 {
@@ -144,7 +147,8 @@ public class EntitySwitches : EntityBenchmark
 }
 
 /// <summary>
-/// 20,000 commands of a job on all workers, recorded and played back, beside those of one worker. Target: at most 0.9 times.
+/// 20,000 commands that a job records on all workers, and their playback, compared with recording on one worker.
+/// Target: at most 0.9 times as long.
 /// </summary>
 public class RecordedCommands : EntityBenchmark
 {

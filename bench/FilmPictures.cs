@@ -8,13 +8,13 @@ using Norq.Pack;
 namespace Norq.Bench;
 
 /// <summary>
-/// A picture of 1280 x 720 comes out of a playing film, beside the upload of a texture of that size.
-/// Both have been written by another thread. Target: at most 1.5 times, nothing allocated on the game's thread.
+/// Showing the next frame of a playing video of 1280 x 720, compared with uploading a texture of that size. In both cases
+/// another thread has written the pixels. Target: at most 1.5 times as long, nothing allocated on the game's thread.
 /// </summary>
 [InvocationCount(PICTURES, PICTURES)]
 public class FilmPictures
 {
-    /// <summary>As many as the film has ready.</summary>
+    /// <summary>Number of frames that a video has decoded in advance.</summary>
     const int PICTURES = 5;
     const int WIDTH = 1280, HEIGHT = 720;
 

@@ -5,8 +5,8 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// A mask of 1,024 x 1,024 texels under 200 revealers, each of which opens 10 units and moves on.
-/// Target: at most 40 times copying the mask once.
+/// Updating a fog mask of 1,024 x 1,024 texels after 200 revealers with a radius of 10 units have moved, compared with
+/// copying the mask once. Target: at most 40 times as long.
 /// </summary>
 public class FogMasks
 {

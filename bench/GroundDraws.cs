@@ -7,8 +7,9 @@ using Norq.Pack;
 namespace Norq.Bench;
 
 /// <summary>
-/// A picture of 1,280 x 720 pixels full of ground: painted pages beside the same light on one colour,
-/// and the same with fog over half of it. Targets where the processor draws: at most 1.6 times, and fog adds at most 0.35 times.
+/// Drawing a frame of 1,280 x 720 pixels that is full of ground: painted pages, compared with a single colour in the same light,
+/// and that colour with fog over half of it. Targets with a software driver: painted pages take at most 1.6 times as long,
+/// and fog adds at most 0.35 times.
 /// </summary>
 [InvocationCount(1), IterationCount(100), WarmupCount(20)]
 public class GroundDraws

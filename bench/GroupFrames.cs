@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// All that 100 groups of 100 need in a frame, half of them at war, the others on the march.
-/// Target: at most 4 times summing the places of their members.
+/// Updating 100 groups of 100 units for a frame, half of them fighting, the others marching, compared with summing
+/// the positions of their members. Target: at most 4 times as long.
 /// </summary>
 [InvocationCount(16), IterationCount(400), WarmupCount(600)]
 public class GroupFrames
@@ -69,7 +69,7 @@ public class GroupFrames
         return sum;
     }
 
-    /// <summary>Below a point of the screen, by single members. Target: at most 3 times.</summary>
+    /// <summary>Finds the group at a point of the screen by its members. Target: at most 3 times as long.</summary>
     [Benchmark]
     public Entity Picking() => _groups.PickPlacements(_eye, new Vector3(32, 32, 0), 0.5f, 0);
 
@@ -81,13 +81,16 @@ public class GroupFrames
     }
 }
 
-/// <summary>100 members of a square that has turned find their slots. Target: at most 30 times reckoning who is how far from which.</summary>
+/// <summary>
+/// Assigning 100 members to the slots of a square that was rotated, compared with calculating the weights of all pairs.
+/// Target: at most 30 times as long.
+/// </summary>
 public class SlotMatches
 {
     const int COUNT = 100, ROW = 10;
 
     [Params(45, 180)] public int Turn;
-    /// <summary>How far members are from where they stood at most.</summary>
+    /// <summary>Largest distance of the members from their old slots, along each axis.</summary>
     [Params(0.1f, 1.5f)] public float Scatter;
 
     SlotAssignment _assignment;
@@ -95,7 +98,7 @@ public class SlotMatches
     [GlobalSetup]
     public void SetUp()
     {
-        _assignment = new SlotAssignment(COUNT); // no frame ends here, so its temporary memory stays
+        _assignment = new SlotAssignment(COUNT); // its temporary memory stays valid, because no frame ends here
         var random = new RandomState(7919);
         Quaternion turned = Quaternion.Euler(0, Turn, 0);
         for (int i = 0; i < COUNT; i++)
@@ -114,7 +117,7 @@ public class SlotMatches
 }
 
 /// <summary>
-/// Two sides out of sight of each other who look for foes in every frame, beside the frame in which nobody decides anything.
+/// Two sides out of sight of each other that search for targets in every frame, compared with frames in which nobody decides anything.
 /// </summary>
 [InvocationCount(16), IterationCount(40), WarmupCount(10)]
 public abstract class FoeLooks
@@ -152,7 +155,7 @@ public abstract class FoeLooks
     public void Looking() => Loop.Frame(STEP);
 }
 
-/// <summary>8,000 team units. Target: at most 1.5 times.</summary>
+/// <summary>8,000 team units. Target: at most 1.5 times as long.</summary>
 public class TeamCrowds : FoeLooks
 {
     const int COMPANIES = 160, MEN = 50, ROW = 20;
@@ -172,7 +175,7 @@ public class TeamCrowds : FoeLooks
     protected override void Stun() => Framework.DefaultWorld.System<PveBattleUnit.BehaviourSystem>().Enabled = false;
 }
 
-/// <summary>1,600 groups of one. Target: at most 1.5 times.</summary>
+/// <summary>1,600 groups of one unit. Target: at most 1.5 times as long.</summary>
 public class GroupCrowds : FoeLooks
 {
     const int COUNT = 1600, ROW = 40;
@@ -196,7 +199,10 @@ public class GroupCrowds : FoeLooks
     }
 }
 
-/// <summary>1,000 team units that all seek a foe at once, and find none. Target: at most 0.1 times comparing all pairs of them once.</summary>
+/// <summary>
+/// 1,000 team units that search for a target in the same frame and find none, compared with testing the distance of every pair once.
+/// Target: at most 0.1 times as long.
+/// </summary>
 [InvocationCount(4), IterationCount(200), WarmupCount(200)]
 public class TeamSearches
 {

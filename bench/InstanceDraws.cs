@@ -5,8 +5,8 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// Asking for 10,000 instances with two values of their own: records that jobs have written,
-/// beside matrices and arrays, which hold 1,023 a draw. Target: at most a fifth of the time, nothing allocated.
+/// Requesting to draw 10,000 instances with two values each: from records that jobs have written, compared with matrices
+/// and arrays, which hold 1,023 instances per draw. Target: at most a fifth of the time, nothing allocated.
 /// </summary>
 public class InstanceDraws
 {

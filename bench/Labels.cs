@@ -7,8 +7,9 @@ using Text;
 namespace Norq.Bench;
 
 /// <summary>
-/// A canvas with 100 short texts before a picture: all new, all standing, and beside that 100 texts shaped alone.
-/// New ones take 2.0 times the shaping; target: at most 2.1. Nothing is allocated, and standing ones cost next to nothing.
+/// Updating a canvas of 100 short texts for a frame, if all have changed and if none has, compared with only shaping 100 texts.
+/// Changed texts take 2.0 times as long as the shaping; target: at most 2.1. Nothing is allocated, and unchanged texts
+/// take almost no time.
 /// </summary>
 public class Labels
 {

@@ -7,8 +7,8 @@ using Norq.Pack;
 namespace Norq.Bench;
 
 /// <summary>
-/// 10,000 light things on hilly ground learn their heights and whether a camera sees them.
-/// Target: at most 1.5 times their heights alone, on as many workers.
+/// Calculating the heights of 10,000 lightweight objects on hilly ground and whether they are in view, compared with
+/// their heights alone on as many workers. Target: at most 1.5 times as long.
 /// </summary>
 public class LightThings
 {
@@ -62,7 +62,7 @@ public class LightThings
         JobSystem.EndFrame();
     }
 
-    /// <summary>One of them has moved.</summary>
+    /// <summary>Updates after one of the objects has moved.</summary>
     [Benchmark]
     public void HeightsAndSight()
     {

@@ -7,8 +7,8 @@ using Text;
 namespace Norq.Bench;
 
 /// <summary>
-/// What a canvas does before a picture when a list of 2,000 rows has scrolled, each a picture with a text, of which 24 are seen;
-/// beside moving the same 4,000 objects and finding where each stands now. Target: at most 8 times that, and nothing is allocated.
+/// Updating a canvas for a frame after a list of 2,000 rows has scrolled. Each row has an image and a text, and 24 rows are visible.
+/// The baseline moves the same 4,000 objects and calculates their new positions. Target: at most 8 times as long, nothing allocated.
 /// </summary>
 public class LongLists
 {

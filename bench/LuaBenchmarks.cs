@@ -4,7 +4,10 @@ using Norq.Lua;
 
 namespace Norq.Bench;
 
-/// <summary>The same object for both hosts. A row's time is that of one call, with the Lua loop around it.</summary>
+/// <summary>
+/// Binds the same object to Lua by the game's own library and by the baseline. The time in a row is that of one call,
+/// including the Lua loop around it.
+/// </summary>
 public unsafe abstract class LuaBenchmark
 {
     protected const int CALLS = 10_000;
@@ -131,7 +134,7 @@ public class LuaVector : LuaBenchmark
     [Benchmark(OperationsPerInvoke = CALLS)] public void Norq() => _ours.Call(Ours.L, 0, 0);
 }
 
-/// <summary>C# calls a Lua function with an argument and a result, errors with traceback.</summary>
+/// <summary>C# calls a Lua function with an argument and a result. Errors would have a traceback.</summary>
 public class LuaCallback : LuaBenchmark
 {
     LuaFunction _ours = null!;

@@ -3,7 +3,7 @@ using Norq.Lua;
 
 namespace Norq.Bench;
 
-/// <summary>What a restart of the scripts costs: a new Lua state with all types registered, beside an empty one.</summary>
+/// <summary>The cost of restarting the scripts: a new Lua state with all types registered, compared with an empty one.</summary>
 public class LuaStates
 {
     static Context Create() => new((string _, out string chunkName) =>

@@ -5,7 +5,9 @@ using Engine.Entities;
 
 namespace Norq.Bench;
 
-/// <summary>5,000 scene objects go along with their entities. Target: at most 5 times writing as many poses into an array.</summary>
+/// <summary>
+/// Moving 5,000 scene objects with their entities, compared with writing as many poses into an array. Target: at most 5 times as long.
+/// </summary>
 [InvocationCount(16), IterationCount(400), WarmupCount(600)]
 public class Companions
 {
@@ -47,7 +49,7 @@ public class Companions
         }
     }
 
-    /// <summary>All have gone on a little since the last time.</summary>
+    /// <summary>All entities have moved a little since the last call.</summary>
     [Benchmark]
     public void PosesToTransforms()
     {
@@ -61,7 +63,7 @@ public class Companions
     }
 }
 
-/// <summary>Which of 10,000 entities are in view. Target: at most 6 times summing their places.</summary>
+/// <summary>Finding which of 10,000 entities are in view, compared with summing their positions. Target: at most 6 times as long.</summary>
 [InvocationCount(16), IterationCount(400), WarmupCount(600)]
 public class Sights
 {

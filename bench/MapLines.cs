@@ -7,7 +7,8 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// 100 ribbons through 100 points each are made and sent to the graphics card. Target: at most 2.5 times sending ready ones.
+/// Creating 100 ribbons through 100 points each and uploading them to the graphics card, compared with uploading finished ones.
+/// Target: at most 2.5 times as long.
 /// </summary>
 [InvocationCount(16), IterationCount(100), WarmupCount(100)]
 public class Ribbons
@@ -71,7 +72,10 @@ public class Ribbons
     }
 }
 
-/// <summary>The outline of a territory of 1,000 cells. Target: at most 1.6 times finding the edges that it runs along.</summary>
+/// <summary>
+/// Tracing the outline of a territory of 1,000 cells, compared with finding the cell edges that it consists of.
+/// Target: at most 1.6 times as long.
+/// </summary>
 public class TerritoryOutlines
 {
     static readonly Vector2Int[] s_beside = [new(1, 0), new(0, 1), new(-1, 0), new(0, -1)];

@@ -7,9 +7,9 @@ using static Norq.TerrainRuntimeData;
 namespace Norq.Bench;
 
 /// <summary>
-/// 200 searches for ways that are too long for one search, over a map of 2048 x 2048 cells with 6,000 rocks.
-/// The yardstick is the same search with its records in an array over the whole map.
-/// Targets: one worker at most 1.1 times that, all workers at most 0.6 times one.
+/// 200 searches for paths that are too long for a single search, on a map of 2048 x 2048 cells with 6,000 rocks.
+/// The baseline is the same search with its records in an array for the whole map.
+/// Targets: one worker takes at most 1.1 times as long, all workers at most 0.6 times as long as one.
 /// </summary>
 [InvocationCount(4), IterationCount(60), WarmupCount(60)]
 public class MapWays
@@ -159,7 +159,7 @@ public class MapWays
     }
 }
 
-/// <summary>Which of 10,000 things a camera sees. Target: at most 0.4 times looking at each.</summary>
+/// <summary>Finding which of 10,000 map objects a camera sees, compared with testing each one. Target: at most 0.4 times as long.</summary>
 public class MapThings
 {
     TerrainAreaOfInterests _data = null!;

@@ -6,7 +6,9 @@ using Norq.Utils;
 
 namespace Norq.Bench;
 
-/// <summary>Which of 100,000 boxes are in view, some 500. Target: at most 0.4 times looking at each.</summary>
+/// <summary>
+/// Finding which of 100,000 boxes are in view, about 500, compared with testing each one. Target: at most 0.4 times as long.
+/// </summary>
 public class MapBoxes
 {
     readonly record struct Box(Bounds Bounds) : IKdTreeUserdata
@@ -52,7 +54,10 @@ public class MapBoxes
     }
 }
 
-/// <summary>10,000 heights at random places. Target: at most 9 times reading them from a grid that has one for every unit.</summary>
+/// <summary>
+/// Sampling 10,000 heights at random positions, compared with reading them from a grid that has one for every unit.
+/// Target: at most 9 times as long.
+/// </summary>
 public class MapHeights
 {
     const int SIZE = 256;
@@ -77,7 +82,7 @@ public class MapHeights
     [GlobalCleanup]
     public void CleanUp() => _tree.Dispose();
 
-    /// <summary>Plains with hills on a quarter of the map.</summary>
+    /// <summary>Flat, with hills on a quarter of the map.</summary>
     static byte Height(int x, int z) => x < SIZE / 2 || z < SIZE / 2 ? (byte)40 : (byte)(40 + (x * 7 + z * 3) % 90);
 
     static void Divide(List<QuadTreeNode> nodes, List<TerrainRuntimeData.NavAltitude> values, int node, int x, int z, int side)

@@ -4,7 +4,8 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// Taking a template of 50 objects from the pool and giving it back, beside making and destroying it. Nothing may be allocated.
+/// Taking a copy of a template of 50 objects from the pool and returning it, compared with creating and destroying one.
+/// Nothing may be allocated.
 /// </summary>
 public class PooledTemplates
 {

@@ -7,7 +7,8 @@ using BenchmarkDotNet.Order;
 using BenchmarkDotNet.Running;
 using BenchmarkDotNet.Toolchains.InProcess.Emit;
 
-// Every class is one comparison: its baseline is the yardstick, measured in the same run. Read the column Min on a busy machine.
+// Each class is one comparison: its targets refer to its baseline, which is measured in the same run.
+// On a busy machine, read the column Min.
 // All rows: dotnet run -c Release --project bench; some of them: add -- --filter '*Transforms*'
 var config = ManualConfig.CreateEmpty()
     .AddJob(Job.Default.WithToolchain(InProcessEmitToolchain.Instance).WithWarmupCount(5).WithIterationCount(20))

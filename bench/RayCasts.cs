@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.Bench;
 
-/// <summary>1,000 rays meet the nearest of 5,000 colliders, 100 of which have moved, beside asking each collider.</summary>
+/// <summary>Finding the nearest of 5,000 colliders on 1,000 rays after 100 have moved, compared with testing each collider.</summary>
 public class RayCasts
 {
     const int COUNT = 5000, MOVED = 100, RAYS = 1000, ASKED_RAYS = 10;

@@ -6,9 +6,9 @@ using Silk.NET.OpenGL;
 namespace Norq.Bench;
 
 /// <summary>
-/// 2,000 renderers with meshes of their own, 50 materials and one triangle each, with rasterising off:
-/// a frame that culls, sorts and draws them, beside one that makes the same calls of the graphics library straight,
-/// in the best order. Target: at most 1.1 times; nothing allocated.
+/// A frame that culls, sorts and draws 2,000 renderers with meshes of their own, 50 materials and one triangle each,
+/// without rasterising, compared with a frame that makes the same OpenGL calls directly and in the best order.
+/// Target: at most 1.1 times as long, nothing allocated.
 /// </summary>
 public unsafe class SceneDraws
 {
@@ -37,7 +37,7 @@ public unsafe class SceneDraws
     GL _gl = null!;
     Calls _calls = null!;
 
-    /// <summary>Stands where the camera draws solid things.</summary>
+    /// <summary>Makes the direct calls when the camera would draw opaque objects.</summary>
     sealed class Calls(SceneDraws own) : RenderFeature
     {
         readonly Pass _pass = new(own) { renderPassEvent = RenderEvents.BEFORE_OPAQUES };
@@ -114,7 +114,7 @@ public unsafe class SceneDraws
                 _gl.DrawElements(PrimitiveType.Triangles, 3, DrawElementsType.UnsignedShort, null);
             }
         _gl.Disable(EnableCap.RasterizerDiscard);
-        // The device believes that its last array and program are still bound.
+        // Otherwise the device would assume that its last vertex array and program are still bound.
         GraphicsDevice.Forget();
     }
 }

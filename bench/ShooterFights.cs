@@ -5,7 +5,7 @@ using Norq.Tests.Effects;
 namespace Norq.Bench;
 
 /// <summary>
-/// A frame of 100 soldiers who fight: their blows just land, or fly as bullets with muzzles and hits that are seen.
+/// A frame of 100 soldiers that fight: with visible bullets, muzzle flashes and hits, compared with attacks without effects.
 /// Target: nothing allocated.
 /// </summary>
 [InvocationCount(40), IterationCount(40), WarmupCount(20)]
@@ -23,7 +23,7 @@ public class ShooterFights
     {
         Loop.Start("bench", 64, 64, offscreen: true);
         _ = new ShooterFight(SHOOTERS, isSeen);
-        for (int i = 0; i < 4000; i++) ShooterFight.Frame(); // until the pool knows the worst moment
+        for (int i = 0; i < 4000; i++) ShooterFight.Frame(); // until the pool has enough objects for the worst moment
     }
 
     [GlobalCleanup]

@@ -7,8 +7,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// In each frame 1,000 shots leave with a flash at the muzzle, as many fly, and as many hit and end; each has three parts.
-/// Target: at most 3.5 times the same entities made and destroyed directly.
+/// In each frame, 1,000 shots start with a muzzle flash, as many fly, and as many hit and end. Each has three parts.
+/// The baseline creates and destroys the same entities directly. Target: at most 3.5 times as long.
 /// </summary>
 [InvocationCount(4), IterationCount(100), WarmupCount(50)]
 public class Shots
@@ -16,7 +16,7 @@ public class Shots
     const int COUNT = 1000, PARTS = 3;
 
     readonly UnitEffectBlobReference[] _attacks = new UnitEffectBlobReference[COUNT];
-    /// <summary>One shot, as it stands when it has just been made.</summary>
+    /// <summary>The entities of one shot right after its creation.</summary>
     Entity[] _shot = [];
     Entity[] _made = [];
     World _world = null!;
@@ -62,7 +62,7 @@ public class Shots
         Entity[] before = _world.Everything.ToEntities(Allocator.Temporary).AsSpan().ToArray();
         using CommandBuffer commands = _world.Commands();
         _attacks[0].CreateAttackEffect(commands, LocalTransform.Identity, _target);
-        for (int i = 0; i < 2; i++) commands.Instantiate(template); // the pictures
+        for (int i = 0; i < 2; i++) commands.Instantiate(template); // the visuals of the flash and the bullet
         AttackEventSystem.Hit(commands, _target, _target, default, default, 0, false);
         commands.Playback();
         _shot = _world.Everything.ToEntities(Allocator.Temporary).AsSpan().ToArray().Except(before).ToArray();
@@ -87,7 +87,7 @@ public class Shots
         {
             _world.Destroy(entity);
             if (!_world.Exists(entity)) continue;
-            // It leaves behind what its systems would clean up.
+            // The entity still has cleanup components, which its systems would remove.
             _world.Remove<UnitEffectChild>(entity);
             _world.Remove<EffectSystem.EffectBinderState>(entity);
             _world.Remove<EffectSystem.EffectState>(entity);
@@ -104,7 +104,7 @@ public class Shots
         return COUNT;
     }
 
-    /// <summary>In place of who tells of them.</summary>
+    /// <summary>Destroys the hit events in place of the system that reports them.</summary>
     [InGroup<EffectSystemGroup>]
     sealed class HitDestroyer : GameSystem
     {

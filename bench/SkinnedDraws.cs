@@ -4,8 +4,8 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// 1,000 meshes of one triangle that follow bones, and their shadows, beside as many that don't.
-/// Target: at most twice the time with one bone, nothing allocated.
+/// Drawing 1,000 skinned meshes of one triangle and their shadows, compared with as many plain meshes.
+/// Target: at most twice as long with one bone, nothing allocated.
 /// </summary>
 public class SkinnedDraws
 {
@@ -25,7 +25,7 @@ public class SkinnedDraws
         _camera = new SceneObject("camera").AddComponent<Camera>()!;
         _camera.transform.position = new Vector3(0, 0, -100);
         var mesh = new Mesh();
-        // More corners than the triangle has, so that something hangs on each bone.
+        // More vertices than the triangle needs, so that each bone has one.
         var corners = new Vector3[30];
         (corners[1], corners[2]) = (new Vector3(0, 0.1f, 0), new Vector3(0.1f, 0, 0));
         mesh.SetVertices(corners);

@@ -6,8 +6,8 @@ using Norq.Archive;
 namespace Norq.Bench;
 
 /// <summary>
-/// One frame's share of a long content step, beside a loop that looks at the clock for as long.
-/// Target: no more than an inner step longer.
+/// The part of a long content step that runs in one frame, compared with a loop that reads the clock until the same time limit.
+/// Target: longer by at most one inner step.
 /// </summary>
 [WarmupCount(1), IterationCount(10)]
 public class StepAdvances

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.Bench;
 
-/// <summary>A copy of a template of 50 objects beside code that makes the same objects. Target: at most 3 times.</summary>
+/// <summary>Copying a template of 50 objects, compared with code that creates the same objects. Target: at most 3 times as long.</summary>
 public partial class TemplateCopies
 {
     [Stored]

@@ -7,8 +7,8 @@ using static Norq.TerrainConstructableBlockData;
 namespace Norq.Bench;
 
 /// <summary>
-/// A picture of 128 x 128 cells of a town, half of them free, with 100 blocks of 8 x 8.
-/// Target: at most 1.5 times asking for each cell whether it is free.
+/// Painting the texture of a town with 128 x 128 cells, half of them free, and 100 blocks of 8 x 8,
+/// compared with checking for each cell whether it is free. Target: at most 1.5 times as long.
 /// </summary>
 public class TownCells
 {

@@ -5,8 +5,8 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// 100 ribbons of 64 points behind what flies, made for one camera.
-/// Target: at most 1.2 times the engine's line renderers with the same points.
+/// Creating the meshes of 100 trails with 64 points for one camera, compared with the engine's line renderers with the same points.
+/// Target: at most 1.2 times as long.
 /// </summary>
 [InvocationCount(16), IterationCount(100), WarmupCount(100)]
 public class Trails

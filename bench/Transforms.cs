@@ -4,8 +4,8 @@ using Engine;
 namespace Norq.Bench;
 
 /// <summary>
-/// 10,000 transforms under 1,000 parents move and tell their world matrices, beside arrays that hold nothing else.
-/// Target: at most 4 times.
+/// Moving 10,000 transforms below 1,000 parents and reading their world matrices, compared with arrays that hold nothing else.
+/// Target: at most 4 times as long.
 /// </summary>
 public class Transforms
 {

@@ -3,7 +3,10 @@ using Engine;
 
 namespace Norq.Bench;
 
-/// <summary>10,000 objects move along a curve, beside a loop that eases and sets the same positions. Target: at most 4 times.</summary>
+/// <summary>
+/// 10,000 tweens that move objects with easing, compared with a loop that eases and sets the same positions.
+/// Target: at most 4 times as long.
+/// </summary>
 public class TweenAdvances
 {
     const int COUNT = 10_000;

@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// 1,000 soldiers made into groups of 100, beside as many entities of their archetype.
-/// Target: at most 1.6 times, with warm memory, as here: new memory costs both the same.
+/// Creating 1,000 soldiers in groups of 100, compared with as many bare entities of their archetype.
+/// Target: at most 1.6 times as long if the memory was used before, as here. New memory costs both the same.
 /// </summary>
 [InvocationCount(1), IterationCount(500), WarmupCount(2000)]
 public class UnitBirths

@@ -8,8 +8,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// 10,000 units of six figures, written as records for the graphics card and handed over, beside copying as many records twice.
-/// Target: at most 5 times, nothing allocated.
+/// Writing the records of 10,000 units of six kinds for the graphics card and requesting to draw them, compared with
+/// copying as many records twice. Target: at most 5 times as long, nothing allocated.
 /// </summary>
 [InvocationCount(16), IterationCount(400), WarmupCount(600)]
 public class UnitRecordWrites
@@ -69,8 +69,8 @@ public class UnitRecordWrites
 }
 
 /// <summary>
-/// 300 soldiers drawn on the screen while they run, fight and change from one to the other, beside the same soldiers in rest pose.
-/// Target: at most 1.3 times.
+/// Drawing 300 soldiers that run, fight and change between the two, compared with the same soldiers in their rest pose.
+/// Target: at most 1.3 times as long.
 /// </summary>
 public class UnitParade
 {
@@ -123,7 +123,7 @@ public class UnitParade
             {
                 UnitData.Animation animation = next % 3 == 0 ? UnitData.Animation.ATTACK : UnitData.Animation.RUN;
                 controllers[i] = moves ? new() { clip = units[i].animation.Value.ClipOf(animation), times = next * 0.01f } : default;
-                // One in six is on its way from one clip to the next.
+                // Every sixth unit is in a transition between two clips.
                 transitions[i] = new GPUAnimationTransition
                 {
                     clip = (ushort)controllers[i].clip.From, lastFrame = 9,
@@ -139,7 +139,7 @@ public class UnitParade
     }
 }
 
-/// <summary>The demonstration's own.</summary>
+/// <summary>Loads the demo game's shaders and units.</summary>
 static class Figures
 {
     static readonly string s_folder = Path.Combine(Repository.Folder, "content", "assets", "units");
