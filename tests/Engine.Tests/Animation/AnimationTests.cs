@@ -6,7 +6,7 @@ using static Engine.Tests.Animation.ClipTests;
 
 namespace Engine.Tests.Animation;
 
-/// <summary>Named clips and who plays beside whom.</summary>
+/// <summary>Tests clips that are played by name, on one or several layers.</summary>
 public class AnimationTests
 {
     static AnimationClip Move(string field, params float[] way)
@@ -58,7 +58,7 @@ public class AnimationTests
         protected override void OnLateUpdate() => shown!.SetActive(true);
     }
 
-    /// <summary>Otherwise a ring that grows would first flash at its whole size.</summary>
+    /// <summary>Otherwise a ring that grows from nothing would be visible at its full size for one frame.</summary>
     [Theory]
     [InlineData("clip", false)]
     [InlineData("machine", false)]
@@ -83,7 +83,9 @@ public class AnimationTests
         Assert.Equal(1, ring.transform.localScale.x);
     });
 
-    /// <summary>An actor has states of his own for the time before and after.</summary>
+    /// <summary>
+    /// The actor has an animator of its own, for the time before and after the timeline. It mustn't win in the first frame.
+    /// </summary>
     [Fact]
     public void Who_enters_in_a_timeline_is_seen_at_once_as_it_moves_him() => TestEngine.Run(() =>
     {
@@ -157,7 +159,9 @@ public class AnimationTests
         Assert.Equal("greet", Object.Instantiate(template)!.GetComponent<Engine.Animation>()!.Cast<AnimationState>().Single().name);
     });
 
-    /// <summary>After three days, at 500 frames a second.</summary>
+    /// <summary>
+    /// The steps of 500 frames per second are so small that a time stored as a float would no longer advance after three days.
+    /// </summary>
     [Fact]
     public void A_flag_waves_for_days() => TestEngine.Run(() =>
     {

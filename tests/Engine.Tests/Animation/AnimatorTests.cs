@@ -5,7 +5,7 @@ using static Engine.Tests.Animation.ClipTests;
 
 namespace Engine.Tests.Animation;
 
-/// <summary>Writes down what it hears, also for the copy that an animator makes of it.</summary>
+/// <summary>Logs its callbacks in a static list, because each animator has its own copy of the behaviour.</summary>
 [Stored]
 public sealed partial class Diary : AnimatorStateBehaviour
 {
@@ -24,7 +24,10 @@ public sealed partial class Diary : AnimatorStateBehaviour
     }
 }
 
-/// <summary>A door with a machine: it waits, opens when told, and is open until it is told to shut.</summary>
+/// <summary>
+/// Most tests use a door with three states: "shut", "opening" after the trigger "open", and "wide" when the clip of "opening" has ended.
+/// From any state, a weight above 5 leads back to "shut".
+/// </summary>
 public class AnimatorTests
 {
     static AnimationClip Slide(float from, float to, bool loops = false, string field = "localPosition") =>
@@ -88,7 +91,7 @@ public class AnimatorTests
         AnimatorStateInfo info = door.GetCurrentAnimatorStateInfo(0);
         Assert.Equal((0.5f, 1f, Animator.StringToHash("opening")), (info.normalizedTime, info.length, info.shortNameHash));
         TestEngine.Frame(0.75f);
-        Assert.Equal("wide", StateOf(door)); // and the trigger was taken by the first way that it opened
+        Assert.Equal("wide", StateOf(door)); // the first transition has used up the trigger
         TestEngine.Frame(0.25f);
         Assert.Equal("wide", StateOf(door));
         Assert.Equal(0.5f, info.normalizedTime);
@@ -120,7 +123,7 @@ public class AnimatorTests
         TestEngine.Frame();
         Assert.Equal((4f, 1f), (door.transform.localPosition.x, door.transform.localScale.x));
         TestEngine.Frame(0.5f);
-        Assert.Equal("shut", StateOf(door)); // until the other has taken over
+        Assert.Equal("shut", StateOf(door)); // the current state until the transition has ended
         Assert.Equal((6f, 2f), (door.transform.localPosition.x, door.transform.localScale.x));
         Assert.True(Quaternion.Angle(door.transform.localRotation, Quaternion.identity) < 0.1f, "not the short way");
         TestEngine.Frame(0.5f);
@@ -128,7 +131,9 @@ public class AnimatorTests
         Assert.Equal((8f, 3f), (door.transform.localPosition.x, door.transform.localScale.x));
     });
 
-    /// <summary>From where it hangs the other way round becomes the shorter one once it has waved past the point right above.</summary>
+    /// <summary>
+    /// Once the arm has waved past 180°, the other direction is the shorter one for its rotation. The blend mustn't switch to that.
+    /// </summary>
     [Fact]
     public void An_arm_that_is_raised_to_wave_stays_on_its_side() => TestEngine.Run(() =>
     {
@@ -175,7 +180,10 @@ public class AnimatorTests
         Assert.Equal("opening", StateOf(door));
     });
 
-    /// <summary>Unless the state ends by itself: then who was told twice does it twice.</summary>
+    /// <summary>
+    /// A trigger that leads to the current state stays set. It starts the state again if that ends automatically, but is cleared
+    /// if another request ends the state, or it would lead straight back.
+    /// </summary>
     [Theory]
     [InlineData("shut", "open")]
     [InlineData("shut", "Play")]
@@ -200,7 +208,7 @@ public class AnimatorTests
         Assert.Equal(next is "open" or "end" ? "opening" : "wide", StateOf(door));
     });
 
-    /// <summary>Also in a layer that shares only one of the triggers with others.</summary>
+    /// <summary>Also if another layer uses only one of the two triggers.</summary>
     [Theory]
     [InlineData("shut", "shut", "wide")]
     [InlineData("shut", "wide", "shut")]
@@ -236,7 +244,6 @@ public class AnimatorTests
         Assert.Equal("wide", StateOf(door));
     });
 
-    /// <summary>And comes from there.</summary>
     [Fact]
     public void What_a_layer_leaves_goes_back_to_the_one_below() => TestEngine.Run(() =>
     {
@@ -267,7 +274,7 @@ public class AnimatorTests
         Assert.Equal([1.25f, 2.5f, 51.875f, 100, 100, 100, 54.375f, 10], places);
     });
 
-    /// <summary>Or what it does by itself would begin anew in every frame.</summary>
+    /// <summary>If the lower layer deactivated the lamp in each frame, the lamp's own animation would restart every time.</summary>
     [Fact]
     public void What_one_layer_hides_and_a_higher_one_shows_is_there_all_along() => TestEngine.Run(() =>
     {
@@ -374,7 +381,7 @@ public class AnimatorTests
         Assert.Equal(0, door.transform.localPosition.x);
     });
 
-    /// <summary>However long its frames are.</summary>
+    /// <summary>However long the frames are: events after that time aren't called.</summary>
     [Theory]
     [InlineData(0.8f, 0, 0.8f)]
     [InlineData(0.5f, 0.25f, 0.75f)]
@@ -426,7 +433,7 @@ public class AnimatorTests
         door.Play(Animator.StringToHash("opening"), 0, 0.25f);
         TestEngine.Frame(1);
         Assert.Equal(2.5f, door.transform.localPosition.x);
-        door.Play("opening"); // runs already
+        door.Play("opening"); // already playing, so it continues
         TestEngine.Frame(0.25f);
         Assert.Equal(5, door.transform.localPosition.x);
         door.speed = 2;
@@ -469,7 +476,7 @@ public class AnimatorTests
         Assert.Equal(["ring"], bellman.heard);
     });
 
-    /// <summary>Whether the state or the animator does.</summary>
+    /// <summary>Whether the speed of the state is negative or that of the animator.</summary>
     [Theory]
     [InlineData(-1, 1)]
     [InlineData(1, -1)]
@@ -542,7 +549,7 @@ public class AnimatorTests
         {
             Diary.s_onExit = null;
             door.Play("shut");
-            door.Play("wide"); // runs already, and was asked for last
+            door.Play("wide"); // already the next state, but requested last
         };
         TestEngine.Frame(1);
         Assert.Equal("wide", StateOf(door));
@@ -566,7 +573,7 @@ public class AnimatorTests
         Assert.Equal("wide", StateOf(door));
     });
 
-    /// <summary>A way that waits for a place in the clip is open there in every round, and not between.</summary>
+    /// <summary>A transition with an exit time can be taken when the clip passes that time, in every loop, but not in between.</summary>
     [Fact]
     public void A_repeating_clip_is_left_at_its_place() => TestEngine.Run(() =>
     {

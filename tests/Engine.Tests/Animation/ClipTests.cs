@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Engine.Tests.Animation;
 
-/// <summary>What animations call by name.</summary>
+/// <summary>Has methods and a field that clips reach by their names.</summary>
 [Stored]
 public sealed partial class Bellman : Component
 {
@@ -19,7 +19,7 @@ public sealed partial class Bellman : Component
     public void Break() => throw new InvalidOperationException("broken on purpose");
 }
 
-/// <summary>Clips on their own: the values, where they go, what they call.</summary>
+/// <summary>Tests clips without an animator: their curves, the fields that they animate and the methods that they call.</summary>
 public class ClipTests
 {
     internal static FieldCurve Curve(
@@ -42,11 +42,11 @@ public class ClipTests
     [InlineData(CurveShape.Linear, 1.5f, 5f)]
     [InlineData(CurveShape.Step, 0.99f, 0f)]
     [InlineData(CurveShape.Step, 1f, 10f)]
-    [InlineData(CurveShape.Smooth, 0.25f, 1.5625f)] // begins gently
+    [InlineData(CurveShape.Smooth, 0.25f, 1.5625f)] // starts slowly
     [InlineData(CurveShape.Smooth, 2f, 0f)]
     public void A_curve_goes_from_point_to_point_in_its_shape(CurveShape shape, float time, float height) => TestEngine.Run(() =>
     {
-        // The other curve has points elsewhere, which the first one mustn't show.
+        // The second curve has keys at other times, which mustn't affect the first one.
         AnimationClip clip = new()
         {
             curves =
@@ -75,7 +75,7 @@ public class ClipTests
         };
         SceneObject thing = Play(clip).sceneObject;
         TestEngine.Frame(0);
-        thing.AddComponent<RectTransform>(); // in place of its transform
+        thing.AddComponent<RectTransform>(); // replaces its transform
         TestEngine.Frame(0.25f);
         Assert.Equal(1, thing.transform.localPosition.x);
         Bellman bellman = thing.AddComponent<Bellman>();
@@ -169,7 +169,7 @@ public class ClipTests
         TestEngine.Frame(0.5f);
         Assert.Equal(2, one.transform.localScale.x);
         Assert.Equal(2, two.transform.localScale.x);
-        // A part that comes later moves from then on.
+        // An object that is added later is animated from then on.
         var part = new SceneObject("Part");
         part.transform.SetParent(new SceneObject("Missing").transform);
         part.transform.parent!.SetParent(one.transform);
@@ -259,7 +259,7 @@ public class ClipTests
         player.Rewind();
         TestEngine.Frame(0.1f);
         Assert.Equal(["start", "ring", "start", "start"], heard);
-        TestEngine.Frame(100); // a pause of the machine is no reason for a hundred calls
+        TestEngine.Frame(100); // after a long frame only the events of the last loop are called
         Assert.Equal(6, heard.Count);
         Assert.Contains(messages, line => line.Contains("Root") && line.Contains("broken on purpose"));
         Assert.Single(messages, line => line.Contains("Nobody"));
@@ -308,7 +308,7 @@ public class ClipTests
     [InlineData("localEulerAngles", CurveShape.Smooth)]
     public void What_turns_round_and_round_is_equally_fast_everywhere(string field, CurveShape shape) => TestEngine.Run(() =>
     {
-        float[] turns = [152.1f, 272.1f, 392.1f, 512.1f]; // the last isn't quite a whole turn from the first
+        float[] turns = [152.1f, 272.1f, 392.1f, 512.1f]; // because of rounding, the last one isn't exactly a full turn after the first
         float[] values = field == "localEulerAngles" ? [.. turns.SelectMany(y => new[] { 0, y, 0 })]
             : [.. turns.Select(y => Quaternion.Euler(0, y, 0)).SelectMany(q => new[] { q.x, q.y, q.z, q.w })];
         FieldCurve turn = Curve("", "Engine.Transform", field, [0, 1, 2, 3], values, shape);

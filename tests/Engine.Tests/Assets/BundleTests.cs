@@ -40,7 +40,7 @@ public class BundleTests
         StoredBundle[] bundles = Save(folder, set);
         Assert.Equal([PROPS], bundles[1].Dependencies);
 
-        Bundle streets = Bundle.Load(folder["22"]), props = Bundle.Load(folder["11"]); // what is pointed to may come later
+        Bundle streets = Bundle.Load(folder["22"]), props = Bundle.Load(folder["11"]); // referenced assets may be loaded later
         SceneObject loaded = streets.LoadAsset<SceneObject>("town/street.json")!;
         Lamp read = props.LoadAsset<Lamp>("town/lamp.json")!;
         Keeper found = loaded.GetComponent<Keeper>()!;

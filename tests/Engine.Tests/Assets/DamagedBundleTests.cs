@@ -10,7 +10,7 @@ public class DamagedBundleTests
 {
     const string LAMP = "Engine.Tests.Lamp", OBJECT = "Engine.SceneObject", PLACE = "Engine.Transform";
 
-    // Each text is "type json"; the objects' ids count from 0, and 16 bytes of plain values stand at 0.
+    // Each object is given as "type json". The objects' ids count from 0. The bundle's data begins with 16 bytes of plain values.
     [Theory]
     [InlineData("no type \"Engine.Tests.Limp\"", "Engine.Tests.Limp {}")]
     [InlineData("no type \"Engine.Tests.Fixture\"", "Engine.Tests.Fixture {}")] // abstract
@@ -54,7 +54,7 @@ public class DamagedBundleTests
         Assert.Contains(fault, error.Message);
     }
 
-    /// <summary>A file that was cut or changed anywhere is refused by name, if it isn't still sound.</summary>
+    /// <summary>Truncates the file at each byte, and changes each byte in several ways.</summary>
     [Fact]
     public void Any_damage_stays_in_its_file()
     {

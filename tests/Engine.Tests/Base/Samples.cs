@@ -43,7 +43,7 @@ public partial class Lamp : Fixture
     [Stored] void Burn() => Changed?.Invoke();
 }
 
-/// <summary>A plain object that belongs to its owner.</summary>
+/// <summary>A plain object that is stored as a part of its owner.</summary>
 [Stored]
 public partial class Wire
 {
@@ -79,7 +79,7 @@ public partial class BlinkSignal : Signal
     [Shared] public Signal? then;
 }
 
-/// <summary>Several lamps turn one.</summary>
+/// <summary>Several lamps can refer to the same dial.</summary>
 [Stored, Shared]
 public abstract partial class Dial;
 
@@ -98,7 +98,7 @@ public partial class Keeper : Component
     public SceneObject? gateObject;
 }
 
-/// <summary>Notes when its hooks run.</summary>
+/// <summary>Records when its hooks run.</summary>
 [Stored]
 public partial class Album : Object, IStoredHooks
 {

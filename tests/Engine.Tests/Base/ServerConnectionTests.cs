@@ -16,7 +16,7 @@ public class ServerConnectionTests
         int port = ((IPEndPoint)server.LocalEndpoint).Port;
         IPAddress silent = IPAddress.Parse("127.0.0.2"), closed = IPAddress.Parse("127.0.0.3");
         using var full = new TcpListener(silent, port);
-        full.Start(0); // takes one, and leaves all others without an answer
+        full.Start(0); // queues one connection; further ones get no answer
         using var only = await ServerConnection.Open([silent], port, CancellationToken.None);
 
         using var limit = new CancellationTokenSource(5000);

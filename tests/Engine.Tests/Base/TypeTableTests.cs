@@ -6,7 +6,7 @@ namespace Engine.Tests;
 
 public class TypeTableTests
 {
-    /// <summary>Copies what it meets, but for objects that were named as staying.</summary>
+    /// <summary>Copies all objects that it finds, except for the given ones.</summary>
     sealed class Copier(params Object[] staying) : StoredCopier
     {
         readonly Dictionary<object, object> _copies = new(ReferenceEqualityComparer.Instance);
@@ -92,6 +92,6 @@ public class TypeTableTests
         offset.SetNumbers(lamp, [4, 5, 6]);
         height.SetNumbers(lamp, [7.9f]);
         Assert.Equal((new Vector3(4, 5, 6), 7), (lamp.offset, lamp.height));
-        Assert.Same(type.FindField("intensity"), type.FindField("brightness")); // a clip may be older than the name
+        Assert.Same(type.FindField("intensity"), type.FindField("brightness")); // a clip may use the field's former name
     }
 }

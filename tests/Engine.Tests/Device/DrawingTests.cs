@@ -51,7 +51,7 @@ public class DrawingTests
         public Quad(float x, float y, float z, float size, Color32 paint) => (place, this.paint) = (new Vector4(x, y, z, size), paint);
     }
 
-    /// <summary>Squares around a place in clip space, in one instanced draw with streamed instances.</summary>
+    /// <summary>Draws squares, given by their centres in clip space, with one instanced draw call and streamed instances.</summary>
     sealed class Quads : IDisposable
     {
         static readonly GpuLayout s_corner = new(8, false, new GpuAttribute(0, GpuAttributeType.Float2, 0));
@@ -83,7 +83,7 @@ public class DrawingTests
     }
 
     /// <summary>
-    /// Each case draws a red square that fills the left half and a green one over the middle, and says what the overlap shows.
+    /// Each case draws a red square over the left half and a green one over the centre, and gives the expected colour where they overlap.
     /// </summary>
     [Fact]
     public void State_decides_what_a_pixel_becomes() => TestEngine.Run(() =>
@@ -129,7 +129,7 @@ public class DrawingTests
         GraphicsDevice.SetTarget(both);
         GraphicsDevice.Clear(Color.clear);
         GraphicsDevice.Use(quads.shader.Variant(quads.shader.SetOf("TWO")));
-        // It ends within column 8, so that column is partly covered.
+        // The square's right edge is within column 8, so that column is partly covered.
         quads.Draw(default, new Quad(-0.9375f, 0, 0, 1, RED));
         GraphicsDevice.Copy(one, result);
         var pixels = new Color32[256];
@@ -173,7 +173,7 @@ public class DrawingTests
             if (format >= GpuFormat.Depth16) continue;
             var written = new byte[5 * 3 * GpuPixel.Of(format).bytes];
             random.NextBytes(written);
-            // Halves and floats: bits 6 and 7 of a high byte decide on infinity, which needn't keep its bits.
+            // In formats with halves and floats, values without these bits are never infinite or NaN, which needn't keep their bits.
             if (format is >= GpuFormat.R16F and <= GpuFormat.R11G11B10F)
                 for (int i = 0; i < written.Length; i++) written[i] &= 0x3B;
             using var texture = new GpuTexture(format.ToString(), format, 5, 3);

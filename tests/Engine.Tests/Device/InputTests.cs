@@ -26,7 +26,7 @@ public class InputTests
         Assert.Equal((false, false, false), Button(1));
     });
 
-    /// <summary>Nobody tells a window that is minimised, or left for another one, that the button went up.</summary>
+    /// <summary>A window that is minimised or has lost the focus gets no event when the button is released.</summary>
     [Theory, InlineData(true), InlineData(false)]
     public void A_window_that_the_player_leaves_lets_the_mouse_go_without_a_click(bool isMinimized) => TestEngine.Run(() =>
     {
@@ -43,18 +43,18 @@ public class InputTests
         Assert.Equal((false, false, true), Button(0));
         Assert.True(Input.pointers[0].wentUp && Input.pointers[0].wasCancelled);
         Leave(false);
-        TestInput.Mouse(false, 100, 60); // or tells it late
+        TestInput.Mouse(false, 100, 60); // or the event comes late
         TestEngine.Frame();
         Assert.Equal((false, false, false), Button(0));
 
-        // A click right before it counts, also in a slow frame.
+        // A click right before leaving counts, even if both happen in one frame.
         TestInput.Mouse(true, 100, 60);
         TestInput.Mouse(false, 100, 60);
         Leave(true);
         TestEngine.Frame();
         Assert.True(Input.pointers[0].wentUp && !Input.pointers[0].wasCancelled);
 
-        // A touch that has begun ends, however slow the frame.
+        // A touch that begins in the same frame is reported as begun, and as cancelled a frame later.
         Leave(false);
         Input.mouseIsTouch = true;
         TestInput.Mouse(true, 100, 60);
@@ -65,7 +65,7 @@ public class InputTests
             Assert.Equal(phase, Input.GetTouch(0).phase);
         }
         Leave(false);
-        TestEngine.Frame(); // or the next test would draw nothing
+        TestEngine.Frame(); // processes the events; otherwise the next test would draw nothing
     });
 
     [Fact]
@@ -113,7 +113,7 @@ public class InputTests
         TestEngine.Frame();
         Assert.Equal(0, Input.touchCount);
 
-        // Clicks in one slow frame are taps, and scripts ask by its number what lies below.
+        // Two clicks in one frame become two taps. Scripts use the touch's id to check whether it is over an object.
         Screen.Add<Image>(Screen.Open(), 0, 0, 50, 50);
         TestEngine.Frame();
         for (int i = 0; i < 2; i++)
@@ -134,8 +134,8 @@ public class InputTests
     });
 
     [Theory]
-    [InlineData(SDL_Scancode.SDL_SCANCODE_Q, SDL_Keycode.SDLK_A, "a", KeyCode.A)]                  // a French keyboard types it there
-    [InlineData(SDL_Scancode.SDL_SCANCODE_A, (SDL_Keycode)0x444, "a", KeyCode.A)]                  // a Russian one types no Latin letter
+    [InlineData(SDL_Scancode.SDL_SCANCODE_Q, SDL_Keycode.SDLK_A, "a", KeyCode.A)] // a French keyboard has A at the position of Q
+    [InlineData(SDL_Scancode.SDL_SCANCODE_A, (SDL_Keycode)0x444, "a", KeyCode.A)] // a Russian keyboard types no Latin letters
     [InlineData(SDL_Scancode.SDL_SCANCODE_LSHIFT, SDL_Keycode.SDLK_LSHIFT, "left shift", KeyCode.LeftShift)]
     [InlineData(SDL_Scancode.SDL_SCANCODE_UP, SDL_Keycode.SDLK_UP, "up", KeyCode.UpArrow)]
     [InlineData(SDL_Scancode.SDL_SCANCODE_F11, SDL_Keycode.SDLK_F11, "f11", KeyCode.F11)]

@@ -40,7 +40,7 @@ public class CommandBufferTests
         for (int i = 0; i < 2; i++)
         {
             using var world = new World("test");
-            if (i == 1) world.Create(world.Archetype(typeof(Selected))); // its archetypes have other numbers
+            if (i == 1) world.Create(world.Archetype(typeof(Selected))); // gives the second world's archetypes other indices
             using CommandBuffer commands = world.Commands();
             Entity runner = commands.Create(s_runner, "runner"), soldier = commands.Create(s_soldier);
             commands.Set(soldier, new Speed { value = 2 });
@@ -158,7 +158,7 @@ public class CommandBufferTests
         Assert.Equal(free.Index, world.Create().Index);
     });
 
-    /// <summary>Destroys, switches, adds and makes, differently for each entity.</summary>
+    /// <summary>Changes, destroys or creates entities, depending on each entity's speed.</summary>
     struct Mix : IChunkJob
     {
         public CommandBuffer commands;

@@ -6,7 +6,7 @@ namespace Engine.Tests.Entities;
 
 public class EntityRowsTests
 {
-    /// <summary>Each follower looks at the one whom it follows and leaves its traces there.</summary>
+    /// <summary>Each follower reads its leader's height and changes the leader's components.</summary>
     struct Follow : IChunkJob
     {
         public EntityRows entities;
@@ -48,7 +48,7 @@ public class EntityRowsTests
         world.Remove<Height>(leaders[^1]);
         world.Destroy(leaders[^2]);
         Query followers = world.Query().All<Speed>().Build(), on = world.Query().All<Height>().Build();
-        // Leaders lie side by side, so several threads switch bits of one word.
+        // Leaders are adjacent in memory, so several threads change bits of the same word.
         followers.ScheduleParallel(new Follow { entities = world.Entities }, batch: 1).Complete();
         Assert.True(on.IsEmpty);
         followers.ScheduleParallel(new Follow { entities = world.Entities }, batch: 1).Complete();

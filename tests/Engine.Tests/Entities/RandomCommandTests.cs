@@ -5,7 +5,7 @@ using Xunit;
 
 namespace Engine.Tests.Entities;
 
-/// <summary>Random commands, alone and recorded, against a plain model of what an entity is.</summary>
+/// <summary>Records random commands, and compares the world with a simple model of its entities.</summary>
 public class RandomCommandTests
 {
     sealed class Expected
@@ -30,7 +30,7 @@ public class RandomCommandTests
         Entity entity = default;
         for (int step = 0; step < 10_000; step++)
         {
-            // Several in a row on the same entity make one move.
+            // Often keeps the entity, because consecutive commands on the same entity are played back together.
             if (_entities.Count > 0 && _random.Next(4) == 0) entity = _entities[_random.Next(_entities.Count)];
             changes.Add(Record(commands, entity, step));
             if (_random.Next(30) != 0) continue;
@@ -42,7 +42,7 @@ public class RandomCommandTests
         }
     });
 
-    /// <summary>Returns the same for the model.</summary>
+    /// <summary>Records a random command and returns the same change for the model.</summary>
     Action Record(CommandBuffer commands, Entity entity, int value)
     {
         Action Change(Action<Expected> change) => () =>

@@ -27,7 +27,7 @@ public class SystemTests
     [InGroup<Units>, After<Walk>] sealed class Shoot : Logged;
     [InGroup<Units>] sealed class Walk : Logged;
     [InGroup<Units>, Before<Walk>] sealed class Think : Logged;
-    /// <summary>A neighbour of the group, in an order with one of its members.</summary>
+    /// <summary>Is in the same group as <see cref="Units"/>, and has to run after a system inside that.</summary>
     [After<Shoot>] sealed class Late : Logged;
     sealed class Early : Logged;
     [InGroup<PresentationGroup>] sealed class Show : Logged;
@@ -113,7 +113,7 @@ public class SystemTests
     {
         var system = world.System<OnlyWhileSelected>();
         Assert.Equal(4, world.Singleton<Speed>().value);
-        Assert.True(world.Query().All<Speed>().Build().IsEmpty); // a system's own entity is no game object
+        Assert.True(world.Query().All<Speed>().Build().IsEmpty); // queries skip the entities of systems
         world.Update(0.5f);
         Entity entity = world.Create(world.Archetype(typeof(Selected), typeof(Height)));
         world.Update(0.5f);

@@ -126,7 +126,7 @@ public class WorldTests
         Query query = world.Query().All<Height>().Build();
         for (int round = 0; round < 50; round++)
         {
-            // From all switched off to all on, alone and in long rows.
+            // From round to round, more entities are enabled, and runs of equal ones are longer.
             for (int i = 0; i < entities.Length;)
                 for (int end = Math.Min(entities.Length, i + 1 + random.Next(round * 8)), isOn = random.Next(50) <= round ? 1 : 0; i < end; i++)
                     world.SetEnabled<Height>(entities[i], isOn != 0);
@@ -156,13 +156,13 @@ public class WorldTests
         world.Destroy(entity);
         Assert.True(world.Exists(entity) && !world.Everything.Matches(entity) && remains.Matches(entity));
         Assert.Equal(entity, world.Buffer<Bound>(entity)[0].effect);
-        world.Add<Selected>(entity); // it is dead: nothing new sticks
+        world.Add<Selected>(entity); // the entity is destroyed, so adding has no effect
         world.Remove<Bound>(entity);
         Assert.True(world.Exists(entity));
         world.Remove<ViewState>(entity);
         Assert.False(world.Exists(entity));
 
-        // Losing the last one is no death for a living entity.
+        // Removing its last cleanup component doesn't destroy a living entity.
         Entity living = world.Create(world.Archetype(typeof(ViewState)));
         world.Remove<ViewState>(living);
         Assert.True(world.Everything.Matches(living));

@@ -7,7 +7,7 @@ namespace Engine.Tests;
 public class ImageTests
 {
     [Theory]
-    // Which quarters are seen: upper left, upper right, lower left, lower right.
+    // The texts say which quarters are visible (#): upper left, upper right, lower left, lower right.
     [InlineData(ImageFill.Horizontal, 1, true, 0.5f, "-#-#")]
     [InlineData(ImageFill.Vertical, 1, true, 0.5f, "##--")]
     [InlineData(ImageFill.Quarter, 0, true, 0.4f, "#---")]
@@ -38,7 +38,7 @@ public class ImageTests
         for (int i = 0; i < 64; i++)
             page.GetPixels<Color32>()[i] = i % 8 is < 2 or > 5 ? blue : i % 2 == 0 ? red : green;
         Image image = Screen.Add<Image>(Screen.Open(), 10, 10, 44, 20);
-        image.sprite = Sprite.Create(page, new Rect(0, 0, 8, 8), default, 50, new Vector4(2, 2, 2, 2)); // a pixel is 2 units
+        image.sprite = Sprite.Create(page, new Rect(0, 0, 8, 8), default, 50, new Vector4(2, 2, 2, 2)); // a texel is 2 units wide
         string Row()
         {
             TestEngine.Frame();
@@ -61,7 +61,7 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
-    /// <summary>Its squeezed middle isn't read from another level of the texture than its corners.</summary>
+    /// <summary>The compressed centre mustn't be read from another mip level than the corners.</summary>
     [Fact]
     public void Borders_stay_sharp_where_the_middle_is_squeezed() => TestEngine.Run(() =>
     {
@@ -80,7 +80,7 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
-    /// <summary>Its ends, which keep their width, aren't read from a smaller level of the texture than what lies between them.</summary>
+    /// <summary>The ends keep their width. They mustn't be read from a smaller mip level than the centre.</summary>
     [Fact]
     public void Lines_run_along_a_tall_ribbon_to_its_ends() => TestEngine.Run(() =>
     {
@@ -93,10 +93,10 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
-    /// <summary>As one does that also stands in a raw image or on a material.</summary>
+    /// <summary>The texture's wrap mode is Repeat, because a raw image or a material also uses it.</summary>
     [Theory]
     [InlineData(160, 0)]
-    [InlineData(32, 0.3f)] // half its size, and between the screen's pixels
+    [InlineData(32, 0.3f)] // at half its size, and not aligned with the screen's pixels
     public void A_picture_that_repeats_elsewhere_shows_no_line_of_its_opposite_edge(int size, float place) => TestEngine.Run(() =>
     {
         var page = new Texture2D(64, 64, hasLevels: true) { wrap = GpuWrap.Repeat };
@@ -106,7 +106,7 @@ public class ImageTests
         image.sprite = Sprite.Create(page, new Rect(0, 0, 64, 64), default);
         TestEngine.Frame();
         Assert.Equal((0, 255), (TestEngine.Pixel(20, 0).r, TestEngine.Pixel(20, size - 1).r));
-        image.sprite = Sprite.Create(page, new Rect(0, 0, 64, 128), default); // two of it, one above the other
+        image.sprite = Sprite.Create(page, new Rect(0, 0, 64, 128), default); // repeats the texture twice, vertically
         TestEngine.Frame();
         Assert.Equal((255, 0), (TestEngine.Pixel(20, size * 3 / 8).r, TestEngine.Pixel(20, size * 5 / 8).r));
         (image.sprite, image.drawMode) = (Sprite.Create(page, new Rect(0, 0, 64, 32), default), ImageDrawMode.Tiled);
@@ -129,7 +129,7 @@ public class ImageTests
 
     [Theory]
     [InlineData(TestEngine.WIDTH, 2)] // a dotted line
-    [InlineData(1000, 400)] // a pattern over all of a larger screen
+    [InlineData(1000, 400)] // a pattern that fills a larger screen
     public void Small_tiles_keep_their_size_across_the_screen(float width, float height) => TestEngine.Run(() =>
     {
         var page = new Texture2D(2, 2) { filter = GpuFilter.Point };
@@ -141,7 +141,9 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
-    /// <summary>On a canvas and in the world, also with a shader of one's own, whatever lies beside it on the sheet.</summary>
+    /// <summary>
+    /// On a canvas and in the world, also with a custom shader. The sprite's neighbours on the sheet mustn't bleed into it.
+    /// </summary>
     [Theory]
     [InlineData(ImageDrawMode.Simple)]
     [InlineData(ImageDrawMode.Sliced)]
@@ -191,8 +193,8 @@ public class ImageTests
     [InlineData(ImageDrawMode.Simple, 40, 0, 1)]
     [InlineData(ImageDrawMode.Simple, 4, 0, 1)]
     [InlineData(ImageDrawMode.Simple, 4, 0, 0.5f)] // as on a small screen
-    [InlineData(ImageDrawMode.Sliced, 40, 0, 1)] // as a widget has it that shows another picture
-    [InlineData(ImageDrawMode.Sliced, 40, 2, 1)] // as a banner that ends at the screen's edge
+    [InlineData(ImageDrawMode.Sliced, 40, 0, 1)] // sliced without borders, as when a widget shows another sprite
+    [InlineData(ImageDrawMode.Sliced, 40, 2, 1)] // a border on the left only, as for a banner that ends at the screen's edge
     public void A_strip_on_a_sheet_can_be_drawn_out_without_fading(ImageDrawMode mode, float height, float left, float scale) => TestEngine.Run(() =>
     {
         var sheet = new Texture2D(32, 32, hasLevels: true);
@@ -207,7 +209,7 @@ public class ImageTests
         Object.DestroyNow(sheet);
     });
 
-    /// <summary>Such as a gradient behind everything.</summary>
+    /// <summary>Such as a gradient in the background.</summary>
     [Theory]
     [InlineData(1)]
     [InlineData(2)] // as on a large screen
@@ -258,7 +260,7 @@ public class ImageTests
         Object.DestroyNow(sheet);
     });
 
-    /// <summary>Its line is all its border, and one pixel is all its middle.</summary>
+    /// <summary>Its borders are one texel wide, and its centre is a single texel.</summary>
     [Fact]
     public void A_small_picture_of_a_frame_is_enough_for_a_large_one() => TestEngine.Run(() =>
     {
@@ -298,7 +300,7 @@ public class ImageTests
     /// <summary>At any size of the screen.</summary>
     [Theory]
     [InlineData(4)]
-    [InlineData(3)] // is no whole number of pixels in smaller levels of the texture
+    [InlineData(3)] // not a whole number of texels in smaller mip levels
     public void The_frame_around_a_middle_that_repeats_isnt_seen_between_its_tiles(int border) => TestEngine.Run(() =>
     {
         var page = new Texture2D(24, 24, hasLevels: true); // black around white
@@ -317,7 +319,7 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
-    /// <summary>As on a screen that is smaller than the one that the interface was made for.</summary>
+    /// <summary>As on a screen that is smaller than the interface was designed for.</summary>
     [Fact]
     public void Pictures_that_are_a_little_smaller_stay_sharp() => TestEngine.Run(() =>
     {
@@ -333,7 +335,7 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
-    /// <summary>All its pixels are read from one level of the texture.</summary>
+    /// <summary>All pixels have to be read from the same mip level.</summary>
     [Fact]
     public void A_picture_at_half_its_size_is_even() => TestEngine.Run(() =>
     {
@@ -350,7 +352,7 @@ public class ImageTests
         Object.DestroyNow(page);
     });
 
-    /// <summary>As on a screen that is smaller than the one that the interface was made for.</summary>
+    /// <summary>As on a screen that is smaller than the interface was designed for.</summary>
     [Fact]
     public void Lines_thinner_than_a_pixel_are_seen_wherever_they_are() => TestEngine.Run(() =>
     {
@@ -367,7 +369,7 @@ public class ImageTests
                 if (TestEngine.Pixel(5, y).r == 255) seen++;
             Assert.Equal(10, seen);
         }
-        // What is made in small units and then enlarged isn't thin.
+        // A size in small units that its transform enlarges isn't thin.
         Image enlarged = Screen.Add<Image>(canvas, 100, 0, 0.5f, 0.5f);
         enlarged.transform.localScale = new Vector3(100, 100, 1);
         TestEngine.Frame();

@@ -6,7 +6,7 @@ namespace Engine.Tests;
 
 public class LayoutTests
 {
-    /// <summary>Wishes for a width, and for the height that its area then leaves, as texts do.</summary>
+    /// <summary>Has a preferred width, and a preferred height that follows from its area and its actual width, as texts have.</summary>
     sealed class Paragraph : InterfaceBehaviour, ILayoutElement
     {
         public float area = 1000, measured;
@@ -36,7 +36,7 @@ public class LayoutTests
     }
 
     [Theory]
-    // Minimum 10 + 20, preferred 30 + 40, flexible 1 + 3, 10 between them and 5 at the sides.
+    // Two children with minimum widths 10 and 20, preferred 30 and 40, flexible 1 and 3. The spacing is 10, the padding 5.
     [InlineData(200, 57.5f, 122.5f, 5)]
     [InlineData(90, 30, 40, 5)]
     [InlineData(70, 20, 30, 5)]
@@ -70,7 +70,7 @@ public class LayoutTests
         TestEngine.Frame();
         Assert.Equal(80, column.rectTransform.rect.height);
 
-        // A group lets go when it is switched off.
+        // A disabled group no longer controls its children.
         Assert.Equal(column, row.rectTransform.drivenByObject);
         column.enabled = false;
         Assert.Null(row.rectTransform.drivenByObject);
