@@ -16,7 +16,7 @@ public class AnimationTests
     }
 
     [Fact]
-    public void Clips_of_a_layer_end_each_other_and_higher_layers_are_seen() => TestEngine.Run(() =>
+    public void A_clip_stops_others_on_its_layer_and_higher_layers_win() => TestEngine.Run(() =>
     {
         var player = new SceneObject("Root").AddComponent<Engine.Animation>();
         player.AddClip(Move("localPosition", 0, 10), "walk");
@@ -66,7 +66,7 @@ public class AnimationTests
     [InlineData("clip", true)]
     [InlineData("machine", true)]
     [InlineData("timeline", true)]
-    public void What_a_timeline_or_a_late_script_switches_on_is_seen_from_its_own_beginning(string player, bool isLate) => TestEngine.Run(() =>
+    public void An_object_activated_late_in_a_frame_shows_the_start_of_its_animation(string player, bool isLate) => TestEngine.Run(() =>
     {
         SceneObject show = new("Show"), ring = new("Ring");
         ring.transform.SetParent(show.transform);
@@ -87,7 +87,7 @@ public class AnimationTests
     /// The actor has an animator of its own, for the time before and after the timeline. It mustn't win in the first frame.
     /// </summary>
     [Fact]
-    public void Who_enters_in_a_timeline_is_seen_at_once_as_it_moves_him() => TestEngine.Run(() =>
+    public void An_actor_that_a_timeline_activates_appears_where_the_timeline_puts_it() => TestEngine.Run(() =>
     {
         SceneObject show = new("Show"), actor = new("Actor");
         actor.transform.SetParent(show.transform);
@@ -131,7 +131,7 @@ public class AnimationTests
     [InlineData(false, 2f, 1.5f, 8f)]
     [InlineData(false, 2f, 9f, 10f)]
     [InlineData(true, 2.5f, 2.25f, 7f)] // half-way back from 10 to 4, which takes one frame
-    public void A_part_of_a_clip_plays_by_itself(bool hasLoopFrame, float length, float time, float x) => TestEngine.Run(() =>
+    public void A_part_of_a_clip_can_be_played_as_a_clip(bool hasLoopFrame, float length, float time, float x) => TestEngine.Run(() =>
     {
         AnimationClip whole = Move("localPosition", 0, 4, 6, 10, 0);
         whole.frameRate = 2;
@@ -163,7 +163,7 @@ public class AnimationTests
     /// The steps of 500 frames per second are so small that a time stored as a float would no longer advance after three days.
     /// </summary>
     [Fact]
-    public void A_flag_waves_for_days() => TestEngine.Run(() =>
+    public void A_looping_clip_still_plays_smoothly_after_three_days() => TestEngine.Run(() =>
     {
         var player = new SceneObject("Flag").AddComponent<Engine.Animation>();
         AnimationClip clip = Move("localPosition", 0, 10);

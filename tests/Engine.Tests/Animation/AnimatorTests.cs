@@ -103,7 +103,7 @@ public class AnimatorTests
     });
 
     [Fact]
-    public void One_state_becomes_the_other_straight() => TestEngine.Run(() =>
+    public void A_transition_blends_evenly_from_one_state_to_the_next() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door(duration: 1);
         machine.layers[0].states[0].clip = Slide(4, 4, loops: true);
@@ -135,7 +135,7 @@ public class AnimatorTests
     /// Once the arm has waved past 180°, the other direction is the shorter one for its rotation. The blend mustn't switch to that.
     /// </summary>
     [Fact]
-    public void An_arm_that_is_raised_to_wave_stays_on_its_side() => TestEngine.Run(() =>
+    public void A_blend_keeps_its_direction_when_the_other_one_becomes_shorter() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door(duration: 1);
         machine.layers[0].states[1].clip = new AnimationClip
@@ -151,7 +151,7 @@ public class AnimatorTests
     });
 
     [Fact]
-    public void A_state_becomes_itself_anew_straight() => TestEngine.Run(() =>
+    public void A_state_can_transition_to_itself() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.layers[0].states[1].transitions = [To("opening", "open", duration: 0.5f)];
@@ -165,7 +165,7 @@ public class AnimatorTests
     });
 
     [Fact]
-    public void A_trigger_waits_while_the_object_is_off() => TestEngine.Run(() =>
+    public void A_trigger_stays_set_while_the_object_is_inactive() => TestEngine.Run(() =>
     {
         Animator door = Make(Door());
         door.Play("wide");
@@ -189,7 +189,7 @@ public class AnimatorTests
     [InlineData("shut", "Play")]
     [InlineData("opening", "wide")]
     [InlineData("opening", "end")]
-    public void Who_is_told_to_do_what_he_does_stays_with_the_next_thing(string state, string next) => TestEngine.Run(() =>
+    public void A_trigger_for_the_current_state_only_counts_if_that_ends_automatically(string state, string next) => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.parameters = [.. machine.parameters, .. Array.ConvertAll<string, AnimatorParameter>(["again", "wide"],
@@ -214,7 +214,7 @@ public class AnimatorTests
     [InlineData("shut", "wide", "shut")]
     [InlineData("opening", "shut", "wide")]
     [InlineData("opening", "wide", "shut")]
-    public void Who_is_told_two_things_at_once_does_the_last_in_the_end(string state, string first, string last) => TestEngine.Run(() =>
+    public void The_last_of_two_triggers_decides_the_final_state(string state, string first, string last) => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.parameters = Array.ConvertAll<string, AnimatorParameter>(["open", "shut", "wide"],
@@ -232,7 +232,7 @@ public class AnimatorTests
     });
 
     [Fact]
-    public void What_holds_goes_first_where_it_is_authored_before_what_is_told() => TestEngine.Run(() =>
+    public void A_transition_on_a_value_wins_over_a_later_one_on_a_trigger() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.layers[0].fromAny = [To("wide", "weight", AnimatorComparison.IsAbove, 5), To("opening", "open")];
@@ -245,7 +245,7 @@ public class AnimatorTests
     });
 
     [Fact]
-    public void What_a_layer_leaves_goes_back_to_the_one_below() => TestEngine.Run(() =>
+    public void A_layer_blends_from_and_to_the_values_of_lower_layers() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.layers[0].states[0].clip = Slide(0, 10);
@@ -276,7 +276,7 @@ public class AnimatorTests
 
     /// <summary>If the lower layer deactivated the lamp in each frame, the lamp's own animation would restart every time.</summary>
     [Fact]
-    public void What_one_layer_hides_and_a_higher_one_shows_is_there_all_along() => TestEngine.Run(() =>
+    public void An_object_that_a_higher_layer_activates_is_never_deactivated_in_between() => TestEngine.Run(() =>
     {
         AnimationClip Switch(int value) =>
             new() { loops = true, curves = [Curve("Lamp", "Engine.SceneObject", "active", [0, 1], [value, value], CurveShape.Step)] };
@@ -301,7 +301,7 @@ public class AnimatorTests
     });
 
     [Fact]
-    public void All_layers_hear_a_trigger() => TestEngine.Run(() =>
+    public void All_layers_react_to_a_trigger() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.layers = [machine.layers[0], Door().layers[0]];
@@ -317,7 +317,7 @@ public class AnimatorTests
     [Theory]
     [InlineData(false, 7.5f)]
     [InlineData(true, 2.5f)]
-    public void What_is_switched_off_goes_on_unless_its_object_was_off(bool withObject, float place) => TestEngine.Run(() =>
+    public void A_disabled_animator_resumes_but_restarts_if_its_object_was_inactive(bool withObject, float place) => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.layers[0].states[0].clip = Slide(0, 10);
@@ -337,7 +337,7 @@ public class AnimatorTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void What_hides_itself_is_heard_to_its_end_and_can_be_shown_again(bool hasMachine) => TestEngine.Run(() =>
+    public void A_clip_that_deactivates_its_object_calls_all_events_and_can_play_again(bool hasMachine) => TestEngine.Run(() =>
     {
         var clip = new AnimationClip
         {
@@ -363,7 +363,7 @@ public class AnimatorTests
     });
 
     [Fact]
-    public void A_layer_between_two_states_hears_what_another_has_done_by_then() => TestEngine.Run(() =>
+    public void A_layer_in_a_transition_reacts_afterwards_to_a_trigger_that_another_took() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.parameters = [.. machine.parameters, new() { name = "shut", kind = AnimatorParameterKind.Trigger }];
@@ -385,7 +385,7 @@ public class AnimatorTests
     [Theory]
     [InlineData(0.8f, 0, 0.8f)]
     [InlineData(0.5f, 0.25f, 0.75f)]
-    public void A_state_has_its_last_turn_where_it_ends(float exitTime, float duration, float end) => TestEngine.Run(() =>
+    public void A_state_is_last_applied_exactly_where_its_transition_ends(float exitTime, float duration, float end) => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.layers[0].states[1].transitions = [To("wide", exitTime: exitTime, duration: duration)];
@@ -404,7 +404,7 @@ public class AnimatorTests
     [Theory]
     [InlineData(0)]
     [InlineData(0.1f)]
-    public void States_in_a_row_take_as_long_as_their_clips(float duration) => TestEngine.Run(() =>
+    public void Time_left_over_at_the_end_of_a_state_counts_for_the_next_one(float duration) => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.layers[0].states[1].transitions = [To("wide", duration: duration)];
@@ -416,7 +416,7 @@ public class AnimatorTests
     });
 
     [Fact]
-    public void A_state_that_goes_with_its_first_frame_is_never_seen() => TestEngine.Run(() =>
+    public void A_state_that_is_left_in_its_first_frame_is_never_applied() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.layers[0].states[0].clip = Slide(0, 0, field: "localScale");
@@ -427,7 +427,7 @@ public class AnimatorTests
     });
 
     [Fact]
-    public void Scripts_jump_to_states_and_steer_numbers() => TestEngine.Run(() =>
+    public void Scripts_can_play_states_and_set_parameters() => TestEngine.Run(() =>
     {
         Animator door = Make(Door());
         door.Play(Animator.StringToHash("opening"), 0, 0.25f);
@@ -456,7 +456,7 @@ public class AnimatorTests
     [InlineData(float.PositiveInfinity)]
     [InlineData(float.NaN)]
     [InlineData(1e30f)]
-    public void No_speed_holds_up_the_game_or_is_the_end_of_an_animation(float speed) => TestEngine.Run(() =>
+    public void An_extreme_speed_neither_blocks_the_game_nor_breaks_the_animator(float speed) => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.layers[0].states[0].clip!.events = [new() { time = 0.5f, method = "Ring" }];
@@ -480,7 +480,7 @@ public class AnimatorTests
     [Theory]
     [InlineData(-1, 1)]
     [InlineData(1, -1)]
-    public void What_runs_backwards_calls_the_last_first(float stateSpeed, float speed) => TestEngine.Run(() =>
+    public void Events_are_called_in_reverse_order_when_playing_backwards(float stateSpeed, float speed) => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         AnimatorState state = machine.layers[0].states[0];
@@ -497,7 +497,7 @@ public class AnimatorTests
     });
 
     [Fact]
-    public void A_door_that_stood_open_shuts_at_once() => TestEngine.Run(() =>
+    public void A_clip_that_stayed_at_its_end_runs_backwards_without_delay() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.layers[0].states[1].transitions = [];
@@ -514,7 +514,7 @@ public class AnimatorTests
     });
 
     [Fact]
-    public void A_blend_that_runs_backwards_ends_where_it_began() => TestEngine.Run(() =>
+    public void A_transition_that_runs_backwards_returns_to_its_start() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door(duration: 0.5f);
         machine.layers[0].states[0].clip = Slide(4, 4);
@@ -527,7 +527,7 @@ public class AnimatorTests
     });
 
     [Fact]
-    public void Who_hears_of_a_state_may_choose_another() => TestEngine.Run(() =>
+    public void A_state_callback_can_play_another_state() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.layers[0].states[2].behaviours = [new Diary { word = "w" }];
@@ -575,7 +575,7 @@ public class AnimatorTests
 
     /// <summary>A transition with an exit time can be taken when the clip passes that time, in every loop, but not in between.</summary>
     [Fact]
-    public void A_repeating_clip_is_left_at_its_place() => TestEngine.Run(() =>
+    public void A_looping_state_is_only_left_at_the_exit_time() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.layers[0].states[0].transitions = [To("wide", "open", exitTime: 0.75f)];
@@ -589,7 +589,7 @@ public class AnimatorTests
     });
 
     [Fact]
-    public void A_texture_begins_to_move_from_where_it_is() => TestEngine.Run(() =>
+    public void A_texture_offset_is_blended_from_its_current_value() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door(duration: 1);
         machine.layers[0].states[1].clip = new AnimationClip

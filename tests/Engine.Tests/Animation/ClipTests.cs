@@ -44,7 +44,7 @@ public class ClipTests
     [InlineData(CurveShape.Step, 1f, 10f)]
     [InlineData(CurveShape.Smooth, 0.25f, 1.5625f)] // starts slowly
     [InlineData(CurveShape.Smooth, 2f, 0f)]
-    public void A_curve_goes_from_point_to_point_in_its_shape(CurveShape shape, float time, float height) => TestEngine.Run(() =>
+    public void A_curve_interpolates_between_its_keys_by_its_shape(CurveShape shape, float time, float height) => TestEngine.Run(() =>
     {
         // The second curve has keys at other times, which mustn't affect the first one.
         AnimationClip clip = new()
@@ -62,7 +62,7 @@ public class ClipTests
     });
 
     [Fact]
-    public void A_clip_reaches_what_comes_to_its_object_later() => TestEngine.Run(() =>
+    public void A_clip_animates_components_that_are_added_later() => TestEngine.Run(() =>
     {
         AnimationClip clip = new()
         {
@@ -84,7 +84,7 @@ public class ClipTests
     });
 
     [Fact]
-    public void A_clip_reaches_fields_flags_angles_and_materials() => TestEngine.Run(() =>
+    public void A_clip_animates_fields_flags_angles_and_materials() => TestEngine.Run(() =>
     {
         var clip = new AnimationClip
         {
@@ -123,7 +123,7 @@ public class ClipTests
     });
 
     [Fact]
-    public void What_a_clip_stretches_is_seen_and_met_in_its_new_size() => TestEngine.Run(() =>
+    public void Renderers_and_colliders_take_the_size_that_a_clip_sets() => TestEngine.Run(() =>
     {
         float[] times = [0, 1];
         Engine.Animation player = Play(new AnimationClip
@@ -149,7 +149,7 @@ public class ClipTests
     });
 
     [Fact]
-    public void What_is_not_there_is_one_warning_and_the_rest_plays() => TestEngine.Run(() =>
+    public void A_curve_without_a_target_logs_one_warning_and_the_others_play() => TestEngine.Run(() =>
     {
         var clip = new AnimationClip
         {
@@ -180,7 +180,7 @@ public class ClipTests
     });
 
     [Fact]
-    public void An_interface_shows_what_clips_set() => TestEngine.Run(() =>
+    public void Interface_elements_update_when_a_clip_changes_them() => TestEngine.Run(() =>
     {
         TestFonts.Use();
         float[] times = [0, 0.5f];
@@ -213,7 +213,7 @@ public class ClipTests
     });
 
     [Fact]
-    public void A_clip_sets_values_as_scripts_do_but_tells_no_listener() => TestEngine.Run(() =>
+    public void A_clip_sets_values_like_a_script_but_notifies_no_listeners() => TestEngine.Run(() =>
     {
         AnimationClip clip = new()
         {
@@ -236,7 +236,7 @@ public class ClipTests
     });
 
     [Fact]
-    public void A_clip_calls_methods_when_it_gets_there() => TestEngine.Run(() =>
+    public void A_clip_calls_methods_at_the_times_of_its_events() => TestEngine.Run(() =>
     {
         var clip = new AnimationClip
         {
@@ -266,7 +266,7 @@ public class ClipTests
     });
 
     [Fact]
-    public void A_geyser_that_its_clip_stops_spouts_again_in_the_next_round() => TestEngine.Run(() =>
+    public void Particles_that_a_clip_stops_play_again_in_its_next_loop() => TestEngine.Run(() =>
     {
         var clip = new AnimationClip { loops = true, length = 1, events = [new() { time = 0, method = "Play" }, new() { time = 0.5f, method = "Stop" }] };
         ParticleSystem water = Play(clip).sceneObject.AddComponent<ParticleSystem>()!;
@@ -279,7 +279,7 @@ public class ClipTests
     });
 
     [Fact]
-    public void A_rotation_turns_the_short_way() => TestEngine.Run(() =>
+    public void A_rotation_takes_the_shorter_direction() => TestEngine.Run(() =>
     {
         Quaternion from = Quaternion.Euler(0, 170, 0), to = Quaternion.Euler(0, -170, 0);
         FieldCurve turn = Curve("", "Engine.Transform", "localRotation", [0, 1], [from.x, from.y, from.z, from.w, to.x, to.y, to.z, to.w]);
@@ -290,7 +290,7 @@ public class ClipTests
     });
 
     [Fact]
-    public void A_part_of_a_clip_turns_the_short_way_back() => TestEngine.Run(() =>
+    public void The_added_loop_frame_rotates_back_in_the_shorter_direction() => TestEngine.Run(() =>
     {
         float[] values = [.. Enumerable.Range(0, 4).Select(i => Quaternion.Euler(0, i * 90, 0)).SelectMany(q => new[] { q.x, q.y, q.z, q.w })];
         FieldCurve turn = Curve("", "Engine.Transform", "localRotation", [0, 1, 2, 3], values);
@@ -306,7 +306,7 @@ public class ClipTests
     [InlineData("localRotation", CurveShape.Linear)]
     [InlineData("localRotation", CurveShape.Smooth)]
     [InlineData("localEulerAngles", CurveShape.Smooth)]
-    public void What_turns_round_and_round_is_equally_fast_everywhere(string field, CurveShape shape) => TestEngine.Run(() =>
+    public void A_looping_rotation_keeps_its_speed_where_it_starts_again(string field, CurveShape shape) => TestEngine.Run(() =>
     {
         float[] turns = [152.1f, 272.1f, 392.1f, 512.1f]; // because of rounding, the last one isn't exactly a full turn after the first
         float[] values = field == "localEulerAngles" ? [.. turns.SelectMany(y => new[] { 0, y, 0 })]
@@ -324,7 +324,7 @@ public class ClipTests
     [InlineData(new float[] { 0, 1, 2, 3 }, new float[] { 0, 90, 90, 0 }, 1.5f, 90)]
     [InlineData(new float[] { 0, 1, 3 }, new float[] { 0, 360, 360 }, 2.5f, 0)]
     [InlineData(new float[] { 0, 1 }, new float[] { 0, 360 }, 0.25f, 56.25f)]
-    public void What_rests_for_a_while_stays_there_and_sets_off_gently(float[] times, float[] turns, float time, float turn) => TestEngine.Run(() =>
+    public void A_smooth_rotation_rests_between_equal_keys(float[] times, float[] turns, float time, float turn) => TestEngine.Run(() =>
     {
         FieldCurve curve = Curve("", "Engine.Transform", "localEulerAngles", times, [.. turns.SelectMany(y => new[] { 0, y, 0 })], CurveShape.Smooth);
         Engine.Animation player = Play(new AnimationClip { curves = [curve], loops = true, length = 3 });
@@ -334,7 +334,7 @@ public class ClipTests
     });
 
     [Fact]
-    public void A_clip_of_no_length_ends_or_stays() => TestEngine.Run(() =>
+    public void A_clip_without_length_applies_its_pose_and_ends_unless_it_loops() => TestEngine.Run(() =>
     {
         FieldCurve[] pose = [Curve("", "Engine.Transform", "localPosition", [0], [1, 2, 3])];
         Engine.Animation once = Play(new AnimationClip { curves = pose }), again = Play(new AnimationClip { curves = pose, loops = true });

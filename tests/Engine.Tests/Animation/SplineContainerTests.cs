@@ -7,7 +7,7 @@ public class SplineContainerTests
     [Theory]
     [InlineData(2, 2, 8)]
     [InlineData(2, 5, 20)]
-    public void A_way_is_told_in_the_world(float scale, float scaleAlong, float length) => TestEngine.Run(() =>
+    public void A_spline_is_evaluated_in_world_space(float scale, float scaleAlong, float length) => TestEngine.Run(() =>
     {
         var container = new SceneObject("Way").AddComponent<SplineContainer>();
         container.Splines = [new Spline(), new Spline([new BezierKnot(Vector3.zero), new BezierKnot(new Vector3(0, 0, 4))])];

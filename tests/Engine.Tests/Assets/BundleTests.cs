@@ -11,7 +11,7 @@ public class BundleTests
     const ulong PROPS = 11, STREET = 22;
 
     [Fact]
-    public void A_stored_template_comes_back_whole() => TestEngine.Run(() =>
+    public void A_stored_template_is_loaded_completely() => TestEngine.Run(() =>
     {
         SceneObject street = SceneObject.CreateTemplate("Street"), gate = SceneObject.CreateTemplate("Gate");
         street.layer = 5;
@@ -71,7 +71,7 @@ public class BundleTests
     });
 
     [Fact]
-    public void References_into_other_bundles_are_found_wherever_they_stand() => TestEngine.Run(() =>
+    public void References_into_other_bundles_work_in_all_kinds_of_fields() => TestEngine.Run(() =>
     {
         Lamp far = new();
         Lamp near = new()
@@ -108,7 +108,7 @@ public class BundleTests
     });
 
     [Fact]
-    public void Background_loads_are_linked_with_what_they_point_to() => TestEngine.Run(() =>
+    public void Assets_loaded_in_the_background_are_linked_to_each_other() => TestEngine.Run(() =>
     {
         Album album = new(), other = new() { pixels = [3] };
         album.others.AddRange([other, album]);
@@ -136,7 +136,7 @@ public class BundleTests
     });
 
     [Fact]
-    public void A_bundle_can_be_taken_early_and_without_what_it_points_to() => TestEngine.Run(() =>
+    public void A_bundle_can_be_used_early_and_without_its_dependencies() => TestEngine.Run(() =>
     {
         Album album = new(), other = new();
         album.others.AddRange([album, other]);

@@ -38,7 +38,7 @@ public class DamagedBundleTests
     [InlineData("has another parent", PLACE + " {}", PLACE + " {}",
         OBJECT + " {\"components\":[{\"$ref\":[0,0]}],\"children\":[{\"$ref\":[0,1]},{\"$ref\":[0,1]}]}",
         OBJECT + " {\"components\":[{\"$ref\":[0,1]}]}")]
-    public void A_fault_is_named(string fault, params string[] objects)
+    public void The_error_names_the_fault(string fault, params string[] objects)
     {
         List<BundleFile.Entry> entries = [];
         string area = new('.', 16);
@@ -56,7 +56,7 @@ public class DamagedBundleTests
 
     /// <summary>Truncates the file at each byte, and changes each byte in several ways.</summary>
     [Fact]
-    public void Any_damage_stays_in_its_file()
+    public void A_damaged_file_still_loads_or_is_refused_by_name()
     {
         SceneObject pier = SceneObject.CreateTemplate("Pier"), mast = SceneObject.CreateTemplate("Mast");
         mast.transform.SetParent(pier.transform, false);

@@ -9,7 +9,7 @@ namespace Engine.Tests;
 public class ServerConnectionTests
 {
     [Fact]
-    public async Task An_address_that_says_nothing_makes_way_for_the_next_one()
+    public async Task If_an_address_does_not_answer_the_next_one_is_tried()
     {
         using var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();

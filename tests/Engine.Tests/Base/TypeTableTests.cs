@@ -24,7 +24,7 @@ public class TypeTableTests
     }
 
     [Fact]
-    public void Copies_keep_what_is_shared_and_own_the_rest()
+    public void Objects_shared_in_the_original_are_shared_in_the_copy()
     {
         Lamp outside = new(), inside = new() { height = 9 };
         BlinkSignal signal = new() { name = "stop", times = 3 };
@@ -79,7 +79,7 @@ public class TypeTableTests
     }
 
     [Fact]
-    public void Animation_sets_single_numbers_and_all_of_a_field()
+    public void Single_numbers_or_all_numbers_of_a_field_can_be_set()
     {
         StoredType type = TypeTable.Get(typeof(Lamp));
         Lamp lamp = new() { offset = new Vector3(1, 2, 3) };

@@ -86,7 +86,7 @@ public class DrawingTests
     /// Each case draws a red square over the left half and a green one over the centre, and gives the expected colour where they overlap.
     /// </summary>
     [Fact]
-    public void State_decides_what_a_pixel_becomes() => TestEngine.Run(() =>
+    public void Depth_stencil_blending_and_other_state_take_effect() => TestEngine.Run(() =>
     {
         using var quads = new Quads();
         GraphicsDevice.SetTarget(GraphicsDevice.screen);
@@ -117,7 +117,7 @@ public class DrawingTests
     });
 
     [Fact]
-    public void Several_colours_with_samples_become_plain_textures() => TestEngine.Run(() =>
+    public void Multisampled_colour_targets_can_be_copied_to_plain_textures() => TestEngine.Run(() =>
     {
         using var quads = new Quads();
         using var first = new GpuTexture("first", GpuFormat.RGBA8, 16, 16, samples: 4);
@@ -140,7 +140,7 @@ public class DrawingTests
     });
 
     [Fact]
-    public void Textures_blocks_and_array_pages_reach_the_shader() => TestEngine.Run(() =>
+    public void Textures_uniform_blocks_and_texture_arrays_reach_the_shader() => TestEngine.Run(() =>
     {
         using var shader = new GpuShader("picture", PICTURE);
         using var picture = new GpuTexture("picture", GpuFormat.RGBA8, 2, 2) { sampling = new GpuSampling(GpuFilter.Point, GpuWrap.Clamp) };
@@ -190,7 +190,7 @@ public class DrawingTests
     });
 
     [Fact]
-    public void Wrong_sizes_are_refused_with_the_name() => TestEngine.Run(() =>
+    public void Errors_about_wrong_sizes_name_the_resource() => TestEngine.Run(() =>
     {
         using var texture = new GpuTexture("map", GpuFormat.RG8, 4, 4);
         using var buffer = new GpuBuffer("bones", 8);

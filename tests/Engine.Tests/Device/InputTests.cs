@@ -8,7 +8,7 @@ namespace Engine.Tests;
 public class InputTests
 {
     [Fact]
-    public void A_click_is_down_and_up_for_one_frame_each_even_within_one() => TestEngine.Run(() =>
+    public void Button_down_and_up_last_one_frame_each_even_if_both_happen_in_one() => TestEngine.Run(() =>
     {
         TestInput.Mouse(true, 100, 60);
         TestEngine.Frame();
@@ -28,7 +28,7 @@ public class InputTests
 
     /// <summary>A window that is minimised or has lost the focus gets no event when the button is released.</summary>
     [Theory, InlineData(true), InlineData(false)]
-    public void A_window_that_the_player_leaves_lets_the_mouse_go_without_a_click(bool isMinimized) => TestEngine.Run(() =>
+    public void Leaving_the_window_releases_the_mouse_button_without_a_click(bool isMinimized) => TestEngine.Run(() =>
     {
         void Leave(bool leaves)
         {
@@ -69,7 +69,7 @@ public class InputTests
     });
 
     [Fact]
-    public void Fingers_are_touches_and_pointers_and_the_first_is_the_mouse() => TestEngine.Run(() =>
+    public void Fingers_are_touches_and_pointers_and_the_first_also_is_the_mouse() => TestEngine.Run(() =>
     {
         TestInput.Finger(0, TouchPhase.Began, 40, 50);
         TestInput.Finger(1, TouchPhase.Began, 200, 50);
@@ -98,7 +98,7 @@ public class InputTests
     });
 
     [Fact]
-    public void The_mouse_is_a_touch_only_where_wanted() => TestEngine.Run(() =>
+    public void The_mouse_is_a_touch_only_if_that_is_enabled() => TestEngine.Run(() =>
     {
         TestInput.Mouse(true, 10, 10);
         TestEngine.Frame();
@@ -141,7 +141,7 @@ public class InputTests
     [InlineData(SDL_Scancode.SDL_SCANCODE_F11, SDL_Keycode.SDLK_F11, "f11", KeyCode.F11)]
     [InlineData(SDL_Scancode.SDL_SCANCODE_KP_7, SDL_Keycode.SDLK_KP_7, "[7]", KeyCode.Keypad7)]
     [InlineData(SDL_Scancode.SDL_SCANCODE_ESCAPE, SDL_Keycode.SDLK_ESCAPE, "escape", (KeyCode)27)]
-    public void Keys_answer_by_name_and_by_code(SDL_Scancode place, SDL_Keycode typed, string name, KeyCode code) => TestEngine.Run(() =>
+    public void Keys_can_be_queried_by_name_and_code(SDL_Scancode place, SDL_Keycode typed, string name, KeyCode code) => TestEngine.Run(() =>
     {
         TestInput.Key(true, place, typed);
         TestEngine.Frame();
@@ -152,7 +152,7 @@ public class InputTests
     });
 
     [Fact]
-    public void Typed_text_arrives_once_in_every_script() => TestEngine.Run(() =>
+    public void Typed_text_of_any_writing_system_arrives_once() => TestEngine.Run(() =>
     {
         TestInput.Type("é");
         TestInput.Type("世界");
@@ -163,7 +163,7 @@ public class InputTests
     });
 
     [Fact]
-    public void The_clipboard_keeps_every_script() => TestEngine.Run(() =>
+    public void The_clipboard_keeps_text_of_any_writing_system() => TestEngine.Run(() =>
     {
         Window.clipboard = "复制 copy é";
         Assert.Equal("复制 copy é", Window.clipboard);

@@ -5,7 +5,7 @@ namespace Engine.Tests;
 public class WindowTests
 {
     [Fact]
-    public void Stopping_names_what_nobody_freed_and_the_engine_starts_again() => TestEngine.Run(() =>
+    public void Stopping_names_leaked_resources_and_the_engine_can_start_again() => TestEngine.Run(() =>
     {
         GpuBuffer forgotten = MakeForgotten();
         using (var log = new LogLines())
@@ -25,7 +25,7 @@ public class WindowTests
     });
 
     [Fact]
-    public void The_picture_follows_the_windows_size() => TestEngine.Run(() =>
+    public void The_frame_has_the_size_of_the_window() => TestEngine.Run(() =>
     {
         RenderPipeline.screenDrawing.Add(_ => GraphicsDevice.Clear(Color.blue));
         Window.SetSize(200, 100);

@@ -15,7 +15,7 @@ public class CommandBufferTests
     });
 
     [Fact]
-    public void A_new_entity_can_be_stored_before_it_exists() => InWorld((world, commands) =>
+    public void An_entity_can_be_referenced_before_it_exists() => InWorld((world, commands) =>
     {
         Entity owner = world.Create(world.Archetype(typeof(Member)));
         Entity effect = commands.Create("effect");
@@ -35,7 +35,7 @@ public class CommandBufferTests
     static readonly EntityKind s_sleeper = new EntityKind(typeof(Position)).WithOff(typeof(Height));
 
     [Fact]
-    public void Entities_of_a_kind_have_its_parts_in_every_world() => TestEngine.Run(() =>
+    public void An_entity_kind_has_its_components_in_every_world() => TestEngine.Run(() =>
     {
         for (int i = 0; i < 2; i++)
         {
@@ -56,7 +56,7 @@ public class CommandBufferTests
     });
 
     [Fact]
-    public void A_component_can_be_added_switched_off_and_comes_back_switched_on() => InWorld((world, commands) =>
+    public void A_component_can_be_disabled_and_is_enabled_when_added_again() => InWorld((world, commands) =>
     {
         Entity entity = world.Create();
         commands.Add(entity, new Height { offset = 1 });
@@ -75,7 +75,7 @@ public class CommandBufferTests
     });
 
     [Fact]
-    public void Commands_on_entities_that_are_gone_do_nothing() => InWorld((world, commands) =>
+    public void Commands_on_destroyed_entities_do_nothing() => InWorld((world, commands) =>
     {
         Entity gone = world.Create(), twice = world.Create(world.Archetype(typeof(Speed))), template = world.Create();
         commands.Add<Selected>(gone);
@@ -112,7 +112,7 @@ public class CommandBufferTests
     });
 
     [Fact]
-    public void A_copy_may_differ_from_its_template_at_once() => InWorld((world, commands) =>
+    public void An_instance_can_be_changed_before_it_exists() => InWorld((world, commands) =>
     {
         Entity template = world.Create(world.Archetype(typeof(Template), typeof(Height), typeof(Member), typeof(SceneLink)));
         world.Set(template, new SceneLink { text = "old" });
@@ -131,7 +131,7 @@ public class CommandBufferTests
     });
 
     [Fact]
-    public void What_is_not_played_back_leaves_nothing() => InWorld((world, commands) =>
+    public void A_buffer_that_is_not_played_back_leaves_no_entities() => InWorld((world, commands) =>
     {
         int last = 0;
         using (CommandBuffer dropped = world.Commands())
@@ -147,7 +147,7 @@ public class CommandBufferTests
 
     /// <summary>Reserved indices depend on thread timing. When later units reused them, equal battles had different results.</summary>
     [Fact]
-    public void Indices_of_reserved_entities_are_only_reserved_again() => InWorld((world, commands) =>
+    public void Indices_reserved_by_commands_are_only_reused_by_commands() => InWorld((world, commands) =>
     {
         Entity free = world.Create();
         world.Destroy(free);

@@ -32,7 +32,7 @@ public class EntityRowsTests
     }
 
     [Fact]
-    public void Jobs_read_and_change_entities_beyond_their_chunk() => TestEngine.Run(() =>
+    public void Jobs_can_read_and_change_entities_outside_their_chunk() => TestEngine.Run(() =>
     {
         const int COUNT = 20_000;
         using var world = new World("test");

@@ -17,7 +17,7 @@ public class MisuseTests
     }
 
     [Fact]
-    public void Entities_dont_change_while_jobs_work_on_them() => TestEngine.Run(() =>
+    public void Entities_cant_be_changed_while_jobs_use_them() => TestEngine.Run(() =>
     {
         using var world = new World("test");
         Entity entity = world.Create(world.Archetype(typeof(Speed)));
@@ -34,7 +34,7 @@ public class MisuseTests
 
 #if DEBUG
     [Fact]
-    public void What_was_fetched_before_a_change_is_void() => TestEngine.Run(() =>
+    public void Buffers_and_rows_fetched_before_a_structural_change_are_invalid() => TestEngine.Run(() =>
     {
         using var world = new World("test");
         Entity entity = world.Create(world.Archetype(typeof(Member), typeof(Speed)));
@@ -94,7 +94,7 @@ public class MisuseTests
     [InlineData("one waits through others", null)]
     [InlineData("the main thread waits", null)]
     [InlineData("both read", null)]
-    public void Jobs_that_meet_and_dont_wait_are_named(string order, string? fault)
+    public void Jobs_that_use_the_same_component_without_waiting_are_named(string order, string? fault)
     {
         Exception? thrown = Record.Exception(() => TestEngine.Run(() =>
         {
@@ -125,7 +125,7 @@ public class MisuseTests
     public struct WithReference : IComponent { public string? text; }
 
     [Fact]
-    public void Only_plain_values_lie_in_chunks() => TestEngine.Run(() =>
+    public void Components_with_references_must_be_managed_ones() => TestEngine.Run(() =>
     {
         using var world = new World("test");
         Assert.Contains("contains references", Assert.Throws<ArgumentException>(() => world.Archetype(typeof(WithReference))).Message);

@@ -22,7 +22,7 @@ public class RandomCommandTests
     readonly Random _random = new(1);
 
     [Fact]
-    public void The_world_does_what_was_recorded() => TestEngine.Run(() =>
+    public void Playback_has_the_same_result_as_the_model() => TestEngine.Run(() =>
     {
         using var world = new World("test");
         using CommandBuffer commands = world.Commands();

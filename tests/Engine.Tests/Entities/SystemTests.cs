@@ -34,7 +34,7 @@ public class SystemTests
     [InGroup<InitializationGroup>] sealed class Prepare : Logged;
 
     [Fact]
-    public void Systems_run_as_they_ask_whatever_their_creation() => InWorld(world =>
+    public void Systems_run_in_their_declared_order_whatever_the_order_of_creation() => InWorld(world =>
     {
         world.System<Show>();
         world.System<Last>();
@@ -61,7 +61,7 @@ public class SystemTests
     [InGroup<Listed>, OnRequest] sealed class Absent : Logged;
 
     [Fact]
-    public void A_group_names_its_order_and_others_find_their_place_in_it() => InWorld(world =>
+    public void A_group_can_list_its_order_and_other_systems_are_sorted_into_it() => InWorld(world =>
     {
         world.System<First>();
         world.System<Second>();
@@ -75,7 +75,7 @@ public class SystemTests
     sealed class Twin1 : Logged;
 
     [Fact]
-    public void Systems_of_an_assembly_are_made_by_name() => InWorld(world =>
+    public void Systems_of_an_assembly_are_created_in_order_of_their_names() => InWorld(world =>
     {
         world.AddSystems(typeof(SystemTests).Assembly);
         Assert.True(world.ExistingSystem<Twin1>().Self.Index < world.ExistingSystem<Twin2>().Self.Index);
@@ -85,7 +85,7 @@ public class SystemTests
     [Before<Loop1>] sealed class Loop2 : Logged;
 
     [Fact]
-    public void An_impossible_order_is_an_error_that_names_it() => InWorld(world =>
+    public void A_circular_order_is_an_error_that_names_the_systems() => InWorld(world =>
     {
         world.System<Loop1>();
         world.System<Loop2>();
@@ -109,7 +109,7 @@ public class SystemTests
     }
 
     [Fact]
-    public void A_system_rests_while_what_it_needs_is_missing() => InWorld(world =>
+    public void A_system_only_runs_while_its_required_components_exist() => InWorld(world =>
     {
         var system = world.System<OnlyWhileSelected>();
         Assert.Equal(4, world.Singleton<Speed>().value);
@@ -143,7 +143,7 @@ public class SystemTests
     }
 
     [Fact]
-    public void Systems_free_their_memory_when_no_job_uses_it() => InWorld(world =>
+    public void Systems_are_destroyed_after_their_jobs_have_ended() => InWorld(world =>
     {
         world.System<Owner>();
         world.Update(0.5f);
@@ -177,7 +177,7 @@ public class SystemTests
     }
 
     [Fact]
-    public void A_faulty_one_is_logged_and_the_others_run_on() => InWorld(world =>
+    public void A_failing_system_or_job_is_logged_and_the_others_run() => InWorld(world =>
     {
         world.System<Faulty>();
         world.System<FaultyJob>();
@@ -204,7 +204,7 @@ public class SystemTests
     }
 
     [Fact]
-    public void A_system_whose_creation_failed_can_be_asked_for_again() => InWorld(world =>
+    public void A_system_whose_creation_failed_can_be_created_later() => InWorld(world =>
     {
         Assert.Throws<InvalidOperationException>(() => world.System<Hesitant>());
         Assert.Equal(world.System<Hesitant>().Self, world.SingletonEntity<Selected>());
@@ -297,7 +297,7 @@ public class SystemTests
     });
 
     [Fact]
-    public void Matrices_follow_the_poses_of_all_above() => InWorld(world =>
+    public void Matrices_depend_on_the_transforms_of_all_parents() => InWorld(world =>
     {
         world.AddSystems();
         Archetype root = world.Archetype(typeof(LocalTransform), typeof(LocalToWorld));

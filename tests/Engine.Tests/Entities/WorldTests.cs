@@ -15,7 +15,7 @@ public class WorldTests
     });
 
     [Fact]
-    public void Components_keep_their_values_while_others_come_and_go() => InWorld(world =>
+    public void Components_keep_their_values_while_others_are_added_and_removed() => InWorld(world =>
     {
         var entities = new Entity[1000];
         for (int i = 0; i < entities.Length; i++)
@@ -44,7 +44,7 @@ public class WorldTests
     });
 
     [Fact]
-    public void A_stale_reference_never_finds_the_next_entity() => InWorld(world =>
+    public void A_reference_to_a_destroyed_entity_never_finds_the_next_one() => InWorld(world =>
     {
         Entity first = world.Create("first");
         world.Destroy(first);
@@ -58,7 +58,7 @@ public class WorldTests
     });
 
     [Fact]
-    public void New_components_are_zero_and_switched_on() => InWorld(world =>
+    public void New_components_are_zero_and_enabled() => InWorld(world =>
     {
         Entity old = world.Create(world.Archetype(typeof(Height), typeof(Gun), typeof(Member), typeof(Height)));
         world.Get<Height>(old).offset = 3;
@@ -73,7 +73,7 @@ public class WorldTests
     });
 
     [Fact]
-    public void Queries_tell_missing_switched_off_and_present_apart() => InWorld(world =>
+    public void Queries_distinguish_missing_disabled_and_enabled_components() => InWorld(world =>
     {
         Entity on = world.Create(world.Archetype(typeof(Speed), typeof(Height)));
         Entity off = world.Create(world.Archetype(typeof(Speed), typeof(Height)));
@@ -100,7 +100,7 @@ public class WorldTests
     });
 
     [Fact]
-    public void One_by_one_everything_may_change() => InWorld(world =>
+    public void Entities_may_change_while_they_are_visited_one_by_one() => InWorld(world =>
     {
         Archetype archetype = world.Archetype(typeof(Height));
         Entity[] entities = [world.Create(archetype), world.Create(archetype), world.Create(archetype), world.Create(archetype)];
@@ -117,7 +117,7 @@ public class WorldTests
     });
 
     [Fact]
-    public void Rows_and_runs_are_what_is_switched_on() => InWorld(world =>
+    public void Chunks_enumerate_only_enabled_rows_and_runs() => InWorld(world =>
     {
         var random = new Random(3);
         Archetype archetype = world.Archetype(typeof(Height));
@@ -169,7 +169,7 @@ public class WorldTests
     });
 
     [Fact]
-    public void Instances_copy_all_but_the_templates_mark() => InWorld(world =>
+    public void Instances_have_all_components_except_Template() => InWorld(world =>
     {
         Entity template = world.Create(world.Archetype(typeof(Template), typeof(Height), typeof(Member), typeof(SceneLink)));
         world.Get<Height>(template).offset = 2;

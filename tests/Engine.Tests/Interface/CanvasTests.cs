@@ -16,7 +16,7 @@ public class CanvasTests
     static Color Of(Color32 color) => new(color.r / 255f, color.g / 255f, color.b / 255f, color.a / 255f);
 
     [Fact]
-    public void Graphics_lie_in_the_order_of_the_hierarchy_and_of_their_canvases() => TestEngine.Run(() =>
+    public void Graphics_are_drawn_in_the_order_of_the_hierarchy_and_their_canvases() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         Image red = Screen.Add<Image>(canvas, 10, 10, 40, 40, Of(RED)), green = Screen.Add<Image>(canvas, 30, 10, 40, 40, Of(GREEN));
@@ -60,7 +60,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void A_canvas_that_is_off_hides_those_below_and_they_come_back_as_they_were() => TestEngine.Run(() =>
+    public void A_disabled_canvas_hides_nested_ones_which_reappear_unchanged() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         Canvas part = Screen.Add<Canvas>(canvas, 10, 10, 40, 40), own = Screen.Add<Canvas>(canvas, 60, 10, 40, 40);
@@ -94,7 +94,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void Of_one_order_a_nested_canvas_lies_above_its_own_and_the_others_as_they_were_made() => TestEngine.Run(() =>
+    public void Canvases_of_equal_order_are_sorted_by_hierarchy_then_by_creation() => TestEngine.Run(() =>
     {
         static Canvas Add(string name, Color32 color, bool isOn = true)
         {
@@ -128,7 +128,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void Masks_cut_by_rectangle_and_by_shape() => TestEngine.Run(() =>
+    public void Masks_clip_by_rectangle_and_by_shape() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         RectMask2D outer = Screen.Add<RectMask2D>(canvas, 10, 10, 50, 50);
@@ -181,7 +181,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void A_mask_that_ignores_masks_works_inside_another_one() => TestEngine.Run(() =>
+    public void A_mask_that_is_not_maskable_still_works_inside_another_one() => TestEngine.Run(() =>
     {
         Image outer = Screen.Add<Image>(Screen.Open(), 0, 0, 40, 40, Of(GREEN));
         outer.sceneObject.AddComponent<Mask>();
@@ -197,7 +197,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void What_a_paint_program_leaves_around_a_shape_masks_nothing() => TestEngine.Run(() =>
+    public void Almost_transparent_texels_do_not_belong_to_the_shape_of_a_mask() => TestEngine.Run(() =>
     {
         var page = new Texture2D(2, 1) { filter = GpuFilter.Point };
         page.SetPixels<Color32>([Color.white, new Color32(255, 255, 255, 5)]);
@@ -215,7 +215,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void A_mask_of_the_faintest_colour_shows_what_is_below_it_also_while_that_fades() => TestEngine.Run(() =>
+    public void A_mask_with_an_almost_transparent_colour_shows_its_children_even_while_fading() => TestEngine.Run(() =>
     {
         Image shape = Screen.Add<Image>(Screen.Open(), 0, 0, 20, 20, new Color(1, 1, 1, 1 / 255f));
         shape.sceneObject.AddComponent<Mask>();
@@ -229,7 +229,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void Canvases_before_a_camera_and_in_the_world_stand_among_things() => TestEngine.Run(() =>
+    public void Canvases_of_cameras_and_in_the_world_are_sorted_among_scene_objects() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
         Canvas canvas = Screen.Open();
@@ -262,7 +262,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void Things_cut_an_effect_above_a_canvas_and_no_mask() => TestEngine.Run(() =>
+    public void Stencil_marks_of_scene_objects_affect_effects_on_a_canvas_but_no_masks() => TestEngine.Run(() =>
     {
         static Material Make(int queue, string pass, string color) => new(new Shader("marks.glsl", $$"""
             #shader Test/Marks{{queue}}
@@ -297,7 +297,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void A_canvas_fills_the_screen_whatever_holds_it_and_however_its_camera_zooms() => TestEngine.Run(() =>
+    public void A_canvas_fills_the_screen_whatever_its_parent_and_the_size_of_its_camera() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         Screen.Add<Image>(canvas, 0, 0, 320, 180, Of(RED));
@@ -322,7 +322,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void What_lies_on_top_is_hit_also_in_the_world_and_on_cameras() => TestEngine.Run(() =>
+    public void Raycasts_hit_the_canvas_that_is_drawn_on_top() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera(), above = AddCamera("above");
         camera.sceneObject.tag = "MainCamera";
@@ -363,7 +363,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void A_sign_in_the_world_is_hit_where_a_camera_shows_it() => TestEngine.Run(() =>
+    public void A_canvas_in_the_world_is_hit_where_a_camera_shows_it() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera(); // without the tag "MainCamera"
         (camera.orthographic, camera.fieldOfView) = (false, 60);
@@ -418,7 +418,7 @@ public class CanvasTests
     [InlineData("add", 1, 255, 128, 128)]
     [InlineData("add", 0, 255, 255, 255)]
     [InlineData("alpha target [_Target]", 0, 255, 255, 255)]
-    public void What_a_camera_draws_on_nothing_is_as_bright_on_a_screen(string blend, float red, byte r, byte g, byte b) => TestEngine.Run(() =>
+    public void Transparent_render_targets_keep_their_brightness(string blend, float red, byte r, byte g, byte b) => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
         // The green background is invisible, because its alpha is 0.
@@ -435,7 +435,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void Blocks_of_a_picture_have_no_lines_between_them() => TestEngine.Run(() =>
+    public void Pixelated_images_have_no_lines_between_their_blocks() => TestEngine.Run(() =>
     {
         RawImage image = Screen.Add<RawImage>(Screen.Open(), 0, 1, 64, 64);
         var picture = new Texture2D(64, 64, GpuFormat.SRGBA8, hasLevels: true);
@@ -468,7 +468,7 @@ public class CanvasTests
     }
 
     [Fact]
-    public void Shaders_find_the_channels_that_the_canvas_hands_on() => TestEngine.Run(() =>
+    public void Shaders_receive_the_vertex_channels_that_the_canvas_enables() => TestEngine.Run(() =>
     {
         const string CHANNELS = """
             #shader Test/Channels
@@ -502,7 +502,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void A_group_fades_all_below_it_and_costs_nobody_else() => TestEngine.Run(() =>
+    public void A_canvas_group_fades_its_children_without_updating_other_graphics() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         for (int i = 0; i < 10; i++) Screen.Add<Image>(canvas, 200, 10 * i, 10, 10, Of(GREEN));
@@ -542,7 +542,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void A_transparent_graphic_is_not_drawn_and_still_takes_clicks() => TestEngine.Run(() =>
+    public void A_transparent_graphic_is_not_drawn_but_still_takes_clicks() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         Screen.Add<Image>(canvas, 0, 0, 50, 50, Of(RED));
@@ -556,7 +556,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void Of_a_long_list_only_what_is_seen_is_written() => TestEngine.Run(() =>
+    public void Only_the_visible_entries_of_a_long_list_are_updated() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         RectMask2D window = Screen.Add<RectMask2D>(canvas, 0, 0, 50, 45);
@@ -579,7 +579,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void What_lies_beyond_the_screen_is_drawn_only_once_it_comes_in_view() => TestEngine.Run(() =>
+    public void Graphics_outside_the_screen_are_only_drawn_when_they_enter_it() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         Image window = Screen.Add<Image>(canvas, 0, 0, 50, 180);
@@ -602,7 +602,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void What_a_mask_hid_comes_back_when_others_have_taken_its_room() => TestEngine.Run(() =>
+    public void Graphics_hidden_by_a_mask_reappear_after_others_took_their_space() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         RectMask2D window = Screen.Add<RectMask2D>(canvas, 0, 0, 50, 50);
@@ -620,7 +620,7 @@ public class CanvasTests
     });
 
     [Fact]
-    public void A_full_screen_takes_few_draws_and_a_still_one_takes_no_work() => TestEngine.Run(() =>
+    public void A_full_canvas_needs_few_draw_calls_and_an_unchanged_one_no_updates() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         for (int i = 0; i < 1000; i++)

@@ -30,7 +30,7 @@ public class ImageTests
     });
 
     [Fact]
-    public void Borders_keep_their_size_and_the_middle_repeats() => TestEngine.Run(() =>
+    public void Borders_keep_their_size_and_the_centre_is_stretched_or_tiled() => TestEngine.Run(() =>
     {
         // Columns of pixels: a blue border of 2, then red, green, red, green, and the border again.
         var page = new Texture2D(8, 8) { filter = GpuFilter.Point };
@@ -63,7 +63,7 @@ public class ImageTests
 
     /// <summary>The compressed centre mustn't be read from another mip level than the corners.</summary>
     [Fact]
-    public void Borders_stay_sharp_where_the_middle_is_squeezed() => TestEngine.Run(() =>
+    public void Borders_stay_sharp_if_the_centre_is_compressed() => TestEngine.Run(() =>
     {
         Color32 red = new(255, 0, 0, 255), green = new(0, 255, 0, 255);
         var page = new Texture2D(16, 16, hasLevels: true);
@@ -82,7 +82,7 @@ public class ImageTests
 
     /// <summary>The ends keep their width. They mustn't be read from a smaller mip level than the centre.</summary>
     [Fact]
-    public void Lines_run_along_a_tall_ribbon_to_its_ends() => TestEngine.Run(() =>
+    public void Stripes_along_a_sliced_ribbon_continue_to_its_ends() => TestEngine.Run(() =>
     {
         var page = new Texture2D(32, 32, hasLevels: true);
         for (int i = 0; i < 1024; i++) page.GetPixels<Color32>()[i] = i / 32 % 8 < 2 ? Color.white : Color.black;
@@ -97,7 +97,7 @@ public class ImageTests
     [Theory]
     [InlineData(160, 0)]
     [InlineData(32, 0.3f)] // at half its size, and not aligned with the screen's pixels
-    public void A_picture_that_repeats_elsewhere_shows_no_line_of_its_opposite_edge(int size, float place) => TestEngine.Run(() =>
+    public void A_repeating_texture_shows_no_line_from_its_opposite_edge(int size, float place) => TestEngine.Run(() =>
     {
         var page = new Texture2D(64, 64, hasLevels: true) { wrap = GpuWrap.Repeat };
         page.GetPixels<Color32>()[..2048].Fill(Color.black);
@@ -116,7 +116,7 @@ public class ImageTests
     });
 
     [Fact]
-    public void Small_tiles_are_smooth() => TestEngine.Run(() =>
+    public void Small_tiles_are_smoothed() => TestEngine.Run(() =>
     {
         var page = new Texture2D(16, 16, hasLevels: true);
         for (int i = 0; i < 256; i++) page.GetPixels<Color32>()[i] = i % 2 == 0 ? Color.white : Color.black;
@@ -148,7 +148,7 @@ public class ImageTests
     [InlineData(ImageDrawMode.Simple)]
     [InlineData(ImageDrawMode.Sliced)]
     [InlineData(ImageDrawMode.Tiled)]
-    public void A_part_of_a_sheet_looks_like_a_picture_of_its_own(ImageDrawMode mode) => TestEngine.Run(() =>
+    public void A_sprite_on_a_sheet_looks_like_one_with_its_own_texture(ImageDrawMode mode) => TestEngine.Run(() =>
     {
         var page = new Texture2D(12, 12, hasLevels: true) { wrap = GpuWrap.Clamp };
         var sheet = new Texture2D(64, 64, hasLevels: true);
@@ -195,7 +195,7 @@ public class ImageTests
     [InlineData(ImageDrawMode.Simple, 4, 0, 0.5f)] // as on a small screen
     [InlineData(ImageDrawMode.Sliced, 40, 0, 1)] // sliced without borders, as when a widget shows another sprite
     [InlineData(ImageDrawMode.Sliced, 40, 2, 1)] // a border on the left only, as for a banner that ends at the screen's edge
-    public void A_strip_on_a_sheet_can_be_drawn_out_without_fading(ImageDrawMode mode, float height, float left, float scale) => TestEngine.Run(() =>
+    public void A_strip_on_a_sheet_stretches_without_fading(ImageDrawMode mode, float height, float left, float scale) => TestEngine.Run(() =>
     {
         var sheet = new Texture2D(32, 32, hasLevels: true);
         for (int y = 8; y < 16; y++) sheet.GetPixels<Color32>().Slice(y * 32 + 9, 4).Fill(Color.white);
@@ -246,7 +246,7 @@ public class ImageTests
 
     /// <summary>Such as a line under a title.</summary>
     [Fact]
-    public void A_glow_on_a_sheet_can_be_drawn_out_to_a_line_with_soft_ends() => TestEngine.Run(() =>
+    public void A_glow_on_a_sheet_can_be_stretched_to_a_line_with_soft_ends() => TestEngine.Run(() =>
     {
         var sheet = new Texture2D(128, 128, hasLevels: true);
         for (int y = 32; y < 96; y++)
@@ -262,7 +262,7 @@ public class ImageTests
 
     /// <summary>Its borders are one texel wide, and its centre is a single texel.</summary>
     [Fact]
-    public void A_small_picture_of_a_frame_is_enough_for_a_large_one() => TestEngine.Run(() =>
+    public void A_frame_of_three_by_three_texels_can_be_drawn_large() => TestEngine.Run(() =>
     {
         Color32 line = new(255, 0, 0, 255), ground = new(0, 255, 0, 255);
         var page = new Texture2D(3, 3, hasLevels: true);
@@ -286,7 +286,7 @@ public class ImageTests
     });
 
     [Fact]
-    public void A_button_whose_borders_meet_keeps_its_shades_in_order() => TestEngine.Run(() =>
+    public void A_gradient_keeps_its_order_in_a_sprite_whose_borders_meet() => TestEngine.Run(() =>
     {
         var page = new Texture2D(8, 8, hasLevels: true);
         for (int y = 0; y < 8; y++) page.GetPixels<Color32>().Slice(y * 8, 8).Fill(new Color32((byte)(y * 32), 0, 0, 255));
@@ -301,7 +301,7 @@ public class ImageTests
     [Theory]
     [InlineData(4)]
     [InlineData(3)] // not a whole number of texels in smaller mip levels
-    public void The_frame_around_a_middle_that_repeats_isnt_seen_between_its_tiles(int border) => TestEngine.Run(() =>
+    public void The_border_is_not_visible_between_the_tiles_of_the_centre(int border) => TestEngine.Run(() =>
     {
         var page = new Texture2D(24, 24, hasLevels: true); // black around white
         for (int y = border; y < 24 - border; y++) page.GetPixels<Color32>().Slice(y * 24 + border, 24 - border * 2).Fill(Color.white);
@@ -321,7 +321,7 @@ public class ImageTests
 
     /// <summary>As on a screen that is smaller than the interface was designed for.</summary>
     [Fact]
-    public void Pictures_that_are_a_little_smaller_stay_sharp() => TestEngine.Run(() =>
+    public void Sprites_drawn_slightly_smaller_stay_sharp() => TestEngine.Run(() =>
     {
         var page = new Texture2D(24, 24, hasLevels: true);
         for (int i = 0; i < 576; i++) page.GetPixels<Color32>()[i] = i % 24 < 12 ? Color.white : Color.black;
@@ -337,7 +337,7 @@ public class ImageTests
 
     /// <summary>All pixels have to be read from the same mip level.</summary>
     [Fact]
-    public void A_picture_at_half_its_size_is_even() => TestEngine.Run(() =>
+    public void A_sprite_at_half_its_size_looks_even() => TestEngine.Run(() =>
     {
         var page = new Texture2D(256, 256, hasLevels: true);
         for (int i = 0; i < 65536; i++) page.GetPixels<Color32>()[i] = i % 2 == 0 ? Color.white : Color.black;
@@ -354,7 +354,7 @@ public class ImageTests
 
     /// <summary>As on a screen that is smaller than the interface was designed for.</summary>
     [Fact]
-    public void Lines_thinner_than_a_pixel_are_seen_wherever_they_are() => TestEngine.Run(() =>
+    public void Lines_thinner_than_a_pixel_are_visible_at_any_position() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         CanvasGroup window = Screen.Add<CanvasGroup>(canvas, 0, 0, 100, 100);

@@ -53,7 +53,7 @@ public class LayoutTests
     });
 
     [Fact]
-    public void Heights_follow_from_widths_and_sizes_from_content() => TestEngine.Run(() =>
+    public void Heights_depend_on_widths_and_sizes_on_the_content() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         VerticalLayoutGroup column = Screen.Add<VerticalLayoutGroup>(canvas, 0, 0, 50, 10);
@@ -95,7 +95,7 @@ public class LayoutTests
     });
 
     [Fact]
-    public void A_row_without_a_picture_that_scripts_make_higher_pushes_the_next_one_down() => TestEngine.Run(() =>
+    public void A_row_without_graphics_that_a_script_makes_higher_moves_the_next_one() => TestEngine.Run(() =>
     {
         VerticalLayoutGroup list = Screen.Add<VerticalLayoutGroup>(Screen.Open(), 0, 0, 50, 100);
         (list.childControlHeight, list.spreadsHeight) = (false, false);
@@ -107,7 +107,7 @@ public class LayoutTests
     });
 
     [Fact]
-    public void Children_that_come_leave_or_step_aside_change_the_layout() => TestEngine.Run(() =>
+    public void Inactive_ignored_and_reordered_children_change_the_layout() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         GridLayoutGroup grid = Screen.Add<GridLayoutGroup>(canvas, 0, 0, 100, 100);

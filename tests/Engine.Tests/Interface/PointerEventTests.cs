@@ -10,7 +10,7 @@ namespace Engine.Tests;
 public class PointerEventTests
 {
     [Fact]
-    public void Clicks_and_drags_reach_the_nearest_handler_upward() => TestEngine.Run(() =>
+    public void Clicks_and_drags_reach_the_nearest_handler_among_the_parents() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         Image panel = Screen.Add<Image>(canvas, 20, 20, 200, 100);
@@ -46,7 +46,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void Clicks_in_one_slow_frame_all_count_where_they_were_made() => TestEngine.Run(() =>
+    public void All_clicks_of_a_slow_frame_count_at_their_own_positions() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         Listener[] buttons =
@@ -70,7 +70,7 @@ public class PointerEventTests
 
     /// <summary>Even if both taps happen in one frame: the second one mustn't count as a second finger.</summary>
     [Fact]
-    public void A_finger_that_taps_twice_double_clicks() => TestEngine.Run(() =>
+    public void Two_taps_of_a_finger_are_a_double_click() => TestEngine.Run(() =>
     {
         Listener listener = Screen.Add<Image>(Screen.Open(), 0, 0, 50, 50).sceneObject.AddComponent<Listener>();
         TestEngine.Frame();
@@ -88,7 +88,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void One_of_two_that_is_switched_off_hears_the_end_alone() => TestEngine.Run(() =>
+    public void Of_two_listeners_only_the_disabled_one_is_notified_of_the_end() => TestEngine.Run(() =>
     {
         SceneObject panel = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 50).sceneObject;
         Listener leaver = panel.AddComponent<Listener>(), other = panel.AddComponent<Listener>();
@@ -108,7 +108,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void Whoever_goes_away_under_the_pointer_hears_the_end_and_nothing_of_it_when_back() => TestEngine.Run(() =>
+    public void An_object_that_disappears_during_a_drag_gets_its_end_and_no_click_later() => TestEngine.Run(() =>
     {
         Listener listener = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 50).sceneObject.AddComponent<Listener>();
         TestEngine.Frame();
@@ -136,7 +136,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void A_listener_that_is_destroyed_without_its_object_hears_the_end() => TestEngine.Run(() =>
+    public void A_component_that_is_destroyed_during_a_drag_gets_its_end() => TestEngine.Run(() =>
     {
         Listener listener = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 50).sceneObject.AddComponent<Listener>();
         TestEngine.Frame();
@@ -157,7 +157,7 @@ public class PointerEventTests
     }
 
     [Fact]
-    public void A_panel_that_closes_as_the_mouse_gives_way_to_a_finger_hears_the_end() => TestEngine.Run(() =>
+    public void A_panel_that_closes_when_a_finger_replaces_the_mouse_gets_the_away_event() => TestEngine.Run(() =>
     {
         Image panel = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 50);
         Listener listener = panel.sceneObject.AddComponent<Listener>();
@@ -171,7 +171,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void A_thing_that_changes_panels_under_the_pointer_takes_the_pointer_along() => TestEngine.Run(() =>
+    public void Moving_an_object_under_the_pointer_to_another_panel_moves_the_hover() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         Listener[] panels =
@@ -187,7 +187,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void A_toggle_that_comes_switched_off_shows_what_it_is() => TestEngine.Run(() =>
+    public void A_copy_of_a_disabled_toggle_shows_its_state() => TestEngine.Run(() =>
     {
         Toggle toggle = Screen.Add<Toggle>(Screen.Open(), 0, 0, 20, 20);
         toggle.graphic = Screen.Add<Image>(toggle, 0, 0, 20, 20);
@@ -196,7 +196,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void Only_what_can_be_hit_is_hit() => TestEngine.Run(() =>
+    public void Hits_respect_masks_groups_rotations_and_disabled_raycasts() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         Image below = Screen.Add<Image>(canvas, 0, 0, 100, 100), above = Screen.Add<Image>(canvas, 50, 0, 100, 100);
@@ -227,7 +227,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void Widgets_answer_to_a_real_pointer() => TestEngine.Run(() =>
+    public void Widgets_react_to_pointer_input() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         Image panel = Screen.Add<Image>(canvas, 0, 0, 50, 20);
@@ -277,7 +277,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void A_widget_that_is_switched_off_is_no_longer_selected() => TestEngine.Run(() =>
+    public void A_deactivated_widget_is_no_longer_selected() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         RichInputField field = Screen.Add<Image>(canvas, 0, 0, 100, 50).sceneObject.AddComponent<RichInputField>();
@@ -311,7 +311,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void A_button_that_its_click_switches_off_has_its_own_picture_again() => TestEngine.Run(() =>
+    public void A_button_that_its_click_disables_shows_its_normal_sprite_again() => TestEngine.Run(() =>
     {
         Image image = Screen.Add<Image>(Screen.Open(), 0, 0, 50, 20);
         Button button = image.sceneObject.AddComponent<Button>();
@@ -370,7 +370,8 @@ public class PointerEventTests
     [InlineData(true, 1000, 0, 40)]
     [InlineData(true, 100, -40, 0)] // the whole page is visible
     [InlineData(false, 1000, -40, 0)]
-    public void The_wheel_over_a_strip_moves_the_page_around_it(bool isPageVertical, float length, float stripMoves, float pageMoves) => TestEngine.Run(() =>
+    public void The_wheel_over_a_horizontal_list_scrolls_the_vertical_page_around_it(
+        bool isPageVertical, float length, float stripMoves, float pageMoves) => TestEngine.Run(() =>
     {
         ScrollRect page = Screen.Add<Image>(Screen.Open(), 0, 0, 200, 150).sceneObject.AddComponent<ScrollRect>();
         page.content = Screen.Add<Image>(page, 0, 0, 200, length).Rect();
@@ -386,7 +387,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void Of_two_fingers_on_a_list_the_last_moves_it_then_the_one_that_is_left() => TestEngine.Run(() =>
+    public void The_last_of_two_fingers_drags_a_list_until_only_the_other_is_left() => TestEngine.Run(() =>
     {
         ScrollRect view = Screen.Add<Image>(Screen.Open(), 0, 0, 200, 150).sceneObject.AddComponent<ScrollRect>();
         (view.horizontal, view.inertia, view.movement) = (false, false, ScrollMovement.Clamped);
@@ -412,7 +413,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void A_drag_goes_on_from_where_scripts_put_the_list_when_older_rows_come_above() => TestEngine.Run(() =>
+    public void A_drag_continues_where_a_script_has_moved_the_list_to_insert_rows() => TestEngine.Run(() =>
     {
         ScrollRect view = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 100).sceneObject.AddComponent<ScrollRect>();
         view.content = Screen.Add<Image>(view, 0, -200, 100, 300).Rect();
@@ -430,7 +431,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void A_list_that_scripts_keep_on_whole_pixels_stays_under_the_finger() => TestEngine.Run(() =>
+    public void A_list_that_a_script_rounds_to_whole_pixels_follows_the_pointer() => TestEngine.Run(() =>
     {
         ScrollRect view = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 100).sceneObject.AddComponent<ScrollRect>();
         RectTransform rows = view.content = Screen.Add<Image>(view, 0, -200, 100, 300).Rect();
@@ -447,7 +448,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void A_slow_drag_moves_a_list_that_scripts_keep_on_whole_rows() => TestEngine.Run(() =>
+    public void A_slow_drag_moves_a_list_that_a_script_rounds_to_whole_rows() => TestEngine.Run(() =>
     {
         ScrollRect view = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 100).sceneObject.AddComponent<ScrollRect>();
         RectTransform rows = view.content = Screen.Add<Image>(view, 0, -200, 100, 300).Rect();
@@ -463,7 +464,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void Of_two_fingers_on_a_handle_the_first_keeps_it() => TestEngine.Run(() =>
+    public void The_first_of_two_fingers_on_a_handle_keeps_it() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         Slider slider = Screen.Add<Image>(canvas, 0, 0, 200, 20).sceneObject.AddComponent<Slider>();
@@ -513,7 +514,7 @@ public class PointerEventTests
 
     /// <summary>Like the tab of a page with unsaved changes.</summary>
     [Fact]
-    public void A_toggle_that_a_listener_switches_back_is_not_told_of_as_on() => TestEngine.Run(() =>
+    public void A_toggle_that_a_listener_switches_back_is_not_reported_as_on() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         Toggle first = Screen.Add<Toggle>(canvas, 0, 0, 20, 20), second = Screen.Add<Toggle>(canvas, 40, 0, 20, 20);
@@ -534,7 +535,7 @@ public class PointerEventTests
     [InlineData(0, 2)]
     [InlineData(2, 0)]
     [InlineData(0, 0)]
-    public void A_tab_that_is_chosen_while_its_window_is_hidden_is_open_when_it_is_shown(int before, int chosen) => TestEngine.Run(() =>
+    public void A_tab_chosen_while_its_window_is_hidden_is_open_when_it_appears(int before, int chosen) => TestEngine.Run(() =>
     {
         Image window = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 20);
         var group = window.sceneObject.AddComponent<ToggleGroup>();
@@ -562,7 +563,7 @@ public class PointerEventTests
     [Theory]
     [InlineData(0)]
     [InlineData(0.5f)]
-    public void A_list_follows_the_last_word_while_its_window_opens(float place) => TestEngine.Run(() =>
+    public void The_last_scroll_position_that_is_set_while_a_window_opens_counts(float place) => TestEngine.Run(() =>
     {
         VerticalLayoutGroup window = Screen.Add<VerticalLayoutGroup>(Screen.Open(), 0, 0, 100, 100);
         window.childControlHeight = window.spreadsHeight = true; // so the view's height isn't known before the layout is updated
@@ -580,7 +581,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void A_scrollbar_is_as_long_as_it_should_be_when_its_window_opens() => TestEngine.Run(() =>
+    public void A_scrollbar_has_the_right_size_when_its_window_opens() => TestEngine.Run(() =>
     {
         VerticalLayoutGroup window = Screen.Add<VerticalLayoutGroup>(Screen.Open(), 0, 0, 100, 100);
         ScrollRect view = Screen.Add<ScrollRect>(window, 0, 0, 100, 0);
@@ -599,7 +600,7 @@ public class PointerEventTests
 
     /// <summary>Like a chat that is refilled: the old rows are destroyed only at the end of the frame.</summary>
     [Fact]
-    public void A_list_that_is_filled_anew_scrolls_to_the_end_of_the_new_rows() => TestEngine.Run(() =>
+    public void A_refilled_list_scrolls_to_the_end_of_its_new_rows() => TestEngine.Run(() =>
     {
         ScrollRect view = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 100).sceneObject.AddComponent<ScrollRect>();
         VerticalLayoutGroup list = Screen.Add<VerticalLayoutGroup>(view, 0, 100, 100, 0);
@@ -640,7 +641,7 @@ public class PointerEventTests
     [InlineData("down", "over down up away")]
     [InlineData("up", "over down up away")]
     [InlineData("away", "over down up click 1 away")]
-    public void A_handler_may_end_all_events(string moment, string heard) => TestEngine.Run(() =>
+    public void A_handler_may_deactivate_the_event_system(string moment, string heard) => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         SceneObject events = EventSystem.current!.sceneObject;
@@ -666,7 +667,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void Fingers_press_for_themselves_and_a_failing_handler_stops_nobody() => TestEngine.Run(() =>
+    public void Fingers_press_independently_and_a_failing_handler_stops_no_other() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         Listener left = Screen.Add<Image>(canvas, 0, 0, 50, 50).sceneObject.AddComponent<Listener>();

@@ -19,7 +19,7 @@ public class RectTransformTests
     [InlineData(1, 1, 1, 1, 1, 1, 70, 40, 100, 50)]
     [InlineData(0, 0, 1, 1, 0.5f, 0.5f, -115, -55, 115, 55)]
     [InlineData(0, 1, 1, 1, 0, 1, -100, 40, 130, 50)]
-    public void Corners_hang_on_the_anchors(
+    public void Edges_depend_on_the_anchors(
         float minX, float minY, float maxX, float maxY, float pivotX, float pivotY,
         float left, float bottom, float right, float top) => TestEngine.Run(() =>
     {
@@ -29,7 +29,7 @@ public class RectTransformTests
     });
 
     [Fact]
-    public void Every_view_of_the_place_agrees() => TestEngine.Run(() =>
+    public void Offsets_sizes_and_positions_are_consistent() => TestEngine.Run(() =>
     {
         RectTransform parent = Add(null, new Vector2(200, 100)), child = Add(parent, new Vector2(30, 10));
         (child.anchorMin, child.anchorMax) = (Vector2.zero, Vector2.one);
@@ -52,7 +52,7 @@ public class RectTransformTests
     });
 
     [Fact]
-    public void Places_survive_other_parents_and_copies() => TestEngine.Run(() =>
+    public void Positions_are_kept_with_a_new_parent_and_in_copies() => TestEngine.Run(() =>
     {
         RectTransform small = Add(null, new Vector2(100, 100)), large = Add(null, new Vector2(500, 500));
         RectTransform child = Add(small, new Vector2(10, 10));
@@ -69,7 +69,7 @@ public class RectTransformTests
     });
 
     [Fact]
-    public void A_pivot_moves_without_its_rectangle_also_below_a_turned_parent() => TestEngine.Run(() =>
+    public void A_pivot_can_move_without_its_rectangle_even_below_a_rotated_parent() => TestEngine.Run(() =>
     {
         RectTransform parent = Add(null, new Vector2(200, 100)), child = Add(parent, new Vector2(30, 10));
         parent.localEulerAngles = new Vector3(0, 0, 90);

@@ -44,7 +44,7 @@ public class JobTests
     }
 
     [Fact]
-    public void Jobs_run_after_those_they_build_on() => TestEngine.Run(() =>
+    public void Jobs_run_after_their_dependencies() => TestEngine.Run(() =>
     {
         for (int round = 0; round < 200; round++)
         {
@@ -71,7 +71,7 @@ public class JobTests
     }
 
     [Fact]
-    public void Long_jobs_that_need_nothing_of_each_other_run_side_by_side() => TestEngine.Run(() =>
+    public void Independent_long_jobs_run_in_parallel() => TestEngine.Run(() =>
     {
         using var place = new Barrier(2);
         for (int round = 1; round <= 2; round++)
@@ -85,7 +85,7 @@ public class JobTests
     });
 
     [Fact]
-    public void Whoever_only_asks_sees_the_job_done_in_the_end() => TestEngine.Run(() =>
+    public void A_job_also_completes_if_its_state_is_only_polled() => TestEngine.Run(() =>
     {
         using var values = new NativeArray<int>([3], Allocator.Job);
         using var sum = new NativeArray<long>(1, Allocator.Job);
@@ -95,7 +95,7 @@ public class JobTests
     });
 
     [Fact]
-    public void What_a_job_throws_reaches_whoever_waits_for_it_or_a_later_one() => TestEngine.Run(() =>
+    public void An_exception_in_a_job_is_rethrown_when_it_or_a_later_job_is_completed() => TestEngine.Run(() =>
     {
         using var values = new NativeArray<int>([2], Allocator.Job);
         JobHandle failing = new Fail().ScheduleParallel(100, 10);
@@ -122,7 +122,7 @@ public class JobTests
     });
 
     [Fact]
-    public void Jobs_that_nobody_waits_for_end_with_the_frame() => TestEngine.Run(() =>
+    public void Jobs_are_completed_at_the_end_of_the_frame() => TestEngine.Run(() =>
     {
         using var values = new NativeArray<int>([3], Allocator.Job);
         new Square { values = values }.ScheduleParallel(1, 1);
@@ -134,7 +134,7 @@ public class JobTests
     });
 
     [Fact]
-    public void Disposing_after_a_job_frees_when_it_is_done() => TestEngine.Run(() =>
+    public void Memory_can_be_freed_after_a_job() => TestEngine.Run(() =>
     {
         int before = NativeHeap.livingCount;
         var values = new NativeArray<int>(100, Allocator.Job);

@@ -8,7 +8,7 @@ namespace Engine.Tests;
 public class NativeContainerTests
 {
     [Fact]
-    public void A_list_is_the_same_in_all_copies()
+    public void Copies_of_a_list_share_their_content()
     {
         var list = new NativeList<int>(Allocator.Persistent);
         NativeList<int> copy = list;
@@ -31,7 +31,7 @@ public class NativeContainerTests
     }
 
     [Fact]
-    public void A_map_agrees_with_a_managed_one()
+    public void A_map_behaves_like_a_managed_one()
     {
         var random = new Random(5);
         var expected = new Dictionary<int, long>();
@@ -83,7 +83,7 @@ public class NativeContainerTests
     [InlineData(6)]
     [InlineData(16)]
     [InlineData(20)]
-    public void A_map_finds_keys_at_once_whatever_bits_they_differ_in(int shift)
+    public void A_map_needs_few_comparisons_whatever_bits_its_keys_differ_in(int shift)
     {
         using var map = new NativeHashMap<Key, int>(0, Allocator.Persistent);
         for (int i = 0; i < 4000; i++) map[new Key(i << shift)] = i;
@@ -107,7 +107,7 @@ public class NativeContainerTests
     });
 
     [Fact]
-    public unsafe void Temporary_memory_is_at_most_twice_what_a_frame_takes()
+    public unsafe void Temporary_memory_takes_at_most_twice_what_a_frame_needs()
     {
         var memory = new FrameMemory();
         Assert.True(memory.Allocate(0) != null);
@@ -124,7 +124,7 @@ public class NativeContainerTests
 
 #if DEBUG
     [Fact]
-    public void What_is_never_freed_is_named_with_its_maker()
+    public void Leaked_memory_is_reported_with_the_code_that_allocated_it()
     {
         var forgotten = new NativeArray<int>(10, Allocator.Persistent);
         NativeArray<int> copy = forgotten;
@@ -137,7 +137,7 @@ public class NativeContainerTests
 #endif
 
     [Fact]
-    public void Large_blocks_go_back_to_the_system_each_time() => TestEngine.Run(() =>
+    public void Large_blocks_are_returned_to_the_system_when_freed() => TestEngine.Run(() =>
     {
         const int size = 24 << 20;
         new NativeArray<byte>(size, Allocator.Persistent).Dispose(); // the first block is returned to the system in any case
@@ -154,7 +154,7 @@ public class NativeContainerTests
     });
 
     [Fact]
-    public void A_disposed_blob_is_not_the_next_one()
+    public void A_disposed_blob_never_refers_to_the_next_one()
     {
         var first = new Blob<string>("first");
         Assert.Equal("first", first.Value);

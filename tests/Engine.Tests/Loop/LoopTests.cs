@@ -9,7 +9,7 @@ namespace Engine.Tests;
 public class LoopTests
 {
     [Fact]
-    public void Other_threads_results_run_in_order_in_the_next_frame_and_an_error_stops_none() => TestEngine.Run(() =>
+    public void Posted_actions_run_in_order_in_the_next_frame_and_an_error_stops_none() => TestEngine.Run(() =>
     {
         string order = "";
         Task.Run(() =>
@@ -32,7 +32,7 @@ public class LoopTests
     }
 
     [Fact]
-    public void The_game_goes_on_when_a_step_of_the_frame_fails() => TestEngine.Run(() =>
+    public void The_game_continues_when_a_step_of_the_frame_fails() => TestEngine.Run(() =>
     {
         var other = new SceneObject("other");
         Object.Destroy(new Stubborn());
@@ -59,7 +59,7 @@ public class LoopTests
     }
 
     [Fact]
-    public void Nothing_is_freed_under_background_work_and_none_outlives_a_reset() => TestEngine.Run(() =>
+    public void A_reset_destroys_objects_after_their_background_work_and_waits_for_new_work() => TestEngine.Run(() =>
     {
         var author = new SceneObject("author").AddComponent<Author>();
         author.writing = Background.Run(stop =>
@@ -73,7 +73,7 @@ public class LoopTests
     });
 
     [Fact]
-    public void Frames_come_no_faster_than_the_limit_and_may_draw_more_rarely() => TestEngine.Run(() =>
+    public void Frames_respect_the_rate_limit_and_may_be_drawn_more_rarely() => TestEngine.Run(() =>
     {
         int drawn = 0;
         RenderPipeline.screenDrawing.Add(_ => drawn++);
@@ -87,7 +87,7 @@ public class LoopTests
     });
 
     [Fact]
-    public void A_program_that_was_held_up_goes_on_where_it_was() => TestEngine.Run(() =>
+    public void After_a_long_delay_game_time_advances_by_half_a_second_at_most() => TestEngine.Run(() =>
     {
         Loop.Run(1);
         Thread.Sleep(600);
@@ -97,7 +97,7 @@ public class LoopTests
     });
 
     [Fact]
-    public void After_a_month_all_moves_as_evenly_as_on_the_first_day() => TestEngine.Run(() =>
+    public void Movement_is_still_smooth_after_a_month() => TestEngine.Run(() =>
     {
         TestEngine.Frame(30 * 24 * 3600);
         TrailRenderer trail = new SceneObject("trail").AddComponent<TrailRenderer>();
@@ -115,7 +115,7 @@ public class LoopTests
     });
 
     [Fact]
-    public void A_game_in_fixed_steps_leaves_servers_the_time_of_the_clock() => TestEngine.Run(() =>
+    public void Fixed_steps_do_not_change_the_unscaled_time() => TestEngine.Run(() =>
     {
         Loop.Run(1, step: 60);
         Loop.Run(1, step: 60);
@@ -124,7 +124,7 @@ public class LoopTests
     });
 
     [Fact]
-    public void Nothing_is_drawn_for_a_window_that_nobody_sees() => TestEngine.Run(() =>
+    public void Nothing_is_drawn_for_a_minimised_window() => TestEngine.Run(() =>
     {
         TestInput.Minimize(true);
         TestEngine.Frame();

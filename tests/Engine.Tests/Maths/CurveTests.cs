@@ -5,7 +5,7 @@ namespace Engine.Tests;
 public class CurveTests
 {
     [Fact]
-    public void A_curve_runs_through_its_points_with_their_slopes()
+    public void A_curve_passes_its_keys_with_their_slopes()
     {
         AnimationCurve ease = AnimationCurve.EaseInOut(0, 0, 2, 4), line = AnimationCurve.Linear(0, 0, 1, 1);
         Assert.Equal(2, ease.Evaluate(1), 5);
@@ -19,7 +19,7 @@ public class CurveTests
     }
 
     [Fact]
-    public void A_curve_repeats_beyond_its_ends_when_told()
+    public void A_curve_can_repeat_beyond_its_ends()
     {
         AnimationCurve line = AnimationCurve.Linear(1, 0, 3, 2);
         line.beforeStart = CurveWrap.PingPong;
@@ -62,7 +62,7 @@ public class CurveTests
     }
 
     [Fact]
-    public void Up_vectors_turn_evenly_from_knot_to_knot()
+    public void Up_vectors_rotate_evenly_from_knot_to_knot()
     {
         // The curve runs almost straight ahead, and its end knot is rolled by 90 degrees.
         Vector3 ahead = new(0, 0, 3);
@@ -77,7 +77,7 @@ public class CurveTests
     }
 
     [Fact]
-    public void Moved_knots_make_the_moved_curve()
+    public void Transforming_the_knots_transforms_the_curve()
     {
         BezierKnot a = new(Vector3.zero, default, new Vector3(1, 2, 0), Quaternion.Euler(0, 30, 0));
         BezierKnot b = new(new Vector3(5, 0, 5), new Vector3(0, 1, -2), default, Quaternion.identity);

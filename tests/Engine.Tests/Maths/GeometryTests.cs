@@ -5,7 +5,7 @@ namespace Engine.Tests;
 public class GeometryTests
 {
     [Fact]
-    public void Rectangles_on_the_ground()
+    public void Rectangles_intersect_each_other_and_circles()
     {
         Assert.Equal(new Rect(1, 0, 0, 1), GeometryUtils.Intersect(new Rect(0, 0, 1, 1), new Rect(1, 0, 1, 1)));
         Assert.Equal(Rect.zero, GeometryUtils.Intersect(new Rect(0, 0, 1, 1), new Rect(2, 0, 1, 1)));
@@ -14,7 +14,7 @@ public class GeometryTests
     }
 
     [Fact]
-    public void Angles_in_degrees()
+    public void Angles_are_in_degrees()
     {
         Assert.InRange(GeometryUtils.Angle(Vector3.up, Vector3.up * 2), 1e-5f, 0.05f);
         Assert.Equal(-90, GeometryUtils.AngleSigned(Vector3.right, Vector3.up, Vector3.back), 2);
@@ -23,7 +23,7 @@ public class GeometryTests
     }
 
     [Fact]
-    public void Rays_against_spheres_and_planes()
+    public void Rays_intersect_spheres_and_planes()
     {
         bool isHit = GeometryUtils.RaySphereIntersect(
             Vector3.zero, new Vector3(0, 0, 3), new Vector3(0, 0, 10), 2, out Vector3 near, out Vector3 far);
@@ -42,7 +42,7 @@ public class GeometryTests
     }
 
     [Fact]
-    public void Points_in_triangles_and_crossing_segments()
+    public void Points_are_found_in_triangles_and_segments_intersect()
     {
         Vector3 a = Vector3.zero, b = new(4, 0, 0), c = new(0, 0, 4);
         Assert.True(GeometryUtils.TrangleContans(a, b, c, new Vector3(1, 50, 1)));
@@ -55,7 +55,7 @@ public class GeometryTests
     }
 
     [Fact]
-    public void Boxes_follow_a_pose()
+    public void Boxes_can_be_transformed_by_a_matrix()
     {
         Matrix4x4 pose = Matrix4x4.TRS(new Vector3(10, 0, 0), Quaternion.Euler(0, 90, 0), new Vector3(2, 1, 1));
         var box = new Bounds(new Vector3(0, 0, 1), new Vector3(2, 2, 6));
@@ -74,7 +74,7 @@ public class GeometryTests
     [InlineData(0, 1, 2, 3, 1.2f)]
     [InlineData(10, 4, 3, 1, 2)]
     [InlineData(0, 0, 1, 3, 1)]
-    public void A_bezier_path_is_found_again_by_height(float start, float startTangent, float endTangent, float end, float z)
+    public void The_parameter_of_a_bezier_curve_can_be_found_by_its_z(float start, float startTangent, float endTangent, float end, float z)
     {
         Vector3 At(float v) => new(0, 0, v);
         float t = GeometryUtils.BeserCurveFindTGivenZ(z, At(start), At(end), At(startTangent), At(endTangent));
@@ -83,7 +83,7 @@ public class GeometryTests
     }
 
     [Fact]
-    public void A_bounding_sphere_holds_all_points()
+    public void A_bounding_sphere_contains_all_points()
     {
         var random = new RandomState(7);
         var points = new Vector3[200];
@@ -95,7 +95,7 @@ public class GeometryTests
     }
 
     [Fact]
-    public void Random_numbers_keep_their_bounds()
+    public void Random_numbers_stay_within_their_bounds()
     {
         var random = new RandomState(1);
         bool low = false, high = false;

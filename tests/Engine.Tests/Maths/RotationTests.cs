@@ -9,7 +9,7 @@ public class RotationTests
         Assert.True(Vector3.Distance(expected, actual) < tolerance, $"expected {expected}, got {actual}");
 
     [Fact]
-    public void Euler_angles_turn_about_z_then_x_then_y()
+    public void Euler_angles_rotate_about_z_then_x_then_y()
     {
         Near(Vector3.right, Quaternion.Euler(0, 90, 0) * Vector3.forward);
         Near(Vector3.down, Quaternion.Euler(90, 0, 0) * Vector3.forward);
@@ -22,11 +22,11 @@ public class RotationTests
     [InlineData(30, 40, 20, 30, 40, 20), InlineData(350, 10, 200, 350, 10, 200), InlineData(-10, 0, -90, 350, 0, 270)]
     [InlineData(90, 50, 0, 90, 50, 0), InlineData(270, 50, 0, 270, 50, 0), InlineData(90, 50, 20, 90, 30, 0), InlineData(0, 0, 0, 0, 0, 0)]
     [InlineData(89.9f, 50, 20, 89.9f, 50, 20), InlineData(89.999f, 50, 20, 90, 30, 0)]
-    public void Euler_angles_come_back_from_0_to_360(float x, float y, float z, float backX, float backY, float backZ) =>
+    public void Euler_angles_of_a_rotation_are_between_0_and_360(float x, float y, float z, float backX, float backY, float backZ) =>
         Near(new Vector3(backX, backY, backZ), Quaternion.Euler(x, y, z).eulerAngles, 0.05f);
 
     [Fact]
-    public void Looking_along_a_direction()
+    public void LookRotation_points_forward_along_a_direction()
     {
         Quaternion look = Quaternion.LookRotation(new Vector3(1, -1, 0));
         Near(new Vector3(1, -1, 0).normalized, look * Vector3.forward);
@@ -41,7 +41,7 @@ public class RotationTests
     }
 
     [Fact]
-    public void From_one_direction_to_another_even_the_opposite()
+    public void FromToRotation_works_even_for_opposite_directions()
     {
         foreach (Vector3 to in new[] { Vector3.up, Vector3.left, new Vector3(-1, 0.0001f, 0), Vector3.right })
             Near(to.normalized, Quaternion.FromToRotation(Vector3.right * 3, to) * Vector3.right, 1e-3f);
@@ -58,7 +58,7 @@ public class RotationTests
     }
 
     [Fact]
-    public void Turning_toward_a_rotation()
+    public void Rotations_can_be_interpolated_and_approached()
     {
         Quaternion from = Quaternion.identity, to = Quaternion.Euler(0, 90, 0);
         Assert.Equal(30, Quaternion.RotateTowards(from, to, 30).eulerAngles.y, 3);
@@ -71,7 +71,7 @@ public class RotationTests
     }
 
     [Fact]
-    public void Angle_and_axis_both_ways()
+    public void Angle_and_axis_can_be_set_and_read()
     {
         Quaternion.AngleAxis(70, new Vector3(0, 5, 0)).ToAngleAxis(out float angle, out Vector3 axis);
         Assert.Equal(70, angle, 3);
@@ -98,7 +98,7 @@ public class RotationTests
     }
 
     [Fact]
-    public void A_pose_is_put_together_taken_apart_and_undone()
+    public void A_matrix_is_composed_decomposed_and_inverted()
     {
         Vector3 position = new(1, 2, 3), scale = new(2, 3, 4);
         Quaternion rotation = Quaternion.Euler(10, 20, 30);
@@ -140,7 +140,7 @@ public class RotationTests
     }
 
     [Fact]
-    public void A_transformed_plane_holds_the_transformed_points()
+    public void A_transformed_plane_contains_the_transformed_points()
     {
         Matrix4x4 m = Matrix4x4.TRS(new Vector3(1, 2, 3), Quaternion.Euler(10, 20, 30), new Vector3(2, 3, 4));
         var plane = new Plane(new Vector3(1, 1, 0), new Vector3(0, 4, 0));

@@ -6,7 +6,7 @@ namespace Engine.Tests;
 public class ShapeTests
 {
     [Fact]
-    public void Rectangle_edges_move_alone_and_positions_carry_the_size()
+    public void Setting_an_edge_of_a_rectangle_resizes_it_and_setting_its_position_does_not()
     {
         var r = new Rect(0, 0, 10, 10) { x = 5 };
         Assert.Equal(new Rect(5, 0, 10, 10), r);
@@ -19,7 +19,7 @@ public class ShapeTests
     }
 
     [Fact]
-    public void Rectangles_with_negative_size_hold_points_only_when_asked()
+    public void Rectangles_with_negative_size_contain_points_only_if_that_is_allowed()
     {
         var r = new Rect(10, 0, -10, 5);
         Assert.False(r.Contains(new Vector2(5, 1)));
@@ -32,7 +32,7 @@ public class ShapeTests
 
     [Theory]
     [InlineData(0, 3), InlineData(3, -3)]
-    public void Cells_of_a_rectangle(int x, int width)
+    public void An_integer_rectangle_enumerates_its_cells(int x, int width)
     {
         var r = new RectInt(x, 5, width, 2);
         Assert.Equal((0, 3), (r.xMin, r.xMax));
@@ -44,7 +44,7 @@ public class ShapeTests
     }
 
     [Fact]
-    public void Box_faces_move_alone()
+    public void Setting_a_side_of_a_box_keeps_the_opposite_one()
     {
         var box = new Bounds(new Vector3(1, 2, 3), new Vector3(2, 4, 6)) { max = new Vector3(4, 4, 6) };
         Assert.Equal((Vector3.zero, new Vector3(2, 2, 3)), (box.min, box.center));
@@ -55,7 +55,7 @@ public class ShapeTests
     }
 
     [Fact]
-    public void Rays_and_hits()
+    public void Rays_are_normalized_and_intersect_boxes()
     {
         var ray = new Ray(Vector3.one, Vector3.up) { direction = new Vector3(0, 0, 5) };
         Assert.Equal(new Vector3(1, 1, 3), ray.GetPoint(2));
@@ -73,7 +73,7 @@ public class ShapeTests
     }
 
     [Fact]
-    public void A_frustum_rejects_only_what_a_plane_cuts_off()
+    public void A_frustum_only_rejects_shapes_that_are_behind_one_of_its_planes()
     {
         FrustumPlanes cube = FrustumPlanes.FromWorldToViewMatrix(Matrix4x4.identity);
         Assert.False(cube.IsOutside(new Vector3(2, 0, 0), 1));
@@ -109,7 +109,7 @@ public class ShapeTests
     [InlineData(10, 20, 5, 90, 60, 1, true, -1.547f, -6.547f, 23.094f, 23.094f)]
     [InlineData(0, 20, 0, 45, 40, 16 / 9f, true, -28.775f, 9.326f, 57.549f, 33.564f)]
     [InlineData(0, 20, 0, 15, 40, 16 / 9f, false, 0, 0, 0, 0)]
-    public void The_ground_that_a_camera_sees(
+    public void The_visible_rectangle_of_the_ground_is_calculated(
         float x, float y, float z, float pitch, float fov, float aspect, bool seen, float left, float bottom, float width, float height)
     {
         Matrix4x4 pose = Matrix4x4.TRS(new Vector3(x, y, z), Quaternion.Euler(pitch, 0, 0), new Vector3(1, 1, -1));
@@ -124,7 +124,7 @@ public class ShapeTests
     }
 
     [Fact]
-    public void The_planes_of_a_camera_hold_what_it_sees() => TestEngine.Run(() =>
+    public void The_planes_of_a_camera_enclose_what_it_shows() => TestEngine.Run(() =>
     {
         var camera = new SceneObject("camera").AddComponent<Camera>();
         (camera.fieldOfView, camera.nearClipPlane, camera.farClipPlane) = (90, 1, 100);

@@ -7,7 +7,7 @@ namespace Engine.Tests;
 public class VectorTests
 {
     [Fact]
-    public void Nearly_equal_vectors_are_equal_but_not_the_same_key()
+    public void Operators_compare_vectors_with_a_tolerance_and_Equals_exactly()
     {
         var a = new Vector3(1, 2, 3);
         Assert.True(a == new Vector3(1, 2, 3.000001f));
@@ -18,7 +18,7 @@ public class VectorTests
     }
 
     [Fact]
-    public void Directions_and_lengths()
+    public void Angles_projections_and_lengths_are_right_even_for_zero_vectors()
     {
         Assert.Equal(Vector3.zero, new Vector3(0, 0, 0.000001f).normalized);
         Assert.True(new Vector3(0.00009f, 0, 0).AlmostZero());
@@ -44,7 +44,7 @@ public class VectorTests
     }
 
     [Fact]
-    public void Turning_toward_a_target_keeps_both_limits()
+    public void RotateTowards_respects_both_limits()
     {
         Vector3 turned = Vector3.RotateTowards(Vector3.right, Vector3.up * 10, 0.5f, 2);
         Assert.Equal(3, turned.magnitude, 4);
@@ -54,7 +54,7 @@ public class VectorTests
     }
 
     [Fact]
-    public void Smoothing_arrives_without_passing_the_target()
+    public void SmoothDamp_reaches_the_target_without_overshooting()
     {
         Vector3 at = Vector3.zero, velocity = Vector3.zero, target = new(10, 0, 0);
         float last = 0;
@@ -74,7 +74,7 @@ public class VectorTests
     }
 
     [Fact]
-    public void Whole_vectors_wrap_and_never_fail_to_divide()
+    public void Integer_vectors_wrap_and_division_never_throws()
     {
         Assert.Equal(new Vector2Int(3, -3), new Vector2Int(7, -7) / 2);
         Assert.Equal(Vector2Int.zero, new Vector2Int(7, -7) / 0);
@@ -83,7 +83,7 @@ public class VectorTests
     }
 
     [Fact]
-    public void Widening_and_picking_name_the_axes()
+    public void Vectors_convert_between_two_and_three_dimensions_by_axis_names()
     {
         Assert.Equal(new Vector3(1, 5, 2), new Vector2(1, 2).xz(5));
         Assert.Equal(new Vector3(5, 1, 2), new Vector2(1, 2).yz(5));
@@ -91,7 +91,7 @@ public class VectorTests
     }
 
     [Fact]
-    public void Texts_are_the_same_on_every_machine()
+    public void Texts_of_values_do_not_depend_on_the_culture()
     {
         CultureInfo before = Thread.CurrentThread.CurrentCulture;
         var commas = (CultureInfo)CultureInfo.InvariantCulture.Clone();
@@ -122,10 +122,10 @@ public class VectorTests
     [Theory]
     [InlineData(2.9, 2), InlineData(-2.9, -2), InlineData(double.NaN, 0), InlineData(1e20, int.MaxValue), InlineData(-1e20, int.MinValue)]
     [InlineData(double.PositiveInfinity, int.MinValue), InlineData(double.NegativeInfinity, int.MinValue)]
-    public void Numbers_become_whole(double value, int whole) => Assert.Equal(whole, Numbers.ToInt32(value));
+    public void Numbers_are_converted_to_integers_without_errors(double value, int whole) => Assert.Equal(whole, Numbers.ToInt32(value));
 
     [Fact]
-    public void Narrow_numbers_keep_the_low_bits()
+    public void Conversions_to_smaller_integers_keep_the_low_bits()
     {
         Assert.Equal(44, Numbers.ToByte(300));
         Assert.Equal(255, Numbers.ToByte(-1));

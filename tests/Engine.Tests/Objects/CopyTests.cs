@@ -26,7 +26,7 @@ public partial class CopyTests
     }
 
     [Fact]
-    public void References_inside_a_copy_lead_to_the_copy() => TestEngine.Run(() =>
+    public void References_within_the_original_become_references_within_the_copy() => TestEngine.Run(() =>
     {
         var outside = new SceneObject("outside");
         SceneObject template = SceneObject.CreateTemplate("unit");
@@ -63,7 +63,7 @@ public partial class CopyTests
 
     /// <summary>Like the options of a closing dropdown, if a script copies the row when one is chosen.</summary>
     [Fact]
-    public void What_goes_with_this_frame_is_in_no_copy() => TestEngine.Run(() =>
+    public void Objects_that_are_destroyed_in_this_frame_are_not_copied() => TestEngine.Run(() =>
     {
         var row = new SceneObject("row");
         SceneObject old = new("old"), young = new("young");
@@ -79,7 +79,7 @@ public partial class CopyTests
 
     /// <summary>Like a wagon that a road creates for itself: a script may put a copy of it into a panel, and copy the panel.</summary>
     [Fact]
-    public void What_its_maker_keeps_out_of_copies_has_copies_that_belong_to_others() => TestEngine.Run(() =>
+    public void An_unsaved_object_is_left_out_of_copies_but_its_own_copies_are_not() => TestEngine.Run(() =>
     {
         SceneObject road = new("road"), wagon = new("wagon") { flags = ObjectFlags.NotSaved }, panel = new("panel");
         wagon.transform.SetParent(road.transform);
@@ -88,7 +88,7 @@ public partial class CopyTests
     });
 
     [Fact]
-    public void A_copy_stands_where_it_is_asked_to_before_its_first_notice() => TestEngine.Run(() =>
+    public void A_copy_has_its_position_before_its_first_callback() => TestEngine.Run(() =>
     {
         var parent = new SceneObject("parent");
         parent.transform.position = new Vector3(10, 0, 0);

@@ -24,7 +24,7 @@ public partial class EventTests
     }
 
     [Fact]
-    public void Authored_listeners_come_first_and_follow_a_copy() => TestEngine.Run(() =>
+    public void Authored_listeners_are_called_first_and_refer_to_the_copy() => TestEngine.Run(() =>
     {
         using LogLines log = new();
         Slider template = SceneObject.CreateTemplate("slider").AddComponent<Slider>();
@@ -46,7 +46,7 @@ public partial class EventTests
     });
 
     [Fact]
-    public void Authored_listeners_switch_objects() => TestEngine.Run(() =>
+    public void Authored_listeners_can_activate_objects() => TestEngine.Run(() =>
     {
         var panel = new SceneObject("panel");
         int clicks = 0;
@@ -62,7 +62,7 @@ public partial class EventTests
     });
 
     [Fact]
-    public void Listeners_are_forgotten_with_the_component() => TestEngine.Run(() =>
+    public void Listeners_are_removed_when_the_component_is_destroyed() => TestEngine.Run(() =>
     {
         Slider slider = new SceneObject("slider").AddComponent<Slider>(), unseen = SceneObject.CreateTemplate("unseen").AddComponent<Slider>();
         foreach (Slider each in (Slider[])[slider, unseen])
@@ -77,7 +77,7 @@ public partial class EventTests
     });
 
     [Fact]
-    public void Listeners_may_come_and_go_while_they_are_called()
+    public void Listeners_may_be_added_and_removed_while_they_are_called()
     {
         string heard = "";
         EngineEvent change = new();
@@ -100,7 +100,7 @@ public partial class EventTests
     }
 
     [Fact]
-    public void Authored_listeners_start_what_plays() => TestEngine.Run(() =>
+    public void Authored_listeners_can_start_timelines_particles_and_clips() => TestEngine.Run(() =>
     {
         var stage = new SceneObject("stage", typeof(PlayableDirector), typeof(ParticleSystem), typeof(Engine.Animation));
         (PlayableDirector director, ParticleSystem particles) = (stage.GetComponent<PlayableDirector>()!, stage.GetComponent<ParticleSystem>()!);

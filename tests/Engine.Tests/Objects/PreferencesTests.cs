@@ -7,7 +7,7 @@ namespace Engine.Tests;
 public class PreferencesTests
 {
     [Fact]
-    public void Values_outlive_the_program_and_a_damaged_file_is_set_aside()
+    public void Values_are_saved_and_a_damaged_file_is_renamed()
     {
         using TempFolder folder = new();
         string path = folder["new/preferences.json"];

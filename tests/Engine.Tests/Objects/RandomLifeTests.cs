@@ -72,7 +72,7 @@ public partial class RandomLifeTests
 
     [Theory]
     [InlineData(1), InlineData(2), InlineData(3), InlineData(4)]
-    public void Every_life_is_sound(uint seed) => TestEngine.Run(() =>
+    public void Components_receive_their_callbacks_in_a_valid_order(uint seed) => TestEngine.Run(() =>
     {
         using var log = new LogLines();
         s_random = new RandomState(seed);

@@ -47,7 +47,7 @@ public class RoutineTests
     }
 
     [Fact]
-    public void Each_wait_ends_in_its_frame() => TestEngine.Run(() =>
+    public void Each_kind_of_wait_ends_in_the_expected_frame() => TestEngine.Run(() =>
     {
         Host host = MakeHost();
         Time.timeScale = 0.5f;
@@ -82,7 +82,7 @@ public class RoutineTests
     }
 
     [Fact]
-    public void Stopping_ends_a_routine_with_its_clean_up() => TestEngine.Run(() =>
+    public void Stopping_a_routine_runs_its_finally_block() => TestEngine.Run(() =>
     {
         Host host = MakeHost(), other = MakeHost();
         Routine a = host.StartRoutine(Endless("a"));
@@ -101,7 +101,7 @@ public class RoutineTests
     });
 
     [Fact]
-    public void Routines_that_begin_while_others_clean_up_end_with_them() => TestEngine.Run(() =>
+    public void Routines_started_by_a_finally_block_are_stopped_too() => TestEngine.Run(() =>
     {
         Host host = MakeHost();
         for (int i = 0; i < 20; i++) host.StartRoutine(Relay(host, i));
@@ -128,7 +128,7 @@ public class RoutineTests
     });
 
     [Fact]
-    public void An_error_ends_only_its_routine() => TestEngine.Run(() =>
+    public void An_exception_only_ends_its_own_routine() => TestEngine.Run(() =>
     {
         using LogLines log = new();
         Host host = MakeHost();

@@ -18,7 +18,7 @@ public class SceneTests
     static string Names(Scene scene) => string.Join(' ', scene.GetRootObjects().Select(o => o.name));
 
     [Fact]
-    public void Scenes_open_beside_or_in_place_of_others() => TestEngine.Run(() =>
+    public void Scenes_can_be_added_or_replace_the_others() => TestEngine.Run(() =>
     {
         SceneObject town = SceneObject.CreateTemplate("town"), road = SceneObject.CreateTemplate("road");
         Func<string, SceneObject[]?> stored = Scene.FindStored;
@@ -56,7 +56,7 @@ public class SceneTests
     });
 
     [Fact]
-    public void Searches_pass_over_inactive_objects_unless_asked() => TestEngine.Run(() =>
+    public void Searches_skip_inactive_objects_unless_they_are_included() => TestEngine.Run(() =>
     {
         SceneObject root = new("root"), off = new("off"), lamp = new("lamp", typeof(Lamp));
         off.transform.SetParent(root.transform);
@@ -78,7 +78,7 @@ public class SceneTests
     });
 
     [Fact]
-    public void Copies_are_made_over_several_frames_until_cancelled() => TestEngine.Run(() =>
+    public void Copies_can_be_created_over_several_frames_and_cancelled() => TestEngine.Run(() =>
     {
         SceneObject template = SceneObject.CreateTemplate("unit"), parent = new("parent");
         InstantiateOperation<SceneObject> three = Object.InstantiateAsync(template, 3, parent.transform);
@@ -97,7 +97,7 @@ public class SceneTests
     });
 
     [Fact]
-    public void Destruction_waits_for_its_time() => TestEngine.Run(() =>
+    public void Objects_can_be_destroyed_after_a_delay() => TestEngine.Run(() =>
     {
         SceneObject soon = new("soon"), later = new("later");
         Object.Destroy(soon);
@@ -112,7 +112,7 @@ public class SceneTests
     });
 
     [Fact]
-    public void Everybody_hears_of_pause_and_end() => TestEngine.Run(() =>
+    public void All_active_components_are_notified_of_pause_and_quit() => TestEngine.Run(() =>
     {
         SceneObject on = new("on", typeof(Lamp)), off = new("off");
         off.SetActive(false);

@@ -16,7 +16,7 @@ public class TransformTests
     static void Near(Vector3 expected, Vector3 actual) => Assert.True(Vector3.Distance(expected, actual) < 1e-4f, $"{actual} is not {expected}");
 
     [Fact]
-    public void Places_follow_their_parents() => TestEngine.Run(() =>
+    public void Transforms_follow_their_parents() => TestEngine.Run(() =>
     {
         Transform root = Make("root"), middle = Make("middle", root), leaf = Make("leaf", middle);
         leaf.localPosition = new Vector3(1, 0, 0);
@@ -44,7 +44,7 @@ public class TransformTests
     });
 
     [Fact]
-    public void A_new_parent_leaves_the_place_in_the_world_or_the_local_values() => TestEngine.Run(() =>
+    public void A_new_parent_keeps_the_world_transform_or_the_local_one() => TestEngine.Run(() =>
     {
         Transform a = Make("a"), b = Make("b"), child = Make("child", a);
         a.SetPositionAndRotation(new Vector3(1, 2, 3), Quaternion.Euler(0, 90, 0));
@@ -71,7 +71,7 @@ public class TransformTests
     });
 
     [Fact]
-    public void Turning_and_moving_follow_the_chosen_space() => TestEngine.Run(() =>
+    public void Rotations_and_translations_use_the_given_space() => TestEngine.Run(() =>
     {
         Transform other = Make("other"), t = Make("t");
         other.localEulerAngles = new Vector3(0, 90, 0);
@@ -107,7 +107,7 @@ public class TransformTests
     }
 
     [Fact]
-    public void Many_are_copied_and_switched_at_once() => TestEngine.Run(() =>
+    public void Many_objects_can_be_copied_and_deactivated_in_one_call() => TestEngine.Run(() =>
     {
         var watcher = new SceneObject("unit").AddComponent<Watcher>();
         using NativeArray<int> objects = new(3, Allocator.Temporary), places = new(3, Allocator.Temporary);
@@ -126,7 +126,7 @@ public class TransformTests
     });
 
     [Fact]
-    public void Another_kind_of_transform_takes_over_and_hears_of_its_hierarchy() => TestEngine.Run(() =>
+    public void Another_type_of_transform_replaces_the_old_one_and_gets_callbacks() => TestEngine.Run(() =>
     {
         Transform root = Make("root"), old = Make("middle", root), child = Make("child", old);
         old.localPosition = new Vector3(1, 2, 3);
@@ -143,7 +143,7 @@ public class TransformTests
     });
 
     [Fact]
-    public void Jobs_exchange_poses_with_transforms() => TestEngine.Run(() =>
+    public void Poses_can_be_read_from_and_written_to_many_transforms() => TestEngine.Run(() =>
     {
         Transform parent = Make("parent"), a = Make("a", parent), gone = Make("gone");
         parent.position = new Vector3(0, 1, 0);
@@ -157,7 +157,7 @@ public class TransformTests
     });
 
     [Fact]
-    public void A_point_is_inside_a_convex_mesh_when_no_side_faces_it() => TestEngine.Run(() =>
+    public void A_point_is_inside_a_convex_mesh_if_it_is_behind_all_sides() => TestEngine.Run(() =>
     {
         Transform t = Make("t");
         t.localScale = new Vector3(2, 2, 2);
@@ -171,7 +171,7 @@ public class TransformTests
     });
 
     [Fact]
-    public void An_object_is_as_large_as_its_meshes() => TestEngine.Run(() =>
+    public void The_bounds_of_an_object_contain_its_meshes() => TestEngine.Run(() =>
     {
         Transform root = Make("root"), part = Make("part", root);
         var mesh = new Mesh();
@@ -184,7 +184,7 @@ public class TransformTests
     });
 
     [Fact]
-    public void Children_are_found_and_ordered() => TestEngine.Run(() =>
+    public void Children_can_be_found_and_reordered() => TestEngine.Run(() =>
     {
         Transform root = Make("root"), a = Make("a", root), b = Make("b", root);
         Transform emptyMid = Make("mid", root), mid = Make("mid", root), text = Make("text", mid);

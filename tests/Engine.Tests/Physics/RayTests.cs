@@ -16,7 +16,7 @@ public class RayTests
     static void AssertNear(Vector3 expected, Vector3 found) => Assert.True((expected - found).magnitude < 1e-3f, $"{found} instead of {expected}");
 
     [Fact]
-    public void A_ray_finds_the_surface_of_each_shape() => TestEngine.Run(() =>
+    public void A_ray_hits_the_surface_of_each_shape() => TestEngine.Run(() =>
     {
         BoxCollider box = Add<BoxCollider>(new Vector3(0, 0, 10), 2);
         box.transform.eulerAngles = new Vector3(0, 45, 0);
@@ -60,7 +60,7 @@ public class RayTests
 
     /// <summary>The structure that is used for the search is kept until the mesh's vertices are set.</summary>
     [Fact]
-    public void A_mesh_is_searched_as_if_each_triangle_were_tried()
+    public void A_ray_hits_the_same_triangle_as_if_each_one_were_tested()
     {
         const int COUNT = 700;
         var random = new RandomState(11);
@@ -103,7 +103,7 @@ public class RayTests
     }
 
     [Fact]
-    public void The_closest_point_lies_on_the_surface_or_is_the_point_itself() => TestEngine.Run(() =>
+    public void The_closest_point_is_on_the_surface_or_the_point_itself() => TestEngine.Run(() =>
     {
         BoxCollider box = Add<BoxCollider>(Vector3.zero, 2);
         box.transform.localScale = new Vector3(2, 4, 2);
@@ -119,7 +119,7 @@ public class RayTests
     });
 
     [Fact]
-    public void A_box_turned_below_an_uneven_scale_is_as_near_as_its_mesh() => TestEngine.Run(() =>
+    public void A_rotated_box_with_uneven_scale_has_the_same_closest_points_as_its_mesh() => TestEngine.Run(() =>
     {
         var wall = new SceneObject("wall").transform;
         wall.localScale = new Vector3(20, 1, 2);
@@ -137,7 +137,7 @@ public class RayTests
     });
 
     [Fact]
-    public void What_is_scaled_flat_is_met_as_a_sheet() => TestEngine.Run(() =>
+    public void Colliders_that_are_scaled_flat_are_hit_as_planes() => TestEngine.Run(() =>
     {
         MeshCollider mesh = Add<MeshCollider>(new Vector3(0, 1, 0));
         mesh.sharedMesh = StandardMeshes.cube;
@@ -154,7 +154,7 @@ public class RayTests
     });
 
     [Fact]
-    public void A_scene_ray_meets_the_nearest_collider_of_its_layers() => TestEngine.Run(() =>
+    public void A_raycast_hits_the_nearest_collider_of_its_layers() => TestEngine.Run(() =>
     {
         Add<BoxCollider>(new Vector3(0, 0, 5), layer: 3);
         BoxCollider far = Add<BoxCollider>(new Vector3(0, 0, 9), layer: 4);
@@ -182,7 +182,7 @@ public class RayTests
     });
 
     [Fact]
-    public void Thousands_of_moving_colliders_give_what_each_gives_alone_without_garbage() => TestEngine.Run(() =>
+    public void Raycasts_find_the_nearest_of_thousands_of_moving_colliders_without_garbage() => TestEngine.Run(() =>
     {
         var random = new RandomState(7);
         var all = new Collider[3000];

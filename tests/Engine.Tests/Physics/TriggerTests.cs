@@ -34,7 +34,7 @@ public class TriggerTests
     }
 
     [Fact]
-    public void Triggers_tell_what_comes_and_goes() => TestEngine.Run(() =>
+    public void Triggers_notify_of_colliders_that_enter_and_leave() => TestEngine.Run(() =>
     {
         BoxCollider gate = Add<BoxCollider>("gate", Vector3.zero);
         SphereCollider ball = Add<SphereCollider>("ball", new Vector3(5, 0, 0));
@@ -71,7 +71,7 @@ public class TriggerTests
     });
 
     [Fact]
-    public void Colliders_of_one_body_are_one() => TestEngine.Run(() =>
+    public void Colliders_of_one_body_do_not_trigger_each_other() => TestEngine.Run(() =>
     {
         var body = new SceneObject("body", typeof(Rigidbody), typeof(Listener));
         SphereCollider hand = Add<SphereCollider>("hand", Vector3.zero), foot = Add<SphereCollider>("foot", Vector3.zero);
@@ -85,7 +85,7 @@ public class TriggerTests
     });
 
     [Fact]
-    public void What_is_within_a_closed_mesh_stays_in_contact() => TestEngine.Run(() =>
+    public void A_collider_inside_a_convex_mesh_stays_in_contact() => TestEngine.Run(() =>
     {
         MeshCollider room = Add<MeshCollider>("room", Vector3.zero);
         (room.sharedMesh, room.convex, room.isTrigger) = (StandardMeshes.cube, true, true);

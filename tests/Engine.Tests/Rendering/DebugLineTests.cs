@@ -6,7 +6,7 @@ namespace Engine.Tests;
 public class DebugLineTests
 {
     [Fact]
-    public void Lines_last_as_long_as_they_should_and_hide_when_asked_to() => TestEngine.Run(() =>
+    public void Lines_last_for_their_duration_and_can_be_hidden_by_objects() => TestEngine.Run(() =>
     {
         AddCamera();
         AddCube(new Vector3(-0.5f, 0, -3), Unlit(new Color(0, 0, 1)), 0.5f);

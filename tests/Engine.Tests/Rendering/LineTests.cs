@@ -52,7 +52,7 @@ public class LineTests
     [Theory]
     [InlineData("Engine/Unlit")]
     [InlineData("Engine/Lit")]
-    public void A_line_turns_its_front_to_the_camera(string shader) => TestEngine.Run(() =>
+    public void A_line_faces_the_camera(string shader) => TestEngine.Run(() =>
     {
         AddCamera();
         new SceneObject("sky").AddComponent<Sky>()!.skyLight = Color.white;
@@ -62,7 +62,7 @@ public class LineTests
     });
 
     [Fact]
-    public void A_line_that_grows_into_view_is_seen() => TestEngine.Run(() =>
+    public void A_line_that_grows_into_view_becomes_visible() => TestEngine.Run(() =>
     {
         AddCamera();
         LineRenderer line = AddLine(new(-1, 1.3f, 0), new(1, 1.3f, 0));
@@ -74,7 +74,7 @@ public class LineTests
     });
 
     [Fact]
-    public void Colour_and_width_change_between_points_too() => TestEngine.Run(() =>
+    public void Colour_and_width_also_change_between_points() => TestEngine.Run(() =>
     {
         AddCamera();
         LineRenderer line = AddLine(new(-1, 0, 0), new(1, 0, 0));
@@ -100,7 +100,7 @@ public class LineTests
     });
 
     [Fact]
-    public void A_picture_on_a_line_is_not_mirrored() => TestEngine.Run(() =>
+    public void A_texture_on_a_line_is_not_mirrored() => TestEngine.Run(() =>
     {
         AddCamera();
         var picture = new Texture2D(2, 2) { filter = GpuFilter.Point };
@@ -115,7 +115,7 @@ public class LineTests
     });
 
     [Fact]
-    public void A_trail_shows_the_way_of_the_last_seconds() => TestEngine.Run(() =>
+    public void A_trail_shows_the_path_of_the_last_seconds() => TestEngine.Run(() =>
     {
         AddCamera();
         TrailRenderer trail = new SceneObject("trail").AddComponent<TrailRenderer>();
@@ -152,7 +152,7 @@ public class LineTests
     });
 
     [Fact]
-    public void Tracks_stay_on_the_ground_behind_whoever_leaves_them() => TestEngine.Run(() =>
+    public void The_texture_of_a_trail_stays_in_place_on_the_ground() => TestEngine.Run(() =>
     {
         AddCamera();
         var picture = new Texture2D(2, 1) { filter = GpuFilter.Point };
@@ -192,7 +192,7 @@ public class LineTests
     }
 
     [Fact]
-    public void Particles_go_their_way_and_end() => TestEngine.Run(() =>
+    public void Particles_move_and_end() => TestEngine.Run(() =>
     {
         AddCamera();
         ParticleSystem system = AddParticles(0.8f, ParticleLook.Billboard);
@@ -215,7 +215,7 @@ public class LineTests
     });
 
     [Fact]
-    public void Heavy_snow_falls_all_the_time() => TestEngine.Run(() =>
+    public void Steady_emission_keeps_a_steady_number_of_particles() => TestEngine.Run(() =>
     {
         ParticleSystem system = AddParticles(1, ParticleLook.Billboard);
         ParticleSystem.MainModule main = system.main;
@@ -225,7 +225,7 @@ public class LineTests
     });
 
     [Fact]
-    public void Particles_of_one_place_keep_their_order_above_what_they_rise_from() => TestEngine.Run(() =>
+    public void Particle_systems_at_the_same_position_keep_their_order() => TestEngine.Run(() =>
     {
         AddCamera();
         ParticleSystem smoke = AddParticles(1, ParticleLook.Billboard);
@@ -245,7 +245,7 @@ public class LineTests
     [Theory]
     [InlineData(false, 5)]
     [InlineData(true, 2)]
-    public void An_effect_ends_with_its_last_part(bool loops, int frames) => TestEngine.Run(() =>
+    public void An_effect_ends_with_its_last_child(bool loops, int frames) => TestEngine.Run(() =>
     {
         ParticleSystem flash = AddParticles(0, ParticleLook.Billboard), smoke = AddParticles(0, ParticleLook.Billboard);
         smoke.transform.SetParent(flash.transform);
@@ -258,7 +258,7 @@ public class LineTests
     });
 
     [Fact]
-    public void Particles_of_a_mirrored_object_go_the_other_way() => TestEngine.Run(() =>
+    public void Particles_of_a_mirrored_object_move_in_the_mirrored_direction() => TestEngine.Run(() =>
     {
         foreach (ParticleSystemScalingMode mode in Enum.GetValues<ParticleSystemScalingMode>())
             foreach (ParticleSpace space in Enum.GetValues<ParticleSpace>())
@@ -277,7 +277,7 @@ public class LineTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_flash_is_seen_in_slow_frames(bool loops) => TestEngine.Run(() =>
+    public void A_short_flash_is_visible_even_in_slow_frames(bool loops) => TestEngine.Run(() =>
     {
         ParticleSystem system = AddParticles(0, ParticleLook.Billboard);
         ParticleSystem.MainModule main = system.main;
@@ -296,7 +296,7 @@ public class LineTests
     });
 
     [Fact]
-    public void What_flies_leaves_particles_all_along_its_way() => TestEngine.Run(() =>
+    public void A_moving_system_emits_particles_evenly_along_its_path() => TestEngine.Run(() =>
     {
         ParticleSystem system = AddParticles(0, ParticleLook.Billboard);
         system.emission.perSecond = 16;
@@ -321,7 +321,7 @@ public class LineTests
     });
 
     [Fact]
-    public void What_is_laid_over_a_figure_makes_no_boxes_of_its_sparks_and_its_name() => TestEngine.Run(() =>
+    public void An_overlay_material_is_not_drawn_on_particles_and_texts() => TestEngine.Run(() =>
     {
         AddCamera();
         TestFonts.Use();
@@ -338,7 +338,7 @@ public class LineTests
     });
 
     [Fact]
-    public void A_stretched_particle_reaches_as_far_as_its_length_says() => TestEngine.Run(() =>
+    public void A_stretched_particle_has_the_given_length() => TestEngine.Run(() =>
     {
         AddCamera();
         ParticleSystem system = AddParticles(0, ParticleLook.Stretch);
@@ -354,7 +354,7 @@ public class LineTests
     });
 
     [Fact]
-    public void Stopping_clears_or_lets_particles_live_on() => TestEngine.Run(() =>
+    public void Stopping_can_clear_particles_or_let_them_live_on() => TestEngine.Run(() =>
     {
         ParticleSystem parent = new SceneObject("parent").AddComponent<ParticleSystem>();
         ParticleSystem child = new SceneObject("child").AddComponent<ParticleSystem>();

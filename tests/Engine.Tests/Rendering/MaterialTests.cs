@@ -30,7 +30,7 @@ public class MaterialTests
         """;
 
     [Fact]
-    public void Values_come_from_the_nearest_that_has_them() => TestEngine.Run(() =>
+    public void Values_of_renderers_win_over_those_of_materials_and_global_ones() => TestEngine.Run(() =>
     {
         AddCamera();
         var material = new Material(new Shader("choice.glsl", CHOICE));
@@ -67,7 +67,7 @@ public class MaterialTests
 
     /// <summary>Like a screen that shows its own texture again after its video was destroyed with the scene.</summary>
     [Fact]
-    public void A_surface_keeps_its_look_when_another_one_goes() => TestEngine.Run(() =>
+    public void A_renderer_uses_its_material_again_when_its_own_texture_is_destroyed() => TestEngine.Run(() =>
     {
         AddCamera();
         MeshRenderer screen = AddCube(Vector3.zero, new Material(Unlit(Color.white)) { mainTexture = Plain(RED) });
@@ -82,7 +82,7 @@ public class MaterialTests
 
     /// <summary>Scripts may fade a video in every frame, while the video changes its texture more rarely.</summary>
     [Fact]
-    public void A_film_on_a_sprite_stays_while_the_sprite_changes_its_colour() => TestEngine.Run(() =>
+    public void A_video_on_a_sprite_stays_visible_while_the_colour_of_the_sprite_changes() => TestEngine.Run(() =>
     {
         AddCamera();
         SpriteRenderer screen = new SceneObject("screen").AddComponent<SpriteRenderer>();
@@ -107,7 +107,7 @@ public class MaterialTests
     }
 
     [Fact]
-    public void Passes_go_by_level_of_detail_and_can_be_switched_off() => TestEngine.Run(() =>
+    public void Passes_depend_on_the_level_of_detail_and_can_be_disabled() => TestEngine.Run(() =>
     {
         AddCamera();
         var shader = new Shader("steps.glsl", CHOICE.Replace("#include", "#pass Base\n#pass Rich lod 300 blend add\n#include"));
@@ -130,7 +130,7 @@ public class MaterialTests
     });
 
     [Fact]
-    public void Faults_of_a_shader_are_told_once_with_file_and_line() => TestEngine.Run(() =>
+    public void Faults_of_a_shader_are_logged_once_with_file_and_line() => TestEngine.Run(() =>
     {
         AddCamera();
         var material = new Material(new Shader("choice.glsl", CHOICE));
@@ -157,7 +157,7 @@ public class MaterialTests
     });
 
     [Fact]
-    public void A_colour_of_three_numbers_can_be_seen_and_one_of_none_is_clear() => TestEngine.Run(() =>
+    public void A_default_colour_of_three_numbers_is_opaque_and_one_without_numbers_is_clear() => TestEngine.Run(() =>
     {
         Color Written(string numbers) => new Material(new Shader("x.glsl", "#shader X\n#property _Color color" + numbers)).color;
         Assert.Equal(Color.red, Written(" 1 0 0"));
@@ -165,7 +165,7 @@ public class MaterialTests
     });
 
     [Fact]
-    public void A_renderers_own_material_is_a_copy_that_others_may_keep() => TestEngine.Run(() =>
+    public void A_renderers_own_material_is_a_copy_that_other_renderers_may_keep() => TestEngine.Run(() =>
     {
         Material shared = Unlit(RED);
         MeshRenderer a = AddCube(Vector3.zero, shared), b = AddCube(Vector3.zero, shared);
@@ -184,7 +184,7 @@ public class MaterialTests
     });
 
     [Fact]
-    public void A_renderers_own_material_keeps_no_other_alive() => TestEngine.Run(() =>
+    public void A_renderers_own_material_keeps_no_previous_one_alive() => TestEngine.Run(() =>
     {
         WeakReference before = HandOn(AddCube(Vector3.zero, Unlit(RED)), AddCube(Vector3.zero, Unlit(RED)));
         GC.Collect();
@@ -201,7 +201,7 @@ public class MaterialTests
     }
 
     [Fact]
-    public void A_hidden_sprite_has_the_material_that_it_will_show() => TestEngine.Run(() =>
+    public void An_inactive_sprite_already_has_its_material() => TestEngine.Run(() =>
     {
         AddCamera();
         var owner = new SceneObject("hidden");
@@ -215,7 +215,7 @@ public class MaterialTests
     });
 
     [Fact]
-    public void A_copied_renderer_outlives_what_its_original_had_for_itself() => TestEngine.Run(() =>
+    public void A_copied_renderer_keeps_its_look_when_the_original_is_destroyed() => TestEngine.Run(() =>
     {
         AddCamera();
         MeshRenderer original = AddCube(Vector3.zero, Unlit(RED));
@@ -229,7 +229,7 @@ public class MaterialTests
     });
 
     [Fact]
-    public void Copies_keep_values_and_keywords_and_then_part() => TestEngine.Run(() =>
+    public void Copies_keep_values_and_keywords_but_change_independently() => TestEngine.Run(() =>
     {
         var texture = new Texture2D(2, 2);
         var material = new Material(new Shader("choice.glsl", CHOICE))

@@ -19,7 +19,7 @@ public class MeshTests
     }
 
     [Fact]
-    public void Parts_keep_their_indices_when_others_change()
+    public void Submeshes_keep_their_indices_when_others_change()
     {
         Mesh mesh = TwoParts();
         Assert.Equal([0, 1, 2, 0, 2, 3], mesh.triangles);
@@ -36,7 +36,7 @@ public class MeshTests
     }
 
     [Fact]
-    public void Bounds_normals_and_tangents_follow_from_the_shape()
+    public void Bounds_normals_and_tangents_are_calculated_from_the_vertices()
     {
         Mesh mesh = TwoParts();
         Assert.Equal(new Bounds(new Vector3(2.5f, 1, 0), new Vector3(5, 2, 0)), mesh.bounds);
@@ -69,7 +69,7 @@ public class MeshTests
     }
 
     [Fact]
-    public void Quads_made_anew_leave_nothing_of_those_before() => TestEngine.Run(() =>
+    public void Rebuilding_a_quad_mesh_leaves_nothing_of_the_old_quads() => TestEngine.Run(() =>
     {
         var quads = new QuadMesh("ground", facesUp: true);
         Mesh Make(int count)
@@ -93,7 +93,7 @@ public class MeshTests
     });
 
     [Fact]
-    public void Meshes_and_materials_come_back_from_files_and_damaged_ones_are_refused() => TestEngine.Run(() =>
+    public void Meshes_and_materials_are_stored_and_loaded_and_damaged_ones_refused() => TestEngine.Run(() =>
     {
         Mesh mesh = TwoParts();
         mesh.SetBoneWeights([new() { bone0 = 1, weight0 = 0.5f }, default, default, default, new() { bone3 = 9, weight3 = 1 }]);

@@ -27,7 +27,7 @@ public class PipelineTests
     }
 
     [Fact]
-    public void Notices_features_and_passes_come_in_their_order() => TestEngine.Run(() =>
+    public void Callbacks_features_and_passes_run_in_order() => TestEngine.Run(() =>
     {
         var notes = new List<string>();
         AddCamera("second").depth = 1;
@@ -47,7 +47,7 @@ public class PipelineTests
     });
 
     [Fact]
-    public void A_listener_that_goes_while_it_is_told_costs_the_next_one_nothing() => TestEngine.Run(() =>
+    public void A_listener_that_removes_itself_does_not_skip_the_next_one() => TestEngine.Run(() =>
     {
         var notes = new List<string>();
         void Once(int frame)
@@ -68,7 +68,7 @@ public class PipelineTests
     }
 
     [Fact]
-    public void A_feature_that_fails_costs_no_picture() => TestEngine.Run(() =>
+    public void A_frame_is_drawn_even_if_a_feature_fails() => TestEngine.Run(() =>
     {
         AddCamera();
         AddCube(Vector3.zero, Unlit(RED));
@@ -80,7 +80,7 @@ public class PipelineTests
     });
 
     [Fact]
-    public void A_camera_that_fails_leaves_nothing_on_the_card() => TestEngine.Run(() =>
+    public void A_camera_that_fails_leaks_no_graphics_resources() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera(), overlay = AddCamera("overlay");
         overlay.data.renderType = CameraRenderType.Overlay;
@@ -121,7 +121,7 @@ public class PipelineTests
     });
 
     [Fact]
-    public void Meshes_asked_for_one_camera_are_seen_by_it_alone() => TestEngine.Run(() =>
+    public void Meshes_requested_for_one_camera_are_only_visible_there() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
         var texture = new RenderTexture(8, 8, 24);
@@ -182,7 +182,7 @@ public class PipelineTests
     });
 
     [Fact]
-    public void An_instance_looks_like_the_same_thing_alone() => TestEngine.Run(() =>
+    public void An_instance_looks_like_the_same_mesh_drawn_alone() => TestEngine.Run(() =>
     {
         AddCamera();
         var texture = new Texture2D(2, 1) { filter = GpuFilter.Point };
@@ -220,7 +220,7 @@ public class PipelineTests
     });
 
     [Fact]
-    public void Records_that_a_job_wrote_are_drawn_as_they_are() => TestEngine.Run(() =>
+    public void Instance_records_are_drawn_without_conversion() => TestEngine.Run(() =>
     {
         AddCamera();
         var material = new Material(new Shader("tiles.glsl", TILES));
@@ -256,7 +256,7 @@ public class PipelineTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Instances_that_are_mirrored_show_their_outside_too(bool isNow) => TestEngine.Run(() =>
+    public void Mirrored_instances_show_their_front_sides(bool isNow) => TestEngine.Run(() =>
     {
         AddCamera();
         Matrix4x4 At(float x, float side) => Matrix4x4.TRS(new Vector3(x, 0, 0), Quaternion.identity, new Vector3(side, 0.4f, 0.4f));
@@ -268,7 +268,7 @@ public class PipelineTests
     });
 
     [Fact]
-    public void Cameras_share_the_records_of_a_frame_however_many() => TestEngine.Run(() =>
+    public void Several_cameras_can_draw_the_same_instances_however_many() => TestEngine.Run(() =>
     {
         var texture = new RenderTexture(TestEngine.WIDTH, TestEngine.HEIGHT, 24);
         AddCamera("other").targetTexture = texture;
@@ -300,7 +300,7 @@ public class PipelineTests
 
     /// <summary>Otherwise, when a player changed the quality, the foam along the shore would cover the whole sea.</summary>
     [Fact]
-    public void Shaders_see_no_copy_that_is_no_longer_made() => TestEngine.Run(() =>
+    public void Shaders_never_read_an_outdated_copy_of_the_scene() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
         AddCube(Vector3.zero, new Material(new Shader("depth.glsl", """
@@ -326,7 +326,7 @@ public class PipelineTests
 
     /// <summary>Such as frosted glass, or smoke that a camera of its own draws.</summary>
     [Fact]
-    public void Later_cameras_see_the_copy_of_the_games_camera() => TestEngine.Run(() =>
+    public void Later_cameras_can_read_the_scene_copy_of_the_first_one() => TestEngine.Run(() =>
     {
         Camera game = AddCamera(), above = AddCamera("above");
         (game.cullingMask, game.data.requiresColorTexture, above.data.requiresColorTexture) = (~(1 << 5), true, false);
@@ -348,7 +348,7 @@ public class PipelineTests
     });
 
     [Fact]
-    public void A_shaders_cheap_pass_stands_in_for_the_ones_left_out() => TestEngine.Run(() =>
+    public void A_shaders_simple_pass_replaces_passes_above_the_level_of_detail() => TestEngine.Run(() =>
     {
         AddCamera();
         var shader = new Shader("levels.glsl", """
@@ -377,7 +377,7 @@ public class PipelineTests
     });
 
     [Fact]
-    public void What_is_asked_for_a_frame_without_a_picture_is_in_no_later_one() => TestEngine.Run(() =>
+    public void Meshes_requested_for_a_frame_that_is_not_drawn_are_in_no_later_one() => TestEngine.Run(() =>
     {
         AddCamera();
         var material = new Material(Shader.Find("Engine/Unlit")) { color = GREEN };
@@ -391,7 +391,7 @@ public class PipelineTests
     });
 
     [Fact]
-    public void Blits_fill_targets_and_two_at_once() => TestEngine.Run(() =>
+    public void Blits_can_fill_one_or_two_targets() => TestEngine.Run(() =>
     {
         const string SPLIT = """
             #shader Test/Split

@@ -10,7 +10,7 @@ namespace Engine.Tests;
 public class TextureTests
 {
     [Fact]
-    public void Pixels_written_in_place_show_after_an_upload() => TestEngine.Run(() =>
+    public void Pixels_written_directly_are_visible_after_an_upload() => TestEngine.Run(() =>
     {
         var texture = new Texture2D(2, 2, GpuFormat.RG8);
         nint address = texture.GetAddress();
@@ -27,7 +27,7 @@ public class TextureTests
     });
 
     [Fact]
-    public void One_channel_is_grey() => TestEngine.Run(() =>
+    public void Textures_with_one_channel_are_grey() => TestEngine.Run(() =>
     {
         AddCamera();
         var texture = new Texture2D(1, 1, GpuFormat.R8);
@@ -40,7 +40,7 @@ public class TextureTests
     });
 
     [Fact]
-    public void Picture_files_and_copies_keep_every_pixel() => TestEngine.Run(() =>
+    public void Image_files_and_copies_keep_every_pixel() => TestEngine.Run(() =>
     {
         var texture = new Texture2D(2, 1);
         texture.SetPixels<Color32>([RED, GREEN]);
@@ -53,7 +53,7 @@ public class TextureTests
     });
 
     [Fact]
-    public void Under_what_is_transparent_lies_the_nearest_colour() => TestEngine.Run(() =>
+    public void Transparent_pixels_of_a_cut_out_texture_get_the_nearest_colour() => TestEngine.Run(() =>
     {
         Color32 clear = new(0, 0, 0, 0), rounded = new(255, 255, 255, 1);
         var sheet = new Texture2D(12, 1);
@@ -66,7 +66,7 @@ public class TextureTests
     });
 
     [Fact]
-    public void A_small_file_that_claims_a_huge_picture_is_refused()
+    public void A_small_file_that_claims_to_be_a_huge_image_is_refused()
     {
         byte[] file = ImageCodec.EncodeJpeg(new byte[8 * 8 * 4], 8, 8);
         // This marker is followed by two bytes of length, one of depth, and two each for height and width.
@@ -103,7 +103,7 @@ public class TextureTests
     [InlineData(RenderTextureFormat.ARGB32, 1)]
     [InlineData(RenderTextureFormat.ARGB32, 4)]
     [InlineData(RenderTextureFormat.Depth, 1)]
-    public void A_camera_leaves_depths_in_its_texture(RenderTextureFormat format, int samples) => TestEngine.Run(() =>
+    public void The_depth_texture_of_a_camera_can_be_read(RenderTextureFormat format, int samples) => TestEngine.Run(() =>
     {
         var texture = new RenderTexture(4, 4, 24, format) { antiAliasing = samples, useMipMap = true };
         Camera inner = AddCamera();
@@ -123,7 +123,7 @@ public class TextureTests
     });
 
     [Fact]
-    public void A_custom_render_texture_starts_from_its_colour_and_draws_itself() => TestEngine.Run(() =>
+    public void A_custom_render_texture_has_its_initial_colour_and_then_draws_its_material() => TestEngine.Run(() =>
     {
         var texture = new CustomRenderTexture(2, 2, RenderTextureFormat.ARGB32, RenderTextureReadWrite.Linear)
             { initializationColor = Color.black };
@@ -138,7 +138,7 @@ public class TextureTests
     });
 
     [Fact]
-    public void A_texture_that_the_card_refuses_is_white_and_costs_nobody_else() => TestEngine.Run(() =>
+    public void A_texture_that_is_too_large_is_white_and_affects_no_others() => TestEngine.Run(() =>
     {
         int tooWide = GraphicsDevice.maxTextureSize + 1;
         byte[] file = ImageCodec.EncodePng(new byte[tooWide * 4], tooWide, 1);
@@ -162,7 +162,7 @@ public class TextureTests
     });
 
     [Fact]
-    public void Unloading_frees_what_nothing_refers_to_and_leaves_the_rest() => TestEngine.Run(() =>
+    public void Unloading_only_frees_textures_without_references() => TestEngine.Run(() =>
     {
         AddCamera();
         var texture = new Texture2D(2, 2);
@@ -196,7 +196,7 @@ public class TextureTests
     });
 
     [Fact]
-    public void A_picture_on_the_graphics_card_leaves_only_its_file_in_memory() => TestEngine.Run(() =>
+    public void A_texture_on_the_graphics_card_only_keeps_its_file_in_memory() => TestEngine.Run(() =>
     {
         var drawn = new Texture2D(512, 512);
         drawn.GetPixels<Color32>().Fill(GREEN);

@@ -27,7 +27,7 @@ public class RigTests
 
     /// <summary>The highest priority wins; among equals, the virtual camera that was activated last, or moved to the top.</summary>
     [Fact]
-    public void The_first_virtual_camera_is_shown() => TestEngine.Run(() =>
+    public void The_virtual_camera_with_the_highest_priority_is_used() => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera();
         TestEngine.Frame();
@@ -58,7 +58,7 @@ public class RigTests
     });
 
     [Fact]
-    public void One_view_glides_into_the_next() => TestEngine.Run(() =>
+    public void The_camera_blends_from_one_view_to_the_next() => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera(blendTime: 1);
         VirtualCamera one = MakeView("one", 0);
@@ -83,7 +83,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_blend_ends_with_its_views() => TestEngine.Run(() =>
+    public void A_blend_ends_when_its_views_are_deactivated() => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera(blendTime: 1);
         VirtualCamera one = MakeView("one", 0);
@@ -100,7 +100,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_view_that_comes_back_while_it_still_glides_away_does_not_jump() => TestEngine.Run(() =>
+    public void A_view_that_is_activated_again_during_its_blend_does_not_jump() => TestEngine.Run(() =>
     {
         (Camera camera, _) = MakeCamera(blendTime: 1);
         VirtualCamera one = MakeView("one", 0);
@@ -124,7 +124,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_timelines_view_that_is_switched_on_for_the_game_does_not_jump() => TestEngine.Run(() =>
+    public void A_timelines_view_that_becomes_the_games_view_does_not_jump() => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera();
         VirtualCamera view = MakeView("view", 0);
@@ -145,7 +145,7 @@ public class RigTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_view_goes_on_round_where_the_other_way_becomes_shorter(bool isTimeline) => TestEngine.Run(() =>
+    public void A_blend_keeps_its_direction_of_rotation(bool isTimeline) => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera(blendTime: 1);
         VirtualCamera one = MakeView("one", 0);
@@ -161,7 +161,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_view_from_the_cameras_own_object_is_not_carried_along() => TestEngine.Run(() =>
+    public void A_virtual_camera_on_the_cameras_own_object_is_not_moved_by_other_views() => TestEngine.Run(() =>
     {
         (Camera camera, _) = MakeCamera();
         camera.sceneObject.AddComponent<VirtualCamera>();
@@ -187,7 +187,7 @@ public class RigTests
     [Theory]
     [InlineData(37, 0, 15, 152)]
     [InlineData(20, 180, 90, 180)]
-    public void The_horizon_stays_level_on_the_way(float lean, float turn, float nextLean, float nextTurn) => TestEngine.Run(() =>
+    public void The_horizon_stays_level_during_a_blend(float lean, float turn, float nextLean, float nextTurn) => TestEngine.Run(() =>
     {
         (Camera camera, _) = MakeCamera(blendTime: 1);
         MakeView("one", 0).transform.rotation = Quaternion.Euler(lean, turn, 0);
@@ -204,7 +204,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_virtual_camera_follows_and_looks() => TestEngine.Run(() =>
+    public void A_virtual_camera_follows_and_looks_at_targets() => TestEngine.Run(() =>
     {
         (Camera camera, _) = MakeCamera();
         VirtualCamera view = MakeView("view", 0);
@@ -242,7 +242,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_view_from_above_does_not_turn_round_with_whom_it_follows() => TestEngine.Run(() =>
+    public void A_view_from_above_does_not_rotate_with_the_target_that_it_follows() => TestEngine.Run(() =>
     {
         (Camera camera, _) = MakeCamera();
         VirtualCamera view = MakeView("view", 0);
@@ -260,7 +260,7 @@ public class RigTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_hero_who_turns_does_not_swing_his_own_camera_round(bool isOneObject) => TestEngine.Run(() =>
+    public void A_rotating_target_does_not_rotate_a_virtual_camera_below_it(bool isOneObject) => TestEngine.Run(() =>
     {
         (Camera camera, _) = MakeCamera();
         VirtualCamera view = isOneObject ? camera.sceneObject.AddComponent<VirtualCamera>() : MakeView("view", 0);
@@ -283,7 +283,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_camera_that_is_led_round_a_ring_goes_on_over_its_beginning() => TestEngine.Run(() =>
+    public void A_dolly_on_a_closed_path_continues_past_its_start() => TestEngine.Run(() =>
     {
         MakeCamera();
         var path = new SceneObject("ring").AddComponent<SmoothPath>();
@@ -300,7 +300,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_long_path_is_found_in_the_right_one_of_its_bends() => TestEngine.Run(() =>
+    public void The_nearest_point_of_a_long_path_is_in_the_right_bend() => TestEngine.Run(() =>
     {
         var path = new SceneObject("track").AddComponent<SmoothPath>();
         path.points = new Vector3[20];
@@ -310,7 +310,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_path_takes_a_short_corner_between_long_ways_without_a_loop() => TestEngine.Run(() =>
+    public void A_path_makes_no_loop_in_a_short_bend_between_long_parts() => TestEngine.Run(() =>
     {
         var path = new SceneObject("corridor").AddComponent<SmoothPath>();
         path.points = [new(0, 0, 0), new(0, 0, 20), new(2, 0, 22), new(22, 0, 22)];
@@ -332,7 +332,7 @@ public class RigTests
     [InlineData(9, 6, -4)]
     [InlineData(1, 3, 2)]
     [InlineData(5, 3, 0)]
-    public void A_confiner_keeps_the_edges_inside(float x, float halfWidth, float way) => TestEngine.Run(() =>
+    public void A_confiner_keeps_the_edges_of_the_view_inside_its_volume(float x, float halfWidth, float way) => TestEngine.Run(() =>
     {
         (Camera camera, _) = MakeCamera();
         camera.orthographic = true;
@@ -357,7 +357,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_confiner_knows_flat_outlines_and_takes_its_time() => TestEngine.Run(() =>
+    public void A_confiner_supports_flat_outlines_and_damping() => TestEngine.Run(() =>
     {
         (Camera camera, _) = MakeCamera();
         VirtualCamera view = MakeView("view", 0);
@@ -420,7 +420,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_timeline_shows_a_camera_that_is_off_with_its_path_and_edges() => TestEngine.Run(() =>
+    public void A_timeline_uses_the_path_and_the_confiner_of_an_inactive_virtual_camera() => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera();
         VirtualCamera view = MakeView("view", 1);
@@ -444,7 +444,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_timelines_view_follows_also_while_the_games_clock_stands_still() => TestEngine.Run(() =>
+    public void A_timelines_view_follows_its_target_even_while_game_time_is_paused() => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera();
         VirtualCamera view = MakeView("view", 1);
@@ -462,7 +462,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_track_tells_what_it_lacks() => TestEngine.Run(() =>
+    public void A_track_logs_missing_bindings_and_references_once() => TestEngine.Run(() =>
     {
         (_, Brain brain) = MakeCamera();
         static TimelineTrack Make(string title) => new CameraTrack
@@ -498,7 +498,7 @@ public class RigTests
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
-    public void The_timeline_that_began_last_is_seen(double shot) => TestEngine.Run(() =>
+    public void The_timeline_that_started_last_controls_the_camera(double shot) => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera();
         MakeView("game", 1, 50);
@@ -515,7 +515,7 @@ public class RigTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void A_timeline_that_goes_on_after_another_one_is_seen_again(bool isPutBack) => TestEngine.Run(() =>
+    public void A_timeline_that_continues_after_another_one_controls_the_camera_again(bool isPutBack) => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera();
         PlayableDirector first = Direct(brain, 10, 2), next = Direct(brain, 20, 2);
@@ -530,7 +530,7 @@ public class RigTests
     });
 
     [Fact]
-    public void Timelines_that_take_turns_are_each_seen_again() => TestEngine.Run(() =>
+    public void Alternating_timelines_each_control_the_camera_again() => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera();
         PlayableDirector one = Direct(brain, 10, 2), other = Direct(brain, 20, 2);
@@ -549,7 +549,7 @@ public class RigTests
     [InlineData(false, false)]
     [InlineData(true, false)]
     [InlineData(true, true)]
-    public void A_pause_of_all_timelines_changes_nothing_in_the_view(bool hasMenu, bool hasGoneOn) => TestEngine.Run(() =>
+    public void Pausing_all_timelines_does_not_change_which_one_controls_the_camera(bool hasMenu, bool hasGoneOn) => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera();
         PlayableDirector first = Direct(brain, 10, 2), next = Direct(brain, 20, 2);
@@ -574,7 +574,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_shot_that_comes_again_and_again_is_in_no_later_timelines_way() => TestEngine.Run(() =>
+    public void A_looping_timeline_does_not_take_the_camera_from_a_later_one() => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera();
         PlayableDirector idle = Direct(brain, 10, 1), next = Direct(brain, 20, 2);
@@ -589,7 +589,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_timeline_that_scripts_move_is_seen_over_one_that_holds_its_end() => TestEngine.Run(() =>
+    public void A_timeline_evaluated_by_a_script_wins_over_one_that_holds_its_end() => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera();
         PlayableDirector held = Direct(brain, 10, 2), moved = Direct(brain, 20, 2);
@@ -602,7 +602,7 @@ public class RigTests
     });
 
     [Fact]
-    public void Nothing_else_is_seen_between_timelines_that_follow_each_other() => TestEngine.Run(() =>
+    public void No_other_view_appears_between_two_consecutive_timelines() => TestEngine.Run(() =>
     {
         (Camera camera, Brain brain) = MakeCamera();
         MakeView("game", 1, 50);
@@ -631,7 +631,7 @@ public class RigTests
     }
 
     [Fact]
-    public void A_picture_lies_over_the_view_while_it_is_shown() => TestEngine.Run(() =>
+    public void A_storyboard_image_covers_the_screen_while_its_view_is_active() => TestEngine.Run(() =>
     {
         (_, Brain brain) = MakeCamera();
         VirtualCamera view = MakeView("view", 0);
@@ -662,7 +662,7 @@ public class RigTests
     });
 
     [Fact]
-    public void A_steady_view_leaves_no_garbage() => TestEngine.Run(() =>
+    public void A_steady_view_makes_no_garbage() => TestEngine.Run(() =>
     {
         MakeCamera();
         VirtualCamera view = MakeView("view", 0);

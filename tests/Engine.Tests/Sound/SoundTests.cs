@@ -60,7 +60,7 @@ public class SoundTests
     });
 
     [Fact]
-    public void A_clip_ends_or_begins_anew() => TestEngine.Run(() =>
+    public void A_clip_ends_or_loops() => TestEngine.Run(() =>
     {
         AudioSource once = Play(Tone(440, 0.5f)), always = Play(Tone(440, 0.5f), loop: true);
         TestEngine.Frame(0.25f);
@@ -80,7 +80,7 @@ public class SoundTests
     });
 
     [Fact]
-    public void Sounds_go_on_where_they_were_after_hours_of_standstill() => TestEngine.Run(() =>
+    public void Sounds_keep_their_position_after_a_frame_that_took_hours() => TestEngine.Run(() =>
     {
         AudioSource source = Play(Tone(440, 4));
         TestEngine.Frame(8 * 3600);
@@ -89,7 +89,7 @@ public class SoundTests
     });
 
     [Fact]
-    public void Short_sounds_of_a_pause_are_not_heard_all_at_once_after_it() => TestEngine.Run(() =>
+    public void Short_sounds_of_a_pause_are_not_played_together_after_it() => TestEngine.Run(() =>
     {
         AudioSource source = new SceneObject().AddComponent<AudioSource>();
         AudioClip click = Tone(440, 1);
@@ -121,7 +121,7 @@ public class SoundTests
     });
 
     [Fact]
-    public void A_voice_begins_anywhere_and_says_where_it_is() => TestEngine.Run(() =>
+    public void A_voice_can_start_anywhere_and_has_the_right_position() => TestEngine.Run(() =>
     {
         short[] samples = new short[3 * RATE * 2];
         samples.AsSpan(samples.Length / 2).Fill(8192); // silence, then a constant value
@@ -136,7 +136,7 @@ public class SoundTests
     });
 
     [Fact]
-    public void Short_sounds_play_over_each_other_and_stop_with_their_source() => TestEngine.Run(() =>
+    public void Short_sounds_overlap_and_stop_with_their_source() => TestEngine.Run(() =>
     {
         AudioSource source = new SceneObject().AddComponent<AudioSource>();
         AudioClip low = Tone(300, 4), high = Tone(3000, 4);
@@ -153,7 +153,7 @@ public class SoundTests
     });
 
     [Fact]
-    public void A_sound_with_a_place_comes_from_there() => TestEngine.Run(() =>
+    public void A_positioned_sound_depends_on_direction_and_distance() => TestEngine.Run(() =>
     {
         AudioListener ear = new SceneObject().AddComponent<AudioListener>();
         AudioSource source = Play(Tone(440, 30));
@@ -170,7 +170,7 @@ public class SoundTests
     });
 
     [Fact]
-    public void Two_channels_from_one_place_are_as_loud_as_one() => TestEngine.Run(() =>
+    public void Positioned_sounds_with_two_channels_are_as_loud_as_with_one() => TestEngine.Run(() =>
     {
         float Heard(int channels)
         {
@@ -199,7 +199,7 @@ public class SoundTests
     [Theory]
     [InlineData(1)]
     [InlineData(2)]
-    public void A_sound_may_get_a_place_while_it_plays(int channels) => TestEngine.Run(() =>
+    public void A_sound_may_become_positioned_while_it_plays(int channels) => TestEngine.Run(() =>
     {
         AudioSource source = new SceneObject().AddComponent<AudioSource>();
         source.transform.position = Vector3.right;
@@ -222,7 +222,7 @@ public class SoundTests
     [Theory]
     [InlineData(0.002f, 0)]
     [InlineData(1, 500)]
-    public void The_loudest_are_heard_when_there_are_too_many(float volume, float distance) => TestEngine.Run(() =>
+    public void The_loudest_sounds_play_if_there_are_too_many(float volume, float distance) => TestEngine.Run(() =>
     {
         AudioSource source = new SceneObject().AddComponent<AudioSource>(), music = Play(Tone(440, 30));
         (source.isPlaced, source.transform.position) = (true, new Vector3(0, 0, distance));
@@ -244,7 +244,7 @@ public class SoundTests
     });
 
     [Fact]
-    public void The_softest_of_too_many_that_go_round_waits() => TestEngine.Run(() =>
+    public void The_softest_of_too_many_looping_sounds_waits() => TestEngine.Run(() =>
     {
         AudioSource hum = Play(Tone(440, 1), loop: true);
         hum.volume = 0.5f;
@@ -266,7 +266,7 @@ public class SoundTests
     });
 
     [Fact]
-    public void Short_sounds_are_heard_beside_each_other_however_many_go_round() => TestEngine.Run(() =>
+    public void Several_short_sounds_play_however_many_sounds_are_looping() => TestEngine.Run(() =>
     {
         AudioClip silence = Tone(0, 1);
         for (int i = 0; i < 96; i++) Play(silence, loop: true).volume = 0.1f;
@@ -278,7 +278,7 @@ public class SoundTests
     });
 
     [Fact]
-    public void What_goes_round_begins_when_there_is_room() => TestEngine.Run(() =>
+    public void A_looping_sound_starts_when_a_voice_is_free() => TestEngine.Run(() =>
     {
         AudioClip silence = Tone(0, 0.5f);
         for (int i = 0; i < 96; i++) Play(silence);
@@ -289,7 +289,7 @@ public class SoundTests
     });
 
     [Fact]
-    public void Steady_sound_leaves_no_garbage() => TestEngine.Run(() =>
+    public void Steady_sound_makes_no_garbage() => TestEngine.Run(() =>
     {
         for (int i = 0; i < 20; i++) Play(Tone(200 + i * 50, 2), loop: true).isPlaced = i % 2 == 0;
         new SceneObject().AddComponent<AudioListener>();
@@ -305,7 +305,7 @@ public class SoundTests
     });
 
     [Fact]
-    public void Sounds_survive_their_file_and_end_with_their_clip() => TestEngine.Run(() =>
+    public void Sounds_are_stored_and_end_when_their_clip_is_unloaded() => TestEngine.Run(() =>
     {
         BundleSet set = new();
         set.Add(5, "tone", Tone(440, 2));
@@ -323,7 +323,7 @@ public class SoundTests
 
     [Theory]
     [InlineData(8, 1), InlineData(16, 2), InlineData(24, 1), InlineData(32, 2), InlineData(-32, 1)]
-    public void Waves_of_all_usual_kinds_are_read(int bits, int channels)
+    public void Wave_files_of_all_usual_formats_are_read(int bits, int channels)
     {
         bool isFloat = bits < 0;
         bits = Math.Abs(bits);
@@ -349,7 +349,7 @@ public class SoundTests
     }
 
     [Fact]
-    public void Compressed_music_is_heard_at_once_and_whole() => TestEngine.Run(() =>
+    public void Compressed_music_starts_immediately_and_plays_completely() => TestEngine.Run(() =>
     {
         AudioClip clip = AudioClip.FromFile(File.ReadAllBytes(Path.Combine(Repository.Folder, "tests/Engine.Tests/Sound/Tone.ogg")));
         Assert.Equal(1.5f, clip.length);
@@ -373,7 +373,7 @@ public class SoundTests
         Assert.Contains(reason, Assert.Throws<InvalidDataException>(() => AudioCodec.Decode(Encoding.Latin1.GetBytes(file))).Message);
 
     [Fact]
-    public void A_sound_card_is_fed_while_no_frame_runs() => TestEngine.Run(() =>
+    public void A_sound_card_gets_samples_even_while_no_frame_runs() => TestEngine.Run(() =>
     {
         Sounds.Close();
         SDL3.SDL_SetHint(SDL3.SDL_HINT_AUDIO_DRIVER, "dummy");

@@ -67,7 +67,7 @@ public class InputFieldTests
     });
 
     [Fact]
-    public void A_field_that_is_switched_off_shows_its_text_without_a_caret() => TestEngine.Run(() =>
+    public void A_disabled_field_shows_its_text_without_a_caret() => TestEngine.Run(() =>
     {
         (RichInputField field, _) = Open();
         field.ActivateInputField();
@@ -78,7 +78,7 @@ public class InputFieldTests
     });
 
     [Fact]
-    public void A_field_whose_panel_closes_as_it_is_selected_is_left_alone() => TestEngine.Run(() =>
+    public void A_field_that_is_deactivated_when_selected_loses_the_focus() => TestEngine.Run(() =>
     {
         (RichInputField field, _) = Open();
         field.onSelect!.AddListener(_ =>
@@ -96,7 +96,7 @@ public class InputFieldTests
 
     /// <summary>Windows reports AltGr as Ctrl and the right Alt key.</summary>
     [Fact]
-    public void AltGr_types_and_commands_nothing() => TestEngine.Run(() =>
+    public void AltGr_types_characters_and_triggers_no_commands() => TestEngine.Run(() =>
     {
         (RichInputField field, _) = Open();
         field.ActivateInputField();
@@ -112,7 +112,7 @@ public class InputFieldTests
     });
 
     [Fact]
-    public void A_double_click_selects_a_word_and_a_later_click_none() => TestEngine.Run(() =>
+    public void A_double_click_selects_a_word_but_a_later_click_does_not() => TestEngine.Run(() =>
     {
         (RichInputField field, _) = Open();
         field.text = "one two three";
@@ -128,7 +128,7 @@ public class InputFieldTests
     });
 
     [Fact]
-    public void A_field_that_is_activated_while_another_one_is_left_comes_next() => TestEngine.Run(() =>
+    public void A_field_that_is_activated_when_another_one_loses_the_focus_gets_it() => TestEngine.Run(() =>
     {
         (RichInputField field, _) = Open();
         RichInputField next = Screen.Add<RichInputField>(field.textComponent!.canvas!, 20, 60, 200, 30);
@@ -144,7 +144,7 @@ public class InputFieldTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void Return_goes_on_to_another_field(bool isUpward) => TestEngine.Run(() =>
+    public void Return_can_move_the_focus_to_another_field(bool isUpward) => TestEngine.Run(() =>
     {
         (RichInputField first, _) = Open();
         RichInputField second = Screen.Add<RichInputField>(first.textComponent!.canvas!, 20, 60, 200, 30);
@@ -176,7 +176,7 @@ public class InputFieldTests
     [InlineData(false, true)]
     [InlineData(true, false)]
     [InlineData(true, true)]
-    public void One_key_opens_a_field_and_ends_it(bool isOlder, bool isLate) => TestEngine.Run(() =>
+    public void One_key_can_activate_a_field_and_end_its_editing(bool isOlder, bool isLate) => TestEngine.Run(() =>
     {
         Script? script = isOlder ? new SceneObject("script").AddComponent<Script>() : null;
         (RichInputField field, _) = Open();
@@ -198,7 +198,7 @@ public class InputFieldTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_script_that_answers_a_key_finds_what_was_typed_before(bool isOlder) => TestEngine.Run(() =>
+    public void A_script_that_reacts_to_a_key_reads_text_that_was_typed_before(bool isOlder) => TestEngine.Run(() =>
     {
         Script? script = isOlder ? new SceneObject("script").AddComponent<Script>() : null;
         (RichInputField first, _) = Open();
@@ -220,7 +220,7 @@ public class InputFieldTests
 
     /// <summary>The script closes the field, activates another one, or sets another text.</summary>
     [Fact]
-    public void Escape_takes_back_what_was_typed_before_a_script_answers_it() => TestEngine.Run(() =>
+    public void Escape_restores_the_old_text_before_a_script_reacts_to_it() => TestEngine.Run(() =>
     {
         (RichInputField field, List<string> heard) = Open();
         RichInputField next = Screen.Add<RichInputField>(field.textComponent!.canvas!, 20, 60, 200, 30);
@@ -254,7 +254,7 @@ public class InputFieldTests
 
     /// <summary>As in a slow frame, or if the player types fast.</summary>
     [Fact]
-    public void Strokes_of_one_frame_keep_their_order_and_what_was_held() => TestEngine.Run(() =>
+    public void Key_strokes_of_one_frame_keep_their_order_and_modifiers() => TestEngine.Run(() =>
     {
         (RichInputField field, _) = Open();
         field.ActivateInputField();
@@ -300,7 +300,7 @@ public class InputFieldTests
     });
 
     [Fact]
-    public void Places_count_characters_as_readers_do() => TestEngine.Run(() =>
+    public void Positions_count_characters_as_readers_do() => TestEngine.Run(() =>
     {
         (RichInputField field, _) = Open();
         field.text = "a👩🏽e\u0301b"; // a woman with a skin tone, an e with an accent
@@ -353,7 +353,7 @@ public class InputFieldTests
 
     /// <summary>As in a list that gets another row as soon as its last one is filled.</summary>
     [Fact]
-    public void A_field_that_is_copied_while_it_is_typed_into_has_one_caret() => TestEngine.Run(() =>
+    public void A_field_that_is_copied_during_editing_has_one_caret() => TestEngine.Run(() =>
     {
         (RichInputField field, _) = Open();
         field.ActivateInputField();
@@ -365,7 +365,7 @@ public class InputFieldTests
 
     /// <summary>As in a chat whose field grows with its text.</summary>
     [Fact]
-    public void A_field_that_a_layout_sizes_always_has_room_for_its_text() => TestEngine.Run(() =>
+    public void A_field_sized_by_a_layout_always_has_space_for_its_text() => TestEngine.Run(() =>
     {
         (RichInputField field, _) = Open();
         RectTransform text = field.textComponent!.rectTransform;
@@ -393,7 +393,7 @@ public class InputFieldTests
     });
 
     [Fact]
-    public void Several_lines_are_walked_with_arrows_and_a_held_key_repeats() => TestEngine.Run(() =>
+    public void Arrow_keys_move_between_lines_and_a_held_key_repeats() => TestEngine.Run(() =>
     {
         (RichInputField field, List<string> heard) = Open();
         field.isMultiline = true;

@@ -28,7 +28,7 @@ public class RichTextTests
     }
 
     [Fact]
-    public void Letters_before_a_camera_and_in_the_world_are_as_sharp_as_on_the_screen() => TestEngine.Run(() =>
+    public void Letters_on_cameras_and_in_the_world_are_as_sharp_as_on_the_screen() => TestEngine.Run(() =>
     {
         TestFonts.Use();
         Canvas canvas = Screen.Open();
@@ -84,7 +84,7 @@ public class RichTextTests
     [InlineData(TextAnchor.UpperLeft, 20, 160)]
     [InlineData(TextAnchor.MiddleCenter, 160, 90)]
     [InlineData(TextAnchor.LowerRight, 300, 20)]
-    public void Stands_where_its_alignment_says(TextAnchor alignment, int x, int y) => TestEngine.Run(() =>
+    public void A_text_is_placed_by_its_alignment(TextAnchor alignment, int x, int y) => TestEngine.Run(() =>
     {
         TestFonts.Use();
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 20, 20, 280, 140);
@@ -112,7 +112,7 @@ public class RichTextTests
     });
 
     [Fact]
-    public void Wraps_at_blanks_and_between_chinese_characters() => TestEngine.Run(() =>
+    public void Lines_wrap_at_blanks_and_between_chinese_characters() => TestEngine.Run(() =>
     {
         TestFonts.Use();
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 100, 100);
@@ -136,7 +136,7 @@ public class RichTextTests
     });
 
     [Fact]
-    public void Letters_that_the_bold_font_lacks_are_thickened() => TestEngine.Run(() =>
+    public void Letters_missing_in_the_bold_font_are_thickened() => TestEngine.Run(() =>
     {
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 100, 100);
         text.font = TestFonts.Open("noto/NotoSans-Regular.ttf", bold: TestFonts.Open("noto/NotoSansArabic-Regular.ttf"));
@@ -147,7 +147,7 @@ public class RichTextTests
     });
 
     [Fact]
-    public void What_stands_in_for_the_standard_font_does_so_for_all_fonts() => TestEngine.Run(() =>
+    public void Fallbacks_of_the_standard_font_also_apply_to_other_fonts() => TestEngine.Run(() =>
     {
         FontAsset thai = TestFonts.Open("noto/NotoSansThai-Regular.ttf");
         TestFonts.Use().AddFallback(thai);
@@ -155,7 +155,7 @@ public class RichTextTests
     });
 
     [Fact]
-    public void A_hidden_text_wishes_for_the_height_that_its_new_width_needs() => TestEngine.Run(() =>
+    public void The_preferred_height_of_an_inactive_text_follows_its_width() => TestEngine.Run(() =>
     {
         TestFonts.Use();
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 50, 100);
@@ -167,7 +167,7 @@ public class RichTextTests
     });
 
     [Fact]
-    public void Links_and_pictures_stand_between_letters() => TestEngine.Run(() =>
+    public void Links_and_sprites_can_be_placed_between_letters() => TestEngine.Run(() =>
     {
         TestFonts.Use();
         static Sprite Picture(string name, Color32 color)
@@ -211,7 +211,7 @@ public class RichTextTests
     [InlineData("<sprite=7><color=#12>", "<sprite=7><color=#12>")]
     [InlineData("<link=\"https://forms.example.org/d/e/1SAIpQLSfT0c9vWq3mZr8kYx2bNn5uHj7eGdLaPoKiRtVwXyZ/viewform"
         + "?usp=link&entry.1837163=Anna&entry.2093341=Harbour\">Survey</link>", "Survey")]
-    public void Tags_go_and_the_rest_stays(string text, string plain)
+    public void Valid_tags_are_removed_from_the_plain_text(string text, string plain)
     {
         var markup = new Markup();
         markup.Read(text, hasTags: true, 20, FontStyle.Normal, new SpriteAsset());
@@ -219,7 +219,7 @@ public class RichTextTests
     }
 
     [Fact]
-    public void Finds_the_largest_size_that_fits() => TestEngine.Run(() =>
+    public void Automatic_size_is_the_largest_that_fits() => TestEngine.Run(() =>
     {
         TestFonts.Use();
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 320, 50);
@@ -247,7 +247,7 @@ public class RichTextTests
     });
 
     [Fact]
-    public void Outlines_lie_around_letters_on_canvases_and_in_the_world() => TestEngine.Run(() =>
+    public void Outlines_are_drawn_around_letters_on_canvases_and_in_the_world() => TestEngine.Run(() =>
     {
         TestFonts.Use();
         var outlined = new Material(Shader.Find("Engine/TextOutlined"));
@@ -297,7 +297,7 @@ public class RichTextTests
     });
 
     [Fact]
-    public void Lines_under_small_letters_in_a_scaled_window_are_seen_wherever_they_are() => TestEngine.Run(() =>
+    public void Underlines_of_small_letters_in_a_scaled_window_are_visible_at_any_position() => TestEngine.Run(() =>
     {
         TestFonts.Use();
         Canvas canvas = Screen.Open();
@@ -337,7 +337,7 @@ public class RichTextTests
     [Theory]
     [InlineData(1, 400)]
     [InlineData(4, 60)]
-    public void A_page_of_large_letters_lacks_none(int texts, int length) => TestEngine.Run(() =>
+    public void No_letter_is_missing_in_a_page_of_large_ones(int texts, int length) => TestEngine.Run(() =>
     {
         TestFonts.Use();
         Canvas canvas = Screen.Open();
@@ -375,7 +375,7 @@ public class RichTextTests
     [Theory]
     [InlineData("I")]
     [InlineData("I<sprite=coin>")]
-    public void Texts_follow_their_material(string content) => TestEngine.Run(() =>
+    public void Texts_are_updated_when_their_material_changes(string content) => TestEngine.Run(() =>
     {
         TestFonts.Use();
         Sprite coin = Sprite.Create(new Texture2D(8, 8) { name = "coin" }, new Rect(0, 0, 8, 8), Vector2.zero);
@@ -413,7 +413,7 @@ public class RichTextTests
     });
 
     [Fact]
-    public void Standing_texts_cost_nothing() => TestEngine.Run(() =>
+    public void Unchanged_texts_are_not_updated_and_make_no_garbage() => TestEngine.Run(() =>
     {
         TestFonts.Use();
         Canvas canvas = Screen.Open();
@@ -439,7 +439,7 @@ public class RichTextTests
     });
 
     [Fact]
-    public void The_atlas_begins_anew_when_it_is_full() => TestEngine.Run(() =>
+    public void The_atlas_is_rebuilt_when_it_is_full() => TestEngine.Run(() =>
     {
         TestFonts.Use();
         Canvas canvas = Screen.Open();
@@ -472,7 +472,7 @@ public class RichTextTests
     });
 
     [Fact]
-    public void Fonts_may_change_in_the_frame_in_which_a_text_goes() => TestEngine.Run(() =>
+    public void Fonts_may_change_in_the_frame_in_which_a_text_is_destroyed() => TestEngine.Run(() =>
     {
         TestFonts.Use();
         Canvas canvas = Screen.Open();
@@ -486,7 +486,7 @@ public class RichTextTests
     });
 
     [Fact]
-    public void What_no_text_can_show_is_told_once_and_the_others_stand() => TestEngine.Run(() =>
+    public void A_text_that_fails_is_logged_once_and_the_others_are_drawn() => TestEngine.Run(() =>
     {
         TestFonts.Use();
         Canvas canvas = Screen.Open();
@@ -508,7 +508,7 @@ public class RichTextTests
     });
 
     [Fact]
-    public void A_text_as_long_as_a_book_is_laid_out_at_once() => TestEngine.Run(() =>
+    public void A_text_as_long_as_a_book_is_laid_out_within_seconds() => TestEngine.Run(() =>
     {
         TestFonts.Use();
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 0, 300, 100);

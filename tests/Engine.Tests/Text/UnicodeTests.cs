@@ -17,7 +17,7 @@ public class UnicodeTests
         string.Concat(codes.Select(static code => char.ConvertFromUtf32(int.Parse(code, NumberStyles.HexNumber))));
 
     [Fact]
-    public void Lines_break_where_the_standard_says()
+    public void Line_breaks_follow_the_standard()
     {
         List<string> failures = [];
         int count = 0;
@@ -43,7 +43,7 @@ public class UnicodeTests
     }
 
     [Fact]
-    public void Text_runs_as_the_standard_says() => TestEngine.Run(() => // exclusive, as texts use the same buffers
+    public void Text_directions_follow_the_standard() => TestEngine.Run(() => // exclusive, as texts use the same buffers
     {
         List<string> failures = [];
         int count = 0;

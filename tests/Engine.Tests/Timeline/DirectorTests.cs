@@ -109,7 +109,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void The_end_holds_or_begins_anew() => TestEngine.Run(() =>
+    public void A_timeline_can_hold_its_end_or_loop() => TestEngine.Run(() =>
     {
         PlayableDirector held = Make(Two(), DirectorWrapMode.Hold);
         held.Play();
@@ -161,7 +161,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void A_pause_and_a_stop_leave_nothing_running() => TestEngine.Run(() =>
+    public void Pausing_and_stopping_end_all_clips() => TestEngine.Run(() =>
     {
         PlayableDirector director = Make(Two());
         int pauses = 0;
@@ -187,7 +187,7 @@ public class DirectorTests
 
     /// <summary>Otherwise a fade that was nearly over would leave a remainder on the screen.</summary>
     [Fact]
-    public void What_a_pause_breaks_off_comes_to_its_end() => TestEngine.Run(() =>
+    public void A_clip_that_a_pause_interrupted_is_still_processed_at_its_end() => TestEngine.Run(() =>
     {
         PlayableDirector director = Make(Two());
         director.Play();
@@ -206,7 +206,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void Who_skips_the_rest_in_a_pause_finds_the_end() => TestEngine.Run(() =>
+    public void Skipping_to_the_end_during_a_pause_processes_all_ends() => TestEngine.Run(() =>
     {
         PlayableDirector director = Make(Two());
         director.Play();
@@ -231,7 +231,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void Somebody_sets_the_time_and_looks() => TestEngine.Run(() =>
+    public void A_timeline_can_be_evaluated_at_any_time_and_in_any_clock_mode() => TestEngine.Run(() =>
     {
         PlayableDirector director = Make(Two());
         director.timeUpdateMode = DirectorUpdateMode.Manual;
@@ -273,7 +273,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void A_slow_frame_passes_clips_and_a_jump_does_not() => TestEngine.Run(() =>
+    public void A_slow_frame_plays_short_clips_but_a_jump_skips_them() => TestEngine.Run(() =>
     {
         var timeline = new TimelineAsset { tracks = [new DiaryTrack { clips = [Clip("a", 0, 1), Clip("b", 1, 1), Clip("c", 2, 1)] }] };
         PlayableDirector director = Make(timeline);
@@ -291,7 +291,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void A_mixer_sees_how_clips_hand_over() => TestEngine.Run(() =>
+    public void A_mixer_gets_the_weights_of_overlapping_clips() => TestEngine.Run(() =>
     {
         TimelineClip[] clips = [new() { duration = 2 }, new() { start = 1, duration = 2 }];
         var timeline = new TimelineAsset { tracks = [new DiaryTrack { hasMixer = true, clips = clips }] };
@@ -302,7 +302,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void Whoever_is_called_may_end_or_break_it() => TestEngine.Run(() =>
+    public void Callbacks_may_stop_or_pause_a_timeline_or_throw() => TestEngine.Run(() =>
     {
         TimelineAsset timeline = Two();
         timeline.tracks = [.. timeline.tracks, new DiaryTrack { clips = [Clip("x", 0, 3)] }];
@@ -337,7 +337,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void Animations_play_on_what_the_track_is_bound_to() => TestEngine.Run(() =>
+    public void Animations_play_on_the_object_that_is_bound_to_the_track() => TestEngine.Run(() =>
     {
         static AnimationTrackClip Move(float from, float to) => new()
         {
@@ -383,7 +383,7 @@ public class DirectorTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void A_jump_leaves_what_playing_would(bool isUnsorted) => TestEngine.Run(() =>
+    public void A_jump_has_the_same_result_as_playing(bool isUnsorted) => TestEngine.Run(() =>
     {
         TimelineClip Open(double start, float from, float to) => new()
         {
@@ -416,7 +416,7 @@ public class DirectorTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void What_only_the_first_of_two_overlapping_clips_moves_comes_to_its_end(bool isSkipped) => TestEngine.Run(() =>
+    public void Curves_that_only_the_first_of_two_overlapping_clips_has_reach_their_end(bool isSkipped) => TestEngine.Run(() =>
     {
         static TimelineClip Clip(double start, params FieldCurve[] curves) =>
             new() { start = start, duration = 2, asset = new AnimationTrackClip { clip = new AnimationClip { curves = curves } } };
@@ -440,7 +440,7 @@ public class DirectorTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void The_timeline_that_began_last_moves_what_others_hold(bool isPutBack) => TestEngine.Run(() =>
+    public void The_timeline_that_started_last_wins_over_others_that_hold_their_end(bool isPutBack) => TestEngine.Run(() =>
     {
         var gate = new SceneObject("Gate");
         PlayableDirector closes = MakeWay(gate, -3, DirectorWrapMode.Hold), opens = MakeWay(gate, 3, DirectorWrapMode.Hold);
@@ -455,7 +455,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void A_timeline_that_is_told_to_play_while_it_does_leaves_what_a_later_one_moves() => TestEngine.Run(() =>
+    public void Playing_a_timeline_that_already_plays_does_not_give_it_priority() => TestEngine.Run(() =>
     {
         var figure = new SceneObject("Figure");
         PlayableDirector idle = MakeWay(figure, 3, DirectorWrapMode.Loop), greets = MakeWay(figure, -3, DirectorWrapMode.Hold);
@@ -469,7 +469,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void Where_a_timeline_ends_the_one_below_moves_what_both_hold_at_once() => TestEngine.Run(() =>
+    public void When_a_timeline_ends_an_earlier_one_takes_over_in_the_same_frame() => TestEngine.Run(() =>
     {
         var figure = new SceneObject("Figure");
         PlayableDirector idle = MakeWay(figure, 3, DirectorWrapMode.Hold), greets = MakeWay(figure, -3, DirectorWrapMode.None);
@@ -484,7 +484,7 @@ public class DirectorTests
     [Theory]
     [InlineData(false)]
     [InlineData(true)]
-    public void What_one_track_hides_and_a_later_one_shows_is_there_all_along(bool isOneTimeline) => TestEngine.Run(() =>
+    public void An_object_that_a_later_track_activates_is_never_deactivated_in_between(bool isOneTimeline) => TestEngine.Run(() =>
     {
         PlayableDirector lamp = Make(new TimelineAsset { tracks = [new AnimationTrack { clips = [new TimelineClip { duration = 9 }] }] });
         TimelineTrack[] tracks = [MakeSwitch(0), MakeSwitch(1)];
@@ -501,7 +501,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void What_a_timeline_is_posed_to_hide_is_gone_also_where_one_that_shows_it_ends_only_then() => TestEngine.Run(() =>
+    public void An_evaluated_timeline_still_hides_an_object_when_another_one_stops() => TestEngine.Run(() =>
     {
         var lamp = new SceneObject("Lamp");
         PlayableDirector[] both = [.. new[] { 0, 1 }.Select(MakeSwitch).Select(track =>
@@ -528,7 +528,7 @@ public class DirectorTests
     /// Timelines that resume in the same frame keep their order, whatever the order of the calls. Those that start again come after them.
     /// </summary>
     [Fact]
-    public void Who_began_or_went_on_last_moves_what_others_hold_too() => TestEngine.Run(() =>
+    public void The_timeline_that_started_or_resumed_last_has_priority() => TestEngine.Run(() =>
     {
         var random = new Random(1);
         var figure = new SceneObject("Figure");
@@ -572,7 +572,7 @@ public class DirectorTests
     }
 
     [Fact]
-    public void A_scene_closes_also_when_who_hears_of_a_timelines_end_fails() => TestEngine.Run(() =>
+    public void A_scene_closes_even_if_a_listener_of_a_timelines_end_fails() => TestEngine.Run(() =>
     {
         PlayableDirector director = Make(new TimelineAsset());
         director.enabled = false;
@@ -583,7 +583,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void A_clip_without_a_duration_takes_as_long_as_what_it_plays() => TestEngine.Run(() =>
+    public void A_clip_without_a_duration_is_as_long_as_its_animation() => TestEngine.Run(() =>
     {
         var walk = new AnimationClip { curves = [ClipTests.Curve("", "Engine.Transform", "localPosition", [0, 2], [0, 0, 0, 8, 0, 0])] };
         var track = new AnimationTrack { clips = [new TimelineClip { start = 1, asset = new AnimationTrackClip { clip = walk } }] };
@@ -637,7 +637,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void What_repeats_in_a_timeline_that_repeats_begins_once_a_round() => TestEngine.Run(() =>
+    public void A_looping_animation_in_a_looping_timeline_starts_once_per_loop() => TestEngine.Run(() =>
     {
         var flag = new AnimationClip { loops = true, length = 1, events = [new() { time = 0, method = "Ring" }] };
         var clip = new TimelineClip { duration = 2, asset = new AnimationTrackClip { clip = flag } };
@@ -652,7 +652,7 @@ public class DirectorTests
     });
 
     [Fact]
-    public void A_copy_binds_inside_itself() => TestEngine.Run(() =>
+    public void The_bindings_of_a_copy_refer_to_the_copy() => TestEngine.Run(() =>
     {
         TimelineAsset timeline = Two();
         SceneObject template = SceneObject.CreateTemplate("Harbour");

@@ -25,7 +25,7 @@ public class TweenTests
         AssertNear(Vector3 expected, Vector3 found) => Assert.True((expected - found).magnitude < 1e-3f, $"{found} instead of {expected}");
 
     [Fact]
-    public void A_tween_waits_eases_and_completes_once() => TestEngine.Run(() =>
+    public void A_tween_is_delayed_eased_and_completed_once() => TestEngine.Run(() =>
     {
         SceneObject obj = Add(new Vector3(1, 0, 0));
         var heard = new List<string>();
@@ -51,7 +51,7 @@ public class TweenTests
     });
 
     [Fact]
-    public void Each_goes_by_its_own_clock() => TestEngine.Run(() =>
+    public void Each_tween_uses_its_own_clock() => TestEngine.Run(() =>
     {
         Tweener.value(0, 1, 1);
         Run(1);
@@ -63,7 +63,7 @@ public class TweenTests
     });
 
     [Fact]
-    public void Loops_repeat_or_turn_round() => TestEngine.Run(() =>
+    public void Loops_repeat_or_reverse() => TestEngine.Run(() =>
     {
         SceneObject there = Add(), again = Add();
         int calls = 0, repeats = 0;
@@ -86,7 +86,7 @@ public class TweenTests
     });
 
     [Fact]
-    public void Who_is_paused_as_he_begins_goes_on_later() => TestEngine.Run(() =>
+    public void A_tween_that_is_paused_at_its_start_can_be_resumed() => TestEngine.Run(() =>
     {
         float last = -1;
         TweenDescr tween = null!;
@@ -104,7 +104,7 @@ public class TweenTests
     });
 
     [Fact]
-    public void What_repeats_keeps_its_beat_however_long_the_frames_are() => TestEngine.Run(() =>
+    public void Repeating_tweens_stay_in_time_however_long_the_frames_are() => TestEngine.Run(() =>
     {
         SceneObject swinging = Add(), running = Add();
         int beats = 0;
@@ -118,7 +118,7 @@ public class TweenTests
     });
 
     [Fact]
-    public void What_waits_ends_when_it_should_however_long_the_frames_are() => TestEngine.Run(() =>
+    public void Delayed_tweens_end_on_time_however_long_the_frames_are() => TestEngine.Run(() =>
     {
         SceneObject card = Add();
         Tweener.moveX(card, 4, 0.25f)!.setDelay(0.25f);
@@ -227,7 +227,7 @@ public class TweenTests
     ];
 
     [Fact]
-    public void Each_action_changes_its_own() => TestEngine.Run(() =>
+    public void Each_action_reaches_its_expected_values() => TestEngine.Run(() =>
     {
         foreach ((string name, Func<SceneObject, TweenDescr?> start, Func<SceneObject, Vector3> read, Vector3 half, Vector3 end) in s_actions)
         {
@@ -279,7 +279,7 @@ public class TweenTests
     });
 
     [Fact]
-    public void Each_part_of_a_figure_goes_from_its_own_colour() => TestEngine.Run(() =>
+    public void Each_part_of_a_figure_fades_from_its_own_colour() => TestEngine.Run(() =>
     {
         SceneObject figure = new("figure"), body = new("body", typeof(SpriteRenderer)), shadow = new("shadow", typeof(SpriteRenderer));
         SpriteRenderer[] parts = [body.GetComponent<SpriteRenderer>()!, shadow.GetComponent<SpriteRenderer>()!];
@@ -300,7 +300,7 @@ public class TweenTests
     });
 
     [Fact]
-    public void A_panel_whose_own_picture_is_cleared_appears_with_its_words() => TestEngine.Run(() =>
+    public void The_children_of_a_transparent_panel_fade_in_with_it() => TestEngine.Run(() =>
     {
         SceneObject panel = new("panel", typeof(RectTransform), typeof(Image)), words = new("words", typeof(RectTransform), typeof(Image));
         words.transform.SetParent(panel.transform, false);
@@ -311,7 +311,7 @@ public class TweenTests
     });
 
     [Fact]
-    public void Who_is_hit_again_while_he_still_flashes_comes_back_to_his_colours() => TestEngine.Run(() =>
+    public void An_object_that_flashes_again_too_early_still_returns_to_its_colours() => TestEngine.Run(() =>
     {
         SceneObject figure = new("figure", typeof(SpriteRenderer)), body = new("body", typeof(SpriteRenderer));
         body.transform.SetParent(figure.transform);
@@ -335,7 +335,7 @@ public class TweenTests
     });
 
     [Fact]
-    public void Who_vanished_by_a_clip_appears_bit_by_bit() => TestEngine.Run(() =>
+    public void An_object_that_a_clip_has_made_transparent_fades_in() => TestEngine.Run(() =>
     {
         MeshRenderer ghost = new SceneObject("ghost").AddComponent<MeshRenderer>();
         ghost.sharedMaterial = new(Shader.Find("Engine/UnlitTransparent"));
@@ -346,7 +346,7 @@ public class TweenTests
     });
 
     [Fact]
-    public void A_mesh_fades_on_one_object_alone() => TestEngine.Run(() =>
+    public void Fading_vertex_colours_affects_only_one_object() => TestEngine.Run(() =>
     {
         MeshFilter filter = new SceneObject("glass").AddComponent<MeshFilter>();
         filter.mesh = new Mesh { vertices = new Vector3[3] };
@@ -361,7 +361,7 @@ public class TweenTests
     });
 
     [Fact]
-    public void Pausing_cancelling_and_lost_targets_end_what_they_should() => TestEngine.Run(() =>
+    public void Tweens_can_be_paused_and_cancelled_and_end_with_their_objects() => TestEngine.Run(() =>
     {
         SceneObject obj = Add(), lost = Add(), lostInPause = Add();
         int completed = 0;
@@ -396,7 +396,7 @@ public class TweenTests
     });
 
     [Fact]
-    public void Who_is_sent_elsewhere_on_his_way_goes_there_at_once() => TestEngine.Run(() =>
+    public void The_last_of_two_movements_of_an_object_wins() => TestEngine.Run(() =>
     {
         Tweener.moveX(Add(), 1, 0.25f); // the later tween reuses its slot
         SceneObject hero = Add();
@@ -408,7 +408,7 @@ public class TweenTests
     });
 
     [Fact]
-    public void Its_own_start_and_the_end_of_others_keep_a_tween_whole() => TestEngine.Run(() =>
+    public void A_tween_starts_and_ends_once_whatever_other_tweens_do() => TestEngine.Run(() =>
     {
         SceneObject obj = Add();
         int starts = 0, ends = 0;
@@ -428,7 +428,7 @@ public class TweenTests
     [Theory]
     [InlineData(60)]
     [InlineData(144)]
-    public void A_tween_keeps_time_for_many_hours(int frameRate) => TestEngine.Run(() =>
+    public void A_tween_stays_in_time_for_many_hours(int frameRate) => TestEngine.Run(() =>
     {
         const float HOURS = 10 * 3600;
         TweenDescr waits = Tweener.value(0, 1, 1)!.setDelay(HOURS), runs = Tweener.value(0, 1, 2 * HOURS)!.setPassed(HOURS);
@@ -442,7 +442,7 @@ public class TweenTests
     [InlineData("start")]
     [InlineData("update")]
     [InlineData("end")]
-    public void A_callback_may_end_its_tween_and_begin_another(string moment) => TestEngine.Run(() =>
+    public void A_callback_may_cancel_its_tween_and_start_another(string moment) => TestEngine.Run(() =>
     {
         SceneObject old = Add(), next = Add();
         int calls = 0;
@@ -494,7 +494,7 @@ public class TweenTests
     /// and a camera that jumps would show a landscape without its units.
     /// </summary>
     [Fact]
-    public void What_begins_elsewhere_is_never_seen_where_it_was() => TestEngine.Run(() =>
+    public void Tweens_with_another_start_apply_it_in_the_frame_in_which_they_are_created() => TestEngine.Run(() =>
     {
         using var world = new World("battle");
         SceneObject card = Add(), comet = Add(), spark = Add(), waiting = Add(), eye = new("eye", typeof(Camera), typeof(Brain));
@@ -518,7 +518,7 @@ public class TweenTests
     });
 
     [Fact]
-    public void An_error_in_a_callback_stops_no_tween() => TestEngine.Run(() =>
+    public void An_exception_in_a_callback_stops_no_tween() => TestEngine.Run(() =>
     {
         using var log = new LogLines();
         SceneObject obj = Add();
@@ -532,7 +532,7 @@ public class TweenTests
     });
 
     [Fact]
-    public void More_tweens_than_there_is_room_for_get_more_room() => TestEngine.Run(() =>
+    public void The_capacity_grows_with_the_number_of_tweens() => TestEngine.Run(() =>
     {
         Tweener.init(4);
         SceneObject obj = Add();
@@ -553,7 +553,7 @@ public class TweenTests
     });
 
     [Fact]
-    public void A_way_that_leads_round_has_no_corner_where_it_begins() => TestEngine.Run(() =>
+    public void A_closed_path_is_smooth_where_it_starts() => TestEngine.Run(() =>
     {
         Vector3[] points = [new(0, 0, -2), new(-2, 0, 0), new(0, 0, 2), new(2, 0, 0), new(0, 0, -2)];
         var path = new SceneObject("ring").AddComponent<SmoothPath>();

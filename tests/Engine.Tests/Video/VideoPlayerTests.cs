@@ -78,7 +78,7 @@ public class VideoPlayerTests
     [Theory]
     [InlineData(NEW, 48000u, 2)]
     [InlineData(OLD, 22050u, 1)]
-    public void A_film_plays_with_its_sound(string file, uint rate, int channels) => TestEngine.Run(() =>
+    public void A_video_plays_with_its_sound(string file, uint rate, int channels) => TestEngine.Run(() =>
     {
         VideoPlayer player = Open(file);
         Assert.Equal((64u, 48u, 30ul, 0L), (player.width, player.height, player.frameCount, player.frame));
@@ -111,7 +111,7 @@ public class VideoPlayerTests
 
     /// <summary>Otherwise the game would be visible for one frame between the two.</summary>
     [Fact]
-    public void A_timeline_that_follows_a_film_begins_where_that_ends() => TestEngine.Run(() =>
+    public void A_timeline_that_follows_a_video_starts_where_that_ends() => TestEngine.Run(() =>
     {
         VideoPlayer player = Open(NEW);
         var director = player.sceneObject.AddComponent<PlayableDirector>();
@@ -128,7 +128,7 @@ public class VideoPlayerTests
     [Theory]
     [InlineData(NEW)]
     [InlineData(OLD)]
-    public void A_search_finds_picture_and_sound(string file) => TestEngine.Run(() =>
+    public void Seeking_sets_image_and_sound(string file) => TestEngine.Run(() =>
     {
         VideoPlayer player = Open(file);
         player.Play();
@@ -155,7 +155,7 @@ public class VideoPlayerTests
     });
 
     [Fact]
-    public void A_film_begins_anew_without_a_gap() => TestEngine.Run(() =>
+    public void A_looping_video_has_no_gap() => TestEngine.Run(() =>
     {
         VideoPlayer player = Open(NEW, film => (film.isLooping, film.sendFrameReadyEvents) = (true, true));
         int ends = 0;
@@ -178,7 +178,7 @@ public class VideoPlayerTests
 
     /// <summary>Without sound, a video follows one of the game's clocks, or an external one.</summary>
     [Fact]
-    public void Other_clocks_lead_a_film() => TestEngine.Run(() =>
+    public void A_video_can_follow_other_clocks() => TestEngine.Run(() =>
     {
         VideoPlayer player = Open(NEW, film => film.timeUpdateMode = VideoClock.Game);
         player.playbackSpeed = 2;
@@ -209,7 +209,7 @@ public class VideoPlayerTests
     });
 
     [Fact]
-    public void Sound_goes_where_it_is_sent() => TestEngine.Run(() =>
+    public void Sound_can_be_played_directly_or_by_a_source() => TestEngine.Run(() =>
     {
         float Loudness()
         {
@@ -252,7 +252,7 @@ public class VideoPlayerTests
     });
 
     [Fact]
-    public void Pictures_go_into_textures_surfaces_and_planes() => TestEngine.Run(() =>
+    public void Frames_can_be_drawn_to_textures_materials_and_cameras() => TestEngine.Run(() =>
     {
         Color32[] Read(RenderTexture texture)
         {
@@ -299,7 +299,7 @@ public class VideoPlayerTests
     [Theory]
     [InlineData(0, false)]
     [InlineData(2, true)]
-    public void A_film_begins_with_the_last_picture_only_where_it_follows_at_once(int pause, bool isEmpty) => TestEngine.Run(() =>
+    public void A_video_only_starts_with_the_last_image_if_it_follows_immediately(int pause, bool isEmpty) => TestEngine.Run(() =>
     {
         var texture = new RenderTexture(64, 48, 0);
         VideoPlayer player = Open(NEW, film => film.targetTexture = texture);
@@ -341,7 +341,7 @@ public class VideoPlayerTests
     }
 
     [Fact]
-    public void A_film_comes_from_the_web() => TestEngine.Run(() =>
+    public void A_video_can_be_loaded_from_the_web() => TestEngine.Run(() =>
     {
         using TcpListener server = OpenServer(out VideoPlayer player);
         byte[] film = FileOf(OLD);
@@ -360,7 +360,7 @@ public class VideoPlayerTests
     });
 
     [Fact]
-    public void A_film_may_take_as_long_as_bytes_arrive() => TestEngine.Run(() =>
+    public void A_download_may_take_any_time_as_long_as_data_arrives() => TestEngine.Run(() =>
     {
         using TcpListener server = OpenServer(out VideoPlayer player);
         byte[] film = FileOf(OLD);
@@ -389,7 +389,7 @@ public class VideoPlayerTests
     });
 
     [Fact]
-    public void A_film_that_is_stopped_is_not_loaded_on() => TestEngine.Run(() =>
+    public void Stopping_a_video_ends_its_download() => TestEngine.Run(() =>
     {
         using TcpListener server = OpenServer(out VideoPlayer player);
         player.Prepare();
@@ -400,7 +400,7 @@ public class VideoPlayerTests
     });
 
     [Fact]
-    public void A_film_that_is_too_big_is_not_loaded_first() => TestEngine.Run(() =>
+    public void A_video_that_is_too_large_is_refused_before_it_is_loaded() => TestEngine.Run(() =>
     {
         using TcpListener server = OpenServer(out VideoPlayer player);
         string error = "";
@@ -422,7 +422,7 @@ public class VideoPlayerTests
 
     [Theory]
     [MemberData(nameof(Broken))]
-    public void A_film_that_can_not_be_played_says_why(string fault, string reason) => TestEngine.Run(() =>
+    public void A_video_that_can_not_be_played_reports_the_reason(string fault, string reason) => TestEngine.Run(() =>
     {
         using TempFolder folder = new();
         string path = Path.Combine(folder.Path, "film.webm");
@@ -488,7 +488,7 @@ public class VideoPlayerTests
     }
 
     [Fact]
-    public void A_playing_film_leaves_no_garbage() => TestEngine.Run(() =>
+    public void A_playing_video_makes_no_garbage() => TestEngine.Run(() =>
     {
         VideoPlayer player = Open(NEW, film => film.isLooping = true);
         player.Play();

@@ -6,10 +6,10 @@ using static Engine.Tests.Picture;
 
 namespace Engine.Tests;
 
-public class PictureTests
+public class RenderingTests
 {
     [Fact]
-    public void A_colour_comes_out_as_it_was_chosen() => TestEngine.Run(() =>
+    public void An_unlit_colour_is_drawn_exactly() => TestEngine.Run(() =>
     {
         AddCamera();
         AddCube(Vector3.zero, Unlit(RED));
@@ -19,7 +19,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void What_is_mirrored_shows_its_outside() => TestEngine.Run(() =>
+    public void Mirrored_objects_and_cameras_show_the_front_sides() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
         Material material = Unlit(RED);
@@ -39,7 +39,7 @@ public class PictureTests
 
     /// <summary>Like clouds that a script or a clip scrolls, or a river whose shader does that.</summary>
     [Fact]
-    public void A_picture_that_repeats_goes_on_beyond_a_sprites_edges_only_where_it_moves() => TestEngine.Run(() =>
+    public void A_repeating_texture_only_wraps_on_a_sprite_if_it_is_scrolled() => TestEngine.Run(() =>
     {
         AddCamera();
         var picture = new Texture2D(2, 1) { wrap = GpuWrap.Repeat };
@@ -72,7 +72,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void Edges_are_smooth_where_quality_asks_for_it() => TestEngine.Run(() =>
+    public void Edges_are_smooth_with_multisampling() => TestEngine.Run(() =>
     {
         AddCamera();
         AddCube(Vector3.zero, Unlit(RED)).transform.eulerAngles = new Vector3(0, 0, 20);
@@ -91,7 +91,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void A_still_scene_allocates_nothing() => TestEngine.Run(() =>
+    public void An_unchanged_scene_allocates_nothing() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
         camera.data.renderPostProcessing = true;
@@ -120,7 +120,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void Queue_order_and_depth_decide_what_is_in_front() => TestEngine.Run(() =>
+    public void Queue_sorting_order_and_depth_decide_what_is_drawn_on_top() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
         Material red = Unlit(RED);
@@ -155,7 +155,7 @@ public class PictureTests
     [Theory]
     [InlineData("Engine/Unlit")]
     [InlineData("Engine/UnlitTransparent")]
-    public void What_is_laid_over_a_figure_covers_its_last_part(string shader) => TestEngine.Run(() =>
+    public void An_additional_material_is_drawn_over_the_last_submesh(string shader) => TestEngine.Run(() =>
     {
         AddCamera();
         Material frost = new(Shader.Find(shader)) { color = BLUE }; // created before the material that it covers
@@ -176,7 +176,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void What_is_equally_far_keeps_its_order_whoever_comes_and_goes() => TestEngine.Run(() =>
+    public void Equally_distant_objects_keep_their_order_when_others_are_disabled() => TestEngine.Run(() =>
     {
         AddCamera();
         List<MeshRenderer> others = [];
@@ -194,7 +194,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void Parts_of_a_sign_that_faces_the_camera_keep_their_order() => TestEngine.Run(() =>
+    public void Parts_of_a_sign_that_faces_the_camera_keep_their_order_despite_rounding() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
         Transform eye = camera.transform, sign = new SceneObject("sign").transform;
@@ -225,7 +225,7 @@ public class PictureTests
     }
 
     [Fact]
-    public void A_renderer_that_never_came_on_takes_no_other_away() => TestEngine.Run(() =>
+    public void Destroying_a_renderer_that_failed_to_enable_removes_no_other() => TestEngine.Run(() =>
     {
         AddCamera();
         AddCube(Vector3.zero, Unlit(RED));
@@ -237,7 +237,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void Overlay_cameras_draw_on_top_and_layers_part_them() => TestEngine.Run(() =>
+    public void Overlay_cameras_draw_their_layers_on_top() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera(), overlay = AddCamera("overlay");
         overlay.data.renderType = CameraRenderType.Overlay;
@@ -261,7 +261,7 @@ public class PictureTests
     [InlineData("Engine/Unlit")]
     [InlineData("Engine/UnlitTransparent")]
     [InlineData("Engine/UnlitAdditive")]
-    public void What_a_second_camera_adds_looks_as_if_the_first_had_drawn_it(string shader) => TestEngine.Run(() =>
+    public void Objects_look_the_same_whether_the_first_or_a_second_camera_draws_them(string shader) => TestEngine.Run(() =>
     {
         AddCamera();
         Camera above = AddCamera("above");
@@ -277,7 +277,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void A_glow_that_a_camera_draws_on_nothing_is_seen_on_a_board_in_the_world() => TestEngine.Run(() =>
+    public void Additive_light_in_a_transparent_render_target_is_visible_on_a_mesh() => TestEngine.Run(() =>
     {
         Camera main = AddCamera();
         main.cullingMask = ~(1 << 5);
@@ -297,7 +297,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void A_second_camera_leaves_what_it_does_not_cover_as_it_was() => TestEngine.Run(() =>
+    public void A_second_camera_does_not_change_pixels_that_it_does_not_cover() => TestEngine.Run(() =>
     {
         RenderPipeline.asset.msaaSampleCount = 4;
         Camera camera = AddCamera(), above = AddCamera("above");
@@ -326,7 +326,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void A_camera_draws_into_a_texture_that_a_material_shows() => TestEngine.Run(() =>
+    public void A_camera_can_draw_into_the_texture_of_a_material() => TestEngine.Run(() =>
     {
         var texture = new RenderTexture(32, 32, 24) { antiAliasing = 4 };
         Camera camera = AddCamera(), inner = AddCamera("inner");
@@ -349,7 +349,7 @@ public class PictureTests
     [InlineData("Engine/Unlit", 255)]
     [InlineData("Engine/Lit", 255)]
     [InlineData("Engine/UnlitTransparent", 128)]
-    public void Solid_things_leave_no_hole_in_a_cameras_texture(string shader, byte alpha) => TestEngine.Run(() =>
+    public void Opaque_objects_are_opaque_in_a_cameras_texture(string shader, byte alpha) => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
         (camera.targetTexture, camera.backgroundColor) = (new RenderTexture(4, 4, 24), Color.clear);
@@ -362,7 +362,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void The_sun_throws_shadows_only_where_something_stands_in_its_way() => TestEngine.Run(() =>
+    public void The_sun_casts_shadows_only_behind_objects() => TestEngine.Run(() =>
     {
         AddCamera();
         new SceneObject("sky").AddComponent<Sky>()!.skyLight = Color.black;
@@ -414,7 +414,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void Rolling_pictures_and_leaves_with_two_sides_are_lit_evenly() => TestEngine.Run(() =>
+    public void Rotated_sprites_and_meshes_with_zero_normals_are_lit_evenly() => TestEngine.Run(() =>
     {
         AddCamera();
         var sky = new SceneObject("sky").AddComponent<Sky>()!;
@@ -438,7 +438,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void A_card_without_depth_is_as_bright_as_others() => TestEngine.Run(() =>
+    public void Objects_with_a_scale_of_zero_along_one_axis_are_lit_normally() => TestEngine.Run(() =>
     {
         AddCamera();
         var sky = new SceneObject("sky").AddComponent<Sky>()!;
@@ -458,7 +458,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void Who_stands_among_houses_sees_their_shadows() => TestEngine.Run(() =>
+    public void Shadows_are_visible_from_within_the_scene() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
         (camera.orthographic, camera.fieldOfView, camera.transform.position) = (false, 90, Vector3.up);
@@ -514,7 +514,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void Decals_fall_on_the_layers_that_they_ask_for() => TestEngine.Run(() =>
+    public void Decals_are_drawn_on_their_rendering_layers() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
         var sky = new SceneObject("sky").AddComponent<Sky>()!;
@@ -545,7 +545,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void Without_perspective_decals_lie_on_walls_that_lead_past_the_camera() => TestEngine.Run(() =>
+    public void Orthographic_cameras_show_decals_on_walls_right_in_front_of_them() => TestEngine.Run(() =>
     {
         AddCamera();
         var sky = new SceneObject("sky").AddComponent<Sky>()!;
@@ -561,7 +561,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void Without_perspective_fog_is_as_thick_at_the_side_of_the_picture() => TestEngine.Run(() =>
+    public void Orthographic_cameras_show_even_fog_up_to_the_side_of_the_frame() => TestEngine.Run(() =>
     {
         AddCamera();
         var sky = new SceneObject("sky").AddComponent<Sky>()!;
@@ -576,7 +576,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void Without_perspective_all_looks_as_it_does_from_very_far_away() => TestEngine.Run(() =>
+    public void Orthographic_cameras_show_the_same_as_a_perspective_one_from_far_away() => TestEngine.Run(() =>
     {
         const float SIZE = 5, FAR = 9_000; // objects farther away have no shadows
         Camera camera = AddCamera();
@@ -638,7 +638,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void The_newest_decal_lies_on_top() => TestEngine.Run(() =>
+    public void The_newest_decal_is_drawn_on_top() => TestEngine.Run(() =>
     {
         AddCamera();
         AddCube(Vector3.forward, Unlit(RED));
@@ -656,7 +656,7 @@ public class PictureTests
     [Theory]
     [InlineData("always reference 1 pass replace")]
     [InlineData("notequal reference 1 pass replace blend alpha write off")]
-    public void Decals_fall_on_what_a_shader_marks(string stencil) => TestEngine.Run(() =>
+    public void Decals_are_drawn_on_objects_whose_shaders_write_stencil_marks(string stencil) => TestEngine.Run(() =>
     {
         AddCamera();
         AddCube(new Vector3(0, 0, 2), Unlit(GREEN), 2);
@@ -678,7 +678,7 @@ public class PictureTests
     [Theory]
     [InlineData("notequal reference 1")]
     [InlineData("equal reference 0")]
-    public void A_rim_around_a_hero_stays_beside_decals(string test) => TestEngine.Run(() =>
+    public void Stencil_outlines_still_work_in_a_scene_with_decals(string test) => TestEngine.Run(() =>
     {
         AddCamera();
         AddCube(new Vector3(0, 0, 2), Unlit(GREEN), 2);
@@ -708,7 +708,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void A_window_into_another_room_stays_beside_decals() => TestEngine.Run(() =>
+    public void Stencil_windows_still_work_in_a_scene_with_decals() => TestEngine.Run(() =>
     {
         AddCamera();
         var shader = new Shader("room.glsl", """
@@ -755,7 +755,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void A_map_of_normals_lies_on_a_mesh_without_tangents_as_its_picture_does() => TestEngine.Run(() =>
+    public void Normal_maps_get_tangents_on_a_mesh_that_has_none() => TestEngine.Run(() =>
     {
         AddCamera();
         MeshFilter wall = AddCube(Vector3.zero, new Material(new Shader("rough.glsl", """
@@ -792,7 +792,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void Trees_keep_their_leaves_from_afar() => TestEngine.Run(() =>
+    public void Cut_out_textures_keep_their_coverage_from_far_away() => TestEngine.Run(() =>
     {
         AddCamera();
         var leaves = new Texture2D(64, 64, hasLevels: true);
@@ -831,7 +831,7 @@ public class PictureTests
     [InlineData(1, 2)]
     [InlineData(2, 2)]
     [InlineData(1, 1)]
-    public void What_hangs_on_a_missing_bone_stays_as_the_mesh_has_it(int named, int tied) => TestEngine.Run(() =>
+    public void Vertices_of_a_missing_bone_stay_where_the_mesh_has_them(int named, int tied) => TestEngine.Run(() =>
     {
         AddCamera();
         var bones = new Transform[named];
@@ -843,7 +843,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void A_figure_is_seen_as_long_as_its_head_is() => TestEngine.Run(() =>
+    public void A_skinned_mesh_is_drawn_as_long_as_any_part_is_in_view() => TestEngine.Run(() =>
     {
         AddCamera();
         // The figure is one unit tall. Its root bone is in its centre and lies on its back. The second bone stretches the neck.
@@ -864,7 +864,7 @@ public class PictureTests
     });
 
     [Fact]
-    public void Any_number_of_bones_can_be_seen_at_once() => TestEngine.Run(() =>
+    public void Any_number_of_bones_can_be_drawn_in_a_frame() => TestEngine.Run(() =>
     {
         // The bones of all cameras together don't fit into one upload to the graphics card.
         const int SKINS = 150;

@@ -5,7 +5,7 @@ using Xunit;
 namespace Engine.Tests;
 
 /// <summary>Tests which callbacks components receive, and in which order.</summary>
-public class NoticeTests
+public class CallbackTests
 {
     static readonly List<string> s_heard = [];
 
@@ -49,7 +49,7 @@ public class NoticeTests
     });
 
     [Fact]
-    public void A_component_lives_through_its_notices_in_order() => Run(() =>
+    public void A_component_receives_its_callbacks_in_order() => Run(() =>
     {
         Witness a = Make("a");
         Heard("a create", "a enable");
@@ -84,7 +84,7 @@ public class NoticeTests
     });
 
     [Fact]
-    public void Notices_may_switch_make_and_destroy() => Run(() =>
+    public void Callbacks_may_activate_create_and_destroy_objects() => Run(() =>
     {
         Witness a = Make("a", active: false), b = Make("b", a.transform);
         a.onNotice = notice =>
@@ -109,7 +109,7 @@ public class NoticeTests
     });
 
     [Fact]
-    public void Who_hears_that_the_scene_closes_finds_all_others() => Run(() =>
+    public void All_objects_still_exist_in_the_callbacks_of_a_closing_scene() => Run(() =>
     {
         Witness a = Make("a"), b = Make("b");
         var found = new List<bool>();
@@ -123,7 +123,7 @@ public class NoticeTests
     });
 
     [Fact]
-    public void An_error_ends_only_the_notice_that_threw_it() => Run(() =>
+    public void An_exception_only_ends_the_callback_that_threw_it() => Run(() =>
     {
         using var log = new LogLines();
         Witness a = Make("a"), b = Make("b", a.transform);
