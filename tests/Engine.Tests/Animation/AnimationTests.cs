@@ -9,9 +9,9 @@ namespace Engine.Tests.Animation;
 /// <summary>Tests clips that are played by name, on one or several layers.</summary>
 public class AnimationTests
 {
-    static AnimationClip Move(string field, params float[] way)
+    static AnimationClip Move(string field, params float[] xs)
     {
-        float[] times = [.. Enumerable.Range(0, way.Length).Select(i => (float)i)], points = [.. way.SelectMany(x => new[] { x, 0, 0 })];
+        float[] times = [.. Enumerable.Range(0, xs.Length).Select(i => (float)i)], points = [.. xs.SelectMany(x => new[] { x, 0, 0 })];
         return new() { name = field, curves = [Curve("", "Engine.Transform", field, times, points)] };
     }
 
@@ -52,10 +52,10 @@ public class AnimationTests
         return director;
     }
 
-    sealed class Late : Behaviour
+    sealed class LateActivator : Behaviour
     {
-        public SceneObject? shown;
-        protected override void OnLateUpdate() => shown!.SetActive(true);
+        public SceneObject? target;
+        protected override void OnLateUpdate() => target!.SetActive(true);
     }
 
     /// <summary>Otherwise a ring that grows from nothing would be visible at its full size for one frame.</summary>
@@ -75,7 +75,7 @@ public class AnimationTests
         if (player == "clip") ring.AddComponent<Engine.Animation>().clip = grows;
         else if (player == "timeline") Direct(ring, grows);
         else ring.AddComponent<Animator>().runtimeAnimatorController = new() { layers = [new() { states = [new() { clip = grows }] }] };
-        if (isLate) show.AddComponent<Late>().shown = ring;
+        if (isLate) show.AddComponent<LateActivator>().target = ring;
         else Direct(show, new() { curves = [Curve("Ring", "Engine.SceneObject", "active", [0, 1], [1, 1])] }).Play();
         TestEngine.Frame(0.25f);
         Assert.Equal((true, 0f), (ring.activeSelf, ring.transform.localScale.x));

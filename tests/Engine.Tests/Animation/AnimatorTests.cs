@@ -7,7 +7,7 @@ namespace Engine.Tests.Animation;
 
 /// <summary>Logs its callbacks in a static list, because each animator has its own copy of the behaviour.</summary>
 [Stored]
-public sealed partial class Diary : AnimatorStateBehaviour
+public sealed partial class StateLog : AnimatorStateBehaviour
 {
     public static readonly List<string> s_lines = [];
     public static Action? s_onExit;
@@ -53,7 +53,7 @@ public class AnimatorTests
                 states =
                 [
                     new() { name = "shut", clip = Slide(0, 0, loops: true), transitions = [To("opening", "open", duration: duration)] },
-                    new() { name = "opening", clip = Slide(0, 10), transitions = [To("wide")], behaviours = [new Diary { word = "o" }] },
+                    new() { name = "opening", clip = Slide(0, 10), transitions = [To("wide")], behaviours = [new StateLog { word = "o" }] },
                     new() { name = "wide", clip = Slide(10, 10, loops: true), transitions = [To("opening", "open")] },
                 ],
                 fromAny = [To("shut", "weight", AnimatorComparison.IsAbove, 5)],
@@ -65,7 +65,7 @@ public class AnimatorTests
     {
         var animator = new SceneObject("Door").AddComponent<Animator>();
         animator.runtimeAnimatorController = machine;
-        Diary.s_lines.Clear();
+        StateLog.s_lines.Clear();
         return animator;
     }
 
@@ -99,7 +99,7 @@ public class AnimatorTests
         door.SetFloat(Animator.StringToHash("weight"), 6);
         TestEngine.Frame(0.25f);
         Assert.Equal("shut", StateOf(door));
-        Assert.Equal(["+o0", "o0", "o0.5", "-o0"], Diary.s_lines);
+        Assert.Equal(["+o0", "o0", "o0.5", "-o0"], StateLog.s_lines);
     });
 
     [Fact]
@@ -125,7 +125,7 @@ public class AnimatorTests
         TestEngine.Frame(0.5f);
         Assert.Equal("shut", StateOf(door)); // the current state until the transition has ended
         Assert.Equal((6f, 2f), (door.transform.localPosition.x, door.transform.localScale.x));
-        Assert.True(Quaternion.Angle(door.transform.localRotation, Quaternion.identity) < 0.1f, "not the short way");
+        Assert.True(Quaternion.Angle(door.transform.localRotation, Quaternion.identity) < 0.1f, "not the shorter direction");
         TestEngine.Frame(0.5f);
         Assert.Equal("opening", StateOf(door));
         Assert.Equal((8f, 3f), (door.transform.localPosition.x, door.transform.localScale.x));
@@ -264,14 +264,14 @@ public class AnimatorTests
         machine.layers[0].states[0].transitions = [];
         Animator door = Make(machine);
         TestEngine.Frame();
-        var places = new List<float>();
+        var positions = new List<float>();
         for (int i = 0; i < 8; i++)
         {
             if (i is 1 or 5) door.SetTrigger("open");
             TestEngine.Frame(0.125f);
-            places.Add(door.transform.localPosition.x);
+            positions.Add(door.transform.localPosition.x);
         }
-        Assert.Equal([1.25f, 2.5f, 51.875f, 100, 100, 100, 54.375f, 10], places);
+        Assert.Equal([1.25f, 2.5f, 51.875f, 100, 100, 100, 54.375f, 10], positions);
     });
 
     /// <summary>If the lower layer deactivated the lamp in each frame, the lamp's own animation would restart every time.</summary>
@@ -311,13 +311,13 @@ public class AnimatorTests
         Assert.True(door.GetCurrentAnimatorStateInfo(0).IsName("opening") && door.GetCurrentAnimatorStateInfo(1).IsName("opening"));
         TestEngine.Frame(1);
         TestEngine.Frame();
-        Assert.True(door.GetCurrentAnimatorStateInfo(0).IsName("wide"), "heard twice");
+        Assert.True(door.GetCurrentAnimatorStateInfo(0).IsName("wide"), "the trigger was used twice");
     });
 
     [Theory]
     [InlineData(false, 7.5f)]
     [InlineData(true, 2.5f)]
-    public void A_disabled_animator_resumes_but_restarts_if_its_object_was_inactive(bool withObject, float place) => TestEngine.Run(() =>
+    public void A_disabled_animator_resumes_but_restarts_if_its_object_was_inactive(bool withObject, float expected) => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
         machine.layers[0].states[0].clip = Slide(0, 10);
@@ -331,7 +331,7 @@ public class AnimatorTests
             TestEngine.Frame(0);
         }
         TestEngine.Frame(0.25f);
-        Assert.Equal(place, door.transform.localPosition.x);
+        Assert.Equal(expected, door.transform.localPosition.x);
     });
 
     [Theory]
@@ -342,10 +342,10 @@ public class AnimatorTests
         var clip = new AnimationClip
         {
             curves = [Curve("", "Engine.SceneObject", "active", [0, 1], [1, 0], CurveShape.Step)],
-            events = [new() { time = 0, method = "Hear", text = "hello" }, new() { time = 1, method = "Hear", text = "bye" }],
+            events = [new() { time = 0, method = "Write", text = "hello" }, new() { time = 1, method = "Write", text = "bye" }],
         };
         var note = new SceneObject("Note");
-        Bellman bellman = note.AddComponent<Bellman>();
+        ClipReceiver receiver = note.AddComponent<ClipReceiver>();
         if (hasMachine)
             note.AddComponent<Animator>().runtimeAnimatorController = new()
             {
@@ -359,7 +359,7 @@ public class AnimatorTests
             for (int frame = 0; frame < 4; frame++) TestEngine.Frame(0.4f);
             Assert.False(note.activeSelf);
         }
-        Assert.Equal(["hello", "bye", "hello", "bye"], bellman.heard);
+        Assert.Equal(["hello", "bye", "hello", "bye"], receiver.calls);
     });
 
     [Fact]
@@ -393,10 +393,10 @@ public class AnimatorTests
             [new() { time = end - 0.01f, method = "Ring" }, new() { time = end + 0.01f, method = "Ring" }];
         machine.layers[0].states[2].clip = Slide(2, 2, field: "localScale");
         Animator door = Make(machine);
-        Bellman bellman = door.sceneObject.AddComponent<Bellman>();
+        ClipReceiver receiver = door.sceneObject.AddComponent<ClipReceiver>();
         door.Play("opening");
         for (int i = 0; i < 8; i++) TestEngine.Frame(0.3f);
-        Assert.Equal(["ring"], bellman.heard);
+        Assert.Equal(["ring"], receiver.calls);
         Assert.Equal("wide", StateOf(door));
         Assert.Equal(end * 10, door.transform.localPosition.x, 0.001f);
     });
@@ -462,18 +462,18 @@ public class AnimatorTests
         machine.layers[0].states[0].clip!.events = [new() { time = 0.5f, method = "Ring" }];
         machine.layers[0].states[0].clip!.curves = Slide(0, 10).curves;
         Animator door = Make(machine);
-        Bellman bellman = door.sceneObject.AddComponent<Bellman>();
+        ClipReceiver receiver = door.sceneObject.AddComponent<ClipReceiver>();
         TestEngine.Frame();
         door.speed = speed;
         for (int i = 0; i < 100; i++) TestEngine.Frame(0.3f);
         door.speed = 1;
         TestEngine.Frame(0.25f);
-        float place = door.transform.localPosition.x;
-        bellman.heard.Clear();
+        float before = door.transform.localPosition.x;
+        receiver.calls.Clear();
         TestEngine.Frame(0.5f);
-        Assert.Equal(5, MathF.Abs(door.transform.localPosition.x - place), 0.01f);
+        Assert.Equal(5, MathF.Abs(door.transform.localPosition.x - before), 0.01f);
         TestEngine.Frame(0.5f);
-        Assert.Equal(["ring"], bellman.heard);
+        Assert.Equal(["ring"], receiver.calls);
     });
 
     /// <summary>Whether the speed of the state is negative or that of the animator.</summary>
@@ -485,15 +485,15 @@ public class AnimatorTests
         RuntimeAnimatorController machine = Door();
         AnimatorState state = machine.layers[0].states[0];
         state.speed = stateSpeed;
-        state.clip!.events = [new() { time = 0.25f, method = "Hear", text = "a" }, new() { time = 0.5f, method = "Hear", text = "b" }];
+        state.clip!.events = [new() { time = 0.25f, method = "Write", text = "a" }, new() { time = 0.5f, method = "Write", text = "b" }];
         Animator door = Make(machine);
-        List<string> heard = door.sceneObject.AddComponent<Bellman>().heard;
+        List<string> calls = door.sceneObject.AddComponent<ClipReceiver>().calls;
         door.Play("shut", 0, 1);
         TestEngine.Frame();
         door.speed = speed;
         TestEngine.Frame(0.875f);
         TestEngine.Frame(0.75f);
-        Assert.Equal(["b", "a", "b"], heard);
+        Assert.Equal(["b", "a", "b"], calls);
     });
 
     [Fact]
@@ -504,11 +504,11 @@ public class AnimatorTests
         Animator door = Make(machine);
         door.Play("opening");
         TestEngine.Frame();
-        foreach ((float speed, float place) in new[] { (1f, 2.5f), (-1, 7.5f), (1, 2.5f) })
+        foreach ((float speed, float expectedX) in new[] { (1f, 2.5f), (-1, 7.5f), (1, 2.5f) })
         {
             door.speed = speed;
             TestEngine.Frame(0.25f);
-            Assert.Equal(place, door.transform.localPosition.x);
+            Assert.Equal(expectedX, door.transform.localPosition.x);
             TestEngine.Frame(5);
         }
     });
@@ -530,24 +530,24 @@ public class AnimatorTests
     public void A_state_callback_can_play_another_state() => TestEngine.Run(() =>
     {
         RuntimeAnimatorController machine = Door();
-        machine.layers[0].states[2].behaviours = [new Diary { word = "w" }];
+        machine.layers[0].states[2].behaviours = [new StateLog { word = "w" }];
         Animator door = Make(machine);
         door.Play("opening");
         TestEngine.Frame();
-        Diary.s_onExit = () =>
+        StateLog.s_onExit = () =>
         {
-            Diary.s_onExit = null;
+            StateLog.s_onExit = null;
             door.Play("shut");
         };
         TestEngine.Frame(1);
-        Assert.Equal(["+o0", "o0", "-o0", "+w0", "w0", "-w0"], Diary.s_lines);
+        Assert.Equal(["+o0", "o0", "-o0", "+w0", "w0", "-w0"], StateLog.s_lines);
         Assert.Equal("shut", StateOf(door));
 
         door.Play("opening");
         TestEngine.Frame();
-        Diary.s_onExit = () =>
+        StateLog.s_onExit = () =>
         {
-            Diary.s_onExit = null;
+            StateLog.s_onExit = null;
             door.Play("shut");
             door.Play("wide"); // already the next state, but requested last
         };
@@ -563,12 +563,12 @@ public class AnimatorTests
         shutting.speed = -2;
         shutting.clip!.events = [new() { time = 0.75f, method = "Ring" }];
         Animator door = Make(machine);
-        List<string> heard = door.sceneObject.AddComponent<Bellman>().heard;
+        List<string> calls = door.sceneObject.AddComponent<ClipReceiver>().calls;
         door.Play("opening");
         TestEngine.Frame(0);
-        Assert.Equal((10f, 0), (door.transform.localPosition.x, heard.Count));
+        Assert.Equal((10f, 0), (door.transform.localPosition.x, calls.Count));
         TestEngine.Frame(0.25f);
-        Assert.Equal((5f, 1), (door.transform.localPosition.x, heard.Count));
+        Assert.Equal((5f, 1), (door.transform.localPosition.x, calls.Count));
         TestEngine.Frame(0.25f);
         Assert.Equal("wide", StateOf(door));
     });
@@ -613,8 +613,8 @@ public class AnimatorTests
     {
         RuntimeAnimatorController machine = Door();
         Animator one = Make(machine), two = Make(machine);
-        ((Diary)Assert.Single(one.behaviours)).word = "x";
-        Assert.Equal("o", ((Diary)Assert.Single(two.behaviours)).word);
+        ((StateLog)Assert.Single(one.behaviours)).word = "x";
+        Assert.Equal("o", ((StateLog)Assert.Single(two.behaviours)).word);
         Assert.Equal(3, machine.animationClips.Length);
     });
 

@@ -9,13 +9,13 @@ namespace Engine.Tests.Animation;
 
 /// <summary>Has methods and a field that clips reach by their names.</summary>
 [Stored]
-public sealed partial class Bellman : Component
+public sealed partial class ClipReceiver : Component
 {
-    public readonly List<string> heard = [];
+    public readonly List<string> calls = [];
     public int number = 7;
 
-    public void Hear(string text) => heard.Add(text);
-    public void Ring() => heard.Add("ring");
+    public void Write(string text) => calls.Add(text);
+    public void Ring() => calls.Add("ring");
     public void Break() => throw new InvalidOperationException("broken on purpose");
 }
 
@@ -70,7 +70,7 @@ public class ClipTests
             curves =
             [
                 Curve("", "Engine.Transform", "localPosition", [0, 1], [0, 0, 0, 4, 0, 0]),
-                Curve("", "Engine.Tests.Animation.Bellman", "number", [0, 1], [0, 4]),
+                Curve("", "Engine.Tests.Animation.ClipReceiver", "number", [0, 1], [0, 4]),
             ],
         };
         SceneObject thing = Play(clip).sceneObject;
@@ -78,9 +78,9 @@ public class ClipTests
         thing.AddComponent<RectTransform>(); // replaces its transform
         TestEngine.Frame(0.25f);
         Assert.Equal(1, thing.transform.localPosition.x);
-        Bellman bellman = thing.AddComponent<Bellman>();
+        ClipReceiver receiver = thing.AddComponent<ClipReceiver>();
         TestEngine.Frame(0.5f);
-        Assert.Equal(3, bellman.number);
+        Assert.Equal(3, receiver.number);
     });
 
     [Fact]
@@ -97,11 +97,11 @@ public class ClipTests
                 Curve("Box", "Engine.MeshRenderer", "material._Color", [0, 1], [0, 0, 0, 1, 1, 0, 0, 1]),
                 Curve("Off", "Engine.SceneObject", "active", [0, 1], [1, 0], CurveShape.Step),
                 Curve("Off", "Engine.Transform", "localScale", [0, 1], [1, 1, 1, 3, 3, 3]),
-                Curve("", "Engine.Tests.Animation.Bellman", "number", [0, 1], [0, 9]),
+                Curve("", "Engine.Tests.Animation.ClipReceiver", "number", [0, 1], [0, 9]),
             ],
         };
         Engine.Animation player = Play(clip, "Panel", "Box", "Off");
-        var listener = player.sceneObject.AddComponent<Bellman>();
+        var listener = player.sceneObject.AddComponent<ClipReceiver>();
         Transform panel = player.transform.Find("Panel")!, box = player.transform.Find("Box")!, off = player.transform.Find("Off")!;
         Image image = panel.sceneObject.AddComponent<Image>();
         MeshRenderer renderer = box.sceneObject.AddComponent<MeshRenderer>();
@@ -219,19 +219,19 @@ public class ClipTests
         {
             curves =
             [
-                Curve("Eye", "Engine.Camera", "depth", [0], [2]),
+                Curve("Camera", "Engine.Camera", "depth", [0], [2]),
                 Curve("Volume", "Engine.UI.Slider", "value", [0, 1], [0, 1]),
             ],
         };
-        Engine.Animation player = Play(clip, "Eye", "Volume");
-        Camera eye = player.transform.Find("Eye")!.sceneObject.AddComponent<Camera>();
+        Engine.Animation player = Play(clip, "Camera", "Volume");
+        Camera camera = player.transform.Find("Camera")!.sceneObject.AddComponent<Camera>();
         new SceneObject("other").AddComponent<Camera>().depth = 1;
         Slider volume = player.transform.Find("Volume")!.sceneObject.AddComponent<Slider>();
         volume.handleRect = new SceneObject("handle").AddComponent<RectTransform>();
-        volume.onValueChanged!.AddListener(_ => Assert.Fail("Nobody has moved it"));
+        volume.onValueChanged!.AddListener(_ => Assert.Fail("a clip mustn't raise this event"));
         TestEngine.Frame(0);
         TestEngine.Frame(0.5f);
-        Assert.Same(eye, Camera.liveCameras[^1]);
+        Assert.Same(camera, Camera.liveCameras[^1]);
         Assert.Equal(0.5f, volume.handleRect.anchorMin.x);
     });
 
@@ -243,24 +243,24 @@ public class ClipTests
             loops = true, length = 1,
             events =
             [
-                new() { time = 0, method = "Hear", text = "start" }, new() { time = 0.3f, method = "Break" },
+                new() { time = 0, method = "Write", text = "start" }, new() { time = 0.3f, method = "Break" },
                 new() { time = 0.5f, method = "Ring" }, new() { time = 0.9f, method = "Nobody" },
             ],
         };
         using LogLines messages = new();
         Engine.Animation player = Play(clip);
-        List<string> heard = player.sceneObject.AddComponent<Bellman>().heard;
+        List<string> calls = player.sceneObject.AddComponent<ClipReceiver>().calls;
         TestEngine.Frame(0);
-        Assert.Equal(["start"], heard);
+        Assert.Equal(["start"], calls);
         TestEngine.Frame(0.6f);
-        Assert.Equal(["start", "ring"], heard);
+        Assert.Equal(["start", "ring"], calls);
         TestEngine.Frame(0.6f);
-        Assert.Equal(["start", "ring", "start"], heard);
+        Assert.Equal(["start", "ring", "start"], calls);
         player.Rewind();
         TestEngine.Frame(0.1f);
-        Assert.Equal(["start", "ring", "start", "start"], heard);
+        Assert.Equal(["start", "ring", "start", "start"], calls);
         TestEngine.Frame(100); // after a long frame only the events of the last loop are called
-        Assert.Equal(6, heard.Count);
+        Assert.Equal(6, calls.Count);
         Assert.Contains(messages, line => line.Contains("Root") && line.Contains("broken on purpose"));
         Assert.Single(messages, line => line.Contains("Nobody"));
     });

@@ -9,7 +9,7 @@ public class SplineContainerTests
     [InlineData(2, 5, 20)]
     public void A_spline_is_evaluated_in_world_space(float scale, float scaleAlong, float length) => TestEngine.Run(() =>
     {
-        var container = new SceneObject("Way").AddComponent<SplineContainer>();
+        var container = new SceneObject("Spline").AddComponent<SplineContainer>();
         container.Splines = [new Spline(), new Spline([new BezierKnot(Vector3.zero), new BezierKnot(new Vector3(0, 0, 4))])];
         container.transform.position = new Vector3(10, 0, 0);
         container.transform.eulerAngles = new Vector3(0, 90, 0);

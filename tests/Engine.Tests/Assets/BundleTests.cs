@@ -115,7 +115,7 @@ public class BundleTests
         BundleSet set = new();
         set.Add(STREET, "album", album);
         set.Add(PROPS, "other", other);
-        set.Add(STREET, "picture", Texture2D.FromFile(new Texture2D(8, 8).EncodePng()));
+        set.Add(STREET, "texture", Texture2D.FromFile(new Texture2D(8, 8).EncodePng()));
         using TempFolder folder = new();
         Save(folder, set);
 
@@ -124,9 +124,9 @@ public class BundleTests
         WaitFor(() => first.isDone && second.isDone && missing.isDone);
 
         Album read = first.Take().LoadAsset<Album>("album")!;
-        int drawn = GpuResource.livingCount;
-        Assert.True(first.Take().LoadAsset<Texture2D>("picture")!.gpu.isAlive);
-        Assert.Equal(drawn, GpuResource.livingCount);
+        int resources = GpuResource.livingCount;
+        Assert.True(first.Take().LoadAsset<Texture2D>("texture")!.gpu.isAlive);
+        Assert.Equal(resources, GpuResource.livingCount);
         Assert.Equal([second.Take().LoadAsset<Album>("other")!, read], read.others);
         Assert.Equal((1, 1, 3), (read.prepared, read.completed, read.others[0].sum));
         Assert.NotEqual(Environment.CurrentManagedThreadId, read.preparedOn);

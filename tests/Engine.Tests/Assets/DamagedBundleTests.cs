@@ -8,7 +8,7 @@ namespace Engine.Tests;
 
 public class DamagedBundleTests
 {
-    const string LAMP = "Engine.Tests.Lamp", OBJECT = "Engine.SceneObject", PLACE = "Engine.Transform";
+    const string LAMP = "Engine.Tests.Lamp", OBJECT = "Engine.SceneObject", TRANSFORM = "Engine.Transform";
 
     // Each object is given as "type json". The objects' ids count from 0. The bundle's data begins with 16 bytes of plain values.
     [Theory]
@@ -21,21 +21,21 @@ public class DamagedBundleTests
     [InlineData("there is no object 5", LAMP + " {\"next\":{\"$ref\":[0,5]}}")]
     [InlineData("there is no bundle 1", LAMP + " {\"next\":{\"$ref\":[1,5]}}")]
     [InlineData("a Fixture is expected, not a Transform",
-        LAMP + " {\"next\":{\"$ref\":[0,1]}}", PLACE + " {}", OBJECT + " {\"components\":[{\"$ref\":[0,1]}]}")]
+        LAMP + " {\"next\":{\"$ref\":[0,1]}}", TRANSFORM + " {}", OBJECT + " {\"components\":[{\"$ref\":[0,1]}]}")]
     [InlineData("there are no 2000000000 bytes at 0", LAMP + " {\"steps\":{\"$blob\":[0,2000000000,4]}}")]
     [InlineData("there are no 4 bytes at -4", LAMP + " {\"steps\":{\"$blob\":[-4,4,4]}}")]
     [InlineData("there are no 9223372036854775804 bytes at 8", LAMP + " {\"steps\":{\"$blob\":[8,9223372036854775804,4]}}")]
     [InlineData("6 bytes don't hold whole values of 4", LAMP + " {\"steps\":{\"$blob\":[0,6,4]}}")]
     [InlineData("values of 4 bytes are expected, not of 8", LAMP + " {\"steps\":{\"$blob\":[0,8,8]}}")]
-    [InlineData("Engine.Tests.Album 0: a black picture", "Engine.Tests.Album {\"pixels\":[0]}")]
-    [InlineData("a Transform belongs to no scene object", PLACE + " {}")]
+    [InlineData("Engine.Tests.Album 0: a black image", "Engine.Tests.Album {\"pixels\":[0]}")]
+    [InlineData("a Transform belongs to no scene object", TRANSFORM + " {}")]
     [InlineData("Pier has no transform", OBJECT + " {\"name\":\"Pier\"}")]
-    [InlineData("Pier has a Transform too many", PLACE + " {}",
+    [InlineData("Pier has a Transform too many", TRANSFORM + " {}",
         OBJECT + " {\"components\":[{\"$ref\":[0,0]}]}", OBJECT + " {\"name\":\"Pier\",\"components\":[{\"$ref\":[0,0]}]}")]
-    [InlineData("is its own ancestor", PLACE + " {}", PLACE + " {}",
+    [InlineData("is its own ancestor", TRANSFORM + " {}", TRANSFORM + " {}",
         OBJECT + " {\"components\":[{\"$ref\":[0,0]}],\"children\":[{\"$ref\":[0,1]}]}",
         OBJECT + " {\"components\":[{\"$ref\":[0,1]}],\"children\":[{\"$ref\":[0,0]}]}")]
-    [InlineData("has another parent", PLACE + " {}", PLACE + " {}",
+    [InlineData("has another parent", TRANSFORM + " {}", TRANSFORM + " {}",
         OBJECT + " {\"components\":[{\"$ref\":[0,0]}],\"children\":[{\"$ref\":[0,1]},{\"$ref\":[0,1]}]}",
         OBJECT + " {\"components\":[{\"$ref\":[0,1]}]}")]
     public void The_error_names_the_fault(string fault, params string[] objects)
@@ -63,21 +63,21 @@ public class DamagedBundleTests
         ((Keeper)mast.AddComponent(typeof(Keeper))).lamp = new Lamp { steps = [1, 2, 3], signal = new BlinkSignal() };
         BundleSet set = new();
         set.Add(7, "pier", pier);
-        byte[] sound = set.Write()[7].Bytes;
-        Build(sound);
+        byte[] intact = set.Write()[7].Bytes;
+        Build(intact);
 
         int refused = 0;
-        for (int i = 0; i < sound.Length; i++)
+        for (int i = 0; i < intact.Length; i++)
         {
-            refused += TryBuild(sound[..i]);
-            foreach (int value in (ReadOnlySpan<int>)[0, sound[i] ^ 1, sound[i] ^ 0x80, '9', '}', '"'])
+            refused += TryBuild(intact[..i]);
+            foreach (int value in (ReadOnlySpan<int>)[0, intact[i] ^ 1, intact[i] ^ 0x80, '9', '}', '"'])
             {
-                byte[] damaged = [.. sound];
+                byte[] damaged = [.. intact];
                 damaged[i] = (byte)value;
                 refused += TryBuild(damaged);
             }
         }
-        Assert.InRange(refused, sound.Length, int.MaxValue);
+        Assert.InRange(refused, intact.Length, int.MaxValue);
     }
 
     static int TryBuild(byte[] bytes)

@@ -108,7 +108,7 @@ public partial class Album : Object, IStoredHooks
 
     void IStoredHooks.Prepare()
     {
-        if (pixels is [0]) throw new NotSupportedException("a black picture");
+        if (pixels is [0]) throw new NotSupportedException("a black image");
         prepared++;
         preparedOn = Environment.CurrentManagedThreadId;
         sum = pixels.Sum(pixel => pixel);

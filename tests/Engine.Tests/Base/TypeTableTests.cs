@@ -7,11 +7,11 @@ namespace Engine.Tests;
 public class TypeTableTests
 {
     /// <summary>Copies all objects that it finds, except for the given ones.</summary>
-    sealed class Copier(params Object[] staying) : StoredCopier
+    sealed class Copier(params Object[] kept) : StoredCopier
     {
         readonly Dictionary<object, object> _copies = new(ReferenceEqualityComparer.Instance);
 
-        public override Object Remap(Object original) => Array.IndexOf(staying, original) >= 0 ? original : (Object)RemapShared(original);
+        public override Object Remap(Object original) => Array.IndexOf(kept, original) >= 0 ? original : (Object)RemapShared(original);
 
         public override object RemapShared(object original)
         {

@@ -8,10 +8,10 @@ public class DrawingTests
     const string FLAT = """
         #ifdef VERTEX
         layout(location = 0) in vec2 corner;
-        layout(location = 1) in vec4 place;
+        layout(location = 1) in vec4 square;
         layout(location = 2) in vec4 paint;
         out vec4 tint;
-        void main() { tint = paint; gl_Position = vec4(corner * place.w + place.xy, place.z, 1); }
+        void main() { tint = paint; gl_Position = vec4(corner * square.w + square.xy, square.z, 1); }
         #else
         in vec4 tint;
         out vec4 colour;
@@ -27,18 +27,18 @@ public class DrawingTests
         #endif
         """;
 
-    const string PICTURE = """
+    const string TEXTURED = """
         #ifdef VERTEX
         out vec2 uv;
         void main() { uv = vec2((gl_VertexID << 1) & 2, gl_VertexID & 2); gl_Position = vec4(uv * 2.0 - 1.0, 0, 1); }
         #else
         layout(std140) uniform Light { vec4 light; };
         in vec2 uv;
-        uniform sampler2D picture;
+        uniform sampler2D image;
         uniform sampler2DArray pages;
         uniform float page;
         out vec4 colour;
-        void main() { colour = texture(picture, uv) * light + texture(pages, vec3(uv, page)); }
+        void main() { colour = texture(image, uv) * light + texture(pages, vec3(uv, page)); }
         #endif
         """;
 
@@ -46,9 +46,9 @@ public class DrawingTests
 
     struct Quad
     {
-        public Vector4 place;
+        public Vector4 square;
         public Color32 paint;
-        public Quad(float x, float y, float z, float size, Color32 paint) => (place, this.paint) = (new Vector4(x, y, z, size), paint);
+        public Quad(float x, float y, float z, float size, Color32 paint) => (square, this.paint) = (new Vector4(x, y, z, size), paint);
     }
 
     /// <summary>Draws squares, given by their centres in clip space, with one instanced draw call and streamed instances.</summary>
@@ -142,18 +142,18 @@ public class DrawingTests
     [Fact]
     public void Textures_uniform_blocks_and_texture_arrays_reach_the_shader() => TestEngine.Run(() =>
     {
-        using var shader = new GpuShader("picture", PICTURE);
-        using var picture = new GpuTexture("picture", GpuFormat.RGBA8, 2, 2) { sampling = new GpuSampling(GpuFilter.Point, GpuWrap.Clamp) };
+        using var shader = new GpuShader("image", TEXTURED);
+        using var image = new GpuTexture("image", GpuFormat.RGBA8, 2, 2) { sampling = new GpuSampling(GpuFilter.Point, GpuWrap.Clamp) };
         using var pages = new GpuTexture("pages", GpuFormat.R8, 2, 2, layers: 3);
         using var lights = new GpuBuffer("lights", 4096, streamed: true);
-        picture.Write<Color32>([GREEN, GREEN, GREEN, GREEN]);
-        picture.Write<Color32>([BLUE], area: new RectInt(1, 1, 1, 1));
+        image.Write<Color32>([GREEN, GREEN, GREEN, GREEN]);
+        image.Write<Color32>([BLUE], area: new RectInt(1, 1, 1, 1));
         pages.Write<byte>([102, 102, 102, 102], layer: 2);
         GpuProgram program = shader.Variant();
         GraphicsDevice.SetTarget(GraphicsDevice.screen);
         GraphicsDevice.SetState(default);
         GraphicsDevice.Use(program);
-        GraphicsDevice.SetTexture(program.TextureUnit("picture"), picture);
+        GraphicsDevice.SetTexture(program.TextureUnit("image"), image);
         GraphicsDevice.SetTexture(program.TextureUnit("pages"), pages);
         GraphicsDevice.SetUniform(program.Location("page"), 2f);
         lights.Append<float>([9]);

@@ -141,12 +141,12 @@ public class InputTests
     [InlineData(SDL_Scancode.SDL_SCANCODE_F11, SDL_Keycode.SDLK_F11, "f11", KeyCode.F11)]
     [InlineData(SDL_Scancode.SDL_SCANCODE_KP_7, SDL_Keycode.SDLK_KP_7, "[7]", KeyCode.Keypad7)]
     [InlineData(SDL_Scancode.SDL_SCANCODE_ESCAPE, SDL_Keycode.SDLK_ESCAPE, "escape", (KeyCode)27)]
-    public void Keys_can_be_queried_by_name_and_code(SDL_Scancode place, SDL_Keycode typed, string name, KeyCode code) => TestEngine.Run(() =>
+    public void Keys_have_names_and_codes(SDL_Scancode scancode, SDL_Keycode typed, string name, KeyCode code) => TestEngine.Run(() =>
     {
-        TestInput.Key(true, place, typed);
+        TestInput.Key(true, scancode, typed);
         TestEngine.Frame();
         Assert.True(Input.GetKey(name) && Input.GetKeyDown(code) && Input.anyKeyDown);
-        TestInput.Key(false, place, typed);
+        TestInput.Key(false, scancode, typed);
         TestEngine.Frame();
         Assert.True(Input.GetKeyUp(name) && !Input.GetKey(code) && !Input.anyKeyDown);
     });

@@ -47,16 +47,16 @@ public class EntityRowsTests
         }
         world.Remove<Height>(leaders[^1]);
         world.Destroy(leaders[^2]);
-        Query followers = world.Query().All<Speed>().Build(), on = world.Query().All<Height>().Build();
+        Query followers = world.Query().All<Speed>().Build(), enabled = world.Query().All<Height>().Build();
         // Leaders are adjacent in memory, so several threads change bits of the same word.
         followers.ScheduleParallel(new Follow { entities = world.Entities }, batch: 1).Complete();
-        Assert.True(on.IsEmpty);
+        Assert.True(enabled.IsEmpty);
         followers.ScheduleParallel(new Follow { entities = world.Entities }, batch: 1).Complete();
-        Assert.Equal(COUNT - 2, on.Count);
+        Assert.Equal(COUNT - 2, enabled.Count);
 
-        NativeArray<Speed> seen = followers.ToComponents<Speed>(Allocator.Temporary);
-        for (int i = 0; i < COUNT - 2; i++) Assert.Equal((i + 1, 2), ((int)seen[i].value, world.Buffer<Member>(leaders[i]).Length));
-        Assert.Equal((-2, -1), (seen[COUNT - 2].value, seen[COUNT - 1].value));
+        NativeArray<Speed> results = followers.ToComponents<Speed>(Allocator.Temporary);
+        for (int i = 0; i < COUNT - 2; i++) Assert.Equal((i + 1, 2), ((int)results[i].value, world.Buffer<Member>(leaders[i]).Length));
+        Assert.Equal((-2, -1), (results[COUNT - 2].value, results[COUNT - 1].value));
         string message = Assert.Throws<ArgumentException>(() => world.Entities[leaders[^1]].Get<Height>()).Message;
         Assert.Contains($"{leaders[^1]} doesn't exist or has no Height", message);
     });

@@ -99,9 +99,9 @@ public class MisuseTests
         Exception? thrown = Record.Exception(() => TestEngine.Run(() =>
         {
             using var world = new World("test");
-            Entity seen = world.Create(world.Archetype(typeof(Height)));
+            Entity target = world.Create(world.Archetype(typeof(Height)));
             Entity viewer = world.Create();
-            world.Add(viewer, new ViewState { instance = seen });
+            world.Add(viewer, new ViewState { instance = target });
             if (order == "one meets itself") world.Add<Height>(viewer);
             Query heights = world.Query().All<Height>().Build(), views = world.Query().All<ViewState>().Build();
             var look = new Look { entities = world.Entities };

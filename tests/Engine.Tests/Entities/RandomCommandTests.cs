@@ -11,7 +11,7 @@ public class RandomCommandTests
     sealed class Expected
     {
         public float? height;
-        public bool isOn;
+        public bool isEnabled;
         public List<int>? members;
         public string? link;
         public bool hasView, isDead;
@@ -67,12 +67,12 @@ public class RandomCommandTests
                 return Change(e =>
                 {
                     if (e.isDead) return;
-                    if (e.height is null) e.isOn = true;
+                    if (e.height is null) e.isEnabled = true;
                     e.height = value;
                 });
             case 5:
                 commands.SetEnabled<Height>(entity, value % 2 == 0);
-                return Change(e => e.isOn = e.height is not null && value % 2 == 0);
+                return Change(e => e.isEnabled = e.height is not null && value % 2 == 0);
             case 6:
                 commands.Remove<Height>(entity);
                 return Change(e => e.height = null);
@@ -111,7 +111,7 @@ public class RandomCommandTests
             if (!e!.isDead) living++;
             Assert.Equal(!e.isDead, world.Everything.Matches(entity));
             Assert.Equal(e.height, world.TryGet(entity, out Height height) ? height.offset : null);
-            if (e.height is not null) Assert.Equal(e.isOn, world.IsEnabled<Height>(entity));
+            if (e.height is not null) Assert.Equal(e.isEnabled, world.IsEnabled<Height>(entity));
             Assert.Equal(e.link, world.TryGet(entity, out SceneLink link) ? link.text : null);
             Assert.Equal(e.hasView, world.Has<ViewState>(entity));
             Assert.Equal(e.members is not null, world.Has<Member>(entity));

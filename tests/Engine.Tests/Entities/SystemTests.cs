@@ -129,7 +129,7 @@ public class SystemTests
         Assert.Equal(["create", "start", "update", "stop", "start", "update", "stop", "destroy"], s_log);
     });
 
-    struct Rest : IJob
+    struct SlowJob : IJob
     {
         public void Execute() => Thread.Sleep(20);
     }
@@ -138,7 +138,7 @@ public class SystemTests
     {
         JobHandle _job;
 
-        protected override void OnUpdate() => _job = new Rest().Schedule();
+        protected override void OnUpdate() => _job = new SlowJob().Schedule();
         protected override void OnDestroy() => s_log.Add(_job.IsCompleted ? "free" : "freed too early");
     }
 

@@ -75,10 +75,10 @@ public class WorldTests
     [Fact]
     public void Queries_distinguish_missing_disabled_and_enabled_components() => InWorld(world =>
     {
-        Entity on = world.Create(world.Archetype(typeof(Speed), typeof(Height)));
-        Entity off = world.Create(world.Archetype(typeof(Speed), typeof(Height)));
+        Entity enabled = world.Create(world.Archetype(typeof(Speed), typeof(Height)));
+        Entity disabled = world.Create(world.Archetype(typeof(Speed), typeof(Height)));
         Entity without = world.Create(world.Archetype(typeof(Speed)));
-        world.SetEnabled<Height>(off, false);
+        world.SetEnabled<Height>(disabled, false);
         (Query Query, string Expected)[] cases =
         [
             (world.Query().All<Speed>().Build(), "+-0"),
@@ -92,8 +92,8 @@ public class WorldTests
         ];
         foreach ((Query query, string expected) in cases)
         {
-            string matching = (query.Matches(on) ? "+" : "") + (query.Matches(off) ? "-" : "") + (query.Matches(without) ? "0" : "");
-            Assert.Equal(expected, matching);
+            string found = (query.Matches(enabled) ? "+" : "") + (query.Matches(disabled) ? "-" : "") + (query.Matches(without) ? "0" : "");
+            Assert.Equal(expected, found);
             Assert.Equal(expected.Length, query.Count);
             Assert.Equal(expected.Length, query.ToEntities(Allocator.Temporary).Length);
         }
@@ -104,16 +104,16 @@ public class WorldTests
     {
         Archetype archetype = world.Archetype(typeof(Height));
         Entity[] entities = [world.Create(archetype), world.Create(archetype), world.Create(archetype), world.Create(archetype)];
-        List<Entity> seen = [];
+        List<Entity> visited = [];
         foreach (Entity entity in world.Query().All<Height>().Build().OneByOne())
         {
-            seen.Add(entity);
-            if (seen.Count > 1) continue;
+            visited.Add(entity);
+            if (visited.Count > 1) continue;
             world.Destroy(entities[1]);
             world.SetEnabled<Height>(entities[2], false);
             for (int i = 0; i < 300; i++) world.Create(archetype);
         }
-        Assert.Equal([entities[0], entities[3]], seen);
+        Assert.Equal([entities[0], entities[3]], visited);
     });
 
     [Fact]

@@ -3,7 +3,7 @@ using Engine.Rendering.Universal;
 using Engine.UI;
 using UIFx;
 using Xunit;
-using static Engine.Tests.Picture;
+using static Engine.Tests.TestScene;
 
 namespace Engine.Tests;
 
@@ -105,25 +105,25 @@ public class CanvasTests
             Screen.Add<Image>(canvas, 0, 0, 50, 50, Of(color));
             return canvas;
         }
-        static void Lie(params Canvas[] expected)
+        static void AssertOrder(params Canvas[] expected)
         {
             TestEngine.Frame();
             Assert.Equal(expected, Canvas.all);
         }
         Canvas nested = Add("nested", BLUE), first = Add("first", RED), second = Add("second", GREEN, isOn: false), third = Add("third", RED);
         nested.transform.SetParent(first.transform);
-        Lie(first, nested, third);
+        AssertOrder(first, nested, third);
         second.sceneObject.SetActive(true);
         third.enabled = first.enabled = false;
-        Lie(nested, second);
+        AssertOrder(nested, second);
         third.enabled = first.enabled = true;
         first.sortingOrder = 0;
-        Lie(first, nested, second, third);
+        AssertOrder(first, nested, second, third);
         third.sortingOrder = -1;
-        Lie(third, first, nested, second);
+        AssertOrder(third, first, nested, second);
         Shows(GREEN, 20, 20);
         nested.transform.SetParent(second.transform);
-        Lie(third, first, second, nested);
+        AssertOrder(third, first, second, nested);
         Shows(BLUE, 20, 20);
     });
 
@@ -253,11 +253,11 @@ public class CanvasTests
         SpriteRenderer spark = new SceneObject("spark").AddComponent<SpriteRenderer>();
         (spark.sprite, spark.color) = (Sprite.Create(Texture2D.white, new Rect(0, 0, 1, 1), new Vector2(0.5f, 0.5f), 4), Of(RED));
         spark.transform.position = new Vector3(0.5f, 0, -2);
-        foreach ((int order, int above, Color32 seen) in ((int, int, Color32)[])[(0, 0, BLUE), (1, 0, RED), (1, 1, BLUE), (2, 1, RED)])
+        foreach ((int order, int signOrder, Color32 color) in ((int, int, Color32)[])[(0, 0, BLUE), (1, 0, RED), (1, 1, BLUE), (2, 1, RED)])
         {
-            (spark.sortingOrder, sign.sortingOrder) = (order, above);
+            (spark.sortingOrder, sign.sortingOrder) = (order, signOrder);
             TestEngine.Frame();
-            AssertNear(seen, At(0.5f, 0));
+            AssertNear(color, At(0.5f, 0));
         }
     });
 
@@ -324,18 +324,18 @@ public class CanvasTests
     [Fact]
     public void Raycasts_hit_the_canvas_that_is_drawn_on_top() => TestEngine.Run(() =>
     {
-        Camera camera = AddCamera(), above = AddCamera("above");
+        Camera camera = AddCamera(), overlay = AddCamera("overlay");
         camera.sceneObject.tag = "MainCamera";
         camera.cullingMask = 1;
-        above.data.renderType = CameraRenderType.Overlay;
-        above.cullingMask = 0;
-        camera.data.cameraStack!.Add(above);
+        overlay.data.renderType = CameraRenderType.Overlay;
+        overlay.cullingMask = 0;
+        camera.data.cameraStack!.Add(overlay);
         new SceneObject("events", typeof(EventSystem));
 
-        Canvas Add(Color32 color, CanvasPlacement placement, Camera? seenBy, float distance)
+        Canvas Add(Color32 color, CanvasPlacement placement, Camera? worldCamera, float distance)
         {
             Canvas canvas = new SceneObject("sign", typeof(Canvas), typeof(GraphicRaycaster)).GetComponent<Canvas>()!;
-            (canvas.placement, canvas.worldCamera, canvas.cameraDistance) = (placement, seenBy, distance);
+            (canvas.placement, canvas.worldCamera, canvas.cameraDistance) = (placement, worldCamera, distance);
             canvas.transform.localScale = new Vector3(0.01f, 0.01f, 1);
             canvas.transform.position = new Vector3(0, 0, distance - 10);
             Screen.Add<Image>(canvas, -100, -100, 500, 500, Of(color));
@@ -355,7 +355,7 @@ public class CanvasTests
         Shows(BLUE, flat);
         far.sortingOrder = 1;
         Shows(GREEN, far);
-        Shows(RED, Add(RED, CanvasPlacement.Camera, above, 9));
+        Shows(RED, Add(RED, CanvasPlacement.Camera, overlay, 9));
 
         camera.targetTexture = new RenderTexture(320, 180, 24); // the camera no longer draws to the window
         TestEngine.Frame();
@@ -402,15 +402,15 @@ public class CanvasTests
     {
         Canvas canvas = Screen.Open();
         RawImage image = Screen.Add<RawImage>(canvas, 10, 10, 50, 50, new Color(0, 0.2f, 1));
-        var picture = new Texture2D(2, 2);
-        picture.GetPixels<Color32>().Fill(new Color32(255, 128, 0, 255));
-        image.texture = picture;
+        var texture = new Texture2D(2, 2);
+        texture.GetPixels<Color32>().Fill(new Color32(255, 128, 0, 255));
+        image.texture = texture;
         InterfaceEffect effect = image.sceneObject.AddComponent<InterfaceEffect>();
         (effect.effectMode, effect.effectFactor) = (tone, toneFactor);
         (effect.colorMode, effect.colorFactor) = (mode, colorFactor);
         TestEngine.Frame();
         Shows(new Color32(r, g, b, 255), 30, 30);
-        Object.DestroyNow(picture);
+        Object.DestroyNow(texture);
     });
 
     [Theory]
@@ -438,10 +438,10 @@ public class CanvasTests
     public void Pixelated_images_have_no_lines_between_their_blocks() => TestEngine.Run(() =>
     {
         RawImage image = Screen.Add<RawImage>(Screen.Open(), 0, 1, 64, 64);
-        var picture = new Texture2D(64, 64, GpuFormat.SRGBA8, hasLevels: true);
-        System.Span<Color32> pixels = picture.GetPixels<Color32>();
+        var texture = new Texture2D(64, 64, GpuFormat.SRGBA8, hasLevels: true);
+        System.Span<Color32> pixels = texture.GetPixels<Color32>();
         for (int i = 0; i < pixels.Length; i++) pixels[i] = i / 64 % 32 is > 10 and < 20 ? RED : BLUE; // red in the centre of each block
-        image.texture = picture;
+        image.texture = texture;
         InterfaceEffect effect = image.sceneObject.AddComponent<InterfaceEffect>();
         effect.effectMode = EffectMode.Pixel;
         TestEngine.Frame();
@@ -455,15 +455,15 @@ public class CanvasTests
         effect.enabled = false;
         TestEngine.Frame();
         Shows(found, 2, 2);
-        Object.DestroyNow(picture);
+        Object.DestroyNow(texture);
     });
 
     sealed class Channels : Component, IMeshModifier
     {
         public void ModifyMesh(VertexList vertices)
         {
-            foreach (ref CanvasChannels corner in vertices.channels)
-                (corner.uv1, corner.uv3) = (new Vector4(0, 0, 1, 0), new Vector4(0, 1, 0, 0));
+            foreach (ref CanvasChannels vertex in vertices.channels)
+                (vertex.uv1, vertex.uv3) = (new Vector4(0, 0, 1, 0), new Vector4(0, 1, 0, 0));
         }
     }
 

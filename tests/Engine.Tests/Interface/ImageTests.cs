@@ -33,12 +33,12 @@ public class ImageTests
     public void Borders_keep_their_size_and_the_centre_is_stretched_or_tiled() => TestEngine.Run(() =>
     {
         // Columns of pixels: a blue border of 2, then red, green, red, green, and the border again.
-        var page = new Texture2D(8, 8) { filter = GpuFilter.Point };
+        var texture = new Texture2D(8, 8) { filter = GpuFilter.Point };
         Color32 red = new(255, 0, 0, 255), green = new(0, 255, 0, 255), blue = new(0, 0, 255, 255);
         for (int i = 0; i < 64; i++)
-            page.GetPixels<Color32>()[i] = i % 8 is < 2 or > 5 ? blue : i % 2 == 0 ? red : green;
+            texture.GetPixels<Color32>()[i] = i % 8 is < 2 or > 5 ? blue : i % 2 == 0 ? red : green;
         Image image = Screen.Add<Image>(Screen.Open(), 10, 10, 44, 20);
-        image.sprite = Sprite.Create(page, new Rect(0, 0, 8, 8), default, 50, new Vector4(2, 2, 2, 2)); // a texel is 2 units wide
+        image.sprite = Sprite.Create(texture, new Rect(0, 0, 8, 8), default, 50, new Vector4(2, 2, 2, 2)); // a texel is 2 units wide
         string Row()
         {
             TestEngine.Frame();
@@ -58,7 +58,7 @@ public class ImageTests
         image.drawMode = ImageDrawMode.Simple;
         image.SetNativeSize();
         Assert.Equal((new Vector2(16, 16), 16), (image.rectTransform.rect.size, image.preferredWidth));
-        Object.DestroyNow(page);
+        Object.DestroyNow(texture);
     });
 
     /// <summary>The compressed centre mustn't be read from another mip level than the corners.</summary>
@@ -66,65 +66,65 @@ public class ImageTests
     public void Borders_stay_sharp_if_the_centre_is_compressed() => TestEngine.Run(() =>
     {
         Color32 red = new(255, 0, 0, 255), green = new(0, 255, 0, 255);
-        var page = new Texture2D(16, 16, hasLevels: true);
-        for (int i = 0; i < 256; i++) page.GetPixels<Color32>()[i] = i % 16 is < 2 or > 13 ? red : green;
-        Sprite frame = Sprite.Create(page, new Rect(0, 0, 16, 16), default, TestEngine.HEIGHT / 2, new Vector4(4, 4, 4, 4));
+        var texture = new Texture2D(16, 16, hasLevels: true);
+        for (int i = 0; i < 256; i++) texture.GetPixels<Color32>()[i] = i % 16 is < 2 or > 13 ? red : green;
+        Sprite frame = Sprite.Create(texture, new Rect(0, 0, 16, 16), default, TestEngine.HEIGHT / 2, new Vector4(4, 4, 4, 4));
         Image image = Screen.Add<Image>(Screen.Open(), 0, 0, 20, 10);
         (image.sprite, image.drawMode, image.pixelDensity) = (frame, ImageDrawMode.Sliced, 100f / (TestEngine.HEIGHT / 2));
-        Picture.AddCamera();
+        TestScene.AddCamera();
         SpriteRenderer sign = new SceneObject("sign").AddComponent<SpriteRenderer>();
         (sign.sprite, sign.drawMode, sign.size) = (frame, SpriteDrawMode.Sliced, new Vector2(20, 10) / (TestEngine.HEIGHT / 2));
         TestEngine.Frame();
         foreach ((int x, int y) in ((int, int)[])[(0, 0), (TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2)])
             Assert.Equal((red, green), (TestEngine.Pixel(x + 1, y + 5), TestEngine.Pixel(x + 2, y + 5)));
-        Object.DestroyNow(page);
+        Object.DestroyNow(texture);
     });
 
     /// <summary>The ends keep their width. They mustn't be read from a smaller mip level than the centre.</summary>
     [Fact]
     public void Stripes_along_a_sliced_ribbon_continue_to_its_ends() => TestEngine.Run(() =>
     {
-        var page = new Texture2D(32, 32, hasLevels: true);
-        for (int i = 0; i < 1024; i++) page.GetPixels<Color32>()[i] = i / 32 % 8 < 2 ? Color.white : Color.black;
+        var texture = new Texture2D(32, 32, hasLevels: true);
+        for (int i = 0; i < 1024; i++) texture.GetPixels<Color32>()[i] = i / 32 % 8 < 2 ? Color.white : Color.black;
         Image image = Screen.Add<Image>(Screen.Open(), 0, 0, 40, 16);
-        (image.sprite, image.drawMode) = (Sprite.Create(page, new Rect(0, 0, 32, 32), default, 400, new Vector4(8, 0, 8, 0)), ImageDrawMode.Sliced);
+        (image.sprite, image.drawMode) = (Sprite.Create(texture, new Rect(0, 0, 32, 32), default, 400, new Vector4(8, 0, 8, 0)), ImageDrawMode.Sliced);
         TestEngine.Frame();
         for (int y = 0; y < 16; y++) Assert.Equal(TestEngine.Pixel(20, y), TestEngine.Pixel(0, y));
-        Object.DestroyNow(page);
+        Object.DestroyNow(texture);
     });
 
     /// <summary>The texture's wrap mode is Repeat, because a raw image or a material also uses it.</summary>
     [Theory]
     [InlineData(160, 0)]
     [InlineData(32, 0.3f)] // at half its size, and not aligned with the screen's pixels
-    public void A_repeating_texture_shows_no_line_from_its_opposite_edge(int size, float place) => TestEngine.Run(() =>
+    public void A_repeating_texture_shows_no_line_from_its_opposite_edge(int size, float offset) => TestEngine.Run(() =>
     {
-        var page = new Texture2D(64, 64, hasLevels: true) { wrap = GpuWrap.Repeat };
-        page.GetPixels<Color32>()[..2048].Fill(Color.black);
-        page.GetPixels<Color32>()[2048..].Fill(Color.white);
-        Image image = Screen.Add<Image>(Screen.Open(), place, place, size, size);
-        image.sprite = Sprite.Create(page, new Rect(0, 0, 64, 64), default);
+        var texture = new Texture2D(64, 64, hasLevels: true) { wrap = GpuWrap.Repeat };
+        texture.GetPixels<Color32>()[..2048].Fill(Color.black);
+        texture.GetPixels<Color32>()[2048..].Fill(Color.white);
+        Image image = Screen.Add<Image>(Screen.Open(), offset, offset, size, size);
+        image.sprite = Sprite.Create(texture, new Rect(0, 0, 64, 64), default);
         TestEngine.Frame();
         Assert.Equal((0, 255), (TestEngine.Pixel(20, 0).r, TestEngine.Pixel(20, size - 1).r));
-        image.sprite = Sprite.Create(page, new Rect(0, 0, 64, 128), default); // repeats the texture twice, vertically
+        image.sprite = Sprite.Create(texture, new Rect(0, 0, 64, 128), default); // repeats the texture twice, vertically
         TestEngine.Frame();
         Assert.Equal((255, 0), (TestEngine.Pixel(20, size * 3 / 8).r, TestEngine.Pixel(20, size * 5 / 8).r));
-        (image.sprite, image.drawMode) = (Sprite.Create(page, new Rect(0, 0, 64, 32), default), ImageDrawMode.Tiled);
+        (image.sprite, image.drawMode) = (Sprite.Create(texture, new Rect(0, 0, 64, 32), default), ImageDrawMode.Tiled);
         TestEngine.Frame();
         Assert.Equal(0, TestEngine.Pixel(20, 0).r);
-        Object.DestroyNow(page);
+        Object.DestroyNow(texture);
     });
 
     [Fact]
     public void Small_tiles_are_smoothed() => TestEngine.Run(() =>
     {
-        var page = new Texture2D(16, 16, hasLevels: true);
-        for (int i = 0; i < 256; i++) page.GetPixels<Color32>()[i] = i % 2 == 0 ? Color.white : Color.black;
+        var texture = new Texture2D(16, 16, hasLevels: true);
+        for (int i = 0; i < 256; i++) texture.GetPixels<Color32>()[i] = i % 2 == 0 ? Color.white : Color.black;
         Image image = Screen.Add<Image>(Screen.Open(), 0, 0, 64, 64);
-        (image.sprite, image.drawMode, image.pixelDensity) = (Sprite.Create(page, new Rect(0, 0, 16, 16), default, 100), ImageDrawMode.Tiled, 3);
+        (image.sprite, image.drawMode, image.pixelDensity) = (Sprite.Create(texture, new Rect(0, 0, 16, 16), default, 100), ImageDrawMode.Tiled, 3);
         TestEngine.Frame();
         Assert.InRange(TestEngine.Pixel(30, 30).r, 100, 200);
-        Object.DestroyNow(page);
+        Object.DestroyNow(texture);
     });
 
     [Theory]
@@ -132,13 +132,13 @@ public class ImageTests
     [InlineData(1000, 400)] // a pattern that fills a larger screen
     public void Small_tiles_keep_their_size_across_the_screen(float width, float height) => TestEngine.Run(() =>
     {
-        var page = new Texture2D(2, 2) { filter = GpuFilter.Point };
-        page.SetPixels<Color32>([Color.white, Color.black, Color.white, Color.black]);
+        var texture = new Texture2D(2, 2) { filter = GpuFilter.Point };
+        texture.SetPixels<Color32>([Color.white, Color.black, Color.white, Color.black]);
         Image image = Screen.Add<Image>(Screen.Open(), 0, 0, width, height);
-        (image.sprite, image.drawMode) = (Sprite.Create(page, new Rect(0, 0, 2, 2), default), ImageDrawMode.Tiled);
+        (image.sprite, image.drawMode) = (Sprite.Create(texture, new Rect(0, 0, 2, 2), default), ImageDrawMode.Tiled);
         TestEngine.Frame();
         for (int x = 0; x < TestEngine.WIDTH; x++) Assert.Equal(x % 2 == 0 ? 255 : 0, TestEngine.Pixel(x, 1).r);
-        Object.DestroyNow(page);
+        Object.DestroyNow(texture);
     });
 
     /// <summary>
@@ -150,12 +150,12 @@ public class ImageTests
     [InlineData(ImageDrawMode.Tiled)]
     public void A_sprite_on_a_sheet_looks_like_one_with_its_own_texture(ImageDrawMode mode) => TestEngine.Run(() =>
     {
-        var page = new Texture2D(12, 12, hasLevels: true) { wrap = GpuWrap.Clamp };
+        var single = new Texture2D(12, 12, hasLevels: true) { wrap = GpuWrap.Clamp };
         var sheet = new Texture2D(64, 64, hasLevels: true);
         sheet.GetPixels<Color32>().Fill(new Color32(255, 0, 0, 255));
         for (int y = 0; y < 12; y++)
             for (int x = 0; x < 12; x++)
-                page.GetPixels<Color32>()[y * 12 + x] = sheet.GetPixels<Color32>()[(y + 9) * 64 + x + 17] =
+                single.GetPixels<Color32>()[y * 12 + x] = sheet.GetPixels<Color32>()[(y + 9) * 64 + x + 17] =
                     new Color32(0, (byte)(x * 20), (byte)(y * 20), 255);
         const string OWN = "#shader Test/Own\n#include CanvasSurface\n"
             + "#ifdef FRAGMENT\nvoid main() { color = canvasColor(canvasTexel(uv)); }\n#endif";
@@ -165,7 +165,7 @@ public class ImageTests
         Image bare = Screen.Add<Image>(canvas, 117, 5, 50, 31);
         glow.material = new Material(Shader.Find("Engine/UnlitAdditive"));
         bare.material = new Material(new Shader("own.glsl", OWN));
-        Picture.AddCamera();
+        TestScene.AddCamera();
         SpriteRenderer sign = new SceneObject("sign").AddComponent<SpriteRenderer>();
         image.drawMode = glow.drawMode = bare.drawMode = mode;
         (sign.drawMode, sign.size) = ((SpriteDrawMode)mode, new Vector2(0.5f, 0.3f));
@@ -181,11 +181,11 @@ public class ImageTests
         foreach (float scale in (float[])[0.7f, 1, 1.6f])
         {
             canvas.scaleFactor = scale;
-            Color32[] own = Draw(page, 0, 0), part = Draw(sheet, 17, 9);
+            Color32[] own = Draw(single, 0, 0), part = Draw(sheet, 17, 9);
             for (int i = 0; i < own.Length; i++)
                 Assert.InRange(Math.Abs(own[i].r - part[i].r) + Math.Abs(own[i].g - part[i].g) + Math.Abs(own[i].b - part[i].b), 0, 6);
         }
-        Object.DestroyNow(page);
+        Object.DestroyNow(single);
         Object.DestroyNow(sheet);
     });
 
@@ -195,7 +195,8 @@ public class ImageTests
     [InlineData(ImageDrawMode.Simple, 4, 0, 0.5f)] // as on a small screen
     [InlineData(ImageDrawMode.Sliced, 40, 0, 1)] // sliced without borders, as when a widget shows another sprite
     [InlineData(ImageDrawMode.Sliced, 40, 2, 1)] // a border on the left only, as for a banner that ends at the screen's edge
-    public void A_strip_on_a_sheet_stretches_without_fading(ImageDrawMode mode, float height, float left, float scale) => TestEngine.Run(() =>
+    public void A_strip_on_a_sheet_stretches_without_fading(
+        ImageDrawMode mode, float height, float left, float scale) => TestEngine.Run(() =>
     {
         var sheet = new Texture2D(32, 32, hasLevels: true);
         for (int y = 8; y < 16; y++) sheet.GetPixels<Color32>().Slice(y * 32 + 9, 4).Fill(Color.white);
@@ -265,36 +266,36 @@ public class ImageTests
     public void A_frame_of_three_by_three_texels_can_be_drawn_large() => TestEngine.Run(() =>
     {
         Color32 line = new(255, 0, 0, 255), ground = new(0, 255, 0, 255);
-        var page = new Texture2D(3, 3, hasLevels: true);
-        page.SetPixels<Color32>([line, line, line, line, ground, line, line, line, line]);
+        var texture = new Texture2D(3, 3, hasLevels: true);
+        texture.SetPixels<Color32>([line, line, line, line, ground, line, line, line, line]);
         Canvas canvas = Screen.Open();
         Image image = Screen.Add<Image>(canvas, 10, 10, 80, 80);
-        image.sprite = Sprite.Create(page, new Rect(0, 0, 3, 3), default, border: Vector4.one);
+        image.sprite = Sprite.Create(texture, new Rect(0, 0, 3, 3), default, border: Vector4.one);
         image.drawMode = ImageDrawMode.Sliced;
         foreach (float scale in (float[])[0.65f, 1, 2])
         {
             canvas.scaleFactor = scale;
             TestEngine.Frame();
-            int middle = (int)(50 * scale), low = 0, high = TestEngine.HEIGHT - 1;
-            while (TestEngine.Pixel(middle, low) is { r: 0, g: 0 }) low++;
-            while (TestEngine.Pixel(middle, high) is { r: 0, g: 0 }) high--;
-            Assert.InRange(TestEngine.Pixel(middle, low).r, 200, 255);
-            Assert.InRange(TestEngine.Pixel(middle, high).r, 200, 255);
-            for (int y = low + 2; y < high - 1; y++) Assert.InRange(TestEngine.Pixel(middle, y).g, 240, 255);
+            int centre = (int)(50 * scale), low = 0, high = TestEngine.HEIGHT - 1;
+            while (TestEngine.Pixel(centre, low) is { r: 0, g: 0 }) low++;
+            while (TestEngine.Pixel(centre, high) is { r: 0, g: 0 }) high--;
+            Assert.InRange(TestEngine.Pixel(centre, low).r, 200, 255);
+            Assert.InRange(TestEngine.Pixel(centre, high).r, 200, 255);
+            for (int y = low + 2; y < high - 1; y++) Assert.InRange(TestEngine.Pixel(centre, y).g, 240, 255);
         }
-        Object.DestroyNow(page);
+        Object.DestroyNow(texture);
     });
 
     [Fact]
     public void A_gradient_keeps_its_order_in_a_sprite_whose_borders_meet() => TestEngine.Run(() =>
     {
-        var page = new Texture2D(8, 8, hasLevels: true);
-        for (int y = 0; y < 8; y++) page.GetPixels<Color32>().Slice(y * 8, 8).Fill(new Color32((byte)(y * 32), 0, 0, 255));
+        var texture = new Texture2D(8, 8, hasLevels: true);
+        for (int y = 0; y < 8; y++) texture.GetPixels<Color32>().Slice(y * 8, 8).Fill(new Color32((byte)(y * 32), 0, 0, 255));
         Image image = Screen.Add<Image>(Screen.Open(), 0, 0, 40, 60);
-        (image.sprite, image.drawMode) = (Sprite.Create(page, new Rect(0, 0, 8, 8), default, border: new Vector4(4, 4, 4, 4)), ImageDrawMode.Sliced);
+        (image.sprite, image.drawMode) = (Sprite.Create(texture, new Rect(0, 0, 8, 8), default, border: new Vector4(4, 4, 4, 4)), ImageDrawMode.Sliced);
         TestEngine.Frame();
         for (int y = 1; y < 60; y++) Assert.InRange(TestEngine.Pixel(20, y).r, TestEngine.Pixel(20, y - 1).r, 255);
-        Object.DestroyNow(page);
+        Object.DestroyNow(texture);
     });
 
     /// <summary>At any size of the screen.</summary>
@@ -303,11 +304,11 @@ public class ImageTests
     [InlineData(3)] // not a whole number of texels in smaller mip levels
     public void The_border_is_not_visible_between_the_tiles_of_the_centre(int border) => TestEngine.Run(() =>
     {
-        var page = new Texture2D(24, 24, hasLevels: true); // black around white
-        for (int y = border; y < 24 - border; y++) page.GetPixels<Color32>().Slice(y * 24 + border, 24 - border * 2).Fill(Color.white);
+        var texture = new Texture2D(24, 24, hasLevels: true); // black around white
+        for (int y = border; y < 24 - border; y++) texture.GetPixels<Color32>().Slice(y * 24 + border, 24 - border * 2).Fill(Color.white);
         Canvas canvas = Screen.Open();
         Image image = Screen.Add<Image>(canvas, 0, 0, 90, 90);
-        image.sprite = Sprite.Create(page, new Rect(0, 0, 24, 24), default, border: Vector4.one * border);
+        image.sprite = Sprite.Create(texture, new Rect(0, 0, 24, 24), default, border: Vector4.one * border);
         image.drawMode = ImageDrawMode.Tiled;
         foreach (float scale in (float[])[0.5f, 0.7f, 1, 1.4f])
         {
@@ -316,40 +317,40 @@ public class ImageTests
             for (int i = (int)((border + 2) * scale) + 1; i < (88 - border) * scale - 1; i++)
                 Assert.Equal((255, 255), (TestEngine.Pixel(i, i).r, TestEngine.Pixel(i, (int)(45 * scale)).r));
         }
-        Object.DestroyNow(page);
+        Object.DestroyNow(texture);
     });
 
     /// <summary>As on a screen that is smaller than the interface was designed for.</summary>
     [Fact]
     public void Sprites_drawn_slightly_smaller_stay_sharp() => TestEngine.Run(() =>
     {
-        var page = new Texture2D(24, 24, hasLevels: true);
-        for (int i = 0; i < 576; i++) page.GetPixels<Color32>()[i] = i % 24 < 12 ? Color.white : Color.black;
-        Sprite sprite = Sprite.Create(page, new Rect(0, 0, 24, 24), default, TestEngine.HEIGHT / 2 * 1.5f);
+        var texture = new Texture2D(24, 24, hasLevels: true);
+        for (int i = 0; i < 576; i++) texture.GetPixels<Color32>()[i] = i % 24 < 12 ? Color.white : Color.black;
+        Sprite sprite = Sprite.Create(texture, new Rect(0, 0, 24, 24), default, TestEngine.HEIGHT / 2 * 1.5f);
         Screen.Add<Image>(Screen.Open(), 0, 0, 16, 16).sprite = sprite;
-        Picture.AddCamera();
+        TestScene.AddCamera();
         new SceneObject("sign").AddComponent<SpriteRenderer>().sprite = sprite;
         TestEngine.Frame();
         foreach ((int x, int y) in ((int, int)[])[(0, 0), (TestEngine.WIDTH / 2, TestEngine.HEIGHT / 2)])
             Assert.Equal((255, 0), (TestEngine.Pixel(x + 7, y + 5).r, TestEngine.Pixel(x + 8, y + 5).r));
-        Object.DestroyNow(page);
+        Object.DestroyNow(texture);
     });
 
     /// <summary>All pixels have to be read from the same mip level.</summary>
     [Fact]
     public void A_sprite_at_half_its_size_looks_even() => TestEngine.Run(() =>
     {
-        var page = new Texture2D(256, 256, hasLevels: true);
-        for (int i = 0; i < 65536; i++) page.GetPixels<Color32>()[i] = i % 2 == 0 ? Color.white : Color.black;
+        var texture = new Texture2D(256, 256, hasLevels: true);
+        for (int i = 0; i < 65536; i++) texture.GetPixels<Color32>()[i] = i % 2 == 0 ? Color.white : Color.black;
         Image image = Screen.Add<Image>(Screen.Open(), 0, 0, 128, 128);
-        image.sprite = Sprite.Create(page, new Rect(0, 0, 256, 256), default);
+        image.sprite = Sprite.Create(texture, new Rect(0, 0, 256, 256), default);
         for (float x = 10; x < 50; x += 1.37f)
         {
             image.rectTransform.anchoredPosition = new Vector2(x, x * 0.3f);
             TestEngine.Frame();
             for (int y = 20; y < 130; y += 10) Assert.Equal(TestEngine.Pixel(60, 20), TestEngine.Pixel(60, y));
         }
-        Object.DestroyNow(page);
+        Object.DestroyNow(texture);
     });
 
     /// <summary>As on a screen that is smaller than the interface was designed for.</summary>
@@ -364,10 +365,10 @@ public class ImageTests
             canvas.scaleFactor = scale;
             window.transform.localScale = new Vector3(windowScale, windowScale, 1);
             TestEngine.Frame();
-            int seen = 0;
+            int visible = 0;
             for (int y = 0; y < 110; y++)
-                if (TestEngine.Pixel(5, y).r == 255) seen++;
-            Assert.Equal(10, seen);
+                if (TestEngine.Pixel(5, y).r == 255) visible++;
+            Assert.Equal(10, visible);
         }
         // A size in small units that its transform enlarges isn't thin.
         Image enlarged = Screen.Add<Image>(canvas, 100, 0, 0.5f, 0.5f);

@@ -114,16 +114,16 @@ public class LayoutTests
         (grid.cellSize, grid.spacing) = (new Vector2(30, 20), new Vector2(5, 5));
         RectTransform[] cells = [.. Enumerable.Range(0, 5).Select(_ => Screen.Add<CanvasGroup>(grid, 0, 0, 0, 0).Rect())];
         TestEngine.Frame();
-        Assert.Equal((new Vector2(15, -10), new Vector2(15, -35)), (Middle(cells[0]), Middle(cells[3])));
+        Assert.Equal((new Vector2(15, -10), new Vector2(15, -35)), (Centre(cells[0]), Centre(cells[3])));
         cells[0].sceneObject.SetActive(false);
         cells[1].sceneObject.AddComponent<LayoutElement>().isLeftOut = true;
         TestEngine.Frame();
-        Assert.Equal((new Vector2(15, -10), new Vector2(85, -10)), (Middle(cells[2]), Middle(cells[4])));
+        Assert.Equal((new Vector2(15, -10), new Vector2(85, -10)), (Centre(cells[2]), Centre(cells[4])));
         cells[4].SetAsFirstSibling();
         grid.childAlignment = TextAnchor.LowerRight;
         TestEngine.Frame();
-        Assert.Equal(new Vector2(15, -90), Middle(cells[4]));
+        Assert.Equal(new Vector2(15, -90), Centre(cells[4]));
 
-        static Vector2 Middle(RectTransform cell) => (cell.offsetMin + cell.offsetMax) * 0.5f;
+        static Vector2 Centre(RectTransform cell) => (cell.offsetMin + cell.offsetMax) * 0.5f;
     });
 }

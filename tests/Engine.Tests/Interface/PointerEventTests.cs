@@ -20,12 +20,12 @@ public class PointerEventTests
 
         TestInput.Click(50, 50);
         TestInput.Click(50, 50);
-        Assert.Equal(["over", "down", "up", "click 1", "down", "up", "click 2"], listener.heard);
+        Assert.Equal(["over", "down", "up", "click 1", "down", "up", "click 2"], listener.events);
 
-        listener.heard.Clear();
+        listener.events.Clear();
         TestInput.Drag((50, 50), (53, 50), (60, 50), (300, 170));
         // Three pixels don't start a drag yet. A drag prevents the click, and continues outside the panel.
-        Assert.Equal(["down", "begin", "drag", "away", "drag", "up", "end"], listener.heard);
+        Assert.Equal(["down", "begin", "drag", "away", "drag", "up", "end"], listener.events);
         Assert.False(EventSystem.current!.IsPointerOverSceneObject());
     });
 
@@ -42,7 +42,7 @@ public class PointerEventTests
         TestEngine.Frame();
         TestInput.Mouse(false, 20, 20);
         TestEngine.Frame();
-        Assert.Equal(["over", "down", "up", "click 1", "down", "up", "click 2"], listener.heard);
+        Assert.Equal(["over", "down", "up", "click 1", "down", "up", "click 2"], listener.events);
     });
 
     [Fact]
@@ -59,13 +59,13 @@ public class PointerEventTests
             TestInput.Mouse(false, x, 20);
         }
         for (int i = 0; i < 3; i++) TestEngine.Frame();
-        Assert.Equal(["over", "down", "up", "click 1", "down", "up", "click 2", "away"], buttons[0].heard);
-        Assert.Equal(["over", "down", "up", "click 1"], buttons[1].heard);
-        buttons[0].heard.Clear();
+        Assert.Equal(["over", "down", "up", "click 1", "down", "up", "click 2", "away"], buttons[0].events);
+        Assert.Equal(["over", "down", "up", "click 1"], buttons[1].events);
+        buttons[0].events.Clear();
         TestInput.Finger(0, TouchPhase.Began, 20, 20);
         TestInput.Finger(0, TouchPhase.Moved, 120, 20);
         for (int i = 0; i < 2; i++) TestEngine.Frame();
-        Assert.Equal(["over", "down", "away", "begin", "drag"], buttons[0].heard);
+        Assert.Equal(["over", "down", "away", "begin", "drag"], buttons[0].events);
     });
 
     /// <summary>Even if both taps happen in one frame: the second one mustn't count as a second finger.</summary>
@@ -84,7 +84,7 @@ public class PointerEventTests
             TestEngine.Frame();
             Assert.Equal((1, i % 2 == 0), (Input.touchCount, Input.GetMouseButtonDown(0)));
         }
-        Assert.Equal(["over", "down", "up", "click 1", "away", "over", "down", "up", "click 2", "away"], listener.heard);
+        Assert.Equal(["over", "down", "up", "click 1", "away", "over", "down", "up", "click 2", "away"], listener.events);
     });
 
     [Fact]
@@ -99,12 +99,12 @@ public class PointerEventTests
         TestEngine.Frame();
         leaver.enabled = false;
         leaver.enabled = true;
-        Assert.Equal(["over", "down", "begin", "drag"], other.heard);
-        Assert.Equal([.. other.heard, "up", "end"], leaver.heard);
+        Assert.Equal(["over", "down", "begin", "drag"], other.events);
+        Assert.Equal([.. other.events, "up", "end"], leaver.events);
         TestInput.Mouse(false, 40, 20);
         TestEngine.Frame();
-        Assert.Equal(["up", "click 1", "end"], other.heard[4..]);
-        Assert.DoesNotContain("up", leaver.heard[6..]);
+        Assert.Equal(["up", "click 1", "end"], other.events[4..]);
+        Assert.DoesNotContain("up", leaver.events[6..]);
     });
 
     [Fact]
@@ -114,7 +114,7 @@ public class PointerEventTests
         TestEngine.Frame();
         foreach (bool isDestroyed in (bool[])[false, true])
         {
-            listener.heard.Clear();
+            listener.events.Clear();
             TestInput.MoveMouse(20, 20);
             TestInput.Mouse(true, 20, 20);
             TestEngine.Frame();
@@ -123,13 +123,13 @@ public class PointerEventTests
             if (isDestroyed) Object.Destroy(listener.sceneObject);
             else listener.sceneObject.SetActive(false);
             TestEngine.Frame();
-            Assert.Equal(["over", "down", "begin", "drag", "away", "up", "end"], listener.heard);
-            listener.heard.Clear();
+            Assert.Equal(["over", "down", "begin", "drag", "away", "up", "end"], listener.events);
+            listener.events.Clear();
             if (!isDestroyed) listener.sceneObject.SetActive(true);
             TestEngine.Frame();
             TestInput.Mouse(false, 40, 20);
             TestEngine.Frame();
-            Assert.Equal(isDestroyed ? [] : ["over"], listener.heard);
+            Assert.Equal(isDestroyed ? [] : ["over"], listener.events);
             TestInput.MoveMouse(200, 100);
             TestEngine.Frame();
         }
@@ -147,7 +147,7 @@ public class PointerEventTests
         TestEngine.Frame();
         Object.Destroy(listener);
         TestEngine.Frame();
-        Assert.Equal(["over", "down", "begin", "drag", "up", "end"], listener.heard);
+        Assert.Equal(["over", "down", "begin", "drag", "up", "end"], listener.events);
     });
 
     /// <summary>Deactivates its parent when the pointer leaves, as tooltips do.</summary>
@@ -167,7 +167,7 @@ public class PointerEventTests
         TestEngine.Frame();
         TestInput.Finger(0, TouchPhase.Began, 200, 100);
         TestEngine.Frame();
-        Assert.Equal(["over", "away"], listener.heard);
+        Assert.Equal(["over", "away"], listener.events);
     });
 
     [Fact]
@@ -182,8 +182,8 @@ public class PointerEventTests
         TestEngine.Frame();
         thing.transform.SetParent(panels[1].transform); // keeps its position on the screen
         TestEngine.Frame();
-        string heard = string.Join(" | ", new[] { thing, panels[0], panels[1] }.Select(listener => string.Join(' ', listener.heard)));
-        Assert.Equal("over | over away | over", heard);
+        string events = string.Join(" | ", new[] { thing, panels[0], panels[1] }.Select(listener => string.Join(' ', listener.events)));
+        Assert.Equal("over | over away | over", events);
     });
 
     [Fact]
@@ -199,10 +199,10 @@ public class PointerEventTests
     public void Hits_respect_masks_groups_rotations_and_disabled_raycasts() => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
-        Image below = Screen.Add<Image>(canvas, 0, 0, 100, 100), above = Screen.Add<Image>(canvas, 50, 0, 100, 100);
-        Image clipped = Screen.Add<Image>(below, 0, 0, 300, 20);
-        below.sceneObject.AddComponent<RectMask2D>();
-        CanvasGroup group = above.sceneObject.AddComponent<CanvasGroup>();
+        Image back = Screen.Add<Image>(canvas, 0, 0, 100, 100), front = Screen.Add<Image>(canvas, 50, 0, 100, 100);
+        Image clipped = Screen.Add<Image>(back, 0, 0, 300, 20);
+        back.sceneObject.AddComponent<RectMask2D>();
+        CanvasGroup group = front.sceneObject.AddComponent<CanvasGroup>();
         void Hits(Graphic? expected, float x, float y)
         {
             TestInput.MoveMouse(x, y);
@@ -210,18 +210,18 @@ public class PointerEventTests
             Assert.Equal(expected?.sceneObject, EventSystem.current!.input.GetLast(Pointer.MOUSE)!.hit.sceneObject);
         }
         TestEngine.Frame();
-        Hits(above, 75, 50);
+        Hits(front, 75, 50);
         Hits(clipped, 20, 10);
         Hits(null, 200, 10);
         group.blocksRaycasts = false;
-        Hits(below, 75, 50);
+        Hits(back, 75, 50);
         group.blocksRaycasts = true;
-        above.raycastTarget = false;
-        Hits(below, 75, 50);
-        above.raycastTarget = true;
-        above.Rect().localEulerAngles = new Vector3(0, 0, 45); // around its lower left corner
-        Hits(above, 55, 60);
-        Hits(below, 95, 30);
+        front.raycastTarget = false;
+        Hits(back, 75, 50);
+        front.raycastTarget = true;
+        front.Rect().localEulerAngles = new Vector3(0, 0, 45); // around its lower left corner
+        Hits(front, 55, 60);
+        Hits(back, 95, 30);
         canvas.GetComponent<GraphicRaycaster>()!.enabled = false;
         Hits(null, 75, 50);
     });
@@ -273,7 +273,7 @@ public class PointerEventTests
         TestInput.Click(50, 90);
         Assert.Equal((false, true), (first.isOn, second.isOn));
         TestInput.Click(50, 90);
-        Assert.True(second.isOn, "the last one of a group stays on");
+        Assert.True(second.isOn, "the last toggle of a group must stay on");
     });
 
     [Fact]
@@ -282,8 +282,8 @@ public class PointerEventTests
         Canvas canvas = Screen.Open();
         RichInputField field = Screen.Add<Image>(canvas, 0, 0, 100, 50).sceneObject.AddComponent<RichInputField>();
         Button button = Screen.Add<Image>(canvas, 100, 0, 100, 50).sceneObject.AddComponent<Button>();
-        int left = 0;
-        field.onDeselect!.AddListener(_ => left++);
+        int deselections = 0;
+        field.onDeselect!.AddListener(_ => deselections++);
         TestEngine.Frame();
         foreach (Selectable widget in (Selectable[])[field, button])
             for (int i = 0; i < 2; i++)
@@ -296,13 +296,13 @@ public class PointerEventTests
                 widget.sceneObject.SetActive(true);
                 Assert.False(field.isFocused);
             }
-        Assert.Equal(2, left);
+        Assert.Equal(2, deselections);
 
         field.sceneObject.SetActive(false);
         EventSystem.current!.SetSelectedObject(field.sceneObject);
         field.sceneObject.SetActive(true);
         EventSystem.current.SetSelectedObject(null);
-        Assert.Equal(2, left); // selected while inactive, so it received no event for that, and receives none for the end
+        Assert.Equal(2, deselections); // selected while inactive, so it received no event for that, and receives none for the end
 
         field.onDeselect.AddListener(_ => button.sceneObject.SetActive(false));
         TestInput.Click(50, 20);
@@ -345,9 +345,9 @@ public class PointerEventTests
         Assert.InRange(view.content.anchoredPosition.y, -180, -150); // 20 up since the drag began, and a little further because of inertia
         for (int i = 0; i < 200; i++) TestEngine.Frame();
         float rest = view.content.anchoredPosition.y;
-        int heard = moves;
+        int movesBefore = moves;
         TestEngine.Frame();
-        Assert.Equal((rest, heard), (view.content.anchoredPosition.y, moves));
+        Assert.Equal((rest, movesBefore), (view.content.anchoredPosition.y, moves));
 
         TestInput.Scroll(0, 1);
         TestEngine.Frame();
@@ -393,12 +393,12 @@ public class PointerEventTests
         (view.horizontal, view.inertia, view.movement) = (false, false, ScrollMovement.Clamped);
         view.content = Screen.Add<Image>(view, 0, -850, 200, 1000).Rect();
         TestEngine.Frame();
-        void Moves(float way, int finger, TouchPhase phase, float y)
+        void Moves(float distance, int finger, TouchPhase phase, float y)
         {
             float before = view.content!.anchoredPosition.y;
             TestInput.Finger(finger, phase, 50 + 100 * finger, y);
             TestEngine.Frame();
-            Assert.Equal(way, view.content.anchoredPosition.y - before, 0.01f);
+            Assert.Equal(distance, view.content.anchoredPosition.y - before, 0.01f);
         }
         Moves(0, 0, TouchPhase.Began, 20);
         Moves(15, 0, TouchPhase.Moved, 40); // all but the 5 pixels that a click may move, even if one frame covers the whole distance
@@ -563,7 +563,7 @@ public class PointerEventTests
     [Theory]
     [InlineData(0)]
     [InlineData(0.5f)]
-    public void The_last_scroll_position_that_is_set_while_a_window_opens_counts(float place) => TestEngine.Run(() =>
+    public void The_last_scroll_position_that_is_set_while_a_window_opens_counts(float position) => TestEngine.Run(() =>
     {
         VerticalLayoutGroup window = Screen.Add<VerticalLayoutGroup>(Screen.Open(), 0, 0, 100, 100);
         window.childControlHeight = window.spreadsHeight = true; // so the view's height isn't known before the layout is updated
@@ -575,9 +575,9 @@ public class PointerEventTests
         view.verticalNormalizedPosition = 1;
         window.sceneObject.SetActive(true);
         for (int i = 0; i < 10; i++) Screen.Add<LayoutElement>(list, 0, 0, 0, 0).preferredHeight = 40;
-        view.verticalNormalizedPosition = place;
+        view.verticalNormalizedPosition = position;
         TestEngine.Frame();
-        Assert.Equal(place, view.verticalNormalizedPosition);
+        Assert.Equal(position, view.verticalNormalizedPosition);
     });
 
     [Fact]
@@ -625,14 +625,14 @@ public class PointerEventTests
     {
         public string moment = "";
 
-        public void OnPointerOver(PointerEventData eventData) => Hear("over");
-        public void OnPointerAway(PointerEventData eventData) => Hear("away");
-        public void OnPointerDown(PointerEventData eventData) => Hear("down");
-        public void OnPointerUp(PointerEventData eventData) => Hear("up");
+        public void OnPointerOver(PointerEventData eventData) => Check("over");
+        public void OnPointerAway(PointerEventData eventData) => Check("away");
+        public void OnPointerDown(PointerEventData eventData) => Check("down");
+        public void OnPointerUp(PointerEventData eventData) => Check("up");
 
-        void Hear(string heard)
+        void Check(string current)
         {
-            if (heard == moment) EventSystem.current?.sceneObject.SetActive(false);
+            if (current == moment) EventSystem.current?.sceneObject.SetActive(false);
         }
     }
 
@@ -641,7 +641,7 @@ public class PointerEventTests
     [InlineData("down", "over down up away")]
     [InlineData("up", "over down up away")]
     [InlineData("away", "over down up click 1 away")]
-    public void A_handler_may_deactivate_the_event_system(string moment, string heard) => TestEngine.Run(() =>
+    public void A_handler_may_deactivate_the_event_system(string moment, string expected) => TestEngine.Run(() =>
     {
         Canvas canvas = Screen.Open();
         SceneObject events = EventSystem.current!.sceneObject;
@@ -662,8 +662,8 @@ public class PointerEventTests
             TestEngine.Frame();
         }
         Assert.Empty(log);
-        Assert.Equal($"{heard} {heard}", string.Join(" ", listener.heard));
-        Assert.Equal(outside.heard.FindAll(static line => line == "over").Count, outside.heard.FindAll(static line => line == "away").Count);
+        Assert.Equal($"{expected} {expected}", string.Join(" ", listener.events));
+        Assert.Equal(outside.events.FindAll(static line => line == "over").Count, outside.events.FindAll(static line => line == "away").Count);
     });
 
     [Fact]
@@ -682,11 +682,11 @@ public class PointerEventTests
         Assert.True(Input.GetMouseButtonDown(0) && EventSystem.current.IsPointerOverSceneObject(), "the first finger is the mouse");
         TestInput.Finger(1, TouchPhase.Ended, 110, 10);
         TestEngine.Frame();
-        Assert.True(EventSystem.current.IsPointerOverSceneObject(1), "in the frame of its end a finger still knows where it was");
+        Assert.True(EventSystem.current.IsPointerOverSceneObject(1), "a finger keeps its position in the frame in which it ends");
         TestInput.Finger(0, TouchPhase.Canceled, 10, 10);
         TestEngine.Frame();
-        Assert.Equal(["over", "down", "up", "away"], left.heard);
-        Assert.Equal(["over", "down", "up", "click 1", "away"], right.heard);
+        Assert.Equal(["over", "down", "up", "away"], left.events);
+        Assert.Equal(["over", "down", "up", "click 1", "away"], right.events);
         Assert.False(EventSystem.current.IsPointerOverSceneObject(1));
     });
 }

@@ -33,14 +33,14 @@ static class Screen
 sealed class Listener : Behaviour, IPointerOverHandler, IPointerAwayHandler, IPointerDownHandler, IPointerUpHandler,
     IPointerClickHandler, IBeginDragHandler, IDragHandler, IEndDragHandler
 {
-    public readonly List<string> heard = [];
+    public readonly List<string> events = [];
 
-    public void OnPointerOver(PointerEventData eventData) => heard.Add("over");
-    public void OnPointerAway(PointerEventData eventData) => heard.Add("away");
-    public void OnPointerDown(PointerEventData eventData) => heard.Add("down");
-    public void OnPointerUp(PointerEventData eventData) => heard.Add("up");
-    public void OnPointerClick(PointerEventData eventData) => heard.Add("click " + eventData.clickCount);
-    public void OnBeginDrag(PointerEventData eventData) => heard.Add("begin");
-    public void OnDrag(PointerEventData eventData) => heard.Add("drag");
-    public void OnEndDrag(PointerEventData eventData) => heard.Add("end");
+    public void OnPointerOver(PointerEventData eventData) => events.Add("over");
+    public void OnPointerAway(PointerEventData eventData) => events.Add("away");
+    public void OnPointerDown(PointerEventData eventData) => events.Add("down");
+    public void OnPointerUp(PointerEventData eventData) => events.Add("up");
+    public void OnPointerClick(PointerEventData eventData) => events.Add("click " + eventData.clickCount);
+    public void OnBeginDrag(PointerEventData eventData) => events.Add("begin");
+    public void OnDrag(PointerEventData eventData) => events.Add("drag");
+    public void OnEndDrag(PointerEventData eventData) => events.Add("end");
 }

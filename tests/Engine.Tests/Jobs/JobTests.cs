@@ -32,7 +32,7 @@ public class JobTests
         }
     }
 
-    struct Draw : IParallelJob
+    struct CountPerThread : IParallelJob
     {
         public NativeArray<int> threads;
 
@@ -61,26 +61,26 @@ public class JobTests
 
     struct Meet : IJob
     {
-        public Barrier? place;
+        public Barrier? barrier;
 
         public void Execute()
         {
-            if (place is null) Thread.Sleep(1);
-            else place.SignalAndWait(10_000);
+            if (barrier is null) Thread.Sleep(1);
+            else barrier.SignalAndWait(10_000);
         }
     }
 
     [Fact]
     public void Independent_long_jobs_run_in_parallel() => TestEngine.Run(() =>
     {
-        using var place = new Barrier(2);
+        using var barrier = new Barrier(2);
         for (int round = 1; round <= 2; round++)
         {
             JobHandle all = JobHandle.Combine(
-                [new Meet().Schedule(), new Meet { place = place }.Schedule(), new Meet { place = place }.Schedule()]);
+                [new Meet().Schedule(), new Meet { barrier = barrier }.Schedule(), new Meet { barrier = barrier }.Schedule()]);
             if (round == 1) all.Complete();
             else TestEngine.Frame(); // only the end of the frame waits for the jobs
-            Assert.Equal(round, place.CurrentPhaseNumber);
+            Assert.Equal(round, barrier.CurrentPhaseNumber);
         }
     });
 
@@ -114,10 +114,10 @@ public class JobTests
     public void Each_thread_has_its_own_index() => TestEngine.Run(() =>
     {
         using var threads = new NativeArray<int>(Worker.Count, Allocator.Job);
-        new Draw { threads = threads }.ScheduleParallel(20_000, 1).Complete();
-        int drawn = 0;
-        foreach (int count in threads) drawn += count;
-        Assert.Equal(20_000, drawn);
+        new CountPerThread { threads = threads }.ScheduleParallel(20_000, 1).Complete();
+        int total = 0;
+        foreach (int count in threads) total += count;
+        Assert.Equal(20_000, total);
         Assert.Equal(0, Worker.Index);
     });
 

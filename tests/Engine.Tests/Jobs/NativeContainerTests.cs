@@ -67,11 +67,11 @@ public class NativeContainerTests
     /// <summary>Counts how often keys are compared.</summary>
     readonly struct Key(int value) : IEquatable<Key>
     {
-        public static int looks;
+        public static int comparisons;
 
         public bool Equals(Key other)
         {
-            looks++;
+            comparisons++;
             return GetHashCode() == other.GetHashCode();
         }
 
@@ -87,9 +87,9 @@ public class NativeContainerTests
     {
         using var map = new NativeHashMap<Key, int>(0, Allocator.Persistent);
         for (int i = 0; i < 4000; i++) map[new Key(i << shift)] = i;
-        Key.looks = 0;
+        Key.comparisons = 0;
         for (int i = 0; i < 4000; i++) Assert.True(map.ContainsKey(new Key(i << shift)));
-        Assert.InRange(Key.looks, 4000, 8000);
+        Assert.InRange(Key.comparisons, 4000, 8000);
     }
 
     [Fact]

@@ -35,8 +35,8 @@ public class RotationTests
         Assert.Equal(Quaternion.identity, Quaternion.LookRotation(Vector3.zero));
         for (int i = 0; i < 27; i++)
         {
-            var way = new Vector3(i % 3 - 1, i / 3 % 3 - 1, i / 9 - 1.001f);
-            Assert.Equal(1, Quaternion.Dot(Quaternion.LookRotation(way), Quaternion.LookRotation(way, Vector3.up)), 5);
+            var direction = new Vector3(i % 3 - 1, i / 3 % 3 - 1, i / 9 - 1.001f);
+            Assert.Equal(1, Quaternion.Dot(Quaternion.LookRotation(direction), Quaternion.LookRotation(direction, Vector3.up)), 5);
         }
     }
 

@@ -110,13 +110,13 @@ public class ShapeTests
     [InlineData(0, 20, 0, 45, 40, 16 / 9f, true, -28.775f, 9.326f, 57.549f, 33.564f)]
     [InlineData(0, 20, 0, 15, 40, 16 / 9f, false, 0, 0, 0, 0)]
     public void The_visible_rectangle_of_the_ground_is_calculated(
-        float x, float y, float z, float pitch, float fov, float aspect, bool seen, float left, float bottom, float width, float height)
+        float x, float y, float z, float pitch, float fov, float aspect, bool hits, float left, float bottom, float width, float height)
     {
         Matrix4x4 pose = Matrix4x4.TRS(new Vector3(x, y, z), Quaternion.Euler(pitch, 0, 0), new Vector3(1, 1, -1));
         Matrix4x4 clipToWorld = (Matrix4x4.Perspective(fov, aspect, 0.3f, 1000) * pose.inverse).inverse;
         Ray Corner(float cx, float cy) => new(new Vector3(x, y, z), clipToWorld.MultiplyPoint(new Vector3(cx, cy, -1)) - new Vector3(x, y, z));
 
-        Assert.Equal(seen, CameraExtensions.TryGetVisibleRect(Corner(-1, -1), Corner(-1, 1), Corner(1, 1), Corner(1, -1), 0, out Rect rect));
+        Assert.Equal(hits, CameraExtensions.TryGetVisibleRect(Corner(-1, -1), Corner(-1, 1), Corner(1, 1), Corner(1, -1), 0, out Rect rect));
         Assert.Equal(left, rect.x, 0.01f);
         Assert.Equal(bottom, rect.y, 0.01f);
         Assert.Equal(width, rect.width, 0.01f);
@@ -130,13 +130,13 @@ public class ShapeTests
         (camera.fieldOfView, camera.nearClipPlane, camera.farClipPlane) = (90, 1, 100);
         camera.transform.SetPositionAndRotation(new Vector3(5, 0, 0), Quaternion.Euler(0, 90, 0)); // along x
         FrustumPlanes planes = FrustumPlanes.FromCamera(camera);
-        (float x, float y, bool isSeen)[] points =
+        (float x, float y, bool isVisible)[] points =
         [
             (15, 9.9f, true), (15, 10.1f, false), (15, -10.1f, false), (5.9f, 0, false),
             (104.9f, 0, true), (105.1f, 0, false), (-15, 0, false),
         ];
-        foreach ((float x, float y, bool isSeen) in points)
-            Assert.Equal((x, y, isSeen), (x, y, !planes.IsOutside(new Vector3(x, y, 0), 0)));
+        foreach ((float x, float y, bool isVisible) in points)
+            Assert.Equal((x, y, isVisible), (x, y, !planes.IsOutside(new Vector3(x, y, 0), 0)));
 
         WorldToScreen screen = WorldToScreen.Create(camera, 2);
         Assert.True(screen.Forward == Vector3.right && screen.Right == Vector3.back

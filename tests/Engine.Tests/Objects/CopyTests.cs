@@ -10,13 +10,13 @@ public partial class CopyTests
     {
         public Links? other;
         public SceneObject? outside;
-        public List<Transform> places = [];
+        public List<Transform> transforms = [];
         public float[] numbers = [];
         [Shared] public Note? first, second;
-        [NotStored] public string heard = "";
+        [NotStored] public string log = "";
 
-        void IStoredHooks.AfterLoad() => heard += $"loaded {other?.name} ";
-        protected override void OnCreate() => heard += $"created at {transform.position.x}";
+        void IStoredHooks.AfterLoad() => log += $"loaded {other?.name} ";
+        protected override void OnCreate() => log += $"created at {transform.position.x}";
     }
 
     [Stored]
@@ -39,11 +39,11 @@ public partial class CopyTests
         var a = template.AddComponent<Links>();
         var b = gun.AddComponent<Links>();
         var note = new Note { text = "one" };
-        (a.other, a.outside, a.places) = (b, outside, [gun.transform, outside.transform]);
+        (a.other, a.outside, a.transforms) = (b, outside, [gun.transform, outside.transform]);
         (a.first, a.second) = (note, note);
         (a.numbers, a.enabled) = ([1, 2], false);
         b.other = a;
-        Assert.Equal("", a.heard);
+        Assert.Equal("", a.log);
 
         Links copy = Object.Instantiate(a, outside.transform)!;
         SceneObject unit = copy.sceneObject;
@@ -52,13 +52,13 @@ public partial class CopyTests
         Assert.Same(unit.transform.Find("gun")!.GetComponent<Links>(), copy.other);
         Assert.Same(copy, copy.other!.other);
         Assert.Same(outside, copy.outside);
-        Assert.Equal([unit.transform.GetChild(0), outside.transform], copy.places);
+        Assert.Equal([unit.transform.GetChild(0), outside.transform], copy.transforms);
         Assert.Equal([1, 2], copy.numbers);
         Assert.NotSame(a.numbers, copy.numbers);
         Assert.Same(copy.first, copy.second);
         Assert.NotSame(note, copy.first);
-        Assert.Equal("loaded gun created at 5", copy.heard);
-        Assert.Equal("loaded unit ", copy.other.heard);
+        Assert.Equal("loaded gun created at 5", copy.log);
+        Assert.Equal("loaded unit ", copy.other.log);
     });
 
     /// <summary>Like the options of a closing dropdown, if a script copies the row when one is chosen.</summary>
@@ -97,14 +97,14 @@ public partial class CopyTests
         template.transform.localPosition = new Vector3(1, 0, 0);
         template.AddComponent<Links>();
 
-        Assert.Equal("loaded  created at 1", Heard(Object.Instantiate(template)));
-        Assert.Equal("loaded  created at 12", Heard(Object.Instantiate(template, parent.transform)));
+        Assert.Equal("loaded  created at 1", Log(Object.Instantiate(template)));
+        Assert.Equal("loaded  created at 12", Log(Object.Instantiate(template, parent.transform)));
         SceneObject stays = Object.Instantiate(template, parent.transform, true)!;
-        Assert.Equal("loaded  created at 1", Heard(stays));
+        Assert.Equal("loaded  created at 1", Log(stays));
         Assert.Equal((new Vector3(-4.5f, 0, 0), new Vector3(0.5f, 0.5f, 0.5f)), (stays.transform.localPosition, stays.transform.localScale));
-        Assert.Equal("loaded  created at 7", Heard(Object.Instantiate(template, new Vector3(7, 0, 0), Quaternion.identity, parent.transform)));
+        Assert.Equal("loaded  created at 7", Log(Object.Instantiate(template, new Vector3(7, 0, 0), Quaternion.identity, parent.transform)));
         Assert.Null(Object.Instantiate((SceneObject?)null));
 
-        static string Heard(SceneObject? copy) => copy!.GetComponent<Links>()!.heard;
+        static string Log(SceneObject? copy) => copy!.GetComponent<Links>()!.log;
     });
 }

@@ -16,11 +16,11 @@ public partial class EventTests
     {
         public ValueEvent onChange = new();
         public Action? onRest { get; set; }
-        [NotStored] public string heard = "";
+        [NotStored] public string calls = "";
 
-        public void Hear(string text) => heard += text + " ";
-        public void HearValue(float value) => heard += value + " ";
-        public void HearNothing() => heard += "- ";
+        public void LogText(string text) => calls += text + " ";
+        public void LogValue(float value) => calls += value + " ";
+        public void LogCall() => calls += "- ";
     }
 
     [Fact]
@@ -30,19 +30,19 @@ public partial class EventTests
         Slider template = SceneObject.CreateTemplate("slider").AddComponent<Slider>();
         foreach (AuthoredListener listener in new AuthoredListener[]
         {
-            new() { target = template, method = "HearValue" }, new() { target = template, method = "HearNothing" },
-            new() { target = template, method = "Hear", kind = ArgumentKind.Text, text = "written" },
+            new() { target = template, method = "LogValue" }, new() { target = template, method = "LogCall" },
+            new() { target = template, method = "LogText", kind = ArgumentKind.Text, text = "written" },
                 new() { target = template, method = "Nowhere" }, new(),
         }) template.onChange.AddAuthored(listener);
 
         Slider copy = Object.Instantiate(template)!;
-        copy.onChange.AddListener(copy.HearValue);
+        copy.onChange.AddListener(copy.LogValue);
         copy.onChange.Invoke(2);
-        Assert.Equal(("2 - written 2 ", ""), (copy.heard, template.heard));
+        Assert.Equal(("2 - written 2 ", ""), (copy.calls, template.calls));
         Assert.Contains("has no method Nowhere", Assert.Single(log));
         copy.onChange.RemoveAllListeners();
         copy.onChange.Invoke(3);
-        Assert.Equal("2 - written 2 3 - written ", copy.heard);
+        Assert.Equal("2 - written 2 3 - written ", copy.calls);
     });
 
     [Fact]
@@ -64,27 +64,27 @@ public partial class EventTests
     [Fact]
     public void Listeners_are_removed_when_the_component_is_destroyed() => TestEngine.Run(() =>
     {
-        Slider slider = new SceneObject("slider").AddComponent<Slider>(), unseen = SceneObject.CreateTemplate("unseen").AddComponent<Slider>();
-        foreach (Slider each in (Slider[])[slider, unseen])
+        Slider slider = new SceneObject("slider").AddComponent<Slider>(), hidden = SceneObject.CreateTemplate("hidden").AddComponent<Slider>();
+        foreach (Slider each in (Slider[])[slider, hidden])
         {
             ValueEvent change = each.onChange;
-            change.AddListener(each.HearValue);
-            each.onRest = each.HearNothing;
+            change.AddListener(each.LogValue);
+            each.onRest = each.LogCall;
             Object.DestroyNow(each.sceneObject);
             change.Invoke(1);
-            Assert.Equal(("", null), (each.heard, each.onRest));
+            Assert.Equal(("", null), (each.calls, each.onRest));
         }
     });
 
     [Fact]
     public void Listeners_may_be_added_and_removed_while_they_are_called()
     {
-        string heard = "";
+        string calls = "";
         EngineEvent change = new();
-        void Last() => heard += "last ";
+        void Last() => calls += "last ";
         void First()
         {
-            heard += "first ";
+            calls += "first ";
             change.RemoveListener(Last);
             change.RemoveListener(First);
             change.AddListener(() => throw new InvalidOperationException("from a listener"));
@@ -94,9 +94,9 @@ public partial class EventTests
         change.AddListener(Last);
         change.AddListener(null);
         change.Invoke();
-        Assert.Equal("first last last ", heard);
+        Assert.Equal("first last last ", calls);
         Assert.Equal("from a listener", Assert.Throws<InvalidOperationException>(change.Invoke).Message);
-        Assert.Equal("first last last ", heard);
+        Assert.Equal("first last last ", calls);
     }
 
     [Fact]

@@ -20,15 +20,15 @@ public partial class RandomLifeTests
 
         public Living() => s_all.Add(this);
 
-        protected override void OnCreate() => Hear(_created++ == 0 && _enabled == 0 && _destroyed == 0);
-        protected override void OnEnable() => Hear(_created == 1 && _enabled++ == 0 && _destroyed == 0);
-        protected override void OnUpdate() => Hear(_enabled == 1 && isActiveAndEnabled);
-        protected override void OnDisable() => Hear(_enabled-- == 1 && _destroyed == 0);
-        protected override void OnDestroy() => Hear(_created == 1 && _enabled == 0 && _destroyed++ == 0);
+        protected override void OnCreate() => Receive(_created++ == 0 && _enabled == 0 && _destroyed == 0);
+        protected override void OnEnable() => Receive(_created == 1 && _enabled++ == 0 && _destroyed == 0);
+        protected override void OnUpdate() => Receive(_enabled == 1 && isActiveAndEnabled);
+        protected override void OnDisable() => Receive(_enabled-- == 1 && _destroyed == 0);
+        protected override void OnDestroy() => Receive(_created == 1 && _enabled == 0 && _destroyed++ == 0);
 
-        void Hear(bool isSound)
+        void Receive(bool isValid)
         {
-            Assert.True(isSound);
+            Assert.True(isValid);
             if (s_depth < 5 && s_random.NextInt(0, 7) == 0) Act();
         }
 

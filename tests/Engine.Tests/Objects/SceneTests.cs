@@ -8,10 +8,10 @@ public class SceneTests
 {
     class Lamp : Behaviour
     {
-        public string heard = "";
+        public string log = "";
 
-        protected override void OnPause(bool isPaused) => heard += isPaused ? "pause " : "resume ";
-        protected override void OnQuit() => heard += "quit ";
+        protected override void OnPause(bool isPaused) => log += isPaused ? "pause " : "resume ";
+        protected override void OnQuit() => log += "quit ";
         protected override void OnDestroy() => new SceneObject("left behind");
     }
 
@@ -116,10 +116,10 @@ public class SceneTests
     {
         SceneObject on = new("on", typeof(Lamp)), off = new("off");
         off.SetActive(false);
-        Lamp heard = on.GetComponent<Lamp>()!, silent = off.AddComponent<Lamp>();
+        Lamp active = on.GetComponent<Lamp>()!, inactive = off.AddComponent<Lamp>();
         Component.Pause(true);
         Component.Pause(false);
         Component.NotifyQuitAll();
-        Assert.Equal(("pause resume quit ", ""), (heard.heard, silent.heard));
+        Assert.Equal(("pause resume quit ", ""), (active.log, inactive.log));
     });
 }

@@ -52,9 +52,9 @@ public class TransformTests
         b.SetPositionAndRotation(new Vector3(-5, 0, 0), Quaternion.Euler(30, 0, 45));
         child.localPosition = new Vector3(1, 1, 1);
         child.localEulerAngles = new Vector3(0, 20, 0);
-        Matrix4x4 place = child.localToWorldMatrix;
+        Matrix4x4 matrix = child.localToWorldMatrix;
         child.parent = b;
-        for (int i = 0; i < 4; i++) Near(place.MultiplyPoint3x4(new Vector3(i, i & 1, 2)), child.TransformPoint(i, i & 1, 2));
+        for (int i = 0; i < 4; i++) Near(matrix.MultiplyPoint3x4(new Vector3(i, i & 1, 2)), child.TransformPoint(i, i & 1, 2));
         Vector3 local = child.localPosition;
         child.SetParent(null, false);
         Near(local, child.position);
@@ -100,29 +100,29 @@ public class TransformTests
 
     class Watcher : Transform
     {
-        public string heard = "";
+        public string log = "";
 
-        protected override void OnParentChanged() => heard += "parent ";
-        protected internal override void OnChildrenChanged() => heard += $"{childCount} ";
+        protected override void OnParentChanged() => log += "parent ";
+        protected internal override void OnChildrenChanged() => log += $"{childCount} ";
     }
 
     [Fact]
     public void Many_objects_can_be_copied_and_deactivated_in_one_call() => TestEngine.Run(() =>
     {
         var watcher = new SceneObject("unit").AddComponent<Watcher>();
-        using NativeArray<int> objects = new(3, Allocator.Temporary), places = new(3, Allocator.Temporary);
-        SceneObject.InstantiateSceneObjects(watcher.sceneObject.instanceId, 3, objects, places);
+        using NativeArray<int> objects = new(3, Allocator.Temporary), transforms = new(3, Allocator.Temporary);
+        SceneObject.InstantiateSceneObjects(watcher.sceneObject.instanceId, 3, objects, transforms);
         SceneObject[] copies = Array.FindAll(Scene.active.GetRootObjects(), obj => obj != watcher.sceneObject);
         Assert.Equal(objects.AsSpan().ToArray(), Array.ConvertAll(copies, static copy => copy.instanceId));
-        Assert.Equal(places.AsSpan().ToArray(), Array.ConvertAll(copies, static copy => copy.transform.instanceId));
+        Assert.Equal(transforms.AsSpan().ToArray(), Array.ConvertAll(copies, static copy => copy.transform.instanceId));
 
         copies[0].transform.SetParent(watcher);
         Object.DestroyNow(copies[1]);
-        watcher.heard = "";
+        watcher.log = "";
         SceneObject.SetSceneObjectsActive(objects, false);
-        Assert.Equal(("1 ", true), (watcher.heard, watcher.sceneObject.activeSelf));
+        Assert.Equal(("1 ", true), (watcher.log, watcher.sceneObject.activeSelf));
         Assert.False(copies[0].activeSelf || copies[2].activeInHierarchy);
-        Assert.Throws<ArgumentException>(() => SceneObject.InstantiateSceneObjects(objects[1], 1, objects, places));
+        Assert.Throws<ArgumentException>(() => SceneObject.InstantiateSceneObjects(objects[1], 1, objects, transforms));
     });
 
     [Fact]
@@ -139,7 +139,7 @@ public class TransformTests
         Object.DestroyNow(child.sceneObject);
         watcher.parent = null;
         watcher.GetChild(0).parent = root;
-        Assert.Equal("2 2 1 parent 0 ", watcher.heard);
+        Assert.Equal("2 2 1 parent 0 ", watcher.log);
     });
 
     [Fact]

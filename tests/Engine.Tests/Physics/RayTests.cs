@@ -47,12 +47,12 @@ public class RayTests
 
         foreach (Collider collider in new Collider[] { box, sphere, mesh })
         {
-            Vector3 middle = collider.bounds.center;
-            Assert.False(collider.Raycast(new Ray(middle, Vector3.forward), out _, 1000), "from within");
-            Assert.False(collider.Raycast(new Ray(middle + Vector3.back * 10, Vector3.forward), out _, 5), "too far");
-            Assert.False(collider.Raycast(new Ray(middle + Vector3.back * 10, Vector3.back), out _, 1000), "behind");
+            Vector3 center = collider.bounds.center;
+            Assert.False(collider.Raycast(new Ray(center, Vector3.forward), out _, 1000), "from within");
+            Assert.False(collider.Raycast(new Ray(center + Vector3.back * 10, Vector3.forward), out _, 5), "too far");
+            Assert.False(collider.Raycast(new Ray(center + Vector3.back * 10, Vector3.back), out _, 1000), "behind");
             collider.enabled = false;
-            Assert.False(collider.Raycast(new Ray(middle + Vector3.back * 10, Vector3.forward), out hit, 1000), "off");
+            Assert.False(collider.Raycast(new Ray(center + Vector3.back * 10, Vector3.forward), out hit, 1000), "off");
             Assert.Null(hit.collider);
             Assert.Null(hit.transform);
         }
@@ -65,22 +65,22 @@ public class RayTests
         const int COUNT = 700;
         var random = new RandomState(11);
         var corners = new Vector3[COUNT * 3];
-        for (int i = 0; i < corners.Length; i++) corners[i] = (i % 3 == 0 ? Place(50) : corners[i - i % 3]) + Place(20);
+        for (int i = 0; i < corners.Length; i++) corners[i] = (i % 3 == 0 ? RandomPoint(50) : corners[i - i % 3]) + RandomPoint(20);
         MeshShape whole = MeshShape.Of(MeshOf(corners));
         MeshShape[] single = new MeshShape[COUNT];
         for (int i = 0; i < COUNT; i++) single[i] = MeshShape.Of(MeshOf(corners.AsSpan(i * 3, 3)));
-        int met = 0;
+        int hitCount = 0;
         for (int round = 0; round < 200; round++)
         {
-            Vector3 origin = Place(60), direction = Place(1);
+            Vector3 origin = RandomPoint(60), direction = RandomPoint(1);
             int nearest = -1;
             float least = float.PositiveInfinity;
             for (int i = 0; i < COUNT; i++)
                 if (single[i].Cast(origin, direction, 1000, out float distance, out _) == 0 && distance < least) (nearest, least) = (i, distance);
             Assert.Equal(nearest, whole.Cast(origin, direction, 1000, out _, out _));
-            met += nearest >= 0 ? 1 : 0;
+            hitCount += nearest >= 0 ? 1 : 0;
         }
-        Assert.InRange(met, 20, 200);
+        Assert.InRange(hitCount, 20, 200);
 
         Mesh mesh = MeshOf(corners);
         MeshShape shape = MeshShape.Of(mesh);
@@ -89,7 +89,7 @@ public class RayTests
         mesh.SetVertices(corners);
         Assert.NotSame(shape, MeshShape.Of(mesh));
 
-        Vector3 Place(float size) => new(random.NextFloat(-size, size), random.NextFloat(-size, size), random.NextFloat(-size, size));
+        Vector3 RandomPoint(float size) => new(random.NextFloat(-size, size), random.NextFloat(-size, size), random.NextFloat(-size, size));
 
         static Mesh MeshOf(ReadOnlySpan<Vector3> corners)
         {
@@ -188,15 +188,15 @@ public class RayTests
         var all = new Collider[3000];
         for (int i = 0; i < all.Length; i++)
             all[i] = i % 2 == 0
-                ? Add<BoxCollider>(Place(), random.NextFloat(0.5f, 3))
-                : Add<SphereCollider>(Place(), random.NextFloat(0.5f, 3));
+                ? Add<BoxCollider>(RandomPoint(), random.NextFloat(0.5f, 3))
+                : Add<SphereCollider>(RandomPoint(), random.NextFloat(0.5f, 3));
         var hits = new RaycastHit[8];
-        int met = 0;
+        int hitCount = 0;
         for (int round = 0; round < 300; round++)
         {
             MoveSome();
             if (round % 50 == 0) all[round].enabled = false;
-            var ray = new Ray(Place(), Place());
+            var ray = new Ray(RandomPoint(), RandomPoint());
             float nearest = float.PositiveInfinity;
             foreach (Collider collider in all)
                 if (collider.Raycast(ray, out RaycastHit own, float.PositiveInfinity)) nearest = MathF.Min(nearest, own.distance);
@@ -205,15 +205,15 @@ public class RayTests
             Assert.Equal(nearest, isHit ? hit.distance : float.PositiveInfinity);
             Assert.Equal(isHit, count > 0);
             if (isHit) Assert.Equal(hit.distance, hits[0].distance);
-            met += isHit ? 1 : 0;
+            hitCount += isHit ? 1 : 0;
         }
-        Assert.InRange(met, 50, 299);
+        Assert.InRange(hitCount, 50, 299);
         Assert.Equal(0, Memory.Garbage(() =>
         {
             for (int round = 0; round < 300; round++)
             {
                 MoveSome();
-                var ray = new Ray(Place(), Place());
+                var ray = new Ray(RandomPoint(), RandomPoint());
                 Physics.Raycast(ray, out _);
                 Physics.RaycastAll(ray, hits);
             }
@@ -221,9 +221,9 @@ public class RayTests
 
         void MoveSome()
         {
-            for (int i = 0; i < 30; i++) all[random.NextInt(0, all.Length)].transform.position = Place();
+            for (int i = 0; i < 30; i++) all[random.NextInt(0, all.Length)].transform.position = RandomPoint();
         }
 
-        Vector3 Place() => new(random.NextFloat(-100, 100), random.NextFloat(-20, 20), random.NextFloat(-100, 100));
+        Vector3 RandomPoint() => new(random.NextFloat(-100, 100), random.NextFloat(-20, 20), random.NextFloat(-100, 100));
     });
 }

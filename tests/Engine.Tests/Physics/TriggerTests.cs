@@ -6,13 +6,13 @@ namespace Engine.Tests;
 
 public class TriggerTests
 {
-    static readonly List<string> s_heard = [];
+    static readonly List<string> s_events = [];
 
     sealed class Listener : Component, ITriggerListener
     {
-        public void OnEntered(Collider other, SceneObject otherObject) => s_heard.Add($"{name}+{otherObject.name}");
+        public void OnEntered(Collider other, SceneObject otherObject) => s_events.Add($"{name}+{otherObject.name}");
         public void OnLeft(Collider other, SceneObject otherObject) =>
-            s_heard.Add($"{name}-{(otherObject.isDestroyed ? "destroyed" : otherObject.name)}");
+            s_events.Add($"{name}-{(otherObject.isDestroyed ? "destroyed" : otherObject.name)}");
     }
 
     static T Add<T>(string name, Vector3 position) where T : Collider
@@ -24,13 +24,13 @@ public class TriggerTests
     }
 
     /// <summary>Updates one frame and compares its events with the expected ones, in any order.</summary>
-    static void AssertHeard(params string[] expected)
+    static void AssertEvents(params string[] expected)
     {
-        s_heard.Clear();
+        s_events.Clear();
         TestEngine.Frame();
-        s_heard.Sort(StringComparer.Ordinal);
+        s_events.Sort(StringComparer.Ordinal);
         Array.Sort(expected, StringComparer.Ordinal);
-        Assert.Equal(expected, s_heard);
+        Assert.Equal(expected, s_events);
     }
 
     [Fact]
@@ -39,35 +39,35 @@ public class TriggerTests
         BoxCollider gate = Add<BoxCollider>("gate", Vector3.zero);
         SphereCollider ball = Add<SphereCollider>("ball", new Vector3(5, 0, 0));
         BoxCollider crate = Add<BoxCollider>("crate", new Vector3(0, 5, 0));
-        AssertHeard();
+        AssertEvents();
         ball.transform.position = new Vector3(0.9f, 0, 0);
-        AssertHeard(); // neither is a trigger
+        AssertEvents(); // neither is a trigger
         gate.isTrigger = true;
-        AssertHeard("gate+ball", "ball+gate");
-        AssertHeard();
+        AssertEvents("gate+ball", "ball+gate");
+        AssertEvents();
 
         // The gate's corner is inside the ball's bounds, but not inside the ball.
         ball.transform.position = new Vector3(0.9f, 0.9f, 0);
-        AssertHeard("gate-ball", "ball-gate");
+        AssertEvents("gate-ball", "ball-gate");
         ball.transform.position = Vector3.zero;
-        AssertHeard("gate+ball", "ball+gate");
+        AssertEvents("gate+ball", "ball+gate");
 
         // Rotated by 45 degrees, the crate reaches 0.707 from its centre.
         crate.transform.eulerAngles = new Vector3(0, 0, 45);
         crate.transform.position = new Vector3(0, 1.25f, 0);
-        AssertHeard();
+        AssertEvents();
         crate.transform.position = new Vector3(0, 1.2f, 0);
-        AssertHeard("crate+gate", "gate+crate");
+        AssertEvents("crate+gate", "gate+crate");
 
         ball.enabled = false;
-        AssertHeard("gate-ball", "ball-gate");
+        AssertEvents("gate-ball", "ball-gate");
         Object.Destroy(crate.sceneObject);
-        AssertHeard();
-        AssertHeard("gate-destroyed");
+        AssertEvents();
+        AssertEvents("gate-destroyed");
         ball.enabled = true;
-        AssertHeard("ball+gate", "gate+ball");
+        AssertEvents("ball+gate", "gate+ball");
         gate.sceneObject.SetActive(false);
-        AssertHeard("gate-ball", "ball-gate");
+        AssertEvents("gate-ball", "ball-gate");
     });
 
     [Fact]
@@ -78,10 +78,10 @@ public class TriggerTests
         hand.isTrigger = true;
         hand.transform.SetParent(body.transform);
         foot.transform.SetParent(body.transform);
-        AssertHeard();
+        AssertEvents();
         MeshCollider rock = Add<MeshCollider>("rock", new Vector3(0.9f, 0, 0));
         rock.sharedMesh = StandardMeshes.cube;
-        AssertHeard("rock+hand", "hand+rock", "body+rock");
+        AssertEvents("rock+hand", "hand+rock", "body+rock");
     });
 
     [Fact]
@@ -91,10 +91,10 @@ public class TriggerTests
         (room.sharedMesh, room.convex, room.isTrigger) = (StandardMeshes.cube, true, true);
         room.transform.localScale = new Vector3(-10, 10, 10); // also mirrored
         BoxCollider crate = Add<BoxCollider>("crate", new Vector3(5, 0, 0));
-        AssertHeard("room+crate", "crate+room");
+        AssertEvents("room+crate", "crate+room");
         crate.transform.position = Vector3.zero;
-        AssertHeard();
+        AssertEvents();
         crate.transform.position = new Vector3(4.9f, 4.9f, 9);
-        AssertHeard("room-crate", "crate-room");
+        AssertEvents("room-crate", "crate-room");
     });
 }

@@ -1,5 +1,5 @@
 using Xunit;
-using static Engine.Tests.Picture;
+using static Engine.Tests.TestScene;
 
 namespace Engine.Tests;
 

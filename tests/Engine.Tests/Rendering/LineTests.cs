@@ -1,7 +1,7 @@
 using System;
 using Text;
 using Xunit;
-using static Engine.Tests.Picture;
+using static Engine.Tests.TestScene;
 
 namespace Engine.Tests;
 
@@ -103,11 +103,11 @@ public class LineTests
     public void A_texture_on_a_line_is_not_mirrored() => TestEngine.Run(() =>
     {
         AddCamera();
-        var picture = new Texture2D(2, 2) { filter = GpuFilter.Point };
-        picture.SetPixels<Color32>([RED, GREEN, BLUE, Color.white]);
+        var texture = new Texture2D(2, 2) { filter = GpuFilter.Point };
+        texture.SetPixels<Color32>([RED, GREEN, BLUE, Color.white]);
         LineRenderer line = AddLine(new(-0.5f, 0, 0), new(0.5f, 0, 0));
         line.colorGradient = Plain(Color.white);
-        line.sharedMaterial = new Material(line.sharedMaterial!) { mainTexture = picture };
+        line.sharedMaterial = new Material(line.sharedMaterial!) { mainTexture = texture };
         TestEngine.Frame();
         AssertNear(RED, At(-0.25f, -0.05f));
         AssertNear(GREEN, At(0.25f, -0.05f));
@@ -155,10 +155,10 @@ public class LineTests
     public void The_texture_of_a_trail_stays_in_place_on_the_ground() => TestEngine.Run(() =>
     {
         AddCamera();
-        var picture = new Texture2D(2, 1) { filter = GpuFilter.Point };
-        picture.SetPixels<Color32>([RED, GREEN]);
+        var texture = new Texture2D(2, 1) { filter = GpuFilter.Point };
+        texture.SetPixels<Color32>([RED, GREEN]);
         TrailRenderer trail = new SceneObject("tank").AddComponent<TrailRenderer>();
-        trail.sharedMaterial = new Material(trail.sharedMaterial!) { mainTexture = picture };
+        trail.sharedMaterial = new Material(trail.sharedMaterial!) { mainTexture = texture };
         (trail.widthScale, trail.time, trail.textureMode) = (0.2f, 1, LineTextureMode.Tile);
         trail.transform.position = new Vector3(-30_000_000, 0, 0); // as far as it gets in weeks of play
         TestEngine.Frame(0.125f);
@@ -229,8 +229,8 @@ public class LineTests
     {
         AddCamera();
         ParticleSystem smoke = AddParticles(1, ParticleLook.Billboard);
-        ParticleSystem.MainModule below = smoke.main;
-        below.space = ParticleSpace.World;
+        ParticleSystem.MainModule smokeMain = smoke.main;
+        smokeMain.space = ParticleSpace.World;
         smoke.transform.forward = Vector3.back;
         TestEngine.Frame(0.25f);
         ParticleSystem sparks = AddParticles(1, ParticleLook.Billboard); // farther from the camera than the smoke, which has already risen
@@ -249,12 +249,12 @@ public class LineTests
     {
         ParticleSystem flash = AddParticles(0, ParticleLook.Billboard), smoke = AddParticles(0, ParticleLook.Billboard);
         smoke.transform.SetParent(flash.transform);
-        ParticleSystem.MainModule main = flash.main, below = smoke.main;
+        ParticleSystem.MainModule main = flash.main, smokeMain = smoke.main;
         (main.duration, main.startLifetime, main.stopAction) = (0.25f, 0.5f, ParticleSystemStopAction.Disable);
-        (below.duration, below.loop) = (0.25f, loops);
-        int seen = 0;
-        for (; flash.sceneObject.isActive; seen++) TestEngine.Frame(0.25f);
-        Assert.Equal(frames, seen);
+        (smokeMain.duration, smokeMain.loop) = (0.25f, loops);
+        int counted = 0;
+        for (; flash.sceneObject.isActive; counted++) TestEngine.Frame(0.25f);
+        Assert.Equal(frames, counted);
     });
 
     [Fact]
@@ -311,13 +311,13 @@ public class LineTests
             }
             return Array.ConvertAll(system.particles.ToArray(), particle => particle.position.x);
         }
-        float[] places = Fly(8);
-        Array.Sort(places);
-        Assert.Equal(16, places.Length);
-        for (int i = 1; i < places.Length; i++) Assert.Equal(1, places[i] - places[i - 1], 3);
+        float[] positions = Fly(8);
+        Array.Sort(positions);
+        Assert.Equal(16, positions.Length);
+        for (int i = 1; i < positions.Length; i++) Assert.Equal(1, positions[i] - positions[i - 1], 3);
 
         system.transform.position = new Vector3(500, 0, 0); // a system that is moved elsewhere leaves no particles in between
-        Assert.DoesNotContain(Fly(1), place => place is > 40 and < 500);
+        Assert.DoesNotContain(Fly(1), x => x is > 40 and < 500);
     });
 
     [Fact]

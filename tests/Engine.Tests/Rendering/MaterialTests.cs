@@ -1,7 +1,7 @@
 using System;
 using System.Runtime.CompilerServices;
 using Xunit;
-using static Engine.Tests.Picture;
+using static Engine.Tests.TestScene;
 
 namespace Engine.Tests;
 
@@ -15,11 +15,11 @@ public class MaterialTests
         #ifdef VERTEX
         void main() { gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition, 1)); }
         #else
-        uniform vec4 _Own, _Everybodys;
+        uniform vec4 _Own, _Shared;
         out vec4 color;
         void main() {
         #ifdef _SHARED_ON
-            color = _Everybodys;
+            color = _Shared;
         #elif defined(_BROKEN_ON)
             color = nothing;
         #else
@@ -54,14 +54,14 @@ public class MaterialTests
         cube.SetPropertyBlock(null);
         Shows(RED);
         material.EnableKeyword("_SHARED_ON");
-        Shader.SetGlobalColor("_Everybodys", BLUE);
+        Shader.SetGlobalColor("_Shared", BLUE);
         Shows(BLUE);
-        material.SetColor("_Everybodys", GREEN);
+        material.SetColor("_Shared", GREEN);
         Shows(GREEN);
 
         // A clip has left a colour on the renderer, and then a script sets another one on the material.
-        cube.SetProperty(ShaderProperties.IdOf("_Everybodys"), (Vector4)Color.white);
-        cube.material!.SetColor("_Everybodys", RED);
+        cube.SetProperty(ShaderProperties.IdOf("_Shared"), (Vector4)Color.white);
+        cube.material!.SetColor("_Shared", RED);
         Shows(RED);
     });
 
@@ -71,11 +71,11 @@ public class MaterialTests
     {
         AddCamera();
         MeshRenderer screen = AddCube(Vector3.zero, new Material(Unlit(Color.white)) { mainTexture = Plain(RED) });
-        Texture2D film = Plain(GREEN);
-        screen.SetProperty(ShaderProperties.IdOf("_MainTex"), film);
+        Texture2D video = Plain(GREEN);
+        screen.SetProperty(ShaderProperties.IdOf("_MainTex"), video);
         TestEngine.Frame();
         AssertNear(GREEN, At(0, 0));
-        Object.DestroyNow(film);
+        Object.DestroyNow(video);
         TestEngine.Frame();
         AssertNear(RED, At(0, 0));
     });
@@ -88,13 +88,13 @@ public class MaterialTests
         SpriteRenderer screen = new SceneObject("screen").AddComponent<SpriteRenderer>();
         screen.sprite = Sprite.Create(Plain(RED), new Rect(0, 0, 1, 1), new Vector2(0.5f, 0.5f), 1);
         TestEngine.Frame();
-        Texture2D film = Plain(GREEN);
-        screen.SetProperty(ShaderProperties.IdOf("_MainTex"), film);
+        Texture2D video = Plain(GREEN);
+        screen.SetProperty(ShaderProperties.IdOf("_MainTex"), video);
         screen.color = new Color(1, 1, 1, 0.999f);
         screen.material!.SetColor("_MainTex", BLUE); // this name belongs to a texture, so the colour has no effect
         TestEngine.Frame();
         AssertNear(GREEN, At(0, 0));
-        Object.DestroyNow(film);
+        Object.DestroyNow(video);
         TestEngine.Frame();
         AssertNear(RED, At(0, 0)); // the sprite's own texture, not white
     });
@@ -141,11 +141,11 @@ public class MaterialTests
         TestEngine.Frame();
         Assert.Contains("choice.glsl line 14 with Forward _BROKEN_ON", Assert.Single(log));
         Assert.Same(material.shader, Shader.Find(material.shader!.name));
-        void Logs(string place, string tint)
+        void Logs(string location, string tint)
         {
             const string OWN = "#shader Test/Own\n#include Screen\n#include Common\n#include Tint\nint own = nothing;";
             new Material(new Shader("own.glsl", OWN, file => file == "Tint" ? tint : null)).SetPass(0);
-            Assert.Contains(place, log[^1]);
+            Assert.Contains(location, log[^1]);
         }
         Logs("own.glsl line 5 ", "");
         Logs("Tint.glsl line 2 ", "\nint tint = nothing;");

@@ -44,20 +44,20 @@ public class MeshTests
         mesh.RecalculateTangents();
         Assert.Equal(Vector3.back, mesh.normals[0]);
         Assert.Equal(new Vector4(1, 0, 0, -1), mesh.tangents[1]);
-        Vector2[] picture = mesh.uv;
+        Vector2[] coordinates = mesh.uv;
         foreach (int count in (int[])[5, 0]) // the same coordinates for all vertices, or none at all
         {
             mesh.SetCoordinates(0, new Vector2[count]);
             mesh.RecalculateTangents();
             Assert.Equal(new Vector4(1, 0, 0, 1), mesh.tangents[1]);
         }
-        mesh.uv = picture;
+        mesh.uv = coordinates;
         mesh.SetNormals([]); // like the meshes of sprites and smoke
         mesh.RecalculateTangents();
         Assert.Equal(new Vector4(1, 0, 0, -1), mesh.tangents[1]);
 
         // As small as a button that is modelled in metres.
-        mesh.SetVertices(Array.ConvertAll(mesh.vertices, static corner => corner * 0.001f));
+        mesh.SetVertices(Array.ConvertAll(mesh.vertices, static vertex => vertex * 0.001f));
         mesh.RecalculateNormals();
         Assert.Equal(Vector3.back, mesh.normals[0]);
 

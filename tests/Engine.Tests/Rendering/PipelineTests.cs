@@ -2,27 +2,27 @@ using System;
 using System.Collections.Generic;
 using Engine.Rendering.Universal;
 using Xunit;
-using static Engine.Tests.Picture;
+using static Engine.Tests.TestScene;
 
 namespace Engine.Tests;
 
 /// <summary>Tests what other systems add to the render pipeline: callbacks, features, passes and meshes.</summary>
 public class PipelineTests
 {
-    sealed class NotedPass(string name, int number, List<string> notes) : RenderPass
+    sealed class LoggedPass(string name, int number, List<string> notes) : RenderPass
     {
         public override void Execute(RenderContext context) => notes.Add($"{context.camera.name} {name}");
-        public NotedPass At() { renderPassEvent = number; return this; }
+        public LoggedPass At() { renderPassEvent = number; return this; }
     }
 
-    sealed class NotingFeature(List<string> notes) : RenderFeature
+    sealed class LoggingFeature(List<string> notes) : RenderFeature
     {
         public override void AddPasses(RenderContext context)
         {
             notes.Add($"{context.camera.name} of {context.baseCamera.name} asks");
-            context.AddPass(new NotedPass("late", 500, notes).At());
-            context.AddPass(new NotedPass("early", 150, notes).At());
-            if (context.camera.name == "second") context.AddPass(new NotedPass("also late", 500, notes).At());
+            context.AddPass(new LoggedPass("late", 500, notes).At());
+            context.AddPass(new LoggedPass("early", 150, notes).At());
+            if (context.camera.name == "second") context.AddPass(new LoggedPass("also late", 500, notes).At());
         }
     }
 
@@ -36,7 +36,7 @@ public class PipelineTests
         first.data.cameraStack!.Add(overlay);
         RenderPipeline.frameBeginning.Add(_ => notes.Add("frame"));
         RenderPipeline.cameraBeginning.Add(camera => notes.Add($"{camera.name} begins"));
-        RenderPipeline.features.Add(new NotingFeature(notes));
+        RenderPipeline.features.Add(new LoggingFeature(notes));
         TestEngine.Frame();
         Assert.Equal(
             ["frame",
@@ -142,7 +142,7 @@ public class PipelineTests
     const string TILES = """
         #shader Test/Tiles
         #pass Forward
-        #instance vec4 _Place
+        #instance vec4 _Offset
         #instance float _CrossFade
         #property _Paint color 1 1 1 1
         #include Common
@@ -150,7 +150,7 @@ public class PipelineTests
         out float fade;
         void main() {
             fade = _CrossFade;
-            gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition * 0.2 + _Place.xyz, 1));
+            gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosition * 0.2 + _Offset.xyz, 1));
         }
         #else
         uniform vec4 _Paint;
@@ -167,7 +167,7 @@ public class PipelineTests
         var material = new Material(new Shader("tiles.glsl", TILES));
         material.SetColor("_Paint", RED);
         var block = new PropertyBlock();
-        block.SetVectorArray("_Place", [new(-0.5f, 0, 0, 0), new(0.5f, 0, 0, 0)]);
+        block.SetVectorArray("_Offset", [new(-0.5f, 0, 0, 0), new(0.5f, 0, 0, 0)]);
         block.SetFloatArray("_CrossFade", [1, 0]);
         Graphics.DrawMeshes(StandardMeshes.cube, 0, material, [Matrix4x4.identity, Matrix4x4.Translate(new Vector3(0, 0.5f, 0))], block);
         block.Clear(); // the draw has its own copy
@@ -227,8 +227,8 @@ public class PipelineTests
         material.SetColor("_Paint", RED);
         const int COUNT = 2000, STRIDE = 5;
         var records = new Vector4[COUNT * STRIDE];
-        // Each record has the three rows of a matrix, _Place and _CrossFade. Half of the instances are red on the left, the others black on
-        // the right.
+        // Each record has the three rows of a matrix, _Offset and _CrossFade.
+        // Half of the instances are red and on the left, the others are black and on the right.
         for (int i = 0; i < COUNT; i++)
         {
             Vector4[] record = [new(1, 0, 0, 0), new(0, 1, 0, 0), new(0, 0, 1, 0), new(i % 2 - 0.5f, 0, 0, 0), new(1 - i % 2, 0, 0, 0)];
@@ -242,7 +242,7 @@ public class PipelineTests
 
         // If the names of their values are given, records may have values that the shader doesn't read, and another order.
         // Values that they lack are those of the material.
-        material.SetVector("_Place", new Vector4(0, 0.5f, 0, 0));
+        material.SetVector("_Offset", new Vector4(0, 0.5f, 0, 0));
         int[] values = [Shader.PropertyToID("_Other"), Shader.PropertyToID("_CrossFade")];
         for (int i = 0; i < COUNT; i++) records[i * STRIDE + 4] = Vector4.one;
         Graphics.DrawMeshes(StandardMeshes.cube, 0, material, records, new Bounds(Vector3.zero, Vector3.one), values: values);
@@ -260,11 +260,11 @@ public class PipelineTests
     {
         AddCamera();
         Matrix4x4 At(float x, float side) => Matrix4x4.TRS(new Vector3(x, 0, 0), Quaternion.identity, new Vector3(side, 0.4f, 0.4f));
-        Matrix4x4[] places = [At(-0.6f, -0.4f), At(0, 0.4f), At(0.6f, -0.4f)];
-        if (isNow) RenderPipeline.screenDrawing.Add(_ => Graphics.DrawMeshesNow(StandardMeshes.quad, 0, Unlit(Color.white), 0, places));
-        else Graphics.DrawMeshes(StandardMeshes.quad, 0, Unlit(Color.white), places);
+        Matrix4x4[] matrices = [At(-0.6f, -0.4f), At(0, 0.4f), At(0.6f, -0.4f)];
+        if (isNow) RenderPipeline.screenDrawing.Add(_ => Graphics.DrawMeshesNow(StandardMeshes.quad, 0, Unlit(Color.white), 0, matrices));
+        else Graphics.DrawMeshes(StandardMeshes.quad, 0, Unlit(Color.white), matrices);
         TestEngine.Frame();
-        foreach (float x in (float[])[-0.6f, 0, 0.6f]) AssertNear(Color.white, Picture.At(x, 0));
+        foreach (float x in (float[])[-0.6f, 0, 0.6f]) AssertNear(Color.white, TestScene.At(x, 0));
     });
 
     [Fact]
@@ -290,10 +290,10 @@ public class PipelineTests
         TestEngine.Frame();
         var pixels = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
         texture.Read<Color32>(pixels);
-        int middle = (TestEngine.HEIGHT / 2 - 2) * TestEngine.WIDTH + TestEngine.WIDTH / 2;
+        int centre = (TestEngine.HEIGHT / 2 - 2) * TestEngine.WIDTH + TestEngine.WIDTH / 2;
         foreach (int x in (int[])[-TestEngine.HEIGHT / 4 - 2, TestEngine.HEIGHT / 4 - 2])
         {
-            AssertNear(RED, pixels[middle + x]);
+            AssertNear(RED, pixels[centre + x]);
             AssertNear(RED, TestEngine.Pixel(TestEngine.WIDTH / 2 + x, TestEngine.HEIGHT / 2 - 2));
         }
     });
@@ -328,10 +328,10 @@ public class PipelineTests
     [Fact]
     public void Later_cameras_can_read_the_scene_copy_of_the_first_one() => TestEngine.Run(() =>
     {
-        Camera game = AddCamera(), above = AddCamera("above");
-        (game.cullingMask, game.data.requiresColorTexture, above.data.requiresColorTexture) = (~(1 << 5), true, false);
+        Camera game = AddCamera(), second = AddCamera("second");
+        (game.cullingMask, game.data.requiresColorTexture, second.data.requiresColorTexture) = (~(1 << 5), true, false);
         AddCube(Vector3.zero, Unlit(GREEN));
-        (above.depth, above.clearFlags, above.cullingMask) = (1, CameraClearFlags.Depth, 1 << 5);
+        (second.depth, second.clearFlags, second.cullingMask) = (1, CameraClearFlags.Depth, 1 << 5);
         AddCube(Vector3.zero, new Material(new Shader("glass.glsl", """
             #shader Test/Glass
             #include Common

@@ -2,7 +2,7 @@ using System;
 using System.Collections.Generic;
 using Engine.Rendering.Universal;
 using Xunit;
-using static Engine.Tests.Picture;
+using static Engine.Tests.TestScene;
 
 namespace Engine.Tests;
 
@@ -42,13 +42,13 @@ public class RenderingTests
     public void A_repeating_texture_only_wraps_on_a_sprite_if_it_is_scrolled() => TestEngine.Run(() =>
     {
         AddCamera();
-        var picture = new Texture2D(2, 1) { wrap = GpuWrap.Repeat };
-        picture.SetPixels<Color32>([RED, BLUE]);
+        var texture = new Texture2D(2, 1) { wrap = GpuWrap.Repeat };
+        texture.SetPixels<Color32>([RED, BLUE]);
         var sprites = new SpriteRenderer[4];
         for (int i = 0; i < 4; i++)
         {
             sprites[i] = new SceneObject("sprite").AddComponent<SpriteRenderer>();
-            sprites[i].sprite = Sprite.Create(picture, new Rect(0, 0, 2, 1), new Vector2(0.5f, 0.5f), 2);
+            sprites[i].sprite = Sprite.Create(texture, new Rect(0, 0, 2, 1), new Vector2(0.5f, 0.5f), 2);
             sprites[i].transform.position = new Vector3(0, i * 0.5f - 0.75f, 0);
         }
         sprites[1].material!.mainTextureOffset = new Vector2(0.5f, 0);
@@ -77,12 +77,12 @@ public class RenderingTests
         AddCamera();
         AddCube(Vector3.zero, Unlit(RED)).transform.eulerAngles = new Vector3(0, 0, 20);
         TestEngine.Frame();
-        Assert.Equal(2, ColoursInTheMiddle());
+        Assert.Equal(2, ColoursInTheCentre());
         RenderPipeline.asset.msaaSampleCount = 4;
         TestEngine.Frame();
-        Assert.InRange(ColoursInTheMiddle(), 3, 6);
+        Assert.InRange(ColoursInTheCentre(), 3, 6);
 
-        static int ColoursInTheMiddle()
+        static int ColoursInTheCentre()
         {
             var colors = new HashSet<Color32>();
             for (int y = 0; y < TestEngine.HEIGHT; y++) colors.Add(TestEngine.Pixel(TestEngine.WIDTH / 2, y));
@@ -105,7 +105,7 @@ public class RenderingTests
         var decal = (DecalProjector)new SceneObject("decal").AddComponent(typeof(DecalProjector))!;
         decal.material = new Material(Shader.Find("Engine/Decal"));
         var block = new PropertyBlock();
-        var places = new Matrix4x4[300];
+        var matrices = new Matrix4x4[300];
         var fades = new float[300];
         int frame = 0;
         RenderPipeline.frameBeginning.Add(_ =>
@@ -113,7 +113,7 @@ public class RenderingTests
             int count = 300 - frame++ % 7;
             block.Clear();
             block.SetFloatArray("_CrossFade", fades.AsSpan(0, count));
-            Graphics.DrawMeshes(StandardMeshes.cube, 0, lit, places.AsSpan(0, count), block);
+            Graphics.DrawMeshes(StandardMeshes.cube, 0, lit, matrices.AsSpan(0, count), block);
         });
         for (int i = 0; i < 20; i++) TestEngine.Frame();
         Assert.Equal(0, TestEngine.Garbage());
@@ -136,18 +136,18 @@ public class RenderingTests
         // Colours are blended as linear light, not as stored values.
         AssertNear(LinearLight.ToScreen((LinearLight.From(RED) + Color.blue) * 0.5f), At(-0.45f, 0));
 
-        MeshRenderer below = AddCube(new Vector3(0.7f, 0.7f, 0), new Material(late) { color = RED }, 0.2f);
-        MeshRenderer above = AddCube(new Vector3(0.7f, 0.7f, 1), late, 0.2f);
+        MeshRenderer near = AddCube(new Vector3(0.7f, 0.7f, 0), new Material(late) { color = RED }, 0.2f);
+        MeshRenderer far = AddCube(new Vector3(0.7f, 0.7f, 1), late, 0.2f);
         TestEngine.Frame();
         AssertNear(RED, At(0.7f, 0.7f));
         (camera.nearClipPlane, camera.transform.position) = (-100, new Vector3(0, 0, 10)); // all objects are behind the camera
         TestEngine.Frame();
         AssertNear(RED, At(0.7f, 0.7f));
-        above.sortingOrder = below.sortingOrder + 1;
-        below.sharedMaterial!.renderQueue = late.renderQueue + 1; // the sorting order has priority over the queue
+        far.sortingOrder = near.sortingOrder + 1;
+        near.sharedMaterial!.renderQueue = late.renderQueue + 1; // the sorting order has priority over the queue
         TestEngine.Frame();
         AssertNear(GREEN, At(0.7f, 0.7f));
-        below.enabled = false;
+        near.enabled = false;
         TestEngine.Frame();
         AssertNear(GREEN, At(0.7f, 0.7f));
     });
@@ -197,9 +197,9 @@ public class RenderingTests
     public void Parts_of_a_sign_that_faces_the_camera_keep_their_order_despite_rounding() => TestEngine.Run(() =>
     {
         Camera camera = AddCamera();
-        Transform eye = camera.transform, sign = new SceneObject("sign").transform;
+        Transform cameraTransform = camera.transform, sign = new SceneObject("sign").transform;
         sign.position = new Vector3(130, 60, 90);
-        eye.rotation = sign.rotation = Quaternion.Euler(40, 25, 0);
+        cameraTransform.rotation = sign.rotation = Quaternion.Euler(40, 25, 0);
         Material plate = new(Shader.Find("Engine/UnlitTransparent")) { color = RED }, icon = new(plate) { color = GREEN };
         void Add(float x, float z, Material material, float size = 0.2f) =>
             AddCube(new Vector3(x, 0, z), material, size).transform.SetParent(sign, false);
@@ -210,7 +210,7 @@ public class RenderingTests
         Add(0.3f, 0.005f, plate); // an object that really is behind the others
         foreach ((float distance, float near) in ((float, float)[])[(10, 1), (200, 1), (0, -100)])
         {
-            (eye.position, camera.nearClipPlane) = (sign.position - eye.forward * distance, near);
+            (cameraTransform.position, camera.nearClipPlane) = (sign.position - cameraTransform.forward * distance, near);
             TestEngine.Frame();
             AssertNear(GREEN, At(-0.3f, 0));
             AssertNear(GREEN, At(0.3f, 0));
@@ -264,13 +264,13 @@ public class RenderingTests
     public void Objects_look_the_same_whether_the_first_or_a_second_camera_draws_them(string shader) => TestEngine.Run(() =>
     {
         AddCamera();
-        Camera above = AddCamera("above");
-        (above.depth, above.clearFlags, above.cullingMask) = (1, CameraClearFlags.Depth, 1 << 5);
+        Camera second = AddCamera("second");
+        (second.depth, second.clearFlags, second.cullingMask) = (1, CameraClearFlags.Depth, 1 << 5);
         MeshRenderer cube = AddCube(Vector3.zero, new Material(Shader.Find(shader)) { color = new Color(1, 0.5f, 0, 0.5f) });
         TestEngine.Frame();
         Color32 alone = At(0, 0);
         cube.sceneObject.layer = 5;
-        Camera.liveCameras[0].cullingMask = ~above.cullingMask;
+        Camera.liveCameras[0].cullingMask = ~second.cullingMask;
         TestEngine.Frame();
         AssertNear(alone, At(0, 0));
         AssertNear(SKY, At(0.8f, 0));
@@ -300,8 +300,8 @@ public class RenderingTests
     public void A_second_camera_does_not_change_pixels_that_it_does_not_cover() => TestEngine.Run(() =>
     {
         RenderPipeline.asset.msaaSampleCount = 4;
-        Camera camera = AddCamera(), above = AddCamera("above");
-        (above.depth, above.clearFlags, above.cullingMask, above.enabled) = (1, CameraClearFlags.Depth, 1 << 5, false);
+        Camera camera = AddCamera(), second = AddCamera("second");
+        (second.depth, second.clearFlags, second.cullingMask, second.enabled) = (1, CameraClearFlags.Depth, 1 << 5, false);
         AddCube(Vector3.zero, Unlit(RED)).transform.eulerAngles = new Vector3(0, 0, 20);
         Color32[] Shown()
         {
@@ -311,17 +311,17 @@ public class RenderingTests
             return pixels;
         }
         Color32[] alone = Shown();
-        above.enabled = true;
+        second.enabled = true;
         Assert.Equal(alone, Shown());
         // Colours that are too bright for a screen are kept, too.
-        above.targetTexture = new RenderTexture(new RenderTextureDescriptor(1, 1, GraphicsFormat.R16G16B16A16_SFloat, 24));
-        Graphics.SetTarget(above.targetTexture);
+        second.targetTexture = new RenderTexture(new RenderTextureDescriptor(1, 1, GraphicsFormat.R16G16B16A16_SFloat, 24));
+        Graphics.SetTarget(second.targetTexture);
         Graphics.Clear(new Color(4, 4, 4));
         var light = new Half[4];
-        above.targetTexture.Read<Half>(light);
+        second.targetTexture.Read<Half>(light);
         (Half before, camera.enabled) = (light[0], false);
         TestEngine.Frame();
-        above.targetTexture.Read<Half>(light);
+        second.targetTexture.Read<Half>(light);
         Assert.Equal(before, light[0]);
     });
 
@@ -603,34 +603,34 @@ public class RenderingTests
             }
 
         Color32[] expected = Look(FAR);
-        foreach (float away in (float[])[40, 0]) // at 0 the camera is in the midst of the objects
+        foreach (float distance in (float[])[40, 0]) // at 0 the camera is in the midst of the objects
         {
-            Color32[] seen = Look(away);
+            Color32[] pixels = Look(distance);
             int different = 0;
-            for (int i = TestEngine.WIDTH + 1; i < seen.Length - TestEngine.WIDTH - 1; i++)
-                if (!IsAround(i, seen[i])) different++;
+            for (int i = TestEngine.WIDTH + 1; i < pixels.Length - TestEngine.WIDTH - 1; i++)
+                if (!IsAround(i, pixels[i])) different++;
             Assert.InRange(different, 0, 200);
         }
 
-        Color32[] Look(float away)
+        Color32[] Look(float distance)
         {
-            camera.orthographic = away < FAR;
-            camera.transform.position = camera.transform.forward * -away;
-            (camera.nearClipPlane, camera.farClipPlane) = (away - 60, away + 60);
-            (sky.fogStart, sky.fogEnd, RenderPipeline.asset.shadowDistance) = (away, away + 12, away + 9);
+            camera.orthographic = distance < FAR;
+            camera.transform.position = camera.transform.forward * -distance;
+            (camera.nearClipPlane, camera.farClipPlane) = (distance - 60, distance + 60);
+            (sky.fogStart, sky.fogEnd, RenderPipeline.asset.shadowDistance) = (distance, distance + 12, distance + 9);
             TestEngine.Frame();
-            var picture = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
-            GraphicsDevice.screen.colors[0].Read<Color32>(picture);
-            return picture;
+            var pixels = new Color32[TestEngine.WIDTH * TestEngine.HEIGHT];
+            GraphicsDevice.screen.colors[0].Read<Color32>(pixels);
+            return pixels;
         }
 
         // Edges may differ by one pixel.
-        bool IsAround(int place, Color32 color)
+        bool IsAround(int index, Color32 color)
         {
             for (int y = -TestEngine.WIDTH; y <= TestEngine.WIDTH; y += TestEngine.WIDTH)
                 for (int x = -1; x <= 1; x++)
                 {
-                    Color32 other = expected[place + y + x];
+                    Color32 other = expected[index + y + x];
                     if (Math.Abs(color.r - other.r) + Math.Abs(color.g - other.g) + Math.Abs(color.b - other.b) < 20) return true;
                 }
             return false;
@@ -831,13 +831,13 @@ public class RenderingTests
     [InlineData(1, 2)]
     [InlineData(2, 2)]
     [InlineData(1, 1)]
-    public void Vertices_of_a_missing_bone_stay_where_the_mesh_has_them(int named, int tied) => TestEngine.Run(() =>
+    public void Vertices_of_a_missing_bone_stay_where_the_mesh_has_them(int boneCount, int matrixCount) => TestEngine.Run(() =>
     {
         AddCamera();
-        var bones = new Transform[named];
+        var bones = new Transform[boneCount];
         bones[0] = new SceneObject("foot").transform;
         Mesh mesh = AddSkin(RED, bones).sharedMesh!;
-        mesh.toBones = mesh.toBones[..tied];
+        mesh.toBones = mesh.toBones[..matrixCount];
         TestEngine.Frame();
         AssertNear(RED, At(0, 0.07f));
     });

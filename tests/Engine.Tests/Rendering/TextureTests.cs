@@ -3,7 +3,7 @@ using System.IO;
 using System.Runtime.CompilerServices;
 using System.Threading;
 using Xunit;
-using static Engine.Tests.Picture;
+using static Engine.Tests.TestScene;
 
 namespace Engine.Tests;
 
@@ -14,15 +14,15 @@ public class TextureTests
     {
         var texture = new Texture2D(2, 2, GpuFormat.RG8);
         nint address = texture.GetAddress();
-        var seen = new byte[8];
-        texture.gpu.Read<byte>(seen);
-        Assert.Equal(new byte[8], seen);
+        var pixels = new byte[8];
+        texture.gpu.Read<byte>(pixels);
+        Assert.Equal(new byte[8], pixels);
         unsafe { ((byte*)address)[2] = 77; }
-        texture.gpu.Read<byte>(seen);
-        Assert.Equal(0, seen[2]);
+        texture.gpu.Read<byte>(pixels);
+        Assert.Equal(0, pixels[2]);
         texture.Upload();
-        texture.gpu.Read<byte>(seen);
-        Assert.Equal(77, seen[2]);
+        texture.gpu.Read<byte>(pixels);
+        Assert.Equal(77, pixels[2]);
         Assert.Contains("8 bytes, not 3", Assert.Throws<ArgumentException>(() => texture.SetPixels<byte>([1, 2, 3])).Message);
     });
 
@@ -208,8 +208,8 @@ public class TextureTests
         Assert.InRange(GC.GetAllocatedBytesForCurrentThread() - before, 15 << 20, 30 << 20); // the pixels are decoded from the files again
         textures[0].GetPixels<Color32>().Fill(RED);
         textures[0].Upload();
-        var seen = new Color32[512 * 512];
-        textures[0].gpu.Read<Color32>(seen);
-        Assert.Equal((RED, RED), (seen[0], textures[0].GetPixels<Color32>()[7]));
+        var pixels = new Color32[512 * 512];
+        textures[0].gpu.Read<Color32>(pixels);
+        Assert.Equal((RED, RED), (pixels[0], textures[0].GetPixels<Color32>()[7]));
     });
 }

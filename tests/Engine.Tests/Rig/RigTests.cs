@@ -18,9 +18,9 @@ public class RigTests
 
     static VirtualCamera MakeView(string name, float x, int priority = 10)
     {
-        var place = new SceneObject(name);
-        place.transform.position = new Vector3(x, 0, 0);
-        var view = place.AddComponent<VirtualCamera>();
+        var owner = new SceneObject(name);
+        owner.transform.position = new Vector3(x, 0, 0);
+        var view = owner.AddComponent<VirtualCamera>();
         view.Priority = priority;
         return view;
     }
@@ -305,8 +305,8 @@ public class RigTests
         var path = new SceneObject("track").AddComponent<SmoothPath>();
         path.points = new Vector3[20];
         for (int i = 0; i < 20; i++) path.points[i] = new Vector3(i / 5 % 2 == 0 ? i % 5 : 4 - i % 5, 0, i / 5 * 0.15f) * 100; // to and fro
-        for (float share = 0; share < 1; share += 0.01f)
-            Assert.Equal(share, path.FindNearest(path.EvaluatePosition(share)), 0.001f);
+        for (float t = 0; t < 1; t += 0.01f)
+            Assert.Equal(t, path.FindNearest(path.EvaluatePosition(t)), 0.001f);
     });
 
     [Fact]
@@ -314,15 +314,15 @@ public class RigTests
     {
         var path = new SceneObject("corridor").AddComponent<SmoothPath>();
         path.points = [new(0, 0, 0), new(0, 0, 20), new(2, 0, 22), new(22, 0, 22)];
-        System.Func<float, Vector3>[] ways = [path.EvaluatePosition, new TweenSpline(path.points).GetPoint];
-        foreach (System.Func<float, Vector3> way in ways)
+        System.Func<float, Vector3>[] curves = [path.EvaluatePosition, new TweenSpline(path.points).GetPoint];
+        foreach (System.Func<float, Vector3> curve in curves)
         {
-            Vector3 last = way(0);
+            Vector3 last = curve(0);
             for (int i = 1; i <= 100; i++)
             {
-                Vector3 place = way(i / 100f), step = place - last;
-                Assert.True(step.x + step.z > 0.3f, $"{step} at {place}");
-                last = place;
+                Vector3 point = curve(i / 100f), step = point - last;
+                Assert.True(step.x + step.z > 0.3f, $"{step} at {point}");
+                last = point;
             }
         }
     });
@@ -332,7 +332,7 @@ public class RigTests
     [InlineData(9, 6, -4)]
     [InlineData(1, 3, 2)]
     [InlineData(5, 3, 0)]
-    public void A_confiner_keeps_the_edges_of_the_view_inside_its_volume(float x, float halfWidth, float way) => TestEngine.Run(() =>
+    public void A_confiner_keeps_the_edges_of_the_view_inside_its_volume(float x, float halfWidth, float offset) => TestEngine.Run(() =>
     {
         (Camera camera, _) = MakeCamera();
         camera.orthographic = true;
@@ -344,12 +344,12 @@ public class RigTests
         view.AddExtension(confiner);
         (confiner.m_ConfineMode, confiner.m_BoundingVolume) = (Confiner.Mode.Confine3D, volume);
         TestEngine.Frame();
-        Assert.Equal(x + way, camera.transform.position.x, 0.001f);
-        Assert.Equal(way != 0, confiner.CameraWasDisplaced(view));
-        Assert.Equal(System.MathF.Abs(way), confiner.GetCameraDisplacementDistance(view), 0.001f);
+        Assert.Equal(x + offset, camera.transform.position.x, 0.001f);
+        Assert.Equal(offset != 0, confiner.CameraWasDisplaced(view));
+        Assert.Equal(System.MathF.Abs(offset), confiner.GetCameraDisplacementDistance(view), 0.001f);
         Assert.Equal(x, view.transform.position.x);
         view.RemoveExtension(confiner);
-        Assert.False(confiner.CameraWasDisplaced(view), "of a camera that left it knows nothing");
+        Assert.False(confiner.CameraWasDisplaced(view), "a removed camera must be forgotten");
         view.AddExtension(confiner);
         volume.enabled = false;
         TestEngine.Frame();

@@ -24,24 +24,24 @@ public class SoundTests
         Assert.Equal(full, Loudness(1), 3);
         Assert.Equal(0.3535f, full, 0.001f);
 
-        void Hears(float share) => Assert.Equal(share, Loudness(0) / full, 0.002f);
+        void AssertVolume(float expected) => Assert.Equal(expected, Loudness(0) / full, 0.002f);
         source.volume = 0.5f;
-        Hears(0.5f);
+        AssertVolume(0.5f);
         source.group = music;
         mixer.SetFloat("MusicVolume", HALF);
-        Hears(0.25f);
+        AssertVolume(0.25f);
         AudioListener.volume = 0.5f;
-        Hears(0.125f);
+        AssertVolume(0.125f);
         AudioListener.volume = 1;
         mixer.TransitionTo(mixer.FindSnapshot("Quiet")!, 0); // no effect on the music, whose volume a script has set
-        Hears(0.125f);
+        AssertVolume(0.125f);
         AudioListener.pause = true;
-        Hears(0);
+        AssertVolume(0);
         AudioListener.pause = false;
-        Hears(0.125f);
+        AssertVolume(0.125f);
         source.Stop();
         TestEngine.Frame();
-        Hears(0);
+        AssertVolume(0);
     });
 
     [Fact]
@@ -155,24 +155,24 @@ public class SoundTests
     [Fact]
     public void A_positioned_sound_depends_on_direction_and_distance() => TestEngine.Run(() =>
     {
-        AudioListener ear = new SceneObject().AddComponent<AudioListener>();
+        AudioListener listener = new SceneObject().AddComponent<AudioListener>();
         AudioSource source = Play(Tone(440, 30));
         source.isPlaced = true;
         source.transform.position = new Vector3(4, 0, 0);
         float right = Loudness(1);
-        Assert.True(right > Loudness(0) * 3, "It stands on the right");
+        Assert.True(right > Loudness(0) * 3, "The source is on the right");
         source.transform.position = new Vector3(8, 0, 0);
         Assert.Equal(0.5f, Loudness(1) / right, 2);
-        ear.transform.eulerAngles = new Vector3(0, 180, 0);
-        Assert.True(Loudness(0) > Loudness(1) * 3, "The listener turned round");
-        ear.transform.SetPositionAndRotation(new Vector3(8, 0, -4), Quaternion.identity);
+        listener.transform.eulerAngles = new Vector3(0, 180, 0);
+        Assert.True(Loudness(0) > Loudness(1) * 3, "The listener has turned round");
+        listener.transform.SetPositionAndRotation(new Vector3(8, 0, -4), Quaternion.identity);
         Assert.Equal(Loudness(0), Loudness(1), 3);
     });
 
     [Fact]
     public void Positioned_sounds_with_two_channels_are_as_loud_as_with_one() => TestEngine.Run(() =>
     {
-        float Heard(int channels)
+        float MeasureLoudness(int channels)
         {
             AudioSource source = new SceneObject().AddComponent<AudioSource>();
             source.transform.position = Vector3.right;
@@ -182,8 +182,8 @@ public class SoundTests
             source.Stop();
             return loudness;
         }
-        float one = Heard(1);
-        Assert.Equal(one, Heard(2), 0.002f);
+        float one = MeasureLoudness(1);
+        Assert.Equal(one, MeasureLoudness(2), 0.002f);
 
         // The sound of a video.
         AudioSource screen = new SceneObject().AddComponent<AudioSource>();
@@ -204,7 +204,7 @@ public class SoundTests
         AudioSource source = new SceneObject().AddComponent<AudioSource>();
         source.transform.position = Vector3.right;
         source.clip = Tone(440, 1, channels);
-        float Heard(bool first, bool then)
+        float MeasureLoudness(bool first, bool then)
         {
             source.isPlaced = first;
             source.Play();
@@ -212,8 +212,8 @@ public class SoundTests
             source.isPlaced = then;
             return Loudness(1);
         }
-        Assert.Equal(Heard(true, true), Heard(false, true), 0.002f);
-        Assert.Equal(Heard(false, false), Heard(true, false), 0.002f);
+        Assert.Equal(MeasureLoudness(true, true), MeasureLoudness(false, true), 0.002f);
+        Assert.Equal(MeasureLoudness(false, false), MeasureLoudness(true, false), 0.002f);
         TestEngine.Frame(0.6f);
         TestEngine.Frame();
         Assert.False(source.isPlaying); // the sound has kept its position

@@ -10,27 +10,27 @@ namespace Engine.Tests;
 
 public class InputFieldTests
 {
-    static (RichInputField field, List<string> heard) Open()
+    static (RichInputField field, List<string> events) Open()
     {
         TestFonts.Use();
         RichInputField field = Screen.Add<RichInputField>(Screen.Open(), 20, 20, 200, 30);
         field.textComponent = Screen.Add<RichTextUI>(field, 0, 0, 200, 30, Color.white);
-        List<string> heard = [];
-        field.onValueChanged!.AddListener(text => heard.Add("changed " + text));
-        field.onEndEdit!.AddListener(text => heard.Add("ended " + text));
-        field.onSubmit!.AddListener(text => heard.Add("submitted " + text));
-        field.onSelect!.AddListener(text => heard.Add("selected " + text));
-        field.onDeselect!.AddListener(text => heard.Add("deselected " + text));
+        List<string> events = [];
+        field.onValueChanged!.AddListener(text => events.Add("changed " + text));
+        field.onEndEdit!.AddListener(text => events.Add("ended " + text));
+        field.onSubmit!.AddListener(text => events.Add("submitted " + text));
+        field.onSelect!.AddListener(text => events.Add("selected " + text));
+        field.onDeselect!.AddListener(text => events.Add("deselected " + text));
         TestEngine.Frame();
-        return (field, heard);
+        return (field, events);
     }
 
-    static void Press(SDL_Scancode place, SDL_Keycode key, bool command = false)
+    static void Press(SDL_Scancode scancode, SDL_Keycode key, bool command = false)
     {
         if (command) TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_LCTRL, SDL_Keycode.SDLK_LCTRL);
-        TestInput.Key(true, place, key);
+        TestInput.Key(true, scancode, key);
         TestEngine.Frame();
-        TestInput.Key(false, place, key);
+        TestInput.Key(false, scancode, key);
         if (command) TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_LCTRL, SDL_Keycode.SDLK_LCTRL);
         TestEngine.Frame();
     }
@@ -44,7 +44,7 @@ public class InputFieldTests
     [Fact]
     public void The_player_types_corrects_and_submits() => TestEngine.Run(() =>
     {
-        (RichInputField field, List<string> heard) = Open();
+        (RichInputField field, List<string> events) = Open();
         TestInput.Click(100, 35);
         Assert.True(field.isFocused);
         Type("He");
@@ -63,7 +63,7 @@ public class InputFieldTests
         TestInput.Click(300, 170);
         Assert.Equal(
             ["selected ", "changed He", "changed Hey世", "changed Hey", "changed Heay", "ended Heay",
-                "submitted Heay", "ended Heay", "deselected Heay"], heard);
+                "submitted Heay", "ended Heay", "deselected Heay"], events);
     });
 
     [Fact]
@@ -117,8 +117,8 @@ public class InputFieldTests
         (RichInputField field, _) = Open();
         field.text = "one two three";
         TestEngine.Frame();
-        Assert.True(field.textComponent!.TryGetCharacterRect(5, out Rect place));
-        (float x, float y) = (20 + place.center.x, 35);
+        Assert.True(field.textComponent!.TryGetCharacterRect(5, out Rect rect));
+        (float x, float y) = (20 + rect.center.x, 35);
         TestInput.Click(x, y);
         TestInput.Click(x, y);
         Assert.Equal((4, 7), (field.selectionAnchorPosition, field.selectionFocusPosition));
@@ -222,7 +222,7 @@ public class InputFieldTests
     [Fact]
     public void Escape_restores_the_old_text_before_a_script_reacts_to_it() => TestEngine.Run(() =>
     {
-        (RichInputField field, List<string> heard) = Open();
+        (RichInputField field, List<string> events) = Open();
         RichInputField next = Screen.Add<RichInputField>(field.textComponent!.canvas!, 20, 60, 200, 30);
         Script script = new SceneObject("script").AddComponent<Script>();
         foreach ((Action answer, string[] expected) in ((Action, string[])[])
@@ -238,14 +238,14 @@ public class InputFieldTests
             Type("new");
             TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
             TestEngine.Frame();
-            heard.Clear();
+            events.Clear();
             script.update = () =>
             {
                 if (Input.GetKeyDown(KeyCode.Escape)) answer();
             };
             TestInput.Key(true, SDL_Scancode.SDL_SCANCODE_ESCAPE, SDL_Keycode.SDLK_ESCAPE);
             TestEngine.Frame(1); // the other key is still held and repeats
-            Assert.Equal(expected, heard.FindAll(static text => !text.Contains("selected")));
+            Assert.Equal(expected, events.FindAll(static text => !text.Contains("selected")));
             TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_ESCAPE, SDL_Keycode.SDLK_ESCAPE);
             TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
             TestEngine.Frame();
@@ -258,10 +258,10 @@ public class InputFieldTests
     {
         (RichInputField field, _) = Open();
         field.ActivateInputField();
-        void Tap(SDL_Scancode place, SDL_Keycode key)
+        void Tap(SDL_Scancode scancode, SDL_Keycode key)
         {
-            TestInput.Key(true, place, key);
-            TestInput.Key(false, place, key);
+            TestInput.Key(true, scancode, key);
+            TestInput.Key(false, scancode, key);
         }
         foreach (string letter in (string[])["a", "b", "c"]) TestInput.Type(letter);
         Tap(SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
@@ -316,11 +316,11 @@ public class InputFieldTests
     [Fact]
     public void Composed_text_is_shown_before_it_is_typed() => TestEngine.Run(() =>
     {
-        (RichInputField field, List<string> heard) = Open();
+        (RichInputField field, List<string> events) = Open();
         field.SetTextWithoutNotify("ab");
         field.ActivateInputField();
         field.caretPosition = 1;
-        heard.Clear();
+        events.Clear();
         TestInput.Compose("shi");
         TestEngine.Frame();
         Assert.Equal(("ashib", "ab"), (field.textComponent!.text, field.text));
@@ -328,7 +328,7 @@ public class InputFieldTests
         TestInput.Compose("");
         Type("世");
         Assert.Equal("a世b", field.text);
-        Assert.Equal(["changed a世b"], heard);
+        Assert.Equal(["changed a世b"], events);
 
         // Leaving the field discards text that is still being composed.
         TestInput.Compose("shi");
@@ -395,7 +395,7 @@ public class InputFieldTests
     [Fact]
     public void Arrow_keys_move_between_lines_and_a_held_key_repeats() => TestEngine.Run(() =>
     {
-        (RichInputField field, List<string> heard) = Open();
+        (RichInputField field, List<string> events) = Open();
         field.isMultiline = true;
         field.ActivateInputField();
         Type("first");
@@ -411,7 +411,7 @@ public class InputFieldTests
         TestInput.Key(false, SDL_Scancode.SDL_SCANCODE_BACKSPACE, SDL_Keycode.SDLK_BACKSPACE);
         TestEngine.Frame();
         Assert.Equal("first!\nsec", field.text);
-        Assert.DoesNotContain(heard, static text => text.StartsWith("submitted"));
+        Assert.DoesNotContain(events, static text => text.StartsWith("submitted"));
 
         // The Home key also works in an empty first line.
         field.text = "\nbelow";

@@ -5,7 +5,7 @@ using Engine.Rendering.Universal;
 using Engine.UI;
 using Text;
 using Xunit;
-using static Engine.Tests.Picture;
+using static Engine.Tests.TestScene;
 
 namespace Engine.Tests;
 
@@ -35,17 +35,17 @@ public class RichTextTests
         Screen.Add<Image>(canvas, 0, 0, 160, 180, Color.white);
         foreach ((float x, Color color) in ((float, Color)[])[(10.52f, Color.black), (170.52f, Color.white)])
             Screen.Add<RichTextUI>(canvas, x, 0.4f, 140, 170, color).text = "<size=12>Hill</size> and <size=16>illness</size>";
-        Camera camera = AddCamera(), above = AddCamera("above");
+        Camera camera = AddCamera(), overlay = AddCamera("overlay");
         camera.backgroundColor = new Color(0.1f, 0.1f, 0.1f);
-        (above.orthographic, above.data.renderType) = (false, CameraRenderType.Overlay);
-        (above.transform.position, above.transform.eulerAngles) = (new Vector3(300, 50, 200), new Vector3(50, 45, 0));
-        camera.data.cameraStack!.Add(above);
+        (overlay.orthographic, overlay.data.renderType) = (false, CameraRenderType.Overlay);
+        (overlay.transform.position, overlay.transform.eulerAngles) = (new Vector3(300, 50, 200), new Vector3(50, 45, 0));
+        camera.data.cameraStack!.Add(overlay);
         RenderPipeline.asset.msaaSampleCount = 4;
         Color32[] onScreen = Draw();
         canvas.placement = CanvasPlacement.Camera;
-        foreach (Camera seenBy in (Camera[])[camera, above])
+        foreach (Camera worldCamera in (Camera[])[camera, overlay])
         {
-            canvas.worldCamera = seenBy;
+            canvas.worldCamera = worldCamera;
             Assert.InRange(onScreen.Zip(Draw(), (a, b) => Math.Abs(a.r - b.r)).Max(), 0, 30);
         }
 
@@ -170,17 +170,17 @@ public class RichTextTests
     public void Links_and_sprites_can_be_placed_between_letters() => TestEngine.Run(() =>
     {
         TestFonts.Use();
-        static Sprite Picture(string name, Color32 color)
+        static Sprite MakeSprite(string name, Color32 color)
         {
-            var picture = new Texture2D(8, 8) { name = name };
-            picture.GetPixels<Color32>().Fill(color);
-            return Sprite.Create(picture, new Rect(0, 0, 8, 8), Vector2.zero);
+            var texture = new Texture2D(8, 8) { name = name };
+            texture.GetPixels<Color32>().Fill(color);
+            return Sprite.Create(texture, new Rect(0, 0, 8, 8), Vector2.zero);
         }
         Color32 gold = new(240, 180, 40, 255), silver = new(200, 200, 210, 255);
-        Sprite spoon = Picture("spoon", silver); // an atlas has trimmed its empty left half
+        Sprite spoon = MakeSprite("spoon", silver); // an atlas has trimmed its empty left half
         TypeTable.Get(typeof(Sprite)).FindField("textureRect")!.SetNumbers(spoon, [4, 0, 4, 8]);
         TypeTable.Get(typeof(Sprite)).FindField("textureRectOffset")!.SetNumbers(spoon, [4, 0]);
-        SpriteAsset.standard.AddFallback(new SpriteAsset { sprites = [Picture("coin", gold), spoon] });
+        SpriteAsset.standard.AddFallback(new SpriteAsset { sprites = [MakeSprite("coin", gold), spoon] });
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 0, 100, 320, 40);
         (text.text, text.fontSize) = ("a <link=\"one\">b c</link> <sprite=coin> <sprite=spoon><b><link=two>d", 30);
         TestEngine.Frame();
@@ -188,8 +188,8 @@ public class RichTextTests
         string found = "";
         for (int i = 0; i < text.characterCount; i++)
         {
-            Assert.True(text.TryGetCharacterRect(i, out Rect place));
-            Vector2 point = place.center + new Vector2(0, 100);
+            Assert.True(text.TryGetCharacterRect(i, out Rect rect));
+            Vector2 point = rect.center + new Vector2(0, 100);
             int link = text.FindLink(point, null);
             found += link < 0 ? "." : text.GetLinkId(link)[0];
             if (i == 6) AssertNear(gold, TestEngine.Pixel((int)point.x, (int)point.y));
@@ -265,10 +265,10 @@ public class RichTextTests
         label.material = new Material(Shader.Find("Engine/TextWorldOutlined"));
         label.material.CopyPropertiesFromMaterial(outlined);
         TestEngine.Frame();
-        Assert.True(text.TryGetCharacterRect(0, out Rect place));
-        int middle = 100 + (int)place.center.x, height = 100 + (int)place.center.y;
-        AssertNear(new Color32(255, 0, 0, 255), TestEngine.Pixel(middle, height));
-        AssertNear(new Color32(0, 255, 0, 255), TestEngine.Pixel(middle - 4, height));
+        Assert.True(text.TryGetCharacterRect(0, out Rect rect));
+        int centreX = 100 + (int)rect.center.x, centreY = 100 + (int)rect.center.y;
+        AssertNear(new Color32(255, 0, 0, 255), TestEngine.Pixel(centreX, centreY));
+        AssertNear(new Color32(0, 255, 0, 255), TestEngine.Pixel(centreX - 4, centreY));
         AssertNear(new Color32(0, 0, 255, 255), TestEngine.Pixel(160, 90));
         AssertNear(new Color32(0, 255, 0, 255), TestEngine.Pixel(156, 90));
         label.text = "";
@@ -287,10 +287,10 @@ public class RichTextTests
         float least = float.MaxValue, most = 0;
         for (int i = 0; i < 30; i++)
         {
-            Assert.True(text.TryGetCharacterRect(i, out Rect place));
-            int middle = 10 + (int)(place.center.x / 2), height = 60 + (int)(place.center.y / 2);
+            Assert.True(text.TryGetCharacterRect(i, out Rect rect));
+            int centreX = 10 + (int)(rect.center.x / 2), centreY = 60 + (int)(rect.center.y / 2);
             float ink = 0;
-            for (int x = -1; x <= 1; x++) ink += TestEngine.Pixel(middle + x, height).r / 255f;
+            for (int x = -1; x <= 1; x++) ink += TestEngine.Pixel(centreX + x, centreY).r / 255f;
             (least, most) = (Math.Min(least, ink), Math.Max(most, ink));
         }
         Assert.InRange(least / most, 0.7f, 1);
@@ -307,10 +307,10 @@ public class RichTextTests
             (text.text, text.fontSize, text.transform.localScale) = ("<u>      </u>", 14, new Vector3(0.75f, 0.75f, 1));
         }
         TestEngine.Frame();
-        int seen = 0;
+        int lineCount = 0;
         for (int y = 1; y < TestEngine.HEIGHT; y++)
-            if (TestEngine.Pixel(5, y).r > 200 && TestEngine.Pixel(5, y - 1).r < 200) seen++;
-        Assert.Equal(10, seen);
+            if (TestEngine.Pixel(5, y).r > 200 && TestEngine.Pixel(5, y - 1).r < 200) lineCount++;
+        Assert.Equal(10, lineCount);
     });
 
     [Theory]
@@ -365,10 +365,10 @@ public class RichTextTests
         RichTextUI text = Screen.Add<RichTextUI>(Screen.Open(), 100, 60, 100, 100, Color.red);
         (text.text, text.fontSize, text.material) = ("L", 60, outlined);
         TestEngine.Frame();
-        Assert.True(text.TryGetCharacterRect(0, out Rect place));
-        int height = 60 + (int)place.center.y;
-        AssertNear(Color.green, TestEngine.Pixel(100 + (int)place.x + 3, height));
-        AssertNear(Color.black, TestEngine.Pixel(100 + (int)place.xMax - 3, height));
+        Assert.True(text.TryGetCharacterRect(0, out Rect rect));
+        int centreY = 60 + (int)rect.center.y;
+        AssertNear(Color.green, TestEngine.Pixel(100 + (int)rect.x + 3, centreY));
+        AssertNear(Color.black, TestEngine.Pixel(100 + (int)rect.xMax - 3, centreY));
     });
 
     /// <summary>Only the material changes, never the text.</summary>
@@ -389,10 +389,10 @@ public class RichTextTests
         foreach (RichText each in (RichText[])[text, label]) (each.text, each.fontSize) = (content, 40);
         TestEngine.Frame();
 
-        Assert.True(text.TryGetCharacterRect(0, out Rect place));
-        (int x, int y) canvas = (100 + (int)place.center.x - 4, 100 + (int)place.center.y);
-        Assert.True(label.TryGetCharacterRect(0, out place));
-        (int x, int y) world = (160 + (int)place.center.x - 4, 90 + (int)place.center.y);
+        Assert.True(text.TryGetCharacterRect(0, out Rect rect));
+        (int x, int y) canvas = (100 + (int)rect.center.x - 4, 100 + (int)rect.center.y);
+        Assert.True(label.TryGetCharacterRect(0, out rect));
+        (int x, int y) world = (160 + (int)rect.center.x - 4, 90 + (int)rect.center.y);
         void Shows(Color32 edge)
         {
             TestEngine.Frame();
@@ -498,12 +498,12 @@ public class RichTextTests
         (turned.fontSize, turned.text) = (-20, "HHH");
         (tiny.fontSize, tiny.text) = (0, "HHH");
         (text.fontSize, text.text) = (20, "HHH");
-        int told = 0;
-        void Count(LogLevel level, string line) => told += line.Contains(nameof(RichTextUI)) ? 1 : 0;
+        int warnings = 0;
+        void Count(LogLevel level, string line) => warnings += line.Contains(nameof(RichTextUI)) ? 1 : 0;
         Log.Written += Count;
         TestEngine.Frame();
         Log.Written -= Count;
-        Assert.Equal(1, told);
+        Assert.Equal(1, warnings);
         Assert.InRange(Drawn().width, 38, 46);
     });
 

@@ -10,7 +10,7 @@ namespace Engine.Tests.Timeline;
 
 /// <summary>Its clips log their callbacks and times.</summary>
 [Stored]
-public sealed partial class DiaryTrack : TimelineTrack
+public sealed partial class LogTrack : TimelineTrack
 {
     public bool hasMixer;
 
@@ -21,13 +21,13 @@ public sealed partial class DiaryTrack : TimelineTrack
         protected internal override void Process(in Playable playable, Object? bound)
         {
             for (int i = 0; i < playable.inputCount; i++)
-                if (playable.GetInput(i) is { isOn: true } input) DiaryClip.s_lines.Add($"{i}:{input.fadeIn - input.fadeOut}");
+                if (playable.GetInput(i) is { isOn: true } input) LogClip.s_lines.Add($"{i}:{input.fadeIn - input.fadeOut}");
         }
     }
 }
 
 [Stored]
-public sealed partial class DiaryClip : PlayableAsset
+public sealed partial class LogClip : PlayableAsset
 {
     public static readonly List<string> s_lines = [];
     /// <summary>Called while a clip is processed.</summary>
@@ -56,25 +56,25 @@ public sealed partial class DiaryClip : PlayableAsset
 public class DirectorTests
 {
     static TimelineClip Clip(string word, double start, double duration) =>
-        new() { start = start, duration = duration, asset = new DiaryClip { word = word } };
+        new() { start = start, duration = duration, asset = new LogClip { word = word } };
 
     /// <summary>Clip a lasts from 0 to 1, clip b from 1 to 3.</summary>
     static TimelineAsset Two() =>
-        new() { name = "Two", tracks = [new DiaryTrack { title = "Words", clips = [Clip("a", 0, 1), Clip("b", 1, 2)] }] };
+        new() { name = "Two", tracks = [new LogTrack { title = "Words", clips = [Clip("a", 0, 1), Clip("b", 1, 2)] }] };
 
     static PlayableDirector Make(TimelineAsset? timeline, DirectorWrapMode mode = DirectorWrapMode.None)
     {
-        DiaryClip.s_lines.Clear();
-        DiaryClip.s_inProcess = null;
+        LogClip.s_lines.Clear();
+        LogClip.s_inProcess = null;
         var director = new SceneObject("Stage").AddComponent<PlayableDirector>();
         (director.playableAsset, director.extrapolationMode) = (timeline, mode);
         return director;
     }
 
-    static string[] Heard()
+    static string[] TakeLog()
     {
-        string[] lines = [.. DiaryClip.s_lines];
-        DiaryClip.s_lines.Clear();
+        string[] lines = [.. LogClip.s_lines];
+        LogClip.s_lines.Clear();
         return lines;
     }
 
@@ -82,30 +82,30 @@ public class DirectorTests
     public void A_timeline_runs_to_its_end() => TestEngine.Run(() =>
     {
         PlayableDirector director = Make(Two());
-        var notices = new List<string>();
-        director.played += d => notices.Add("played");
-        director.stopped += d => notices.Add($"stopped {d.state}");
+        var events = new List<string>();
+        director.played += d => events.Add("played");
+        director.stopped += d => events.Add($"stopped {d.state}");
         director.SetGenericBinding(((TimelineAsset)director.playableAsset!).GetOutputTrack(0), director);
 
         director.Play();
         Assert.True(director.playableGraph.IsPlaying() && !director.playableGraph.IsDone());
         PlayableGraph graph = director.playableGraph;
         TestEngine.Frame(0.5f);
-        Assert.Equal(["+a", "a0 Stage"], Heard());
+        Assert.Equal(["+a", "a0 Stage"], TakeLog());
         TestEngine.Frame(0.75f);
-        Assert.Equal(["a0.75 Stage"], Heard());
+        Assert.Equal(["a0.75 Stage"], TakeLog());
         TestEngine.Frame(0.75f);
-        Assert.Equal(["a1 Stage", "-a", "+b", "b0.5 Stage"], Heard()); // the first clip is also processed at its exact end
+        Assert.Equal(["a1 Stage", "-a", "+b", "b0.5 Stage"], TakeLog()); // the first clip is also processed at its exact end
         TestEngine.Frame(2);
-        Assert.Equal(["b2 Stage", "-b", "end a", "end b", "gone a", "gone b"], Heard());
-        Assert.Equal(["played", "stopped Paused"], notices);
+        Assert.Equal(["b2 Stage", "-b", "end a", "end b", "gone a", "gone b"], TakeLog());
+        Assert.Equal(["played", "stopped Paused"], events);
         Assert.False(graph.IsValid() || graph.IsPlaying() || graph.IsDone());
         TestEngine.Frame(1);
-        Assert.Empty(Heard());
+        Assert.Empty(TakeLog());
 
         director.Play();
         TestEngine.Frame(1);
-        Assert.Equal(["+a", "a0 Stage"], Heard());
+        Assert.Equal(["+a", "a0 Stage"], TakeLog());
     });
 
     [Fact]
@@ -115,36 +115,36 @@ public class DirectorTests
         held.Play();
         TestEngine.Frame(0);
         TestEngine.Frame(5);
-        Assert.Equal("b2", Heard()[^1]);
+        Assert.Equal("b2", TakeLog()[^1]);
         TestEngine.Frame(1);
-        Assert.Equal(["b2"], Heard());
+        Assert.Equal(["b2"], TakeLog());
         Assert.Equal((3d, PlayState.Playing, true), (held.time, held.state, held.playableGraph.IsDone()));
         held.Pause();
         held.Resume();
         TestEngine.Frame(1);
-        Assert.Equal((3d, "b2"), (held.time, Heard()[^1])); // also after the game was paused
+        Assert.Equal((3d, "b2"), (held.time, TakeLog()[^1])); // also after the game was paused
         held.Stop();
 
         PlayableDirector ring = Make(Two(), DirectorWrapMode.Loop);
         ring.Play();
         TestEngine.Frame(0);
         TestEngine.Frame(2.5f);
-        Heard();
+        TakeLog();
         TestEngine.Frame(0.75f);
-        Assert.Equal(["b2", "-b", "+a", "a0.25"], Heard());
+        Assert.Equal(["b2", "-b", "+a", "a0.25"], TakeLog());
         TestEngine.Frame(3.25f); // more than a whole loop
-        Assert.Equal(["a1", "-a", "+b", "b2", "-b", "+a", "a0.5"], Heard());
+        Assert.Equal(["a1", "-a", "+b", "b2", "-b", "+a", "a0.5"], TakeLog());
         TestEngine.Frame(3.75f);
-        Assert.Equal(["a1", "-a", "+b", "b2", "-b", "+a", "a1", "-a", "+b", "b0.25"], Heard());
+        Assert.Equal(["a1", "-a", "+b", "b2", "-b", "+a", "a1", "-a", "+b", "b0.25"], TakeLog());
         ring.Stop();
 
-        ring = Make(new TimelineAsset { tracks = [new DiaryTrack { clips = [Clip("a", 0, 2)] }] }, DirectorWrapMode.Loop);
+        ring = Make(new TimelineAsset { tracks = [new LogTrack { clips = [Clip("a", 0, 2)] }] }, DirectorWrapMode.Loop);
         ring.Play();
         TestEngine.Frame(0);
         TestEngine.Frame(1.5f);
         TestEngine.Frame(1);
-        // A clip as long as the timeline isn't restarted, but is still processed at its end.
-        Assert.Equal(["+a", "a0", "a1.5", "a2", "a0.5"], Heard());
+        // A clip as long as the timeline isn't started, but is still processed at its end.
+        Assert.Equal(["+a", "a0", "a1.5", "a2", "a0.5"], TakeLog());
         ring.playableGraph.SetSpeed(double.PositiveInfinity);
         TestEngine.Frame(1);
         ring.playableGraph.SetSpeed(1);
@@ -171,12 +171,12 @@ public class DirectorTests
         director.Pause();
         director.Pause();
         TestEngine.Frame(1);
-        Assert.Equal(["+a", "a0", "-a"], Heard());
+        Assert.Equal(["+a", "a0", "-a"], TakeLog());
         director.Resume();
         TestEngine.Frame(0.5f);
-        Assert.Equal(["+a", "a0.5"], Heard());
+        Assert.Equal(["+a", "a0.5"], TakeLog());
         director.sceneObject.SetActive(false);
-        Assert.Equal(["-a", "end a", "end b", "gone a", "gone b"], Heard());
+        Assert.Equal(["-a", "end a", "end b", "gone a", "gone b"], TakeLog());
         Assert.Equal((1, PlayState.Paused), (pauses, director.state));
         director.Resume();
         director.Play();
@@ -194,15 +194,15 @@ public class DirectorTests
         TestEngine.Frame(0);
         TestEngine.Frame(0.75f);
         director.Pause();
-        Heard();
+        TakeLog();
         director.Resume();
         TestEngine.Frame(0.5f);
-        Assert.Equal(["+a", "a1", "-a", "+b", "b0.25"], Heard());
+        Assert.Equal(["+a", "a1", "-a", "+b", "b0.25"], TakeLog());
         director.Pause();
-        Heard();
+        TakeLog();
         director.time = 0.5;
         director.Evaluate();
-        Assert.Equal(["+b", "b0", "-b", "+a", "a0.5"], Heard());
+        Assert.Equal(["+b", "b0", "-b", "+a", "a0.5"], TakeLog());
     });
 
     [Fact]
@@ -212,22 +212,22 @@ public class DirectorTests
         director.Play();
         TestEngine.Frame(0);
         director.Pause();
-        Heard();
+        TakeLog();
         director.time = director.duration;
         director.Resume();
         TestEngine.Frame(0.5f);
-        Assert.Equal(["+a", "a1", "-a", "+b", "b2", "-b", "end a", "end b", "gone a", "gone b"], Heard());
+        Assert.Equal(["+a", "a1", "-a", "+b", "b2", "-b", "end a", "end b", "gone a", "gone b"], TakeLog());
         director.time = director.duration; // the second click of a double click
         TestEngine.Frame(0.5f);
         director.Play();
         TestEngine.Frame(0.5f);
-        Assert.Equal(["+a", "a0"], Heard());
+        Assert.Equal(["+a", "a0"], TakeLog());
         director.enabled = false;
-        Heard();
+        TakeLog();
         director.time = director.duration;
         director.enabled = true;
         TestEngine.Frame(0.5f);
-        Assert.Equal(["+a", "a0"], Heard());
+        Assert.Equal(["+a", "a0"], TakeLog());
     });
 
     [Fact]
@@ -237,100 +237,100 @@ public class DirectorTests
         director.timeUpdateMode = DirectorUpdateMode.Manual;
         director.time = 2;
         director.Evaluate();
-        Assert.Equal(["+b", "b1"], Heard());
+        Assert.Equal(["+b", "b1"], TakeLog());
         director.time = 0.5;
         director.DeferredEvaluate();
-        Assert.Empty(Heard());
+        Assert.Empty(TakeLog());
         TestEngine.Frame(1);
-        Assert.Equal(["b0", "-b", "+a", "a0.5"], Heard());
+        Assert.Equal(["b0", "-b", "+a", "a0.5"], TakeLog());
         director.Play();
         TestEngine.Frame(1);
-        Assert.Empty(Heard());
+        Assert.Empty(TakeLog());
 
         director.timeUpdateMode = DirectorUpdateMode.UnscaledGame;
         Time.timeScale = 0;
         director.DeferredEvaluate(); // this doesn't delay a timeline that is playing
         TestEngine.Frame(0.25f);
-        Assert.Equal(["a0.75"], Heard());
+        Assert.Equal(["a0.75"], TakeLog());
         director.timeUpdateMode = DirectorUpdateMode.Game;
         TestEngine.Frame(0.25f);
-        Assert.Equal(["a0.75"], Heard());
+        Assert.Equal(["a0.75"], TakeLog());
         Time.timeScale = 1;
         director.playableGraph.SetSpeed(-2);
         TestEngine.Frame(0.25f);
-        Assert.Equal(["a0.25"], Heard());
+        Assert.Equal(["a0.25"], TakeLog());
 
         director.Stop();
         director.time = 2; // set before it plays
         director.Play();
-        Heard();
+        TakeLog();
         TestEngine.Frame(0.25f);
-        Assert.Equal(["+b", "b1"], Heard());
+        Assert.Equal(["+b", "b1"], TakeLog());
         director.Stop();
         director.Play();
         TestEngine.Frame(0.25f);
-        Assert.Equal("a0", Heard()[^1]);
+        Assert.Equal("a0", TakeLog()[^1]);
     });
 
     [Fact]
     public void A_slow_frame_plays_short_clips_but_a_jump_skips_them() => TestEngine.Run(() =>
     {
-        var timeline = new TimelineAsset { tracks = [new DiaryTrack { clips = [Clip("a", 0, 1), Clip("b", 1, 1), Clip("c", 2, 1)] }] };
+        var timeline = new TimelineAsset { tracks = [new LogTrack { clips = [Clip("a", 0, 1), Clip("b", 1, 1), Clip("c", 2, 1)] }] };
         PlayableDirector director = Make(timeline);
         director.Play();
         TestEngine.Frame(0);
-        Heard();
+        TakeLog();
         TestEngine.Frame(2.5f);
-        Assert.Equal(["a1", "-a", "+b", "b1", "-b", "+c", "c0.5"], Heard());
+        Assert.Equal(["a1", "-a", "+b", "b1", "-b", "+c", "c0.5"], TakeLog());
         director.time = 0;
         TestEngine.Frame(0);
-        Heard();
+        TakeLog();
         director.time = 2.5;
         TestEngine.Frame(0);
-        Assert.Equal(["a1", "-a", "+c", "c0.5"], Heard());
+        Assert.Equal(["a1", "-a", "+c", "c0.5"], TakeLog());
     });
 
     [Fact]
     public void A_mixer_gets_the_weights_of_overlapping_clips() => TestEngine.Run(() =>
     {
         TimelineClip[] clips = [new() { duration = 2 }, new() { start = 1, duration = 2 }];
-        var timeline = new TimelineAsset { tracks = [new DiaryTrack { hasMixer = true, clips = clips }] };
+        var timeline = new TimelineAsset { tracks = [new LogTrack { hasMixer = true, clips = clips }] };
         PlayableDirector director = Make(timeline);
         director.time = 1.25;
         director.Evaluate();
-        Assert.Equal(["0:0.75", "1:0.25"], Heard());
+        Assert.Equal(["0:0.75", "1:0.25"], TakeLog());
     });
 
     [Fact]
     public void Callbacks_may_stop_or_pause_a_timeline_or_throw() => TestEngine.Run(() =>
     {
         TimelineAsset timeline = Two();
-        timeline.tracks = [.. timeline.tracks, new DiaryTrack { clips = [Clip("x", 0, 3)] }];
+        timeline.tracks = [.. timeline.tracks, new LogTrack { clips = [Clip("x", 0, 3)] }];
         PlayableDirector director = Make(timeline), other = new SceneObject("Other").AddComponent<PlayableDirector>();
-        DiaryClip.s_inProcess = director.Stop;
+        LogClip.s_inProcess = director.Stop;
         director.Play();
         TestEngine.Frame(0);
-        Assert.Equal(["+a", "+x", "a0", "-a", "-x"], Heard()[..5]);
+        Assert.Equal(["+a", "+x", "a0", "-a", "-x"], TakeLog()[..5]);
 
-        DiaryClip.s_inProcess = director.Pause;
+        LogClip.s_inProcess = director.Pause;
         director.Play();
         TestEngine.Frame(0);
-        Assert.Equal(["+a", "+x", "a0", "x0", "-a", "-x"], Heard()); // the other clips are still processed in this step
+        Assert.Equal(["+a", "+x", "a0", "x0", "-a", "-x"], TakeLog()); // the other clips are still processed in this step
 
-        DiaryClip.s_inProcess = () => throw new InvalidOperationException("broken on purpose");
+        LogClip.s_inProcess = () => throw new InvalidOperationException("broken on purpose");
         other.Play(timeline);
         using LogLines messages = new();
         TestEngine.Frame(0);
-        Assert.Equal(["+a", "+x", "a0", "x0"], Heard());
+        Assert.Equal(["+a", "+x", "a0", "x0"], TakeLog());
         Assert.Equal(2, messages.Count);
         Assert.Contains("Other", messages[0]);
-        DiaryClip.s_inProcess = null;
+        LogClip.s_inProcess = null;
 
         // A listener of the end may play another timeline, but that doesn't replace the one that was requested.
         other.stopped += d => d.Play(timeline);
         other.Play(Two());
         TestEngine.Frame(0);
-        Assert.Equal(["gone a", "gone b", "gone x", "+a", "a0"], Heard()[^5..]);
+        Assert.Equal(["gone a", "gone b", "gone x", "+a", "a0"], TakeLog()[^5..]);
 
         Assert.Throws<ArgumentNullException>(() => other.Play(null));
         new SceneObject().AddComponent<PlayableDirector>().Evaluate();
@@ -360,7 +360,7 @@ public class DirectorTests
             ],
         };
         PlayableDirector one = Make(timeline), two = Make(timeline);
-        var ship = new SceneObject("Ship").AddComponent<Bellman>();
+        var ship = new SceneObject("Ship").AddComponent<ClipReceiver>();
         var boat = new SceneObject("Boat");
         one.SetGenericBinding(timeline.tracks[0], ship);
         two.SetGenericBinding(timeline.tracks[0], boat);
@@ -374,7 +374,7 @@ public class DirectorTests
         Assert.Equal(13, ship.transform.localPosition.x); // half-way from 6 to 20
         TestEngine.Frame(1);
         Assert.Equal(20, ship.transform.localPosition.x);
-        Assert.Equal(["ring", "ring"], ship.heard);
+        Assert.Equal(["ring", "ring"], ship.calls);
     });
 
     /// <summary>
@@ -400,17 +400,17 @@ public class DirectorTests
         var track = new AnimationTrack { clips = [Open(1, 0, 5), Open(3, 5, 10)] };
         if (isUnsorted) Array.Reverse(track.clips);
         var last = new AnimationTrack { clips = [Open(4, 10, 3)] }; // wins because it starts last, wherever its track is
-        PlayableDirector director = Make(new TimelineAsset { tracks = [last, track, new DiaryTrack { clips = [Clip("x", 0, 6)] }] });
-        var door = new SceneObject("Door").AddComponent<Bellman>();
+        PlayableDirector director = Make(new TimelineAsset { tracks = [last, track, new LogTrack { clips = [Clip("x", 0, 6)] }] });
+        var door = new SceneObject("Door").AddComponent<ClipReceiver>();
         director.SetGenericBinding(track, door);
         director.SetGenericBinding(last, door);
-        foreach ((double time, float place) in new[] { (2.5, 5f), (6, 3f), (0.5, 0f), (5, 3f), (2.5, 5f) })
+        foreach ((double time, float expectedX) in new[] { (2.5, 5f), (6, 3f), (0.5, 0f), (5, 3f), (2.5, 5f) })
         {
             director.time = time;
             director.Evaluate();
-            Assert.Equal(place, door.transform.localPosition.x);
+            Assert.Equal(expectedX, door.transform.localPosition.x);
         }
-        Assert.Empty(door.heard);
+        Assert.Empty(door.calls);
     });
 
     [Theory]
@@ -424,16 +424,16 @@ public class DirectorTests
         FieldCurve light = ClipTests.Curve("Lamp", "Engine.SceneObject", "active", [0, 2], [0, 1], CurveShape.Step);
         var track = new AnimationTrack { clips = [Clip(0, walk, light), Clip(1.5, walk)] };
         PlayableDirector director = Make(new TimelineAsset { tracks = [track] });
-        SceneObject man = new("Man"), lamp = new("Lamp");
-        lamp.transform.SetParent(man.transform);
-        director.SetGenericBinding(track, man);
+        SceneObject figure = new("Figure"), lamp = new("Lamp");
+        lamp.transform.SetParent(figure.transform);
+        director.SetGenericBinding(track, figure);
         director.Play();
         TestEngine.Frame(0);
         TestEngine.Frame(0.25f);
         Assert.False(lamp.activeSelf);
         if (isSkipped) director.time = director.duration;
         while (director.state == PlayState.Playing) TestEngine.Frame(0.25f);
-        Assert.Equal((true, 8f), (lamp.activeSelf, man.transform.localPosition.x));
+        Assert.Equal((true, 8f), (lamp.activeSelf, figure.transform.localPosition.x));
     });
 
     /// <summary>Like a gate that opens, closes and opens again, by timelines that hold their ends.</summary>
@@ -443,7 +443,7 @@ public class DirectorTests
     public void The_timeline_that_started_last_wins_over_others_that_hold_their_end(bool isPutBack) => TestEngine.Run(() =>
     {
         var gate = new SceneObject("Gate");
-        PlayableDirector closes = MakeWay(gate, -3, DirectorWrapMode.Hold), opens = MakeWay(gate, 3, DirectorWrapMode.Hold);
+        PlayableDirector closes = MakeMove(gate, -3, DirectorWrapMode.Hold), opens = MakeMove(gate, 3, DirectorWrapMode.Hold);
         foreach ((PlayableDirector director, float x) in ((PlayableDirector, float)[])[(opens, 3), (closes, -3), (opens, 3), (closes, -3)])
         {
             if (isPutBack) director.time = 0;
@@ -458,7 +458,7 @@ public class DirectorTests
     public void Playing_a_timeline_that_already_plays_does_not_give_it_priority() => TestEngine.Run(() =>
     {
         var figure = new SceneObject("Figure");
-        PlayableDirector idle = MakeWay(figure, 3, DirectorWrapMode.Loop), greets = MakeWay(figure, -3, DirectorWrapMode.Hold);
+        PlayableDirector idle = MakeMove(figure, 3, DirectorWrapMode.Loop), greets = MakeMove(figure, -3, DirectorWrapMode.Hold);
         idle.Play();
         TestEngine.Frame(0.25f);
         greets.Play();
@@ -472,7 +472,7 @@ public class DirectorTests
     public void When_a_timeline_ends_an_earlier_one_takes_over_in_the_same_frame() => TestEngine.Run(() =>
     {
         var figure = new SceneObject("Figure");
-        PlayableDirector idle = MakeWay(figure, 3, DirectorWrapMode.Hold), greets = MakeWay(figure, -3, DirectorWrapMode.None);
+        PlayableDirector idle = MakeMove(figure, 3, DirectorWrapMode.Hold), greets = MakeMove(figure, -3, DirectorWrapMode.None);
         idle.Play();
         greets.Play();
         TestEngine.Frame(0);
@@ -532,7 +532,7 @@ public class DirectorTests
     {
         var random = new Random(1);
         var figure = new SceneObject("Figure");
-        PlayableDirector[] all = [.. Enumerable.Range(1, 4).Select(x => MakeWay(figure, x, DirectorWrapMode.Hold))];
+        PlayableDirector[] all = [.. Enumerable.Range(1, 4).Select(x => MakeMove(figure, x, DirectorWrapMode.Hold))];
         foreach (PlayableDirector director in all) director.Play();
         List<PlayableDirector> order = [.. all];
         for (int i = 0; i < 200; i++)
@@ -540,11 +540,11 @@ public class DirectorTests
             PlayableDirector[] some = [.. all.Where(_ => random.Next(2) == 0)];
             random.Shuffle(some);
             bool pauses = random.Next(3) == 0;
-            PlayableDirector[] anew = pauses ? [] : [.. some.Where(_ => random.Next(2) == 0)];
+            PlayableDirector[] started = pauses ? [] : [.. some.Where(_ => random.Next(2) == 0)];
             PlayableDirector[] last = pauses ? []
-                : [.. order.Where(director => some.Except(anew).Contains(director) && director.state == PlayState.Paused), .. anew];
+                : [.. order.Where(director => some.Except(started).Contains(director) && director.state == PlayState.Paused), .. started];
             order = [.. order.Except(last), .. last];
-            foreach (PlayableDirector director in all.Intersect(anew))
+            foreach (PlayableDirector director in all.Intersect(started))
             {
                 if (i % 2 == 0) director.Stop();
                 else director.time = 0;
@@ -556,16 +556,16 @@ public class DirectorTests
                 else director.Resume();
             }
             TestEngine.Frame(0.25f);
-            if (order.FindLast(director => director.state == PlayState.Playing) is { } seen)
-                Assert.Equal((Array.IndexOf(all, seen) + 1) * (float)seen.time, figure.transform.localPosition.x, 0.001f);
+            if (order.FindLast(director => director.state == PlayState.Playing) is { } active)
+                Assert.Equal((Array.IndexOf(all, active) + 1) * (float)active.time, figure.transform.localPosition.x, 0.001f);
         }
     });
 
     /// <summary>Creates a director that moves an object from 0 to x in one second.</summary>
-    static PlayableDirector MakeWay(SceneObject thing, float x, DirectorWrapMode mode)
+    static PlayableDirector MakeMove(SceneObject thing, float x, DirectorWrapMode mode)
     {
-        var way = new AnimationClip { curves = [ClipTests.Curve("", "Engine.Transform", "localPosition", [0, 1], [0, 0, 0, x, 0, 0])] };
-        var track = new AnimationTrack { clips = [new TimelineClip { asset = new AnimationTrackClip { clip = way } }] };
+        var clip = new AnimationClip { curves = [ClipTests.Curve("", "Engine.Transform", "localPosition", [0, 1], [0, 0, 0, x, 0, 0])] };
+        var track = new AnimationTrack { clips = [new TimelineClip { asset = new AnimationTrackClip { clip = clip } }] };
         PlayableDirector director = Make(new TimelineAsset { tracks = [track] }, mode);
         director.SetGenericBinding(track, thing);
         return director;
@@ -588,12 +588,12 @@ public class DirectorTests
         var walk = new AnimationClip { curves = [ClipTests.Curve("", "Engine.Transform", "localPosition", [0, 2], [0, 0, 0, 8, 0, 0])] };
         var track = new AnimationTrack { clips = [new TimelineClip { start = 1, asset = new AnimationTrackClip { clip = walk } }] };
         PlayableDirector director = Make(new TimelineAsset { tracks = [track] });
-        var man = new SceneObject("Man");
-        director.SetGenericBinding(track, man);
+        var figure = new SceneObject("Figure");
+        director.SetGenericBinding(track, figure);
         director.Play();
         TestEngine.Frame(0);
         TestEngine.Frame(2);
-        Assert.Equal((3, 4f), (director.duration, man.transform.localPosition.x));
+        Assert.Equal((3, 4f), (director.duration, figure.transform.localPosition.x));
     });
 
     [Fact]
@@ -607,18 +607,18 @@ public class DirectorTests
             },
         };
         var track = new AnimationTrack { clips = [Clip(0, 8, 0, 0, 0, 8, 0, 0), Clip(3, 2, 50, 0, 0, 50, 0, 0)] };
-        PlayableDirector director = Make(new TimelineAsset { tracks = [track, new DiaryTrack { clips = [DirectorTests.Clip("x", 0, 9)] }] });
-        var man = new SceneObject("Man");
-        director.SetGenericBinding(track, man);
+        PlayableDirector director = Make(new TimelineAsset { tracks = [track, new LogTrack { clips = [DirectorTests.Clip("x", 0, 9)] }] });
+        var figure = new SceneObject("Figure");
+        director.SetGenericBinding(track, figure);
         director.Play();
         TestEngine.Frame(0);
-        float[] way = new float[7];
-        for (int i = 0; i < way.Length; i++)
+        float[] positions = new float[7];
+        for (int i = 0; i < positions.Length; i++)
         {
             TestEngine.Frame(1);
-            way[i] = man.transform.localPosition.x;
+            positions[i] = figure.transform.localPosition.x;
         }
-        Assert.Equal([1, 2, 50, 50, 5, 6, 7], way);
+        Assert.Equal([1, 2, 50, 50, 5, 6, 7], positions);
 
         // Skipping both clips leaves the object at the end of the long one.
         director.Stop();
@@ -626,14 +626,14 @@ public class DirectorTests
         TestEngine.Frame(0);
         director.time = director.duration;
         TestEngine.Frame(0);
-        Assert.Equal(8, man.transform.localPosition.x);
+        Assert.Equal(8, figure.transform.localPosition.x);
 
         // The next clip blends from the long one, too.
         track.clips = [.. track.clips, Clip(7, 3, 20, 0, 0, 20, 0, 0)];
         director.Stop();
         director.time = 7.5;
         director.Evaluate();
-        Assert.Equal(13.75f, man.transform.localPosition.x);
+        Assert.Equal(13.75f, figure.transform.localPosition.x);
     });
 
     [Fact]
@@ -643,12 +643,12 @@ public class DirectorTests
         var clip = new TimelineClip { duration = 2, asset = new AnimationTrackClip { clip = flag } };
         var timeline = new TimelineAsset { tracks = [new AnimationTrack { clips = [clip] }] };
         PlayableDirector director = Make(timeline, DirectorWrapMode.Loop);
-        var bellman = new SceneObject("Flag").AddComponent<Bellman>();
-        director.SetGenericBinding(timeline.tracks[0], bellman);
+        var receiver = new SceneObject("Flag").AddComponent<ClipReceiver>();
+        director.SetGenericBinding(timeline.tracks[0], receiver);
         director.Play();
         TestEngine.Frame(0);
         for (int i = 0; i < 10; i++) TestEngine.Frame(0.75f);
-        Assert.Equal(8, bellman.heard.Count);
+        Assert.Equal(8, receiver.calls.Count);
     });
 
     [Fact]

@@ -28,18 +28,18 @@ public class TweenTests
     public void A_tween_is_delayed_eased_and_completed_once() => TestEngine.Run(() =>
     {
         SceneObject obj = Add(new Vector3(1, 0, 0));
-        var heard = new List<string>();
+        var calls = new List<string>();
         TweenDescr tween = Tweener.move(obj, new Vector3(5, 0, 0), 1)!.setEaseInQuad().setDelay(0.5f)
-            .setOnStart(() => heard.Add("start")).setOnUpdateRatio((_, ratio) => heard.Add($"{ratio}")).setOnComplete(() => heard.Add("end"));
+            .setOnStart(() => calls.Add("start")).setOnUpdateRatio((_, ratio) => calls.Add($"{ratio}")).setOnComplete(() => calls.Add("end"));
         int id = tween.id;
         Run(2);
-        Assert.Empty(heard);
+        Assert.Empty(calls);
         Run(2);
         AssertNear(new Vector3(2, 0, 0), obj.transform.position);
         Assert.True(Tweener.isTweening(obj) && Tweener.isTweening(id));
         Run(3);
         AssertNear(new Vector3(5, 0, 0), obj.transform.position);
-        Assert.Equal(["start", "0.25", "0.5", "0.75", "1", "end"], heard);
+        Assert.Equal(["start", "0.25", "0.5", "0.75", "1", "end"], calls);
         Assert.False(Tweener.isTweening());
         Assert.False(tween.toggle);
         Assert.Equal(uint.MaxValue, tween.counter);
@@ -129,7 +129,7 @@ public class TweenTests
         AssertNear(Vector3.zero, card.transform.position);
     });
 
-    static Vector3 Place(SceneObject o) => o.transform.position;
+    static Vector3 Position(SceneObject o) => o.transform.position;
     static Vector3 Forward(SceneObject o) => o.transform.forward;
 
     const float HALF = 0.7071f; // sine and cosine of half a quarter turn
@@ -137,14 +137,14 @@ public class TweenTests
     /// <summary>Each action with its expected values after half of its time and at its end.</summary>
     static readonly (string name, Func<SceneObject, TweenDescr?> start, Func<SceneObject, Vector3> read, Vector3 half, Vector3 end)[] s_actions =
     [
-        ("move to a place of the plane", o => Tweener.move(o, new Vector2(4, 5), 1), Place, new(2, 2.5f, 3), new(4, 5, 3)),
+        ("move to a place of the plane", o => Tweener.move(o, new Vector2(4, 5), 1), Position, new(2, 2.5f, 3), new(4, 5, 3)),
         ("move Z", o => Tweener.moveLocalZ(o, 5, 1), o => o.transform.localPosition, new(0, 0, 4), new(0, 0, 5)),
         ("along a curve", o => Tweener.move(o, [new(0, 0, 0), new(0, 1, 0), new(3, 1, 0), new(3, 0, 0)], 1),
-            Place, new(1.5f, 0.75f, 0), new(3, 0, 0)),
+            Position, new(1.5f, 0.75f, 0), new(3, 0, 0)),
         ("along a spline", o => Tweener.moveSplineLocal(o, [new(0, 0, 0), new(1, 2, 0), new(2, 0, 0)], 1)!.setOrientToPath(true),
-            Place, new(1, 2, 0), new(2, 0, 0)),
+            Position, new(1, 2, 0), new(2, 0, 0)),
         ("along a spline whose start is given twice", o => Tweener.moveSpline(o, [new(0, 0, 0), new(0, 0, 0), new(4, 0, 0)], 1),
-            Place, new(2, 0, 0), new(4, 0, 0)),
+            Position, new(2, 0, 0), new(4, 0, 0)),
         ("looking ahead to the very end",
             o => Tweener.move(o, [new(0, 0, 0), new(0, 0, 0), new(4, 0, 0), new(4, 0, 0)], 1)!.setOrientToPath(true),
             Forward, new(1, 0, 0), new(1, 0, 0)),
@@ -202,14 +202,14 @@ public class TweenTests
         }, Forward, new(0, -HALF, -HALF), new(0, -1, 0)),
         ("about an axis", o => Tweener.rotateAround(o, Vector3.up, 180, 1), Forward, new(1, 0, 0), new(0, 0, -1)),
         ("about a point of its own", o => Tweener.rotateAround(o, Vector3.up, 180, 1)!.setPoint(new Vector3(0, 0, 1)),
-            Place, new(-1, 0, 4), new(0, 0, 5)),
+            Position, new(-1, 0, 4), new(0, 0, 5)),
         ("about a point and an axis of its own, in a mirror", o =>
         {
             var mirror = new SceneObject("mirror").transform;
             mirror.localScale = new Vector3(-1, 1, 1);
             o.transform.SetParent(mirror, false);
             return Tweener.rotateAroundLocal(o, Vector3.up, 180, 1)!.setPoint(new Vector3(0, 0, 1));
-        }, Place, new(1, 0, 4), new(0, 0, 5)),
+        }, Position, new(1, 0, 4), new(0, 0, 5)),
         ("about an axis, in a panel that hasn't opened yet", o =>
         {
             var panel = new SceneObject("panel").transform;
@@ -218,12 +218,12 @@ public class TweenTests
             return Tweener.rotateAround(o, Vector3.up, 180, 1);
         }, o => o.transform.localPosition, new(0, 0, 3), new(0, 0, 3)),
         ("scale", o => Tweener.scale(o, new Vector3(3, 1, 1), 1), o => o.transform.localScale, new(2, 1, 1), new(3, 1, 1)),
-        ("from another start", o => Tweener.moveX(o, 4, 1)!.setFrom(2), Place, new(3, 0, 3), new(4, 0, 3)),
+        ("from another start", o => Tweener.moveX(o, 4, 1)!.setFrom(2), Position, new(3, 0, 3), new(4, 0, 3)),
         ("by a curve of its own",
             o => Tweener.moveX(o, 4, 1)!.setEase(new AnimationCurve(new Keyframe(0, 0), new Keyframe(0.5f, 2), new Keyframe(1, 1))),
-            Place, new(8, 0, 3), new(4, 0, 3)),
-        ("by frames", o => Tweener.moveX(o, 4, 4)!.setUseFrames(true), Place, new(2, 0, 3), new(4, 0, 3)),
-        ("by speed", o => Tweener.moveX(o, 4, 99)!.setSpeed(4), Place, new(2, 0, 3), new(4, 0, 3)),
+            Position, new(8, 0, 3), new(4, 0, 3)),
+        ("by frames", o => Tweener.moveX(o, 4, 4)!.setUseFrames(true), Position, new(2, 0, 3), new(4, 0, 3)),
+        ("by speed", o => Tweener.moveX(o, 4, 99)!.setSpeed(4), Position, new(2, 0, 3), new(4, 0, 3)),
     ];
 
     [Fact]
@@ -249,17 +249,17 @@ public class TweenTests
         child.transform.SetParent(sprite.transform);
         child.GetComponent<MeshRenderer>()!.sharedMaterial = new Material(Shader.Find("Engine/Unlit"));
         var rect = (RectTransform)panel.transform;
-        Color seen = default;
+        Color received = default;
         Tweener.color(sprite, new Color(1, 0, 0, 0.5f), 1);
         Tweener.alpha(rect, 0, 1);
         Tweener.alphaCanvas(panel.GetComponent<CanvasGroup>()!, 0.5f, 1);
         Tweener.size(rect, new Vector2(300, 200), 1);
         Tweener.moveX(rect, 50, 1);
-        Tweener.value(sprite, new Color(0, 0, 0, 0), new Color(1, 0.5f, 0, 1), 1)!.setOnUpdateColor(color => seen = color);
+        Tweener.value(sprite, new Color(0, 0, 0, 0), new Color(1, 0.5f, 0, 1), 1)!.setOnUpdateColor(color => received = color);
         Run(2);
         Assert.Equal(new Color(1, 0.5f, 0.5f, 0.75f), sprite.GetComponent<SpriteRenderer>()!.color);
         Assert.Equal(new Color(1, 0.5f, 0.5f, 0.75f), child.GetComponent<MeshRenderer>()!.material!.color);
-        Assert.Equal(new Color(0.5f, 0.25f, 0, 0.5f), seen);
+        Assert.Equal(new Color(0.5f, 0.25f, 0, 0.5f), received);
         Assert.Equal(new Color(1, 1, 1, 0.5f), panel.GetComponent<Image>()!.color);
         Assert.Equal(0.75f, panel.GetComponent<CanvasGroup>()!.alpha);
         Assert.Equal(25, rect.anchoredPosition.x);
@@ -465,7 +465,7 @@ public class TweenTests
         Assert.Equal((2f, 1), (next.transform.position.x, calls));
     });
 
-    sealed class Late : Component
+    sealed class LateAction : Component
     {
         public Action? act;
 
@@ -497,12 +497,12 @@ public class TweenTests
     public void Tweens_with_another_start_apply_it_in_the_frame_in_which_they_are_created() => TestEngine.Run(() =>
     {
         using var world = new World("battle");
-        SceneObject card = Add(), comet = Add(), spark = Add(), waiting = Add(), eye = new("eye", typeof(Camera), typeof(Brain));
+        SceneObject card = Add(), comet = Add(), spark = Add(), waiting = Add(), camera = new("camera", typeof(Camera), typeof(Brain));
         TrailRenderer trail = comet.AddComponent<TrailRenderer>()!, sparkTrail = spark.AddComponent<TrailRenderer>()!;
         trail.widthScale = sparkTrail.widthScale = 0;
         comet.AddComponent<VirtualCamera>();
         float value = -1;
-        Add().AddComponent<Late>()!.act = () => Tweener.scale(card, Vector3.one, 1)!.setFrom(Vector3.zero);
+        Add().AddComponent<LateAction>()!.act = () => Tweener.scale(card, Vector3.one, 1)!.setFrom(Vector3.zero);
         world.System<Hit>().act = () => Tweener.moveX(spark, 4, 1)!.setFrom(3);
         Tweener.delayedCall(0.25f, () =>
         {
@@ -512,7 +512,7 @@ public class TweenTests
         });
         Run(1);
         Assert.Equal((0f, 4f, 0f, 0f), (card.transform.localScale.x, trail.bounds.min.x, value, waiting.transform.position.x));
-        Assert.Equal((4f, 3f), (eye.transform.position.x, sparkTrail.bounds.min.x));
+        Assert.Equal((4f, 3f), (camera.transform.position.x, sparkTrail.bounds.min.x));
         Run(1);
         Assert.Equal((0.25f, 4f, 0.25f), (card.transform.localScale.x, trail.bounds.min.x, value));
     });
@@ -558,8 +558,8 @@ public class TweenTests
         Vector3[] points = [new(0, 0, -2), new(-2, 0, 0), new(0, 0, 2), new(2, 0, 0), new(0, 0, -2)];
         var path = new SceneObject("ring").AddComponent<SmoothPath>();
         (path.points, path.loops) = (points, true);
-        foreach (Func<float, Vector3> way in (Func<float, Vector3>[])[new TweenSpline(points).GetPoint, path.EvaluatePosition])
-            Assert.Equal(way(0.375f).magnitude, way(0.125f).magnitude, 1e-3f);
+        foreach (Func<float, Vector3> curve in (Func<float, Vector3>[])[new TweenSpline(points).GetPoint, path.EvaluatePosition])
+            Assert.Equal(curve(0.375f).magnitude, curve(0.125f).magnitude, 1e-3f);
     });
 
     [Fact]

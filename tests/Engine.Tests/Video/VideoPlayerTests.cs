@@ -27,7 +27,7 @@ public class VideoPlayerTests
 
     static VideoPlayer Open(string file, Action<VideoPlayer>? change = null)
     {
-        var player = new SceneObject("Film").AddComponent<VideoPlayer>();
+        var player = new SceneObject("Video").AddComponent<VideoPlayer>();
         player.clip = VideoClip.FromFile(FileOf(file));
         change?.Invoke(player);
         player.Prepare();
@@ -39,7 +39,7 @@ public class VideoPlayerTests
     {
         for (int i = 0; !isTrue(); i++)
         {
-            Assert.True(i < 5000, "the film's thread has not come so far");
+            Assert.True(i < 5000, "the video's thread is too slow");
             Thread.Sleep(1);
             TestEngine.Frame(0);
         }
@@ -157,7 +157,7 @@ public class VideoPlayerTests
     [Fact]
     public void A_looping_video_has_no_gap() => TestEngine.Run(() =>
     {
-        VideoPlayer player = Open(NEW, film => (film.isLooping, film.sendFrameReadyEvents) = (true, true));
+        VideoPlayer player = Open(NEW, video => (video.isLooping, video.sendFrameReadyEvents) = (true, true));
         int ends = 0;
         List<long> shown = [];
         player.loopPointReached += _ => ends++;
@@ -180,7 +180,7 @@ public class VideoPlayerTests
     [Fact]
     public void A_video_can_follow_other_clocks() => TestEngine.Run(() =>
     {
-        VideoPlayer player = Open(NEW, film => film.timeUpdateMode = VideoClock.Game);
+        VideoPlayer player = Open(NEW, video => video.timeUpdateMode = VideoClock.Game);
         player.playbackSpeed = 2;
         player.Play();
         Time.timeScale = 0.5f;
@@ -261,7 +261,7 @@ public class VideoPlayerTests
             return pixels;
         }
         var own = new RenderTexture(64, 48, 0);
-        VideoPlayer player = Open(NEW, film => film.targetTexture = own);
+        VideoPlayer player = Open(NEW, video => video.targetTexture = own);
         Assert.Same(own, player.texture);
         Assert.InRange(Read(own)[5].g, 180, 220);
 
@@ -302,16 +302,16 @@ public class VideoPlayerTests
     public void A_video_only_starts_with_the_last_image_if_it_follows_immediately(int pause, bool isEmpty) => TestEngine.Run(() =>
     {
         var texture = new RenderTexture(64, 48, 0);
-        VideoPlayer player = Open(NEW, film => film.targetTexture = texture);
+        VideoPlayer player = Open(NEW, video => video.targetTexture = texture);
         var surface = new SceneObject("Screen").AddComponent<MeshRenderer>();
-        VideoPlayer wall = Open(NEW, film => (film.renderMode, film.targetMaterialRenderer) = (VideoTarget.Surface, surface));
+        VideoPlayer wall = Open(NEW, video => (video.renderMode, video.targetMaterialRenderer) = (VideoTarget.Surface, surface));
         TestEngine.Frame();
-        foreach (VideoPlayer film in (VideoPlayer[])[player, wall])
+        foreach (VideoPlayer video in (VideoPlayer[])[player, wall])
         {
-            film.sceneObject.SetActive(false);
-            film.playOnAwake = false;
+            video.sceneObject.SetActive(false);
+            video.playOnAwake = false;
             for (int frame = 0; frame < pause; frame++) TestEngine.Frame();
-            film.sceneObject.SetActive(true);
+            video.sceneObject.SetActive(true);
         }
         var pixels = new Color32[64 * 48];
         texture.Read<Color32>(pixels);
@@ -324,7 +324,7 @@ public class VideoPlayerTests
     {
         var server = new TcpListener(IPAddress.Loopback, 0);
         server.Start();
-        player = new SceneObject("Film").AddComponent<VideoPlayer>();
+        player = new SceneObject("Video").AddComponent<VideoPlayer>();
         (player.source, player.url) = (VideoSource.Address, $"http://{server.LocalEndpoint}/film.webm");
         return server;
     }
@@ -344,12 +344,12 @@ public class VideoPlayerTests
     public void A_video_can_be_loaded_from_the_web() => TestEngine.Run(() =>
     {
         using TcpListener server = OpenServer(out VideoPlayer player);
-        byte[] film = FileOf(OLD);
+        byte[] video = FileOf(OLD);
         Task answer = Task.Run(() =>
         {
             using Stream stream = Accept(server);
-            stream.Write(Encoding.ASCII.GetBytes($"HTTP/1.1 200 OK\r\nContent-Length: {film.Length}\r\nConnection: close\r\n\r\n"));
-            stream.Write(film);
+            stream.Write(Encoding.ASCII.GetBytes($"HTTP/1.1 200 OK\r\nContent-Length: {video.Length}\r\nConnection: close\r\n\r\n"));
+            stream.Write(video);
         });
         player.Play();
         Assert.True(player.isPlaying);
@@ -363,12 +363,12 @@ public class VideoPlayerTests
     public void A_download_may_take_any_time_as_long_as_data_arrives() => TestEngine.Run(() =>
     {
         using TcpListener server = OpenServer(out VideoPlayer player);
-        byte[] film = FileOf(OLD);
+        byte[] video = FileOf(OLD);
         Task answer = Task.Run(() =>
         {
             using Stream stream = Accept(server);
             stream.Write("HTTP/1.1 200 OK\r\nConnection: close\r\n\r\n"u8);
-            foreach (byte[] piece in film.Chunk(film.Length / 25))
+            foreach (byte[] piece in video.Chunk(video.Length / 25))
             {
                 stream.Write(piece);
                 Thread.Sleep(100);
@@ -439,7 +439,7 @@ public class VideoPlayerTests
         else if (fault != "missing") File.WriteAllBytes(path, file);
 
         using LogLines log = new();
-        var player = new SceneObject("Film").AddComponent<VideoPlayer>();
+        var player = new SceneObject("Video").AddComponent<VideoPlayer>();
         List<string> errors = [];
         player.errorReceived += (_, error) => errors.Add(error);
         (player.source, player.url) = (VideoSource.Address, fault == "scheme" ? "gopher://film" : path);
@@ -456,7 +456,7 @@ public class VideoPlayerTests
     public void Damaged_files_break_nothing()
     {
         var random = new Random(1);
-        int films = 0;
+        int loaded = 0;
         for (int round = 0; round < 300; round++)
         {
             byte[] file = FileOf(round % 2 == 0 ? NEW : OLD);
@@ -465,32 +465,32 @@ public class VideoPlayerTests
             if (random.Next(4) == 0) file = file[..random.Next(file.Length)];
             try
             {
-                var film = new WebmFile(file);
-                films++;
-                var samples = new float[SoundDecoder.MAX_PACKET_SAMPLES * 2];
-                foreach (WebmFile.Track track in film.sounds)
+                var video = new WebmFile(file);
+                loaded++;
+                var samples = new float[FilmSound.LONGEST * 2];
+                foreach (WebmFile.Track track in video.sounds)
                 {
-                    SoundDecoder sound = SoundDecoder.Open(film, track);
+                    FilmSound sound = FilmSound.Open(video, track);
                     sound.Start(random.NextDouble() * 4);
                     for (int i = 0; i < 20 && sound.Read(samples) > 0; i++) { }
                 }
-                using var codec = new VideoCodec(film.video.codec == "V_VP9");
-                var pixels = new Color32[film.video.width * film.video.height];
-                foreach (WebmFile.Block block in film.video.blocks.GetRange(0, Math.Min(5, film.video.blocks.Count)))
-                    if (codec.Decode(file.AsSpan(block.Start, block.Length))) codec.Read(pixels, film.video.width, film.video.height);
+                using var codec = new VideoCodec(video.picture.codec == "V_VP9");
+                var pixels = new Color32[video.picture.width * video.picture.height];
+                foreach (WebmFile.Block block in video.picture.blocks.GetRange(0, Math.Min(5, video.picture.blocks.Count)))
+                    if (codec.Decode(file.AsSpan(block.Start, block.Length))) codec.Read(pixels, video.picture.width, video.picture.height);
             }
             catch (Exception error) when (error is not (AccessViolationException or OutOfMemoryException or StackOverflowException))
             {
                 // The player reports such errors.
             }
         }
-        Assert.InRange(films, 30, 270);
+        Assert.InRange(loaded, 30, 270);
     }
 
     [Fact]
     public void A_playing_video_makes_no_garbage() => TestEngine.Run(() =>
     {
-        VideoPlayer player = Open(NEW, film => film.isLooping = true);
+        VideoPlayer player = Open(NEW, video => video.isLooping = true);
         player.Play();
         Run(player, 3.5);
         Assert.Equal(0, TestEngine.Garbage());

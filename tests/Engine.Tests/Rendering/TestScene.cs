@@ -4,7 +4,7 @@ using Xunit;
 namespace Engine.Tests;
 
 /// <summary>Creates objects with known colours, and reads pixels of the frame.</summary>
-static class Picture
+static class TestScene
 {
     public static readonly Color32 RED = new(200, 40, 30, 255), GREEN = new(20, 180, 60, 255);
     public static readonly Color32 BLUE = new(30, 60, 220, 255), SKY = new(50, 60, 70, 255);
