@@ -431,7 +431,7 @@ public class RenderingTests
             AssertNear(RED, At(0, 0));
         }
         wheel.enabled = false;
-        Mesh leaf = AddCube(Vector3.zero, wheel.sharedMaterial).GetComponent<MeshFilter>()!.mesh!;
+        Mesh leaf = AddCube(Vector3.zero, wheel.sharedMaterial).GetComponent<MeshFilter>()!.TakeOwnMesh()!;
         leaf.SetNormals(new Vector3[leaf.vertexCount]); // the normals of both sides cancel out
         TestEngine.Frame();
         AssertNear(RED, At(0, 0));
