@@ -33,14 +33,14 @@ public class Townspeople
         _begin = _world.System<BeginSimulation>();
         _world.Add(_world.Create(), new TerrainAltitude());
         var data = new UnitData { maxSpeed = 0.001f };
-        Transform place = new SceneObject("place").transform;
+        Transform start = new SceneObject("start").transform;
         for (int i = 0; i < COUNT; i++)
         {
-            Entity one = _people.Create(place, data, Color.white);
+            Entity one = _people.Create(start, data, Color.white);
             _people.March(one, new Vector3(100, 0, i));
-            Entity way = _world.Get<LastOrder>(one).value;
-            _world.Set(way, NavPath.COMPLETE);
-            _world.Buffer<NavPathCorner>(way).Add(new Vector2(100, i));
+            Entity path = _world.Get<LastOrder>(one).value;
+            _world.Set(path, NavPath.COMPLETE);
+            _world.Buffer<NavPathCorner>(path).Add(new Vector2(100, i));
             _world.Set(_world.Create(_world.Archetype(typeof(LocalTransform), typeof(Line))), new Line { to = new Vector3(100, 0, i) });
         }
         _lines = _world.Query().All<LocalTransform, Line>().Build();
@@ -93,8 +93,8 @@ public class Aircraft
     const int COUNT = 1000;
 
     readonly float[] _at = new float[COUNT];
-    readonly Vector3[] _places = new Vector3[COUNT * 2];
-    readonly Spline _way = new([new BezierKnot(default), new BezierKnot(new Vector3(30, 0, 10)),
+    readonly Vector3[] _samples = new Vector3[COUNT * 2];
+    readonly Spline _curve = new([new BezierKnot(default), new BezierKnot(new Vector3(30, 0, 10)),
         new BezierKnot(new Vector3(60, 5, 90)), new BezierKnot(new Vector3(10, 5, 120))]);
     Blob<NativeSplineBlob> _spline;
 
@@ -103,7 +103,7 @@ public class Aircraft
     {
         Loop.Start("bench", 64, 64, offscreen: true);
         Framework.InitializeEntities();
-        _spline = NativeSplineBlob.CreateNativeSplineBlobAssetRef(_way.Knots, false, Matrix4x4.identity);
+        _spline = NativeSplineBlob.CreateNativeSplineBlobAssetRef(_curve.Knots, false, Matrix4x4.identity);
         for (int i = 0; i < COUNT; i++)
         {
             _at[i] = MainRandom.Range(0f, 1f);
@@ -119,9 +119,10 @@ public class Aircraft
     }
 
     [Benchmark(Baseline = true)]
-    public void Places()
+    public void Positions()
     {
-        for (int i = 0; i < COUNT; i++) (_places[i * 2], _places[i * 2 + 1]) = (_way.EvaluatePosition(_at[i]), _way.EvaluateTangent(_at[i]));
+        for (int i = 0; i < COUNT; i++)
+            (_samples[i * 2], _samples[i * 2 + 1]) = (_curve.EvaluatePosition(_at[i]), _curve.EvaluateTangent(_at[i]));
     }
 
     [Benchmark]

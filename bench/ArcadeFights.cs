@@ -27,7 +27,7 @@ public class ArcadeFights
         Entity last = Entity.Null;
         for (int i = 0; i < GROUPS; i++)
         {
-            Entity leader = groups.Create(PlaceOf(i), Quaternion.identity);
+            Entity leader = groups.Create(PositionOf(i), Quaternion.identity);
             for (int j = 0; j < UNITS; j++) SoldierUnit.Create(leader, s_data, Color.white, invincible: false);
             groups.UpdatePlacementsRandom(leader, immediate: true);
             if (i % 2 == 1)
@@ -52,7 +52,7 @@ public class ArcadeFights
         for (int i = 0; i < GROUPS; i++)
         {
             ArcadeUnitGroup group = new SceneObject("group").AddComponent<ArcadeUnitGroup>();
-            group.transform.position = PlaceOf(i);
+            group.transform.position = PositionOf(i);
             group.Create(i % 2);
             group.CreateUnits(UNITS, s_data, troop);
             group.UpdatePlacements(true);
@@ -61,7 +61,7 @@ public class ArcadeFights
     }
 
     /// <summary>Puts pairs of groups next to each other, out of sight of all others.</summary>
-    static Vector3 PlaceOf(int i) => new(10 + i / 2 % 4 * 30, 0, 10 + i / 8 * 30 + i % 2 * 4);
+    static Vector3 PositionOf(int i) => new(10 + i / 2 % 4 * 30, 0, 10 + i / 8 * 30 + i % 2 * 4);
 
     internal static void Start()
     {

@@ -11,9 +11,9 @@ namespace Norq.Bench;
 [InvocationCount(16), IterationCount(20), WarmupCount(60)]
 public class Avoidance
 {
-    const int COUNT = 5000, FILES = 50;
+    const int COUNT = 5000, COLUMNS = 50;
 
-    readonly Vector2[] _places = new Vector2[COUNT];
+    readonly Vector2[] _positions = new Vector2[COUNT];
     World _world = null!;
     ReciprocalCollisionAvoidanceSystem _system = null!;
     Query _agents = null!;
@@ -28,14 +28,14 @@ public class Avoidance
         for (int i = 0; i < COUNT; i++)
         {
             Entity made = _world.Create(agent);
-            _places[i] = new Vector2(i % FILES, i / FILES) * 1.2f;
-            _world.Set(made, new LocalTransform(new Vector3(_places[i].x, 0, _places[i].y), Quaternion.identity));
+            _positions[i] = new Vector2(i % COLUMNS, i / COLUMNS) * 1.2f;
+            _world.Set(made, new LocalTransform(new Vector3(_positions[i].x, 0, _positions[i].y), Quaternion.identity));
             _world.Set(made, new SteeringAgent { radius = 0.5f, speed = 3, turnspeed = 360 });
             _world.Set(made, new SteeringReciprocalCollisionAvoidance { neighborDistance = 2, timeHorizon = 0.25f });
             _world.Set(made, new SteeringBehaviour
             {
                 desire = new Vector3(i % 2 == 0 ? 3 : -3, 0, 0.1f), desirePriorities = 1,
-                lastPosition = new Vector3(_places[i].x, 0, _places[i].y),
+                lastPosition = new Vector3(_positions[i].x, 0, _positions[i].y),
             });
         }
         _agents = _world.Query().All<SteeringVel>().Build();
@@ -52,8 +52,8 @@ public class Avoidance
     public int AllPairs()
     {
         int near = 0;
-        foreach (Vector2 one in _places)
-            foreach (Vector2 other in _places)
+        foreach (Vector2 one in _positions)
+            foreach (Vector2 other in _positions)
                 if ((one - other).sqrMagnitude < 2) near++;
         return near;
     }

@@ -11,7 +11,7 @@ namespace Norq.Bench;
 [InvocationCount(16), IterationCount(40), WarmupCount(60)]
 public class BattleFrames
 {
-    const int COMPANIES = 80, MEN = 100, ROW = 10;
+    const int GROUPS = 80, UNITS = 100, ROW = 10;
     const float STEP = 1 / 30f;
 
     World _world = null!;
@@ -22,7 +22,7 @@ public class BattleFrames
         Loop.Start("bench", 64, 64, offscreen: true);
         var quality = new AdaptiveQualitySystem();
         quality.OnInitialize();
-        const int ALL = COMPANIES * MEN;
+        const int ALL = GROUPS * UNITS;
         var details = new AdaptiveQuality { lods = [new() { maxUnitMeshes = ALL, maxUnitAttackEffects = ALL, maxUnitPersistentEffects = ALL }] };
         quality.Attach(0, details);
         quality.SetLevel(0);
@@ -56,11 +56,11 @@ public class BattleFrames
         UnitBuilder soldier = new UnitBuilder(_world, ArchetypeContext.Get<SoldierUnit.Archetype>(_world), data, 1)
             .InitializeSteeringBehaviour(collisionAvoidance: true).InitializeRenderer(Color.white, drawBehind: true).InitializePriority(15);
         Entity last = Entity.Null;
-        for (int i = 0; i < COMPANIES; i++)
+        for (int i = 0; i < GROUPS; i++)
         {
             int pair = i / 2, side = i % 2;
             Entity leader = groups.Create(new Vector3(pair % ROW * 13, 0, pair / ROW * 26 + side * 11.5f), Quaternion.Euler(0, side * 180, 0));
-            for (int k = 0; k < MEN; k++) _world.Get<Visibility>(soldier.Build(leader, new UnitGroup.Placement(default, 0))).value = true;
+            for (int k = 0; k < UNITS; k++) _world.Get<Visibility>(soldier.Build(leader, new UnitGroup.Placement(default, 0))).value = true;
             groups.UpdatePlacementsToSquare(leader, immediate: true);
             if (side == 1)
             {
@@ -85,8 +85,8 @@ public class BattleFrames
     }
 
     /// <summary>Disables the avoidance, so that the soldiers fight without moving.</summary>
-    [GlobalSetup(Target = nameof(AllElse))]
-    public void Stand()
+    [GlobalSetup(Target = nameof(EverythingElse))]
+    public void StopAvoidance()
     {
         SetUp();
         _avoidance.Enabled = false;
@@ -104,7 +104,7 @@ public class BattleFrames
     public void AvoidanceAlone() => Update();
 
     [Benchmark]
-    public void AllElse() => Update();
+    public void EverythingElse() => Update();
 
     void Update()
     {

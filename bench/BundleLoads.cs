@@ -10,8 +10,8 @@ public class BundleLoads
 {
     const int COUNT = 2000;
 
-    public sealed record Place(float[] at, float[] turn, float[] size, bool enabled);
-    public sealed record Piece(string name, int layer, string tag, bool active, int flags, Place place, int[] children);
+    public sealed record TransformRecord(float[] at, float[] turn, float[] size, bool enabled);
+    public sealed record Piece(string name, int layer, string tag, bool active, int flags, TransformRecord place, int[] children);
 
     byte[] _bundle = [], _records = [];
 
@@ -25,7 +25,7 @@ public class BundleLoads
             SceneObject piece = SceneObject.CreateTemplate($"piece {i}");
             piece.transform.SetParent(root.transform, false);
             piece.transform.localPosition = new Vector3(i * 0.37f, 1, 2);
-            pieces[i] = new Piece(piece.name, 0, piece.tag, true, 0, new Place([i * 0.37f, 1, 2], [0, 0, 0, 1], [1, 1, 1], true), []);
+            pieces[i] = new(piece.name, 0, piece.tag, true, 0, new TransformRecord([i * 0.37f, 1, 2], [0, 0, 0, 1], [1, 1, 1], true), []);
         }
         BundleSet set = new();
         set.Add(1, "root", root);
@@ -46,7 +46,7 @@ public class BundleLoads
 /// <summary>
 /// Loading a bundle and getting all its 4,000 templates by name, compared with loading it alone. Target: at most 1.5 times as long.
 /// </summary>
-public class BundleTakes
+public class BundleAssets
 {
     const int COUNT = 4000;
 
@@ -71,7 +71,7 @@ public class BundleTakes
     public void Load() => Bundle.Load(_path).Unload();
 
     [Benchmark]
-    public void LoadAndTake()
+    public void LoadAndGetAll()
     {
         Bundle bundle = Bundle.Load(_path);
         for (int i = 0; i < COUNT; i++) bundle.LoadAsset<SceneObject>(NameOf(i));

@@ -14,7 +14,7 @@ public class CanvasUpdates
     const int COUNT = 2000;
 
     readonly Image[] _images = new Image[COUNT];
-    readonly CanvasVertex[] _corners = new CanvasVertex[COUNT * 4];
+    readonly CanvasVertex[] _vertices = new CanvasVertex[COUNT * 4];
     RectTransform _content = null!;
     CanvasGroup _group = null!;
     int _step;
@@ -38,21 +38,21 @@ public class CanvasUpdates
     }
 
     [Benchmark(Baseline = true)]
-    public void Corners()
+    public void Vertices()
     {
         Color32 color = Color.white;
         for (int i = 0; i < COUNT; i++)
         {
             float x = i % 50 * 25, y = i / 50 * 17;
-            _corners[i * 4] = new CanvasVertex(new Vector3(x, y, 0), color, new Vector2(0, 0));
-            _corners[i * 4 + 1] = new CanvasVertex(new Vector3(x, y + 16, 0), color, new Vector2(0, 1));
-            _corners[i * 4 + 2] = new CanvasVertex(new Vector3(x + 24, y + 16, 0), color, new Vector2(1, 1));
-            _corners[i * 4 + 3] = new CanvasVertex(new Vector3(x + 24, y, 0), color, new Vector2(1, 0));
+            _vertices[i * 4] = new CanvasVertex(new Vector3(x, y, 0), color, new Vector2(0, 0));
+            _vertices[i * 4 + 1] = new CanvasVertex(new Vector3(x, y + 16, 0), color, new Vector2(0, 1));
+            _vertices[i * 4 + 2] = new CanvasVertex(new Vector3(x + 24, y + 16, 0), color, new Vector2(1, 1));
+            _vertices[i * 4 + 3] = new CanvasVertex(new Vector3(x + 24, y, 0), color, new Vector2(1, 0));
         }
     }
 
     [Benchmark]
-    public void Still() => Canvas.PrepareAll();
+    public void Unchanged() => Canvas.PrepareAll();
 
     [Benchmark]
     public void OneColor()
@@ -62,7 +62,7 @@ public class CanvasUpdates
     }
 
     [Benchmark]
-    public void OneFades()
+    public void OneFading()
     {
         _group.alpha = ++_step % 100 / 100f;
         Canvas.PrepareAll();

@@ -8,7 +8,7 @@ namespace Norq.Bench;
 [Stored]
 public sealed partial class Shape : Component
 {
-    public Vector3 place, size;
+    public Vector3 position, size;
     public Vector4 colour;
 }
 
@@ -18,8 +18,8 @@ public sealed partial class Shape : Component
 /// </summary>
 public class ClipAdvances
 {
-    const int OBJECTS = 1000, CURVES = 10, POINTS = 8;
-    const float STEP = 0.25f, LENGTH = (POINTS - 1) * STEP;
+    const int OBJECTS = 1000, CURVES = 10, KEYS = 8;
+    const float STEP = 0.25f, LENGTH = (KEYS - 1) * STEP;
 
     /// <summary>Each object is at another time of its clip.</summary>
     static readonly float[] s_phases = MakePhases();
@@ -33,8 +33,8 @@ public class ClipAdvances
     {
         for (int c = 0; c < CURVES; c++)
         {
-            var keys = new Keyframe[POINTS];
-            for (int k = 0; k < POINTS; k++) keys[k] = new Keyframe(k * STEP, Value(k, c), 0.3f, 0.3f);
+            var keys = new Keyframe[KEYS];
+            for (int k = 0; k < KEYS; k++) keys[k] = new Keyframe(k * STEP, Value(k, c), 0.3f, 0.3f);
             _curves[c] = new AnimationCurve(keys);
         }
     }
@@ -43,7 +43,7 @@ public class ClipAdvances
     public void SetUpTransforms() => SetUp("Engine.Transform", "localPosition", "localRotation", "localScale");
 
     [GlobalSetup(Target = nameof(Fields))]
-    public void SetUpFields() => SetUp("Norq.Bench.Shape", "place", "colour", "size");
+    public void SetUpFields() => SetUp("Norq.Bench.Shape", "position", "colour", "size");
 
     static void SetUp(string type, string first, string second, string third)
     {
@@ -59,8 +59,8 @@ public class ClipAdvances
 
     static FieldCurve Curve(string type, string field, int numbers)
     {
-        var curve = new FieldCurve { type = type, field = field, times = new float[POINTS], values = new float[POINTS * numbers] };
-        for (int k = 0; k < POINTS; k++)
+        var curve = new FieldCurve { type = type, field = field, times = new float[KEYS], values = new float[KEYS * numbers] };
+        for (int k = 0; k < KEYS; k++)
         {
             curve.times[k] = k * STEP;
             for (int i = 0; i < numbers; i++) curve.values[k * numbers + i] = Value(k, i);
@@ -76,7 +76,7 @@ public class ClipAdvances
         return phases;
     }
 
-    static float Value(int point, int curve) => MathF.Sin(point % (POINTS - 1) + curve);
+    static float Value(int point, int curve) => MathF.Sin(point % (KEYS - 1) + curve);
 
     [GlobalCleanup]
     public void CleanUp() => Loop.Reset();
@@ -85,10 +85,10 @@ public class ClipAdvances
     public void Curves()
     {
         _time = (_time + 0.016f) % LENGTH;
-        for (int i = 0, place = 0; i < OBJECTS; i++)
+        for (int i = 0, next = 0; i < OBJECTS; i++)
         {
             float time = (_time + s_phases[i]) % LENGTH;
-            foreach (AnimationCurve curve in _curves) _values[place++] = curve.Evaluate(time);
+            foreach (AnimationCurve curve in _curves) _values[next++] = curve.Evaluate(time);
         }
     }
 

@@ -76,7 +76,7 @@ public class Connections
     }
 
     [Benchmark]
-    public void Enciphered()
+    public void Encrypted()
     {
         _arrived = 0;
         for (int sent = 0; _arrived < COUNT; NetworkSystem.AdvanceAll(0))

@@ -30,14 +30,14 @@ public class Containers
 
     static readonly byte[] s_key = [1, 2, 3, 4, 5, 6, 7, 8];
     readonly byte[] _stored = ArchiveUtils.Serialize(new Payload(), s_key);
-    readonly byte[] _room = new byte[4_000_000];
+    readonly byte[] _buffer = new byte[4_000_000];
 
     [Benchmark(Baseline = true)]
     public int PassesAlone()
     {
         byte[] bytes = [.. _stored];
         Rc4.Encode(bytes, s_key);
-        return Alder32.Calculate(_room, 0, Lzf.Decompress(bytes, _room));
+        return Alder32.Calculate(_buffer, 0, Lzf.Decompress(bytes, _buffer));
     }
 
     [Benchmark]

@@ -9,14 +9,14 @@ public class CurvedLists
 {
     const int CELLS = 200;
 
-    RectTransform _upright = null!, _curved = null!;
+    RectTransform _straight = null!, _curved = null!;
 
     [GlobalSetup]
     public void SetUp()
     {
         Loop.Start("bench", 64, 64, offscreen: true);
         Transform canvas = new SceneObject("canvas", typeof(Canvas)).transform;
-        _upright = Fill<VerticalLayoutGroup>(canvas);
+        _straight = Fill<VerticalLayoutGroup>(canvas);
         _curved = Fill<CurveLayoutGroup>(canvas);
         _curved.GetComponent<CurveLayoutGroup>()!.viewport = (RectTransform)canvas;
         Loop.Frame(0.01f);
@@ -34,7 +34,7 @@ public class CurvedLists
     public void CleanUp() => Loop.Stop();
 
     [Benchmark(Baseline = true)]
-    public void Upright() => LayoutRebuilder.ForceRebuildLayoutImmediate(_upright);
+    public void Straight() => LayoutRebuilder.ForceRebuildLayoutImmediate(_straight);
 
     [Benchmark]
     public void Curved() => LayoutRebuilder.ForceRebuildLayoutImmediate(_curved);

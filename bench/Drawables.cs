@@ -15,7 +15,7 @@ public class Drawables
     const int COUNT = 10_000, MESHES = 20, SIZE = 128;
 
     readonly (Vector3 at, float turn, float scale)[] _things = new (Vector3, float, float)[COUNT];
-    readonly Matrix4x4[] _places = new Matrix4x4[COUNT];
+    readonly Matrix4x4[] _matrices = new Matrix4x4[COUNT];
     TerrainDrawablesRenderer _drawables = null!;
     MapView _view;
     int _version;
@@ -35,10 +35,10 @@ public class Drawables
             maker.Place(templates[i % MESHES], _things[i].at, _things[i].turn, _things[i].scale);
         }
         _drawables = new TerrainDrawablesRenderer(default, maker.Make(1)) { usesOneWorker = true };
-        Camera eye = new SceneObject("eye").AddComponent<Camera>();
-        eye.transform.SetPositionAndRotation(new Vector3(SIZE / 2, 300, SIZE / 2), Quaternion.Euler(90, 0, 0));
-        _view.Update(FrustumPlanes.FromCamera(eye), default, default, DetailsLevel.ULTRA, DetailsLevel.ULTRA, 1, Vector3.down);
-        Rows();
+        Camera camera = new SceneObject("camera").AddComponent<Camera>();
+        camera.transform.SetPositionAndRotation(new Vector3(SIZE / 2, 300, SIZE / 2), Quaternion.Euler(90, 0, 0));
+        _view.Update(FrustumPlanes.FromCamera(camera), default, default, DetailsLevel.ULTRA, DetailsLevel.ULTRA, 1, Vector3.down);
+        Instances();
         if (_drawables.visible != COUNT) throw new InvalidOperationException($"{_drawables.visible} are in view");
     }
 
@@ -53,13 +53,13 @@ public class Drawables
     public void Matrices()
     {
         for (int i = 0; i < COUNT; i++)
-            _places[i] = Matrix4x4.TRS(_things[i].at, Quaternion.Euler(0, _things[i].turn, 0),
+            _matrices[i] = Matrix4x4.TRS(_things[i].at, Quaternion.Euler(0, _things[i].turn, 0),
                 new Vector3(_things[i].scale, _things[i].scale, _things[i].scale));
     }
 
     /// <summary>Updates as if the view had changed.</summary>
     [Benchmark]
-    public void Rows()
+    public void Instances()
     {
         _drawables.Update(_view, ++_version, []);
         JobSystem.EndFrame();

@@ -16,8 +16,8 @@ public unsafe class Draws
     const string SHADER = """
         #ifdef VERTEX
         layout(location = 0) in vec3 position;
-        uniform vec4 place;
-        void main() { gl_Position = vec4(position * place.w + place.xyz, 1); }
+        uniform vec4 offset;
+        void main() { gl_Position = vec4(position * offset.w + offset.xyz, 1); }
         #else
         out vec4 colour;
         void main() { colour = vec4(1); }
@@ -27,7 +27,7 @@ public unsafe class Draws
     readonly GpuVertices[] _vertices = new GpuVertices[2];
     readonly uint[] _arrays = new uint[2];
     GpuProgram _program = null!;
-    int _place;
+    int _offset;
     GL _gl = null!;
 
     [GlobalSetup]
@@ -35,15 +35,15 @@ public unsafe class Draws
     {
         Loop.Start("bench", 64, 64, offscreen: true);
         _program = new GpuShader("draws", SHADER).Variant();
-        _place = _program.Location("place");
-        GpuBuffer corners = GpuBuffer.Of<Vector3>("corners", [new(0, 0, 0), new(0, 1, 0), new(1, 0, 0)]);
+        _offset = _program.Location("offset");
+        GpuBuffer vertices = GpuBuffer.Of<Vector3>("vertices", [new(0, 0, 0), new(0, 1, 0), new(1, 0, 0)]);
         GpuBuffer indices = GpuBuffer.Of<ushort>("indices", [0, 1, 2]);
         var layout = new GpuLayout(12, false, new GpuAttribute(0, GpuAttributeType.Float3, 0));
         _gl = GL.GetApi(name => SDL3.SDL_GL_GetProcAddress(name));
         for (int i = 0; i < 2; i++)
         {
             _vertices[i] = new GpuVertices("triangle", indices);
-            _vertices[i].Connect(layout, corners);
+            _vertices[i].Connect(layout, vertices);
             _arrays[i] = (uint)_gl.GetInteger(GetPName.VertexArrayBinding);
         }
         GraphicsDevice.SetTarget(GraphicsDevice.screen);
@@ -53,13 +53,13 @@ public unsafe class Draws
     public void CleanUp() => Loop.Stop();
 
     [Benchmark(Baseline = true)]
-    public void Straight()
+    public void DirectCalls()
     {
         _gl.Enable(EnableCap.RasterizerDiscard);
         _gl.UseProgram(_program.id);
         for (int i = 0; i < COUNT; i++)
         {
-            _gl.Uniform4(_place, i, 0f, 0f, 1f);
+            _gl.Uniform4(_offset, i, 0f, 0f, 1f);
             _gl.BindVertexArray(_arrays[i & 1]);
             _gl.DrawElements(PrimitiveType.Triangles, 3, DrawElementsType.UnsignedShort, null);
         }
@@ -75,7 +75,7 @@ public unsafe class Draws
         {
             GraphicsDevice.SetState(state);
             GraphicsDevice.Use(_program);
-            GraphicsDevice.SetUniform(_place, new Vector4(i, 0, 0, 1));
+            GraphicsDevice.SetUniform(_offset, new Vector4(i, 0, 0, 1));
             GraphicsDevice.Draw(_vertices[i & 1], GpuTopology.Triangles, 0, 3);
         }
         GraphicsDevice.SetState(default);

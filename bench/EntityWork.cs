@@ -139,7 +139,7 @@ public class EntitySwitches : EntityBenchmark
     }
 
     [Benchmark]
-    public void SwitchOffAndOn()
+    public void DisableAndEnable()
     {
         foreach (Entity entity in _entities) World.SetEnabled<Armour>(entity, false);
         foreach (Entity entity in _entities) World.SetEnabled<Armour>(entity, true);

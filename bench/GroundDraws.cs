@@ -27,7 +27,7 @@ public class GroundDraws
         #endif
         """;
 
-    Camera _eye = null!;
+    Camera _camera = null!;
     TerrainWarMaskRenderer _fog = null!;
 
     [GlobalSetup]
@@ -39,11 +39,11 @@ public class GroundDraws
         new SceneObject("sun", typeof(Light)).transform.rotation = Quaternion.Euler(50, -60, 0);
         var world = new World("bench");
         world.AddSystems(typeof(Framework).Assembly);
-        _eye = new SceneObject("eye").AddComponent<Camera>();
-        _eye.clearFlags = CameraClearFlags.SolidColor;
-        _eye.transform.SetPositionAndRotation(new Vector3(128, 50, 90), Quaternion.Euler(55, 0, 0));
+        _camera = new SceneObject("camera").AddComponent<Camera>();
+        _camera.clearFlags = CameraClearFlags.SolidColor;
+        _camera.transform.SetPositionAndRotation(new Vector3(128, 50, 90), Quaternion.Euler(55, 0, 0));
         CameraSystem view = world.System<CameraSystem>();
-        (view.CullingMask, view.Camera) = (-1, _eye);
+        (view.CullingMask, view.Camera) = (-1, _camera);
 
         TerrainRuntimeData map = Maps.Flat(SIZE);
         map.surface.materials = [new Material(Load("IslandPaint"))];
@@ -85,7 +85,7 @@ public class GroundDraws
 
     void Draw(int layers, bool hasFog)
     {
-        _eye.cullingMask = layers;
+        _camera.cullingMask = layers;
         if (_fog.enabled != hasFog) _fog.enabled = hasFog;
         RenderPipeline.DrawFrame();
         GraphicsDevice.gl.Finish();

@@ -16,7 +16,7 @@ public class GroupFrames
     World _world = null!;
     Query _leaders = null!;
     UnitGroupSystem _groups = null!;
-    Camera _eye = null!;
+    Camera _camera = null!;
 
     [GlobalSetup]
     public void SetUp()
@@ -25,8 +25,8 @@ public class GroupFrames
         _world = new World("bench");
         _world.Add(_world.Create(), new TerrainAltitude());
         UnitGroupSystem groups = _groups = _world.System<UnitGroupSystem>();
-        _eye = new SceneObject("eye").AddComponent<Camera>();
-        _eye.transform.SetPositionAndRotation(new Vector3(40, 100, 40), Quaternion.Euler(90, 0, 0));
+        _camera = new SceneObject("camera").AddComponent<Camera>();
+        _camera.transform.SetPositionAndRotation(new Vector3(40, 100, 40), Quaternion.Euler(90, 0, 0));
         _world.System<UnitGroup.AttackRelationSystem>();
         _world.System<UnitGroup.MarchSystem>();
         _world.System<UnitGroup.StateMachineSystem>();
@@ -58,7 +58,7 @@ public class GroupFrames
     }
 
     [Benchmark(Baseline = true)]
-    public Vector3 SumOfPlaces()
+    public Vector3 SumOfPositions()
     {
         EntityRows entities = _world.Entities;
         Vector3 sum = default;
@@ -71,7 +71,7 @@ public class GroupFrames
 
     /// <summary>Finds the group at a point of the screen by its members. Target: at most 3 times as long.</summary>
     [Benchmark]
-    public Entity Picking() => _groups.PickPlacements(_eye, new Vector3(32, 32, 0), 0.5f, 0);
+    public Entity Picking() => _groups.PickPlacements(_camera, new Vector3(32, 32, 0), 0.5f, 0);
 
     [Benchmark]
     public void Groups()
@@ -120,80 +120,80 @@ public class SlotMatches
 /// Two sides out of sight of each other that search for targets in every frame, compared with frames in which nobody decides anything.
 /// </summary>
 [InvocationCount(16), IterationCount(40), WarmupCount(10)]
-public abstract class FoeLooks
+public abstract class TargetSearches
 {
     const float STEP = 0.05f;
 
-    [GlobalSetup(Target = nameof(Looking))]
+    [GlobalSetup(Target = nameof(Searching))]
     public void SetUp()
     {
         ArcadeFights.Start();
-        Muster(new UnitData
+        CreateUnits(new UnitData
         {
             animation = new GPUAnimationData { bounds = new Vector4(0, 1, 0, 0.5f) }, scale = 0.25f, maxSpeed = 2, maxTurnSpeed = 720,
         });
         for (int i = 0; i < 200; i++) Loop.Frame(STEP);
     }
 
-    [GlobalSetup(Target = nameof(Standing))]
-    public void Stand()
+    [GlobalSetup(Target = nameof(Idle))]
+    public void SetUpIdle()
     {
         SetUp();
-        Stun();
+        DisableBehaviour();
     }
 
-    protected abstract void Muster(UnitData man);
-    protected abstract void Stun();
+    protected abstract void CreateUnits(UnitData data);
+    protected abstract void DisableBehaviour();
 
     [GlobalCleanup]
     public void CleanUp() => Loop.Stop();
 
     [Benchmark(Baseline = true)]
-    public void Standing() => Loop.Frame(STEP);
+    public void Idle() => Loop.Frame(STEP);
 
     [Benchmark]
-    public void Looking() => Loop.Frame(STEP);
+    public void Searching() => Loop.Frame(STEP);
 }
 
 /// <summary>8,000 team units. Target: at most 1.5 times as long.</summary>
-public class TeamCrowds : FoeLooks
+public class TeamUnits : TargetSearches
 {
-    const int COMPANIES = 160, MEN = 50, ROW = 20;
+    const int GROUPS = 160, UNITS = 50, ROW = 20;
 
-    protected override void Muster(UnitData man)
+    protected override void CreateUnits(UnitData data)
     {
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();
-        for (int i = 0; i < COMPANIES; i++)
+        for (int i = 0; i < GROUPS; i++)
         {
             int side = i % 2, file = i / 2;
             Entity leader = groups.Create(new Vector3(4 + file % ROW * 4, 0, 4 + file / ROW * 4 + side * 80), Quaternion.identity);
-            for (int k = 0; k < MEN; k++) PveBattleUnit.Create(leader, (ArcadeTeam)side, man, Color.white);
+            for (int k = 0; k < UNITS; k++) PveBattleUnit.Create(leader, (ArcadeTeam)side, data, Color.white);
             groups.UpdatePlacementsToSquare(leader, immediate: true);
         }
     }
 
-    protected override void Stun() => Framework.DefaultWorld.System<PveBattleUnit.BehaviourSystem>().Enabled = false;
+    protected override void DisableBehaviour() => Framework.DefaultWorld.System<PveBattleUnit.BehaviourSystem>().Enabled = false;
 }
 
 /// <summary>1,600 groups of one unit. Target: at most 1.5 times as long.</summary>
-public class GroupCrowds : FoeLooks
+public class SingleUnitGroups : TargetSearches
 {
     const int COUNT = 1600, ROW = 40;
 
     readonly PveBattleUnitGroup[] _groups = new PveBattleUnitGroup[COUNT];
 
-    protected override void Muster(UnitData man)
+    protected override void CreateUnits(UnitData data)
     {
         for (int i = 0; i < COUNT; i++)
         {
             PveBattleUnitGroup group = _groups[i] = new SceneObject("group").AddComponent<PveBattleUnitGroup>();
             group.transform.position = new Vector3(4 + i / 2 % ROW * 2, 0, 4 + i / 2 / ROW * 2 + i % 2 * 80);
             group.Create((ArcadeTeam)(i % 2));
-            group.CreateUnit(man, attackRange: 1);
+            group.CreateUnit(data, attackRange: 1);
         }
     }
 
-    protected override void Stun()
+    protected override void DisableBehaviour()
     {
         foreach (PveBattleUnitGroup group in _groups) group.enabled = false;
     }
@@ -208,7 +208,7 @@ public class TeamSearches
 {
     const int COUNT = 1000;
 
-    readonly Vector3[] _places = new Vector3[COUNT];
+    readonly Vector3[] _positions = new Vector3[COUNT];
     World _world = null!;
     PveBattleUnit.BehaviourSystem _system = null!;
 
@@ -226,7 +226,7 @@ public class TeamSearches
         {
             if (i % 100 == 0) leader = groups.Create(default, Quaternion.identity);
             Entity unit = fighter.Build(leader, new UnitGroup.Placement(default, 0));
-            _world.Get<LocalTransform>(unit).Position = _places[i] = new Vector3(i % 2 * 500 + i % 40, 0, i / 40);
+            _world.Get<LocalTransform>(unit).Position = _positions[i] = new Vector3(i % 2 * 500 + i % 40, 0, i / 40);
             _world.Get<PveBattleUnit>(unit) = new PveBattleUnit { Team = (ArcadeTeam)(i % 2), AttackRange = 2, AttackInterval = 2 };
         }
         groups.Enabled = false;
@@ -243,8 +243,8 @@ public class TeamSearches
     public int AllPairs()
     {
         int near = 0;
-        foreach (Vector3 one in _places)
-            foreach (Vector3 other in _places)
+        foreach (Vector3 one in _positions)
+            foreach (Vector3 other in _positions)
                 if ((one - other).sqrMagnitude < 36) near++;
         return near;
     }

@@ -20,7 +20,7 @@ public class InstanceDraws
         #include Common
         """;
 
-    readonly Matrix4x4[] _places = new Matrix4x4[COUNT];
+    readonly Matrix4x4[] _matrices = new Matrix4x4[COUNT];
     readonly Vector4[] _tints = new Vector4[COUNT], _records = new Vector4[COUNT * STRIDE];
     readonly float[] _fades = new float[COUNT];
     readonly PropertyBlock _block = new();
@@ -31,7 +31,7 @@ public class InstanceDraws
     {
         Loop.Start("bench", 64, 64, offscreen: true);
         _material = new Material(new Shader("bench", SHADER));
-        Array.Fill(_places, Matrix4x4.identity);
+        Array.Fill(_matrices, Matrix4x4.identity);
     }
 
     [GlobalCleanup]
@@ -46,7 +46,7 @@ public class InstanceDraws
             _block.Clear();
             _block.SetVectorArray("_Tint", _tints.AsSpan(first, count));
             _block.SetFloatArray("_Fade", _fades.AsSpan(first, count));
-            Graphics.DrawMeshes(StandardMeshes.cube, 0, _material, _places.AsSpan(first, count), _block);
+            Graphics.DrawMeshes(StandardMeshes.cube, 0, _material, _matrices.AsSpan(first, count), _block);
         }
         DrawRequests.Clear();
     }

@@ -33,7 +33,7 @@ public class Labels
             _texts[i].rectTransform.anchoredPosition = new Vector2(i % 10 * 120 - 600, i / 10 * 60 - 300);
         }
         for (int i = 0; i < _numbers.Length; i++) _numbers[i] = $"{i * 37} / 7400";
-        for (int i = 0; i < 3; i++) AllNew();
+        for (int i = 0; i < 3; i++) AllChanged();
     }
 
     [Benchmark(Baseline = true)]
@@ -49,7 +49,7 @@ public class Labels
     }
 
     [Benchmark]
-    public void AllNew()
+    public void AllChanged()
     {
         _step++;
         for (int i = 0; i < COUNT; i++) _texts[i].text = _numbers[(i + _step) % _numbers.Length];
@@ -57,7 +57,7 @@ public class Labels
     }
 
     [Benchmark]
-    public void Standing() => Canvas.PrepareAll();
+    public void Unchanged() => Canvas.PrepareAll();
 
     [GlobalCleanup]
     public void CleanUp() => Loop.Stop();

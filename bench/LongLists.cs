@@ -45,7 +45,7 @@ public class LongLists
     void Scroll() => _content.anchoredPosition = new Vector2(0, ++_step % 1000 * 50);
 
     [Benchmark(Baseline = true)]
-    public float Moved()
+    public float MovedObjects()
     {
         Scroll();
         float sum = 0;

@@ -95,18 +95,18 @@ public class LuaNoOp : LuaBenchmark
 /// <summary>Lua calls a method of an object with three numbers.</summary>
 public class LuaMethod : LuaBenchmark
 {
-    LuaFunction _fetched = null!, _looked = null!;
+    LuaFunction _cached = null!, _looked = null!;
     NLua.LuaFunction _theirs = null!;
 
     protected override void Prepare()
     {
-        _fetched = Loop("set(u, 1.5, i, 3)");
+        _cached = Loop("set(u, 1.5, i, 3)");
         _looked = Loop("u:SetPos(1.5, i, 3)");
         _theirs = TheirLoop("u:SetPos(1.5, i, 3)");
     }
 
     [Benchmark(Baseline = true, OperationsPerInvoke = CALLS)] public void NLua() => _theirs.Call();
-    [Benchmark(OperationsPerInvoke = CALLS)] public void FunctionFetchedBefore() => _fetched.Call(Ours.L, 0, 0);
+    [Benchmark(OperationsPerInvoke = CALLS)] public void CachedFunction() => _cached.Call(Ours.L, 0, 0);
     [Benchmark(OperationsPerInvoke = CALLS)] public void FunctionLookedUp() => _looked.Call(Ours.L, 0, 0);
 }
 

@@ -65,7 +65,7 @@ public class Companions
 
 /// <summary>Finding which of 10,000 entities are in view, compared with summing their positions. Target: at most 6 times as long.</summary>
 [InvocationCount(16), IterationCount(400), WarmupCount(600)]
-public class Sights
+public class VisibleEntities
 {
     const int COUNT = 10_000;
 
@@ -81,7 +81,7 @@ public class Sights
         _world = new World("bench");
         _world.AddSystems();
         _system = _world.System<CameraSystem>();
-        _system.Camera = new SceneObject("eye").AddComponent<Camera>();
+        _system.Camera = new SceneObject("camera").AddComponent<Camera>();
         for (int i = 0; i < COUNT; i++)
         {
             Entity entity = _world.Create(_world.Archetype(
@@ -96,19 +96,19 @@ public class Sights
     public void CleanUp() => Loop.Stop();
 
     [Benchmark(Baseline = true)]
-    public Vector3 SumOfPlaces()
+    public Vector3 SumOfPositions()
     {
         Vector3 sum = default;
         foreach (Chunk chunk in _all)
         {
-            ReadOnlySpan<LocalToWorld> places = chunk.Read<LocalToWorld>();
-            foreach (int row in chunk) sum += places[row].Position;
+            ReadOnlySpan<LocalToWorld> transforms = chunk.Read<LocalToWorld>();
+            foreach (int row in chunk) sum += transforms[row].Position;
         }
         return sum;
     }
 
     [Benchmark]
-    public void Sight()
+    public void Culling()
     {
         _system.Update();
         JobSystem.EndFrame();

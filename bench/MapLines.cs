@@ -16,7 +16,7 @@ public class Ribbons
     const int COUNT = 100;
 
     readonly TerrainLineRenderer[] _lines = new TerrainLineRenderer[COUNT];
-    readonly Mesh[] _ready = new Mesh[COUNT], _made = new Mesh[COUNT];
+    readonly Mesh[] _finished = new Mesh[COUNT], _made = new Mesh[COUNT];
     Vector3[] _vertices = [];
     Vector2[] _uv = [];
     int[] _indices = [];
@@ -32,7 +32,7 @@ public class Ribbons
             _lines[i] = new SceneObject("line").AddComponent<TerrainLineRenderer>();
             _lines[i].SetPoints(ring);
             _lines[i].Flush();
-            (_made[i], _ready[i]) = (_lines[i].GetComponent<MeshFilter>()!.sharedMesh!, new Mesh());
+            (_made[i], _finished[i]) = (_lines[i].GetComponent<MeshFilter>()!.sharedMesh!, new Mesh());
         }
         (_vertices, _uv, _indices) = (_made[0].vertices, _made[0].uv, _made[0].triangles);
     }
@@ -41,34 +41,34 @@ public class Ribbons
     public void CleanUp() => Loop.Stop();
 
     [Benchmark(Baseline = true)]
-    public int SendReadyOnes()
+    public int UploadFinished()
     {
-        foreach (Mesh mesh in _ready)
+        foreach (Mesh mesh in _finished)
         {
             mesh.SetVertices(_vertices);
             mesh.SetCoordinates(0, (ReadOnlySpan<Vector2>)_uv);
             mesh.SetIndices(_indices);
         }
-        return Send(_ready);
+        return Upload(_finished);
     }
 
     [Benchmark]
-    public int MakeAndSend()
+    public int CreateAndUpload()
     {
         foreach (TerrainLineRenderer line in _lines)
         {
             line.SetDirty();
             line.Flush();
         }
-        return Send(_made);
+        return Upload(_made);
     }
 
-    static int Send(Mesh[] meshes)
+    static int Upload(Mesh[] meshes)
     {
-        int sent = 0;
+        int uploaded = 0;
         foreach (Mesh mesh in meshes)
-            if (mesh.gpu is not null) sent++;
-        return sent;
+            if (mesh.gpu is not null) uploaded++;
+        return uploaded;
     }
 }
 
@@ -78,7 +78,7 @@ public class Ribbons
 /// </summary>
 public class TerritoryOutlines
 {
-    static readonly Vector2Int[] s_beside = [new(1, 0), new(0, 1), new(-1, 0), new(0, -1)];
+    static readonly Vector2Int[] s_neighbours = [new(1, 0), new(0, 1), new(-1, 0), new(0, -1)];
 
     readonly HashSet<Vector2Int> _cells = [];
     readonly HashSet<(Vector2Int cell, int side)> _edges = [];
@@ -98,7 +98,7 @@ public class TerritoryOutlines
         _edges.Clear();
         foreach (Vector2Int cell in _cells)
             for (int side = 0; side < 4; side++)
-                if (!_cells.Contains(cell + s_beside[side])) _edges.Add((cell, side));
+                if (!_cells.Contains(cell + s_neighbours[side])) _edges.Add((cell, side));
         return _edges.Count;
     }
 

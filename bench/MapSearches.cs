@@ -37,20 +37,20 @@ public class MapBoxes
     [Benchmark(Baseline = true)]
     public int EachBox()
     {
-        int seen = 0;
+        int visible = 0;
         foreach (Box box in _boxes)
-            if (!FrustumPlanes.IsOutside(_view, box.Bounds)) seen++;
-        return seen;
+            if (!FrustumPlanes.IsOutside(_view, box.Bounds)) visible++;
+        return visible;
     }
 
     [Benchmark]
     public int ByTree()
     {
-        int seen = 0;
+        int visible = 0;
         foreach (int leaf in _tree.Search(_view))
             for (int i = _tree.userdata![leaf].lhs; i < _tree.userdata[leaf].rhs; i++)
-                if (!FrustumPlanes.IsOutside(_view, _boxes[i].Bounds)) seen++;
-        return seen;
+                if (!FrustumPlanes.IsOutside(_view, _boxes[i].Bounds)) visible++;
+        return visible;
     }
 }
 
@@ -62,7 +62,7 @@ public class MapHeights
 {
     const int SIZE = 256;
 
-    readonly Vector2[] _places = new Vector2[10_000];
+    readonly Vector2[] _positions = new Vector2[10_000];
     readonly byte[] _grid = new byte[(SIZE + 1) * (SIZE + 1)];
     NativeQuadTree<TerrainRuntimeData.NavAltitude> _tree;
 
@@ -70,7 +70,7 @@ public class MapHeights
     public void SetUp()
     {
         var random = new Random(4);
-        for (int i = 0; i < _places.Length; i++) _places[i] = new Vector2(random.NextSingle() * SIZE, random.NextSingle() * SIZE);
+        for (int i = 0; i < _positions.Length; i++) _positions[i] = new Vector2(random.NextSingle() * SIZE, random.NextSingle() * SIZE);
         for (int i = 0; i < _grid.Length; i++) _grid[i] = Height(i % (SIZE + 1), i / (SIZE + 1));
         List<QuadTreeNode> nodes = [default];
         List<TerrainRuntimeData.NavAltitude> values = [default];
@@ -108,13 +108,13 @@ public class MapHeights
     public float FlatGrid()
     {
         float sum = 0;
-        foreach (Vector2 place in _places)
+        foreach (Vector2 position in _positions)
         {
-            int x = (int)place.x, z = (int)place.y, at = x + z * (SIZE + 1);
-            float tx = place.x - x;
+            int x = (int)position.x, z = (int)position.y, at = x + z * (SIZE + 1);
+            float tx = position.x - x;
             float a = _grid[at] + (_grid[at + 1] - _grid[at]) * tx;
             float b = _grid[at + SIZE + 1] + (_grid[at + SIZE + 2] - _grid[at + SIZE + 1]) * tx;
-            sum += TerrainRuntimeData.DecodeAltitude(a + (b - a) * (place.y - z));
+            sum += TerrainRuntimeData.DecodeAltitude(a + (b - a) * (position.y - z));
         }
         return sum;
     }
@@ -123,7 +123,7 @@ public class MapHeights
     public float Tree()
     {
         float sum = 0;
-        foreach (Vector2 place in _places) sum += TerrainRuntimeData.SampleAltitude(_tree, place);
+        foreach (Vector2 position in _positions) sum += TerrainRuntimeData.SampleAltitude(_tree, position);
         return sum;
     }
 }

@@ -6,7 +6,7 @@ namespace Norq.Bench;
 /// <summary>Finding the nearest of 5,000 colliders on 1,000 rays after 100 have moved, compared with testing each collider.</summary>
 public class RayCasts
 {
-    const int COUNT = 5000, MOVED = 100, RAYS = 1000, ASKED_RAYS = 10;
+    const int COUNT = 5000, MOVED = 100, RAYS = 1000, TESTED_RAYS = 10;
 
     readonly Collider[] _all = new Collider[COUNT];
     RandomState _random = new(1);
@@ -24,31 +24,31 @@ public class RayCasts
     [GlobalCleanup]
     public void CleanUp() => Loop.Reset();
 
-    [Benchmark(Baseline = true, OperationsPerInvoke = ASKED_RAYS)]
-    public int AskEach()
+    [Benchmark(Baseline = true, OperationsPerInvoke = TESTED_RAYS)]
+    public int TestEach()
     {
-        int met = 0;
-        for (int i = 0; i < ASKED_RAYS; i++)
+        int hits = 0;
+        for (int i = 0; i < TESTED_RAYS; i++)
         {
-            var ray = new Ray(Place(), Place());
+            var ray = new Ray(RandomPoint(), RandomPoint());
             float nearest = float.PositiveInfinity;
             foreach (Collider collider in _all)
                 if (collider.Raycast(ray, out RaycastHit hit, nearest)) nearest = hit.distance;
-            if (nearest < float.PositiveInfinity) met++;
+            if (nearest < float.PositiveInfinity) hits++;
         }
-        return met;
+        return hits;
     }
 
     [Benchmark(OperationsPerInvoke = RAYS)]
     public int Cast()
     {
         for (int i = 0; i < MOVED; i++) Move(_random.NextInt(0, COUNT));
-        int met = 0;
+        int hits = 0;
         for (int i = 0; i < RAYS; i++)
-            if (Physics.Raycast(new Ray(Place(), Place()), out _)) met++;
-        return met;
+            if (Physics.Raycast(new Ray(RandomPoint(), RandomPoint()), out _)) hits++;
+        return hits;
     }
 
-    void Move(int i) => _all[i].transform.position = Place();
-    Vector3 Place() => new(_random.NextFloat(-100, 100), _random.NextFloat(-10, 10), _random.NextFloat(-100, 100));
+    void Move(int i) => _all[i].transform.position = RandomPoint();
+    Vector3 RandomPoint() => new(_random.NextFloat(-100, 100), _random.NextFloat(-10, 10), _random.NextFloat(-100, 100));
 }

@@ -30,10 +30,10 @@ public unsafe class SceneDraws
 
     readonly Mesh[] _meshes = new Mesh[COUNT];
     readonly uint[] _arrays = new uint[COUNT];
-    readonly Matrix4x4[] _places = new Matrix4x4[COUNT];
+    readonly Matrix4x4[] _matrices = new Matrix4x4[COUNT];
     Camera _camera = null!;
     uint _program;
-    int _color, _place;
+    int _color, _matrix;
     GL _gl = null!;
     Calls _calls = null!;
 
@@ -70,7 +70,7 @@ public unsafe class SceneDraws
             thing.transform.position = new Vector3(i % 50 - 25, i / 50 - 20, i % 7);
             thing.GetComponent<MeshFilter>()!.mesh = _meshes[i];
             thing.GetComponent<MeshRenderer>()!.sharedMaterial = materials[i * 7 % MATERIALS];
-            _places[i] = thing.transform.localToWorldMatrix;
+            _matrices[i] = thing.transform.localToWorldMatrix;
         }
         Loop.Frame(0.01f);
         RenderPipeline.Use(_calls = new Calls(this) { isActive = false });
@@ -78,14 +78,14 @@ public unsafe class SceneDraws
         _gl = GL.GetApi(name => SDL3.SDL_GL_GetProcAddress(name));
         for (int i = 0; i < COUNT; i++) _arrays[i] = _meshes[i].gpu.id;
         GpuProgram program = materials[0].Program(0, PipelineKeyword.None)!.gpu!;
-        (_program, _color, _place) = (program.id, program.Location("_Color"), program.Location("_ObjectToWorld"));
+        (_program, _color, _matrix) = (program.id, program.Location("_Color"), program.Location("_ObjectToWorld"));
     }
 
     [GlobalCleanup]
     public void CleanUp() => Loop.Stop();
 
     [Benchmark(Baseline = true)]
-    public void Straight()
+    public void DirectCalls()
     {
         _calls.isActive = true;
         Draw(layers: 0);
@@ -105,11 +105,11 @@ public unsafe class SceneDraws
     {
         _gl.Enable(EnableCap.RasterizerDiscard);
         _gl.UseProgram(_program);
-        fixed (Matrix4x4* places = _places)
+        fixed (Matrix4x4* matrices = _matrices)
             for (int i = 0; i < COUNT; i++)
             {
                 if (i % (COUNT / MATERIALS) == 0) _gl.Uniform4(_color, i, 0f, 0f, 1f);
-                _gl.UniformMatrix4(_place, 1, false, (float*)(places + i));
+                _gl.UniformMatrix4(_matrix, 1, false, (float*)(matrices + i));
                 _gl.BindVertexArray(_arrays[i]);
                 _gl.DrawElements(PrimitiveType.Triangles, 3, DrawElementsType.UnsignedShort, null);
             }

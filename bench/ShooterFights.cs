@@ -13,16 +13,16 @@ public class ShooterFights
 {
     const int SHOOTERS = 100;
 
-    [GlobalSetup(Target = nameof(Blows))]
-    public void Fight() => Start(isSeen: false);
+    [GlobalSetup(Target = nameof(WithoutEffects))]
+    public void Fight() => Start(isVisible: false);
 
-    [GlobalSetup(Target = nameof(Shots))]
-    public void Shoot() => Start(isSeen: true);
+    [GlobalSetup(Target = nameof(VisibleShots))]
+    public void Shoot() => Start(isVisible: true);
 
-    static void Start(bool isSeen)
+    static void Start(bool isVisible)
     {
         Loop.Start("bench", 64, 64, offscreen: true);
-        _ = new ShooterFight(SHOOTERS, isSeen);
+        _ = new ShooterFight(SHOOTERS, isVisible);
         for (int i = 0; i < 4000; i++) ShooterFight.Frame(); // until the pool has enough objects for the worst moment
     }
 
@@ -30,8 +30,8 @@ public class ShooterFights
     public void CleanUp() => Loop.Stop();
 
     [Benchmark(Baseline = true)]
-    public void Blows() => ShooterFight.Frame();
+    public void WithoutEffects() => ShooterFight.Frame();
 
     [Benchmark]
-    public void Shots() => ShooterFight.Frame();
+    public void VisibleShots() => ShooterFight.Frame();
 }

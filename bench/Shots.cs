@@ -35,12 +35,12 @@ public class Shots
         _world.System<ProjectileSystem>();
         _world.System<HitDestroyer>();
         Entity template = _world.Create(_world.Archetype(typeof(Template), typeof(LocalTransform), typeof(LocalToWorld)));
-        var seen = new UnitEffectTemplateBlob { template = template, duration = 0.02f, nodes = new UnitEffectNodeBlob[PARTS] };
-        foreach (ref UnitEffectNodeBlob node in seen.nodes.AsSpan()) (node.boneIndex, node.localToParent) = (-1, Matrix4x4.identity);
+        var effect = new UnitEffectTemplateBlob { template = template, duration = 0.02f, nodes = new UnitEffectNodeBlob[PARTS] };
+        foreach (ref UnitEffectNodeBlob node in effect.nodes.AsSpan()) (node.boneIndex, node.localToParent) = (-1, Matrix4x4.identity);
         var attack = new UnitAtkEffectBlob
         {
-            init = true, source = seen,
-            trajectory = seen, trajectoryType = BulletType.Projectile, projectilePhysics = new ProjectilePhysics { velocity = 1000 },
+            init = true, source = effect,
+            trajectory = effect, trajectoryType = BulletType.Projectile, projectilePhysics = new ProjectilePhysics { velocity = 1000 },
         };
         var blob = new UnitEffectBlob();
         ref var shooting = ref blob.animationFxs[(int)UnitData.Animation.ATTACK];

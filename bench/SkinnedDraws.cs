@@ -26,12 +26,12 @@ public class SkinnedDraws
         _camera.transform.position = new Vector3(0, 0, -100);
         var mesh = new Mesh();
         // More vertices than the triangle needs, so that each bone has one.
-        var corners = new Vector3[30];
-        (corners[1], corners[2]) = (new Vector3(0, 0.1f, 0), new Vector3(0.1f, 0, 0));
-        mesh.SetVertices(corners);
+        var vertices = new Vector3[30];
+        (vertices[1], vertices[2]) = (new Vector3(0, 0.1f, 0), new Vector3(0.1f, 0, 0));
+        mesh.SetVertices(vertices);
         mesh.SetIndices([0, 1, 2]);
         var skin = (Mesh)Object.Instantiate(mesh)!;
-        var weights = new BoneWeight[corners.Length];
+        var weights = new BoneWeight[vertices.Length];
         for (int i = 0; i < weights.Length; i++) weights[i] = new BoneWeight { bone0 = (byte)(i % Bones), weight0 = 1 };
         skin.SetBoneWeights(weights);
         var material = new Material(Engine.Shader.Find("Engine/Lit"));

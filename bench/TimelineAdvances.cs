@@ -16,14 +16,14 @@ public class TimelineAdvances
     static readonly TransformTrackBehaviour.TransformData s_start = new() { localScale = Vector3.one, rotation = Quaternion.identity },
         s_end = new() { localScale = new Vector3(2, 2, 2), rotation = Quaternion.Euler(0, 90, 0), localPosition = new Vector3(1, 0, 0) };
 
-    readonly Transform[] _places = new Transform[TIMELINES * TRACKS];
+    readonly Transform[] _objects = new Transform[TIMELINES * TRACKS];
     readonly AnimationCurve _curve = AnimationCurve.Linear(0, 0, 1, 1);
     double _time;
 
     [GlobalSetup(Target = nameof(Calls))]
     public void SetUpObjects()
     {
-        for (int i = 0; i < _places.Length; i++) _places[i] = new SceneObject("moved").transform;
+        for (int i = 0; i < _objects.Length; i++) _objects[i] = new SceneObject("moved").transform;
     }
 
     [GlobalSetup(Target = nameof(Timelines))]
@@ -44,7 +44,7 @@ public class TimelineAdvances
         {
             var director = new SceneObject("director").AddComponent<PlayableDirector>();
             (director.playableAsset, director.extrapolationMode) = (timeline, DirectorWrapMode.Loop);
-            for (int t = 0; t < TRACKS; t++) director.SetGenericBinding(timeline.tracks[t], _places[i * TRACKS + t]);
+            for (int t = 0; t < TRACKS; t++) director.SetGenericBinding(timeline.tracks[t], _objects[i * TRACKS + t]);
             director.Play();
         }
     }
@@ -56,12 +56,12 @@ public class TimelineAdvances
     public void Calls()
     {
         _time = (_time + 0.016) % CLIPS;
-        foreach (Transform place in _places)
+        foreach (Transform moved in _objects)
         {
-            float way = Maths.Clamp01(_curve.Evaluate((float)(_time % 1)));
-            place.localScale = Vector3.Lerp(s_start.localScale, s_end.localScale, way);
-            place.rotation = Quaternion.Lerp(s_start.rotation, s_end.rotation, way);
-            place.localPosition = Vector3.Lerp(s_start.localPosition, s_end.localPosition, way);
+            float fraction = Maths.Clamp01(_curve.Evaluate((float)(_time % 1)));
+            moved.localScale = Vector3.Lerp(s_start.localScale, s_end.localScale, fraction);
+            moved.rotation = Quaternion.Lerp(s_start.rotation, s_end.rotation, fraction);
+            moved.localPosition = Vector3.Lerp(s_start.localPosition, s_end.localPosition, fraction);
         }
     }
 

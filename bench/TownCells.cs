@@ -49,5 +49,5 @@ public class TownCells
     }
 
     [Benchmark]
-    public void Picture() => _renderer.Paint();
+    public void Paint() => _renderer.Paint();
 }

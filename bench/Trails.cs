@@ -29,15 +29,15 @@ public class Trails
         }
         for (int p = 0; p < POINTS; p++)
         {
-            var place = new Vector3(p * 0.1f, MathF.Sin(p * 0.3f), 0);
+            var position = new Vector3(p * 0.1f, MathF.Sin(p * 0.3f), 0);
             for (int i = 0; i < COUNT; i++)
             {
-                _trails[i].transform.position = place;
-                _lines[i].SetPosition(p, place);
+                _trails[i].transform.position = position;
+                _lines[i].SetPosition(p, position);
             }
             Loop.Frame(0.025f);
         }
-        _camera = new SceneObject("eye").AddComponent<Camera>();
+        _camera = new SceneObject("camera").AddComponent<Camera>();
         _camera.transform.position = new Vector3(0, 1, -10);
     }
 

@@ -11,7 +11,7 @@ public class TweenAdvances
 {
     const int COUNT = 10_000;
 
-    readonly Transform[] _places = new Transform[COUNT];
+    readonly Transform[] _objects = new Transform[COUNT];
     float _time;
 
     [GlobalSetup]
@@ -19,8 +19,8 @@ public class TweenAdvances
     {
         for (int i = 0; i < COUNT; i++)
         {
-            _places[i] = new SceneObject("moved").transform;
-            Tweener.moveLocal(_places[i].sceneObject, new Vector3(i, 1, 0), 1e6f)!.setEaseInOutQuad();
+            _objects[i] = new SceneObject("moved").transform;
+            Tweener.moveLocal(_objects[i].sceneObject, new Vector3(i, 1, 0), 1e6f)!.setEaseInOutQuad();
         }
     }
 
@@ -34,7 +34,7 @@ public class TweenAdvances
         for (int i = 0; i < COUNT; i++)
         {
             float ratio = _time / 1e6f, eased = ratio < 0.5f ? 2 * ratio * ratio : 1 - 2 * (1 - ratio) * (1 - ratio);
-            _places[i].localPosition = new Vector3(i, 1, 0) * eased;
+            _objects[i].localPosition = new Vector3(i, 1, 0) * eased;
         }
     }
 

@@ -72,7 +72,7 @@ public class UnitRecordWrites
 /// Drawing 300 soldiers that run, fight and change between the two, compared with the same soldiers in their rest pose.
 /// Target: at most 1.3 times as long.
 /// </summary>
-public class UnitParade
+public class AnimatedUnits
 {
     const int COUNT = 300;
 
@@ -85,7 +85,7 @@ public class UnitParade
     {
         Loop.Start("bench", 640, 360, offscreen: true);
         RenderPipeline.asset.msaaSampleCount = 1;
-        var camera = new SceneObject("eye").AddComponent<Camera>();
+        var camera = new SceneObject("camera").AddComponent<Camera>();
         camera.transform.SetPositionAndRotation(new Vector3(0, 12, -18), Quaternion.Euler(38, 0, 0));
         new SceneObject("sun").AddComponent<Light>()!.transform.rotation = Quaternion.Euler(45, -60, 0);
         _world = new World("bench");

@@ -9,11 +9,11 @@ namespace Norq.Bench;
 /// 4,000 changes to single objects, with 400 and with 4,000 objects in total. Target: at most twice as long with 4,000,
 /// because no change may have to search through all objects.
 /// </summary>
-public class Crowds
+public class SingleChanges
 {
     const int CHANGES = 4000;
 
-    [Params(400, CHANGES)] public int Things;
+    [Params(400, CHANGES)] public int Objects;
 
     Button[] _buttons = [];
 
@@ -21,8 +21,8 @@ public class Crowds
     public void SetUp()
     {
         Loop.Start("bench", 64, 64, offscreen: true);
-        _buttons = new Button[Things];
-        for (int i = 0; i < Things; i++)
+        _buttons = new Button[Objects];
+        for (int i = 0; i < Objects; i++)
         {
             var thing = new SceneObject("thing", typeof(Image), typeof(Button), typeof(HorizontalLayoutGroup));
             _buttons[i] = thing.GetComponent<Button>()!;
@@ -39,8 +39,8 @@ public class Crowds
     {
         for (int i = 0; i < CHANGES; i++)
         {
-            _buttons[i % Things].StopAllRoutines();
-            _buttons[i % Things].StartRoutine(Endless());
+            _buttons[i % Objects].StopAllRoutines();
+            _buttons[i % Objects].StartRoutine(Endless());
         }
         Routine.ContinueAll(atEndOfFrame: false);
     }
@@ -50,21 +50,21 @@ public class Crowds
     {
         for (int i = 0; i < CHANGES; i++)
         {
-            Tweener.cancel(_buttons[i % Things].sceneObject);
-            Tweener.moveX(_buttons[i % Things].sceneObject, 1, 1e6f);
+            Tweener.cancel(_buttons[i % Objects].sceneObject);
+            Tweener.moveX(_buttons[i % Objects].sceneObject, 1, 1e6f);
         }
     }
 
     [Benchmark(OperationsPerInvoke = CHANGES)]
     public void Layouts()
     {
-        for (int i = 0; i < CHANGES; i++) _buttons[i % Things].MarkLayoutDirty();
+        for (int i = 0; i < CHANGES; i++) _buttons[i % Objects].MarkLayoutDirty();
     }
 
     [Benchmark(OperationsPerInvoke = CHANGES)]
     public void Tints()
     {
-        for (int i = 0; i < CHANGES; i++) _buttons[i % Things].interactable ^= true;
+        for (int i = 0; i < CHANGES; i++) _buttons[i % Objects].interactable ^= true;
     }
 
     static IEnumerator Endless()

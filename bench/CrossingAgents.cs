@@ -10,12 +10,12 @@ namespace Norq.Bench;
 /// nothing allocated.
 /// </summary>
 [InvocationCount(1), IterationCount(100), WarmupCount(60)]
-public class Crossings
+public class CrossingAgents
 {
-    const int COUNT = 5000, DEEP = 50;
+    const int COUNT = 5000, ROWS = 50;
     const float GAP = 0.575f, FRAME = 1 / 30f;
 
-    readonly Vector2[] _places = new Vector2[COUNT];
+    readonly Vector2[] _positions = new Vector2[COUNT];
     World _world = null!;
     ReciprocalCollisionAvoidanceSystem _avoidance = null!;
     Query _agents = null!;
@@ -32,25 +32,25 @@ public class Crossings
         for (int i = 0; i < COUNT; i++)
         {
             Entity made = _world.Create(agent);
-            var place = new Vector3((i % 2 == 0 ? -1 : 1) * (2 + i / 2 % DEEP * GAP), 0, i / 2 / DEEP * GAP);
-            _world.Set(made, new LocalTransform(place, Quaternion.identity));
+            var position = new Vector3((i % 2 == 0 ? -1 : 1) * (2 + i / 2 % ROWS * GAP), 0, i / 2 / ROWS * GAP);
+            _world.Set(made, new LocalTransform(position, Quaternion.identity));
             _world.Set(made, new SteeringAgent { radius = 0.25f, speed = 2, turnspeed = 360 });
             _world.Set(made, new SteeringReciprocalCollisionAvoidance { neighborDistance = 2, timeHorizon = 0.25f });
         }
         for (int i = 0; i < 200; i++)
         {
-            Wish();
+            SetDesiredVelocities();
             _world.Update(FRAME);
             JobSystem.EndFrame();
         }
         steering.Enabled = false; // keeps the agents' positions and desired velocities
-        Wish();
+        SetDesiredVelocities();
         int next = 0;
         foreach (Chunk chunk in _agents)
-            foreach (int i in chunk) _places[next++] = chunk.Read<LocalTransform>()[i].Position.xz();
+            foreach (int i in chunk) _positions[next++] = chunk.Read<LocalTransform>()[i].Position.xz();
     }
 
-    void Wish()
+    void SetDesiredVelocities()
     {
         int next = 0;
         foreach (Chunk chunk in _agents)
@@ -70,7 +70,7 @@ public class Crossings
         int near = 0;
         for (int i = 0; i < COUNT; i++)
             for (int j = 0; j < COUNT; j++)
-                if ((_places[i] - _places[j]).sqrMagnitude < 4) near++;
+                if ((_positions[i] - _positions[j]).sqrMagnitude < 4) near++;
         return near;
     }
 

@@ -9,7 +9,7 @@ namespace Norq.Bench;
 /// Target: at most 1.6 times as long if the memory was used before, as here. New memory costs both the same.
 /// </summary>
 [InvocationCount(1), IterationCount(500), WarmupCount(2000)]
-public class UnitBirths
+public class UnitCreation
 {
     const int COUNT = 1000, GROUP = 100;
 

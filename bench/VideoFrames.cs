@@ -11,14 +11,14 @@ namespace Norq.Bench;
 /// Showing the next frame of a playing video of 1280 x 720, compared with uploading a texture of that size. In both cases
 /// another thread has written the pixels. Target: at most 1.5 times as long, nothing allocated on the game's thread.
 /// </summary>
-[InvocationCount(PICTURES, PICTURES)]
-public class FilmPictures
+[InvocationCount(FRAMES, FRAMES)]
+public class VideoFrames
 {
     /// <summary>Number of frames that a video has decoded in advance.</summary>
-    const int PICTURES = 5;
+    const int FRAMES = 5;
     const int WIDTH = 1280, HEIGHT = 720;
 
-    readonly Color32[][] _pixels = new Color32[PICTURES][];
+    readonly Color32[][] _pixels = new Color32[FRAMES][];
     int _next;
     GpuTexture _texture = null!;
     VideoPlayer _player = null!;
@@ -28,21 +28,21 @@ public class FilmPictures
     {
         Loop.Start("bench", 64, 64, offscreen: true);
         _texture = new GpuTexture("picture", GpuFormat.SRGBA8, WIDTH, HEIGHT);
-        for (int i = 0; i < PICTURES; i++) _pixels[i] = GC.AllocateArray<Color32>(WIDTH * HEIGHT, pinned: true);
+        for (int i = 0; i < FRAMES; i++) _pixels[i] = GC.AllocateArray<Color32>(WIDTH * HEIGHT, pinned: true);
     }
 
-    [GlobalSetup(Target = nameof(Film))]
-    public void SetUpFilm()
+    [GlobalSetup(Target = nameof(Video))]
+    public void SetUpVideo()
     {
         Loop.Start("bench", 64, 64, offscreen: true);
-        byte[] film = FilmMaker.Make(WIDTH, HEIGHT, 25, 50, static (i, pixels) =>
+        byte[] video = FilmMaker.Make(WIDTH, HEIGHT, 25, 50, static (i, pixels) =>
         {
             for (int n = 0; n < pixels.Length; n++) pixels[n] = new Color32((byte)(n + i * 4), (byte)(n / WIDTH + i), 90, 255);
         });
         _player = new SceneObject("film").AddComponent<VideoPlayer>();
-        (_player.clip, _player.isLooping, _player.timeUpdateMode) = (VideoClip.FromFile(film), true, VideoClock.Game);
+        (_player.clip, _player.isLooping, _player.timeUpdateMode) = (VideoClip.FromFile(video), true, VideoClock.Game);
         _player.Play();
-        while (!_player.isPrepared) Film();
+        while (!_player.isPrepared) Video();
     }
 
     [IterationSetup(Target = nameof(Upload))]
@@ -51,7 +51,7 @@ public class FilmPictures
         foreach (Color32[] pixels in _pixels) pixels.AsSpan().Fill(new Color32((byte)_next, 0, 0, 255));
     }).Wait();
 
-    [IterationSetup(Target = nameof(Film))]
+    [IterationSetup(Target = nameof(Video))]
     public void Decode() => _player.WaitUntilAhead();
 
     [GlobalCleanup]
@@ -62,10 +62,10 @@ public class FilmPictures
     }
 
     [Benchmark(Baseline = true)]
-    public void Upload() => _texture.Write<Color32>(_pixels[_next++ % PICTURES]);
+    public void Upload() => _texture.Write<Color32>(_pixels[_next++ % FRAMES]);
 
     [Benchmark]
-    public void Film()
+    public void Video()
     {
         Time.StartFrame(1 / 25f);
         VideoPlayer.AdvanceAll();

@@ -12,11 +12,11 @@ namespace Norq.Bench;
 /// Targets: one worker takes at most 1.1 times as long, all workers at most 0.6 times as long as one.
 /// </summary>
 [InvocationCount(4), IterationCount(60), WarmupCount(60)]
-public class MapWays
+public class LongPaths
 {
     const int SIDE = 2048, COUNT = 200, REACH = 400;
 
-    readonly (Vector2 from, Vector2 to)[] _ways = new (Vector2, Vector2)[COUNT];
+    readonly (Vector2 from, Vector2 to)[] _paths = new (Vector2, Vector2)[COUNT];
     World _world = null!;
     NavigationSystem _system = null!;
     NativeNavMesh _nodes;
@@ -48,7 +48,7 @@ public class MapWays
                 to = from + new Vector2(random.Next(REACH / 2, REACH), random.Next(REACH / 2, REACH));
             }
             while (_system.HasObstacle(from) || _system.HasObstacle(to));
-            _ways[i] = (from, to);
+            _paths[i] = (from, to);
             _world.Create(_world.Archetype(typeof(NavPath), typeof(NavPathCorner)));
         }
         _all = _world.Query().All<NavPath>().Build();
@@ -66,7 +66,7 @@ public class MapWays
     public int FlatArrays()
     {
         int reached = 0;
-        foreach ((Vector2 from, Vector2 to) in _ways) reached += _flat.Search((int)from.x, (int)from.y, (int)to.x, (int)to.y);
+        foreach ((Vector2 from, Vector2 to) in _paths) reached += _flat.Search((int)from.x, (int)from.y, (int)to.x, (int)to.y);
         return reached;
     }
 
@@ -75,7 +75,7 @@ public class MapWays
     {
         int found = 0;
         using (var searcher = new PathSearcher(_nodes))
-            foreach ((Vector2 from, Vector2 to) in _ways)
+            foreach ((Vector2 from, Vector2 to) in _paths)
                 if (searcher.Resolve(from, to, straighten: false) == NavStatus.COMPLETE) found++;
         JobSystem.EndFrame();
         return found;
@@ -88,7 +88,7 @@ public class MapWays
         foreach (Chunk chunk in _all)
         {
             Span<NavPath> paths = chunk.Write<NavPath>();
-            foreach (int i in chunk) paths[i] = NavPath.Create(_ways[next].from, _ways[next++].to, false, false);
+            foreach (int i in chunk) paths[i] = NavPath.Create(_paths[next].from, _paths[next++].to, false, false);
         }
         _system.Update();
         JobSystem.EndFrame();
@@ -103,14 +103,14 @@ public class MapWays
         readonly int[] _stamps = new int[SIDE * SIDE];
         readonly Node[] _records = new Node[SIDE * SIDE];
         Node[] _heap = new Node[4096];
-        int _count, _now;
+        int _count, _search;
 
         public int Search(int fromX, int fromY, int toX, int toY)
         {
-            _now++;
+            _search++;
             _count = 0;
             int reached = 1, goal = toX + toY * SIDE;
-            _stamps[fromX + fromY * SIDE] = _now;
+            _stamps[fromX + fromY * SIDE] = _search;
             _records[fromX + fromY * SIDE] = new Node { Index = -1 };
             Push(new Node(fromX + fromY * SIDE, fromX, fromY, 0, Math.Abs(fromX - toX) + Math.Abs(fromY - toY)));
             while (_count > 0 && reached < PathSearcher.MAX_PATH_SEARCH_NODES)
@@ -122,9 +122,9 @@ public class MapWays
                     int x = node.X + s_steps[i].x, y = node.Y + s_steps[i].y, index = x + y * SIDE;
                     if (IsBlocked(x, y) || i >= 4 && (IsBlocked(x, node.Y) || IsBlocked(node.X, y))) continue;
                     float g = node.G + (i < 4 ? 1 : 1.4142135f);
-                    if (_stamps[index] == _now && !(g < _records[index].G)) continue;
-                    if (_stamps[index] != _now) reached++;
-                    (_stamps[index], _records[index]) = (_now, node);
+                    if (_stamps[index] == _search && !(g < _records[index].G)) continue;
+                    if (_stamps[index] != _search) reached++;
+                    (_stamps[index], _records[index]) = (_search, node);
                     Push(new Node(index, x, y, g, Math.Abs(x - toX) + Math.Abs(y - toY)));
                 }
             }
@@ -160,7 +160,7 @@ public class MapWays
 }
 
 /// <summary>Finding which of 10,000 map objects a camera sees, compared with testing each one. Target: at most 0.4 times as long.</summary>
-public class MapThings
+public class VisibleMapObjects
 {
     TerrainAreaOfInterests _data = null!;
     AreaOfInterestSystem _system = null!;
@@ -192,15 +192,15 @@ public class MapThings
     }
 
     [Benchmark(Baseline = true)]
-    public int EachThing()
+    public int EachObject()
     {
-        var seen = new NativeList<MapObjectInfo>(Allocator.Temporary);
-        foreach (ref readonly TerrainAreaOfInterests.MapObject thing in _data.mapObjects.AsSpan())
+        var visible = new NativeList<MapObjectInfo>(Allocator.Temporary);
+        foreach (ref readonly TerrainAreaOfInterests.MapObject mapObject in _data.mapObjects.AsSpan())
         {
-            if (FrustumPlanes.IsOutside(_view, new Bounds(thing.center, thing.max - thing.min))) continue;
-            seen.Add(new MapObjectInfo { id = thing.id, type = thing.type, x = thing.position.x, z = thing.position.z });
+            if (FrustumPlanes.IsOutside(_view, new Bounds(mapObject.center, mapObject.max - mapObject.min))) continue;
+            visible.Add(new MapObjectInfo { id = mapObject.id, type = mapObject.type, x = mapObject.position.x, z = mapObject.position.z });
         }
-        int count = seen.Length;
+        int count = visible.Length;
         JobSystem.EndFrame();
         return count;
     }
@@ -208,9 +208,9 @@ public class MapThings
     [Benchmark]
     public int ByTree()
     {
-        var seen = new NativeList<MapObjectInfo>(Allocator.Temporary);
-        _system.GetMapObjectsInFrustum(_view, seen);
-        int count = seen.Length;
+        var visible = new NativeList<MapObjectInfo>(Allocator.Temporary);
+        _system.GetMapObjectsInFrustum(_view, visible);
+        int count = visible.Length;
         JobSystem.EndFrame();
         return count;
     }

@@ -10,7 +10,7 @@ namespace Norq.Bench;
 /// Calculating the heights of 10,000 lightweight objects on hilly ground and whether they are in view, compared with
 /// their heights alone on as many workers. Target: at most 1.5 times as long.
 /// </summary>
-public class LightThings
+public class LightweightObjects
 {
     const int COUNT = 10_000, SIZE = 512;
 
@@ -25,7 +25,7 @@ public class LightThings
         Loop.Start("bench", 64, 64, offscreen: true);
         _world = new World("bench");
         CameraSystem camera = _world.System<CameraSystem>();
-        camera.Camera = new SceneObject("eye").AddComponent<Camera>();
+        camera.Camera = new SceneObject("camera").AddComponent<Camera>();
         camera.Camera.transform.SetPositionAndRotation(new Vector3(SIZE / 2, 60, SIZE / 2), Quaternion.Euler(48, 0, 0));
         camera.UpdateData();
         TerrainRuntimeData map = Maps.Make("Hills", SIZE,
@@ -35,21 +35,21 @@ public class LightThings
         _heights = new Heights
         {
             ground = _world.Singleton<TerrainAltitude>(),
-            places = new(COUNT, Allocator.Persistent), heights = new(COUNT, Allocator.Persistent),
+            positions = new(COUNT, Allocator.Persistent), heights = new(COUNT, Allocator.Persistent),
         };
         var random = new Random(7);
         for (int i = 0; i < COUNT; i++)
         {
-            Vector2 place = new(random.NextSingle() * SIZE, random.NextSingle() * SIZE);
-            _heights.places[i] = place;
-            _last = _system.Create(place.x, place.y, 1);
+            Vector2 position = new(random.NextSingle() * SIZE, random.NextSingle() * SIZE);
+            _heights.positions[i] = position;
+            _last = _system.Create(position.x, position.y, 1);
         }
     }
 
     [GlobalCleanup]
     public void CleanUp()
     {
-        _heights.places.Dispose();
+        _heights.positions.Dispose();
         _heights.heights.Dispose();
         _world.Dispose();
         Loop.Stop();
@@ -64,10 +64,10 @@ public class LightThings
 
     /// <summary>Updates after one of the objects has moved.</summary>
     [Benchmark]
-    public void HeightsAndSight()
+    public void HeightsAndVisibility()
     {
-        Vector2 place = _heights.places[COUNT - 1];
-        _system.UpdatePosition(_last, place.x, place.y);
+        Vector2 position = _heights.positions[COUNT - 1];
+        _system.UpdatePosition(_last, position.x, position.y);
         _system.Update();
         JobSystem.EndFrame();
     }
@@ -75,9 +75,9 @@ public class LightThings
     struct Heights : IParallelJob
     {
         public TerrainAltitude ground;
-        public NativeArray<Vector2> places;
+        public NativeArray<Vector2> positions;
         public NativeArray<float> heights;
 
-        public readonly void Execute(int index) => heights[index] = ground.SampleAltitude(places[index]);
+        public readonly void Execute(int index) => heights[index] = ground.SampleAltitude(positions[index]);
     }
 }
