@@ -580,9 +580,9 @@ public class AnimatorTests
         RuntimeAnimatorController machine = Door();
         machine.layers[0].states[0].transitions = [To("wide", "open", exitTime: 0.75f)];
         Animator door = Make(machine);
-        for (int i = 0; i < 5; i++) TestEngine.Frame(0.2f); // 0.8
+        for (int i = 0; i < 5; i++) TestEngine.Frame(0.2f); // at 0.8 of the clip
         door.SetTrigger("open");
-        for (int i = 0; i < 4; i++) TestEngine.Frame(0.2f); // 1.6
+        for (int i = 0; i < 4; i++) TestEngine.Frame(0.2f); // at 0.6 of the second loop
         Assert.Equal("shut", StateOf(door));
         TestEngine.Frame(0.2f);
         Assert.Equal("wide", StateOf(door));

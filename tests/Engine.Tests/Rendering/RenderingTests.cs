@@ -885,8 +885,8 @@ public class RenderingTests
     });
 
     /// <summary>
-    /// Adds a small square. Its lower vertices follow the first bone, the upper ones the last bone, or a missing second one if there is
-    /// only one.
+    /// Adds a small square. Its lower vertices follow the first bone, the upper ones the last bone.
+    /// If there is only one bone, the upper vertices refer to a missing second one.
     /// </summary>
     static SkinnedMeshRenderer AddSkin(Color color, params Transform[] bones)
     {

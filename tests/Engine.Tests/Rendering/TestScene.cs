@@ -10,8 +10,7 @@ static class TestScene
     public static readonly Color32 BLUE = new(30, 60, 220, 255), SKY = new(50, 60, 70, 255);
 
     /// <summary>
-    /// Adds an orthographic camera at z = -10 that looks along z. It shows a height of two units, with the origin in the centre of the
-    /// frame.
+    /// Adds an orthographic camera at z = -10 that looks along z. It shows a height of two units, with the origin in the centre.
     /// </summary>
     public static Camera AddCamera(string name = "camera")
     {

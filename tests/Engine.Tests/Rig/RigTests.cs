@@ -304,7 +304,8 @@ public class RigTests
     {
         var path = new SceneObject("track").AddComponent<SmoothPath>();
         path.points = new Vector3[20];
-        for (int i = 0; i < 20; i++) path.points[i] = new Vector3(i / 5 % 2 == 0 ? i % 5 : 4 - i % 5, 0, i / 5 * 0.15f) * 100; // to and fro
+        // The path goes back and forth.
+        for (int i = 0; i < 20; i++) path.points[i] = new Vector3(i / 5 % 2 == 0 ? i % 5 : 4 - i % 5, 0, i / 5 * 0.15f) * 100;
         for (float t = 0; t < 1; t += 0.01f)
             Assert.Equal(t, path.FindNearest(path.EvaluatePosition(t)), 0.001f);
     });
@@ -616,8 +617,8 @@ public class RigTests
     });
 
     /// <summary>
-    /// Creates a timeline that lasts two seconds and holds its end. It shows a view from <paramref name="x"/> for <paramref name="shot"/>
-    /// seconds.
+    /// Creates a timeline that lasts two seconds and holds its end.
+    /// It shows a view from <paramref name="x"/> for <paramref name="shot"/> seconds.
     /// </summary>
     static PlayableDirector Direct(Brain brain, float x, double shot)
     {
