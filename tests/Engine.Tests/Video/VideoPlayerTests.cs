@@ -456,7 +456,7 @@ public class VideoPlayerTests
     public void Damaged_files_break_nothing()
     {
         var random = new Random(1);
-        int loaded = 0;
+        int films = 0;
         for (int round = 0; round < 300; round++)
         {
             byte[] file = FileOf(round % 2 == 0 ? NEW : OLD);
@@ -465,26 +465,26 @@ public class VideoPlayerTests
             if (random.Next(4) == 0) file = file[..random.Next(file.Length)];
             try
             {
-                var video = new WebmFile(file);
-                loaded++;
+                var film = new WebmFile(file);
+                films++;
                 var samples = new float[FilmSound.LONGEST * 2];
-                foreach (WebmFile.Track track in video.sounds)
+                foreach (WebmFile.Track track in film.sounds)
                 {
-                    FilmSound sound = FilmSound.Open(video, track);
+                    FilmSound sound = FilmSound.Open(film, track);
                     sound.Start(random.NextDouble() * 4);
                     for (int i = 0; i < 20 && sound.Read(samples) > 0; i++) { }
                 }
-                using var codec = new VideoCodec(video.picture.codec == "V_VP9");
-                var pixels = new Color32[video.picture.width * video.picture.height];
-                foreach (WebmFile.Block block in video.picture.blocks.GetRange(0, Math.Min(5, video.picture.blocks.Count)))
-                    if (codec.Decode(file.AsSpan(block.Start, block.Length))) codec.Read(pixels, video.picture.width, video.picture.height);
+                using var codec = new VideoCodec(film.picture.codec == "V_VP9");
+                var pixels = new Color32[film.picture.width * film.picture.height];
+                foreach (WebmFile.Block block in film.picture.blocks.GetRange(0, Math.Min(5, film.picture.blocks.Count)))
+                    if (codec.Decode(file.AsSpan(block.Start, block.Length))) codec.Read(pixels, film.picture.width, film.picture.height);
             }
             catch (Exception error) when (error is not (AccessViolationException or OutOfMemoryException or StackOverflowException))
             {
                 // The player reports such errors.
             }
         }
-        Assert.InRange(loaded, 30, 270);
+        Assert.InRange(films, 30, 270);
     }
 
     [Fact]
