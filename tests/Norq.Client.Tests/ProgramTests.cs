@@ -16,24 +16,31 @@ public class ProgramTests
 {
     static readonly string PROGRAM = Path.Combine(AppContext.BaseDirectory, "Norq.Client");
 
-    /// <summary>A script takes the player's part: it tries the settings, plays the story, starts the game again and leaves.</summary>
+    /// <summary>
+    /// A script plays in the player's place: it tries the settings, plays the story, restarts the game and quits.
+    /// It saves a screenshot of each chapter in build/tour, for developers to look at.
+    /// </summary>
     [Fact]
-    public void The_demonstration_is_played_from_an_empty_folder_to_the_end()
+    public void The_demo_game_can_be_played_from_an_empty_folder_to_the_end()
     {
         using var folder = new TempFolder();
-        string settings = folder.Write("settings.json", JsonSerializer.Serialize(new Dictionary<string, string>
-        {
-            ["package"] = Demonstration.Package, ["demo.script"] = "Tour", ["demo.step"] = "0.05", ["pictures"] = folder["pictures"],
-        }));
+        string screenshots = Path.Combine(Repository.Folder, "build/tour");
+        if (Directory.Exists(screenshots)) Directory.Delete(screenshots, recursive: true);
+        string tour = File.ReadAllText(Path.Combine(Repository.Folder, "tests/Tour.json"));
+        var values = JsonSerializer.Deserialize<Dictionary<string, object>>(tour)!;
+        values["package"] = Demonstration.Package;
+        values["pictures"] = screenshots;
+        string settings = folder.Write("settings.json", JsonSerializer.Serialize(values));
         (int code, string errors) = Start(
-            "--settings", settings, "--data", folder["data"], "--offscreen", "--size", "192x108", "--screenshot", folder["last.png"]);
+            "--settings", settings, "--data", folder["data"], "--offscreen", "--size", "1280x720", "--screenshot", folder["last.png"]);
         Assert.Equal((0, ""), (code, errors));
+        Assert.Equal(5, Directory.GetFiles(screenshots, "*.png").Length);
         byte[] pixels = ImageCodec.Decode(File.ReadAllBytes(folder["last.png"]), out int width, out int height);
-        Assert.Equal((192, 108), (width, height));
-        // The felt of the island, in the middle.
-        int middle = (height / 2 * width + width / 2) * 4;
-        (byte red, byte green, byte blue) = (pixels[middle], pixels[middle + 1], pixels[middle + 2]);
-        Assert.True(green > red && red > blue, $"{red} {green} {blue} is no green");
+        Assert.Equal((1280, 720), (width, height));
+        // The island's green felt, in the centre of the screen.
+        int centre = (height / 2 * width + width / 2) * 4;
+        (byte red, byte green, byte blue) = (pixels[centre], pixels[centre + 1], pixels[centre + 2]);
+        Assert.True(green > red && red > blue, $"({red}, {green}, {blue}) isn't green");
         Assert.Contains("\"toured\": 0", File.ReadAllText(folder["data/preferences.json"]));
     }
 
