@@ -15,7 +15,7 @@ public class Containers
     {
         public void Deserialize(BinaryReader reader) { }
 
-        /// <summary>Like a manifest: names that repeat, hashes that don't.</summary>
+        /// <summary>Writes data like a manifest's: similar names, which compress well, and random hashes, which don't.</summary>
         public void Serialize(BinaryWriter writer)
         {
             var random = new Random(1);

@@ -5,8 +5,8 @@ using Engine.Entities;
 namespace Norq.Bench;
 
 /// <summary>
-/// Calculating velocities for 5,000 agents, half of which walk through the other half, compared with testing the distance
-/// of every pair once. Targets: one worker takes at most 0.25 times as long, all workers at most 0.4 times as long as one;
+/// Calculating velocities for 5,000 agents, half of which walk through the other half, compared with testing the distances
+/// between all pairs. Targets: one worker takes at most 0.25 times as long, all workers at most 0.4 times as long as one;
 /// nothing allocated.
 /// </summary>
 [InvocationCount(1), IterationCount(100), WarmupCount(60)]

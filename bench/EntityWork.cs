@@ -147,7 +147,7 @@ public class EntitySwitches : EntityBenchmark
 }
 
 /// <summary>
-/// 20,000 commands that a job records on all workers, and their playback, compared with recording on one worker.
+/// Recording 20,000 commands in a job on all workers and playing them back, compared with the same on one worker.
 /// Target: at most 0.9 times as long.
 /// </summary>
 public class RecordedCommands : EntityBenchmark

@@ -117,7 +117,8 @@ public class SlotMatches
 }
 
 /// <summary>
-/// Two sides out of sight of each other that search for targets in every frame, compared with frames in which nobody decides anything.
+/// Two sides out of sight of each other that search for targets in every frame, compared with frames in which no unit or group
+/// decides anything.
 /// </summary>
 [InvocationCount(16), IterationCount(40), WarmupCount(10)]
 public abstract class TargetSearches
@@ -200,7 +201,7 @@ public class SingleUnitGroups : TargetSearches
 }
 
 /// <summary>
-/// 1,000 team units that search for a target in the same frame and find none, compared with testing the distance of every pair once.
+/// 1,000 team units that search for a target in the same frame and find none, compared with testing the distances between all pairs.
 /// Target: at most 0.1 times as long.
 /// </summary>
 [InvocationCount(4), IterationCount(200), WarmupCount(200)]
