@@ -1,7 +1,7 @@
 using System;
 
 /// <summary>
-/// Measures the memory that repeated work leaves behind. Returns the lowest value of several rounds, because some rounds
+/// Measures the memory that repeated work leaves behind. The lowest value of several rounds counts, because some rounds
 /// include other work: the runtime recompiles hot code, and pools still grow.
 /// </summary>
 public static class Memory

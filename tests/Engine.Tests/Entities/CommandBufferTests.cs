@@ -145,7 +145,7 @@ public class CommandBufferTests
         Assert.NotSame(world.Commands(), world.Commands());
     });
 
-    /// <summary>Reserved indices depend on thread timing. When later units reused them, equal battles had different results.</summary>
+    /// <summary>Reserved indices depend on thread timing. If later units reused them, equal battles could have different results.</summary>
     [Fact]
     public void Indices_reserved_by_commands_are_only_reused_by_commands() => InWorld((world, commands) =>
     {

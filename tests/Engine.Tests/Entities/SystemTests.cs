@@ -235,7 +235,7 @@ public class SystemTests
         Assert.Equal(["1 0", "2 1", "3 2"], s_log);
     });
 
-    /// <summary>Keeps about 500 entities, each alive for a few frames.</summary>
+    /// <summary>Keeps 700 entities, each alive for seven frames.</summary>
     sealed class Churn : GameSystem
     {
         Query _all = null!;

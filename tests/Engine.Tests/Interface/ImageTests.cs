@@ -106,7 +106,7 @@ public class ImageTests
         image.sprite = Sprite.Create(texture, new Rect(0, 0, 64, 64), default);
         TestEngine.Frame();
         Assert.Equal((0, 255), (TestEngine.Pixel(20, 0).r, TestEngine.Pixel(20, size - 1).r));
-        image.sprite = Sprite.Create(texture, new Rect(0, 0, 64, 128), default); // repeats the texture twice, vertically
+        image.sprite = Sprite.Create(texture, new Rect(0, 0, 64, 128), default); // shows the texture twice in the vertical direction
         TestEngine.Frame();
         Assert.Equal((255, 0), (TestEngine.Pixel(20, size * 3 / 8).r, TestEngine.Pixel(20, size * 5 / 8).r));
         (image.sprite, image.drawMode) = (Sprite.Create(texture, new Rect(0, 0, 64, 32), default), ImageDrawMode.Tiled);
@@ -370,7 +370,7 @@ public class ImageTests
                 if (TestEngine.Pixel(5, y).r == 255) visible++;
             Assert.Equal(10, visible);
         }
-        // A size in small units that its transform enlarges isn't thin.
+        // A small image that its transform enlarges doesn't count as thin.
         Image enlarged = Screen.Add<Image>(canvas, 100, 0, 0.5f, 0.5f);
         enlarged.transform.localScale = new Vector3(100, 100, 1);
         TestEngine.Frame();

@@ -4,7 +4,7 @@ using Xunit;
 namespace Engine.Tests;
 
 /// <summary>
-/// Creates, moves, switches, copies and destroys objects at random, also from within callbacks.
+/// Creates, moves, activates, deactivates, copies and destroys objects at random, also from within callbacks.
 /// Each component has to receive its callbacks in a valid order.
 /// </summary>
 public partial class RandomLifeTests

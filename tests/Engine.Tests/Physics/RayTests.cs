@@ -58,7 +58,7 @@ public class RayTests
         }
     });
 
-    /// <summary>The structure that is used for the search is kept until the mesh's vertices are set.</summary>
+    /// <summary>The structure that is used for the search is kept until the mesh's vertices or indices are set.</summary>
     [Fact]
     public void A_ray_hits_the_same_triangle_as_if_each_one_were_tested()
     {

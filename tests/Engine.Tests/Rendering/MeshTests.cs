@@ -56,7 +56,7 @@ public class MeshTests
         mesh.RecalculateTangents();
         Assert.Equal(new Vector4(1, 0, 0, -1), mesh.tangents[1]);
 
-        // As small as a button that is modelled in metres.
+        // Normals are also right in very small triangles, like those of a coat button in a model whose unit is the metre.
         mesh.SetVertices(Array.ConvertAll(mesh.vertices, static vertex => vertex * 0.001f));
         mesh.RecalculateNormals();
         Assert.Equal(Vector3.back, mesh.normals[0]);

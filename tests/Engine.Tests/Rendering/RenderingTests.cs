@@ -735,7 +735,7 @@ public class RenderingTests
     public void Sprites_keep_their_borders_at_any_size() => TestEngine.Run(() =>
     {
         AddCamera();
-        // A red frame of one pixel around one green pixel.
+        // A red border of one texel around one green texel.
         var texture = new Texture2D(3, 3) { filter = GpuFilter.Point };
         texture.GetPixels<Color32>().Fill(RED);
         texture.GetPixels<Color32>()[4] = GREEN;
@@ -846,7 +846,7 @@ public class RenderingTests
     public void A_skinned_mesh_is_drawn_as_long_as_any_part_is_in_view() => TestEngine.Run(() =>
     {
         AddCamera();
-        // The figure is one unit tall. Its root bone is in its centre and lies on its back. The second bone stretches the neck.
+        // The figure is one unit tall. Its root bone is in its centre and rotated by 90 degrees. The second bone stretches the neck.
         var mesh = new Mesh { vertices = [new(-0.1f, 0, 0), new(-0.1f, 1, 0), new(0.1f, 1, 0), new(0.1f, 0, 0)] };
         mesh.SetIndices([0, 1, 2, 3], MeshTopology.Quads);
         mesh.boneWeights = [new() { weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { bone0 = 1, weight0 = 1 }, new() { weight0 = 1 }];
@@ -866,7 +866,7 @@ public class RenderingTests
     [Fact]
     public void Any_number_of_bones_can_be_drawn_in_a_frame() => TestEngine.Run(() =>
     {
-        // The bones of all cameras together don't fit into one upload to the graphics card.
+        // The bones of all meshes together don't fit into the buffer on the graphics card.
         const int SKINS = 150;
         AddCamera();
         AddCamera();

@@ -118,7 +118,7 @@ public class RigTests
         TestEngine.Frame(1);
         one.follow.position = new Vector3(50, 0, 0);
         one.sceneObject.SetActive(false);
-        one.sceneObject.SetActive(true); // restarts the view, for a target that was moved elsewhere at once
+        one.sceneObject.SetActive(true); // restarts the view, so that it jumps to its target instead of following smoothly
         TestEngine.Frame(0);
         Assert.Equal(50, camera.transform.position.x);
     });
@@ -168,7 +168,7 @@ public class RigTests
         foreach (float x in (float[])[0, 5])
         {
             VirtualCamera other = MakeView("other", 20, 20);
-            other.transform.rotation = Quaternion.Euler(0, 160, 0); // normalizing it twice changes its last digit
+            other.transform.rotation = Quaternion.Euler(0, 160, 0); // normalising it twice changes its last digit
             TestEngine.Frame();
             camera.transform.localRotation = camera.transform.localRotation;
             if (x != 0) camera.transform.position = new Vector3(x, 0, 0); // scripts can still move the camera
@@ -494,7 +494,8 @@ public class RigTests
     });
 
     /// <summary>
-    /// Whichever director is updated first. A timeline that holds its end doesn't get in the way, whether its shot lasts until then or not.
+    /// Whatever the order in which the directors are updated. A timeline that holds its end doesn't keep the camera from a later one,
+    /// even if its shot lasts until the end.
     /// </summary>
     [Theory]
     [InlineData(1)]

@@ -33,7 +33,7 @@ public class SoundTests
         AudioListener.volume = 0.5f;
         AssertVolume(0.125f);
         AudioListener.volume = 1;
-        mixer.TransitionTo(mixer.FindSnapshot("Quiet")!, 0); // no effect on the music, whose volume a script has set
+        mixer.TransitionTo(mixer.FindSnapshot("Quiet")!, 0); // halves the master volume, but not that of the music, which a script has set
         AssertVolume(0.125f);
         AudioListener.pause = true;
         AssertVolume(0);
@@ -216,7 +216,7 @@ public class SoundTests
         Assert.Equal(MeasureLoudness(false, false), MeasureLoudness(true, false), 0.002f);
         TestEngine.Frame(0.6f);
         TestEngine.Frame();
-        Assert.False(source.isPlaying); // the sound has kept its position
+        Assert.False(source.isPlaying); // the clip continued from the same time, so it has ended by now
     });
 
     [Theory]
@@ -238,7 +238,7 @@ public class SoundTests
         Assert.True(music.isPlaying);
 
         AudioSource next = new SceneObject().AddComponent<AudioSource>();
-        (next.clip, next.volume) = (noise, 0); // it will fade in
+        (next.clip, next.volume) = (noise, 0); // starts silent, to be faded in
         next.Play();
         Assert.True(next.isPlaying);
     });

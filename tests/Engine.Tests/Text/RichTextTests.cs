@@ -332,7 +332,8 @@ public class RichTextTests
     });
 
     /// <summary>
-    /// As on the largest screens. The atlas has the capacity for letters in the resolution of a title, but not for those of a long text.
+    /// As on the largest screens. The atlas has space for the letters of several titles in the finest resolution, but not for those
+    /// of a long text, which uses a lower one.
     /// </summary>
     [Theory]
     [InlineData(1, 400)]

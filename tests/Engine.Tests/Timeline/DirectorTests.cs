@@ -143,7 +143,7 @@ public class DirectorTests
         TestEngine.Frame(0);
         TestEngine.Frame(1.5f);
         TestEngine.Frame(1);
-        // A clip as long as the timeline isn't started, but is still processed at its end.
+        // A clip as long as the timeline isn't restarted by the loop, but is still processed at its end.
         Assert.Equal(["+a", "a0", "a1.5", "a2", "a0.5"], TakeLog());
         ring.playableGraph.SetSpeed(double.PositiveInfinity);
         TestEngine.Frame(1);

@@ -398,7 +398,7 @@ public class TweenTests
     [Fact]
     public void The_last_of_two_movements_of_an_object_wins() => TestEngine.Run(() =>
     {
-        Tweener.moveX(Add(), 1, 0.25f); // the later tween reuses its slot
+        Tweener.moveX(Add(), 1, 0.25f); // frees its slot in front of the first movement's, which the second movement reuses
         SceneObject hero = Add();
         Tweener.moveX(hero, 4, 1);
         Run(2);

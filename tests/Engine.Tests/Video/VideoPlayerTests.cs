@@ -176,7 +176,7 @@ public class VideoPlayerTests
         Assert.Equal((2, false, 29L), (ends, player.isPlaying, player.frame));
     });
 
-    /// <summary>Without sound, a video follows one of the game's clocks, or an external one.</summary>
+    /// <summary>Instead of its sound, a video can follow one of the game's clocks, or an external one.</summary>
     [Fact]
     public void A_video_can_follow_other_clocks() => TestEngine.Run(() =>
     {
