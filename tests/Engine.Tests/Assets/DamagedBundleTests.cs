@@ -56,7 +56,7 @@ public class DamagedBundleTests
 
     /// <summary>Truncates the file at each byte, and changes each byte in several ways.</summary>
     [Fact]
-    public void A_damaged_file_still_loads_or_is_refused_by_name()
+    public void A_damaged_file_still_loads_or_the_error_names_it()
     {
         SceneObject pier = SceneObject.CreateTemplate("Pier"), mast = SceneObject.CreateTemplate("Mast");
         mast.transform.SetParent(pier.transform, false);

@@ -56,7 +56,7 @@ public class CommandBufferTests
     });
 
     [Fact]
-    public void A_component_can_be_disabled_and_is_enabled_when_added_again() => InWorld((world, commands) =>
+    public void A_disabled_component_stays_disabled_until_it_is_removed_and_added_again() => InWorld((world, commands) =>
     {
         Entity entity = world.Create();
         commands.Add(entity, new Height { offset = 1 });

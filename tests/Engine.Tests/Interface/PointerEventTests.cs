@@ -108,7 +108,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void An_object_that_disappears_during_a_drag_gets_its_end_and_no_click_later() => TestEngine.Run(() =>
+    public void An_object_that_disappears_during_a_drag_gets_the_end_events_and_no_click_later() => TestEngine.Run(() =>
     {
         Listener listener = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 50).sceneObject.AddComponent<Listener>();
         TestEngine.Frame();
@@ -136,7 +136,7 @@ public class PointerEventTests
     });
 
     [Fact]
-    public void A_component_that_is_destroyed_during_a_drag_gets_its_end() => TestEngine.Run(() =>
+    public void A_component_that_is_destroyed_during_a_drag_gets_the_end_events() => TestEngine.Run(() =>
     {
         Listener listener = Screen.Add<Image>(Screen.Open(), 0, 0, 100, 50).sceneObject.AddComponent<Listener>();
         TestEngine.Frame();

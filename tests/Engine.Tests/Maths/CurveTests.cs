@@ -5,7 +5,7 @@ namespace Engine.Tests;
 public class CurveTests
 {
     [Fact]
-    public void A_curve_passes_its_keys_with_their_slopes()
+    public void A_curve_passes_through_its_keys_with_their_slopes()
     {
         AnimationCurve ease = AnimationCurve.EaseInOut(0, 0, 2, 4), line = AnimationCurve.Linear(0, 0, 1, 1);
         Assert.Equal(2, ease.Evaluate(1), 5);

@@ -545,7 +545,7 @@ public class RenderingTests
     });
 
     [Fact]
-    public void Orthographic_cameras_show_decals_on_walls_right_in_front_of_them() => TestEngine.Run(() =>
+    public void Orthographic_cameras_show_decals_on_walls_close_to_them() => TestEngine.Run(() =>
     {
         AddCamera();
         var sky = new SceneObject("sky").AddComponent<Sky>()!;
@@ -561,7 +561,7 @@ public class RenderingTests
     });
 
     [Fact]
-    public void Orthographic_cameras_show_even_fog_up_to_the_side_of_the_frame() => TestEngine.Run(() =>
+    public void Fog_is_equally_dense_across_the_frame_of_an_orthographic_camera() => TestEngine.Run(() =>
     {
         AddCamera();
         var sky = new SceneObject("sky").AddComponent<Sky>()!;

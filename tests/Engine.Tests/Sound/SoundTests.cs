@@ -80,7 +80,7 @@ public class SoundTests
     });
 
     [Fact]
-    public void Sounds_keep_their_position_after_a_frame_that_took_hours() => TestEngine.Run(() =>
+    public void Sounds_continue_after_a_frame_that_took_hours() => TestEngine.Run(() =>
     {
         AudioSource source = Play(Tone(440, 4));
         TestEngine.Frame(8 * 3600);
@@ -121,7 +121,7 @@ public class SoundTests
     });
 
     [Fact]
-    public void A_voice_can_start_anywhere_and_has_the_right_position() => TestEngine.Run(() =>
+    public void A_voice_can_start_within_a_sound_and_reports_its_playback_time() => TestEngine.Run(() =>
     {
         short[] samples = new short[3 * RATE * 2];
         samples.AsSpan(samples.Length / 2).Fill(8192); // silence, then a constant value
