@@ -456,35 +456,35 @@ public class VideoPlayerTests
     public void Damaged_files_break_nothing()
     {
         var random = new Random(1);
-        int films = 0;
+        int openedFiles = 0;
         for (int round = 0; round < 300; round++)
         {
-            byte[] file = FileOf(round % 2 == 0 ? NEW : OLD);
-            int end = round % 3 == 0 ? file.Length : 700; // mostly in the headers
-            for (int i = 0; i < 1 << random.Next(6); i++) file[random.Next(end)] = (byte)random.Next(256);
-            if (random.Next(4) == 0) file = file[..random.Next(file.Length)];
+            byte[] bytes = FileOf(round % 2 == 0 ? NEW : OLD);
+            int end = round % 3 == 0 ? bytes.Length : 700; // mostly in the headers
+            for (int i = 0; i < 1 << random.Next(6); i++) bytes[random.Next(end)] = (byte)random.Next(256);
+            if (random.Next(4) == 0) bytes = bytes[..random.Next(bytes.Length)];
             try
             {
-                var film = new WebmFile(file);
-                films++;
-                var samples = new float[FilmSound.LONGEST * 2];
-                foreach (WebmFile.Track track in film.sounds)
+                var video = new WebmFile(bytes);
+                openedFiles++;
+                var samples = new float[SoundDecoder.MAX_PACKET_SAMPLES * 2];
+                foreach (WebmFile.Track track in video.sounds)
                 {
-                    FilmSound sound = FilmSound.Open(film, track);
+                    SoundDecoder sound = SoundDecoder.Open(video, track);
                     sound.Start(random.NextDouble() * 4);
                     for (int i = 0; i < 20 && sound.Read(samples) > 0; i++) { }
                 }
-                using var codec = new VideoCodec(film.picture.codec == "V_VP9");
-                var pixels = new Color32[film.picture.width * film.picture.height];
-                foreach (WebmFile.Block block in film.picture.blocks.GetRange(0, Math.Min(5, film.picture.blocks.Count)))
-                    if (codec.Decode(file.AsSpan(block.Start, block.Length))) codec.Read(pixels, film.picture.width, film.picture.height);
+                using var codec = new VideoCodec(video.video.codec == "V_VP9");
+                var pixels = new Color32[video.video.width * video.video.height];
+                foreach (WebmFile.Block block in video.video.blocks.GetRange(0, Math.Min(5, video.video.blocks.Count)))
+                    if (codec.Decode(bytes.AsSpan(block.Start, block.Length))) codec.Read(pixels, video.video.width, video.video.height);
             }
             catch (Exception error) when (error is not (AccessViolationException or OutOfMemoryException or StackOverflowException))
             {
                 // The player reports such errors.
             }
         }
-        Assert.InRange(films, 30, 270);
+        Assert.InRange(openedFiles, 30, 270);
     }
 
     [Fact]
