@@ -126,7 +126,7 @@ public sealed partial class AttackEventSystem
         member.TryGet(out Unit unit) && entities[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements)
         && UnitGroup.TryGetPlacementIndex(placements, entity, out int index) && placements[index].IsInvincible;
 
-    /// <summary>Replaces units by their group leaders, as scripts expect, except for hits by units that fight on their own.</summary>
+    /// <summary>Replaces units by their group leaders, as scripts expect, except for hits by a <see cref="PveBattleUnit"/>.</summary>
     static HitEvent WithLeaders(HitEvent hit, EntityRows entities)
     {
         EntityRow emitter = entities[hit.emitter];

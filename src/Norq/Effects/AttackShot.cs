@@ -6,7 +6,7 @@ namespace Norq;
 /// <summary>Creates what all kinds of attack have in common: the muzzle effect, and the shot with its possible landing points.</summary>
 static class AttackShot
 {
-    /// <summary>Enabled until the shot has hit.</summary>
+    /// <summary>Enabled until the shot has hit or missed.</summary>
     public struct Pending : IComponent, IEnableable;
 
     // Components of shots whose parts fly on their own, see FlyingShots.
@@ -14,7 +14,7 @@ static class AttackShot
     /// <summary>Disabled until the shot is visible in flight.</summary>
     public struct Fired : IComponent, IEnableable
     {
-        /// <summary>Seconds since then. Only counted for trackers.</summary>
+        /// <summary>Seconds since then; while disabled, since the launch. Only counted for trackers.</summary>
         public float time;
     }
 
@@ -67,7 +67,7 @@ static class AttackShot
         return true;
     }
 
-    /// <summary>Returns where the shot would land now, or false if the shot no longer exists.</summary>
+    /// <summary>Finds where the shot would land now. Returns false if the shot no longer exists.</summary>
     public static bool TryGetDestination(EntityRows entities, Entity shot, out Vector3 destination, out Vector3 source)
     {
         EntityRow fx = entities[shot];

@@ -2,7 +2,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Where the effect of a buff is placed on a unit: at the feet without this component. Belongs on the effect's template.</summary>
+/// <summary>
+/// Defines where on a unit the effect of a buff is placed. Belongs on the effect's template; without it, the effect is placed at the feet.
+/// </summary>
 [Stored]
 public sealed partial class BuffEffect : Component
 {

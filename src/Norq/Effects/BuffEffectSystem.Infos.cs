@@ -30,7 +30,7 @@ public sealed partial class BuffEffectSystem
 
         public bool IsValid() => ArchiveSystem.Instance.Contains(path) && OnIsValid();
 
-        /// <summary>Starts to load the template if necessary. If that fails, the effect is never shown.</summary>
+        /// <summary>Whether the template is loaded. Starts to load it if necessary. If that fails, the effect is never shown.</summary>
         protected bool IsLoaded()
         {
             if (_reference != null) return true;

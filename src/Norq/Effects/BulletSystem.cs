@@ -5,7 +5,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Shows bullets as particles, adjusted once to the distance of their target. The hit is recorded when their flight time is over.
+/// Shows bullets as particles, adjusted once to the distance of their target. The hit is recorded shortly before the end of the flight.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class BulletSystem : GameSystem
@@ -24,7 +24,9 @@ public sealed partial class BulletSystem : GameSystem
         public float time;
     }
 
-    /// <summary>Seconds of a flight without an authored duration, and seconds by which the hit precedes the end of the flight.</summary>
+    /// <summary>
+    /// Seconds of a flight without a <see cref="UnitEffectBullet"/>, and seconds by which each hit precedes the end of the flight.
+    /// </summary>
     const float FLIGHT = 0.1f, EARLY = 0.06f;
     /// <summary>Maximum seconds that a bullet waits for its scene object.</summary>
     const float MAX_WAIT = 1;

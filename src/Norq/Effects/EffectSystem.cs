@@ -49,7 +49,7 @@ public sealed partial class EffectSystem : GameSystem
     public static readonly EntityKind Kind = new EntityKind(typeof(LocalTransform), typeof(LocalToWorld), typeof(Effect))
         .WithOff(typeof(EffectState));
 
-    /// <param name="kind">Including components that are added afterwards saves time, but all of them must then be added.</param>
+    /// <param name="kind">Can already contain components that are added afterwards, to save time. All of them must then be set.</param>
     public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale,
         EntityKind? kind = null)
     {
@@ -104,6 +104,6 @@ public sealed partial class EffectSystem : GameSystem
 
 public struct EffectDelay : IComponent
 {
-    /// <summary>Seconds until it starts.</summary>
+    /// <summary>Seconds until the effect starts.</summary>
     public float time;
 }

@@ -37,7 +37,9 @@ sealed class FlyingShots<T>(World world, string hitName) where T : IComponent
         }
     }
 
-    /// <summary>Destroys landed shots after their fade time, or when their emitter is gone. Pending hits are recorded.</summary>
+    /// <summary>
+    /// Destroys landed shots after their fade time, or when their emitter is gone. In the first case, also records pending hits.
+    /// </summary>
     public void Fade(CommandBuffer commands, float deltaTime)
     {
         foreach (Chunk chunk in _landed)

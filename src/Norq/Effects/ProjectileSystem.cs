@@ -11,7 +11,7 @@ namespace Norq;
 [InGroup<EffectSystemGroup>]
 public sealed partial class ProjectileSystem : GameSystem
 {
-    // Enabled when the shot's parts are launched.
+    /// <summary>Enabled when the shot's parts are launched.</summary>
     public struct Projectile : IComponent, IEnableable;
     /// <summary>Enabled, also on the parts, when they leave their curves and follow the target.</summary>
     public struct ProjectileTrack : IComponent, IEnableable;

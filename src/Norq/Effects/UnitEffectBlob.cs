@@ -46,7 +46,9 @@ public sealed class UnitEffectBlob : IEmptyWhenFreed
         return blob;
     }
 
-    /// <summary>Returns a random one of the first n attacks, if n of them have effects; the first one if none has.</summary>
+    /// <summary>
+    /// Returns a random attack animation: one of the first n, if n of them have effects. Without any, returns the first one.
+    /// </summary>
     public UnitData.Animation GetRandomAttackIndex(ref RandomState random)
     {
         int count = 0;

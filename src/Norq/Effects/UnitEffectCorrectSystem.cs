@@ -4,7 +4,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Adjusts hit and muzzle effects to their shot, once, as soon as they have a scene object. One that is created again later isn't adjusted.
+/// Adjusts hit and muzzle effects to their shot, once, as soon as they have a scene object. Later scene objects aren't adjusted.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class UnitEffectCorrectSystem : GameSystem

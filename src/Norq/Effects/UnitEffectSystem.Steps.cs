@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Nodes follow the unit's bones. While the effect has a scene object, the parts of that follow the nodes.
+// Nodes follow the unit's bones. While the effect has a scene object, the parts of that object follow the nodes.
 public sealed partial class UnitEffectSystem
 {
     Query _units = null!, _following = null!, _unbound = null!, _bound = null!, _hidable = null!, _ended = null!;
