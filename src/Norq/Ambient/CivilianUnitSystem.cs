@@ -79,7 +79,7 @@ public sealed partial class CivilianUnitSystem : GameSystem
     public void Fade(Entity e, float from, float to, float duration) =>
         World.Set(e, new CivilianUnit.FadeTo { from = from, to = to, duration = duration });
 
-    /// <summary>The position that the unit faces while it rests; zero for none.</summary>
+    /// <summary>Sets the position that the unit faces while it rests; zero for none.</summary>
     public void SetLookAtTarget(Entity e, Vector3 target) => World.Set(e, new CivilianUnit.LookAtPos { value = target });
     public void LookAtPos(Entity e, Vector3 target) => SetLookAtTarget(e, target);
 

@@ -15,7 +15,10 @@ static class SplineRide
     /// <summary>Rotation by 180 degrees, for the way back.</summary>
     public static readonly Quaternion BACK = new(0, 1, 0, 0);
 
-    /// <summary>Returns the seconds of one lap, or in other modes those of one way.</summary>
+    /// <summary>
+    /// Returns the seconds of one lap, or in other modes those from one end to the other. These are twice as many for the same length,
+    /// because the speed is only reached half-way.
+    /// </summary>
     public static float GetDuration(SplineMoveMode mode, float length, float speed) =>
         (mode == SplineMoveMode.Loop ? length : 2 * length) / speed;
 

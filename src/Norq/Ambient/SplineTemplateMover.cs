@@ -30,7 +30,7 @@ public sealed partial class SplineTemplateMover : Behaviour
     {
         public required SceneObject instance;
         public required float speed, cd;
-        /// <summary>To the right, up and forward.</summary>
+        /// <summary>Offset from the path: to the right, up and forward.</summary>
         public required Vector3 offset;
         public float t;
         /// <summary>Negative while the object waits for its start.</summary>

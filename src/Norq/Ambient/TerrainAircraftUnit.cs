@@ -26,7 +26,7 @@ public static partial class TerrainAircraftUnit
         public Vector2 offset;
         /// <summary>Seconds of rest after each run.</summary>
         public float spawneCD;
-        /// <summary>Seconds of one lap, or in other modes those of one way.</summary>
+        /// <summary>Seconds of one lap, or in other modes those from one end to the other.</summary>
         public float duration;
         public float length;
     }
@@ -141,7 +141,7 @@ public static partial class TerrainAircraftUnit
         return Create(unitData, UnitData.Animation.RUN, data, info, default, default, line);
     }
 
-    /// <summary>The aircraft is invisible until the next update, which also sets its position on a path.</summary>
+    /// <summary>The aircraft is invisible at first and then fades in. The next update sets its position on a path.</summary>
     static Entity Create(UnitData? unitData, UnitData.Animation clip, in AircraftData data, in AircraftInfo info,
         LocalTransform transform, Blob<NativeSplineBlob> spline, in LineLerpPath line)
     {
