@@ -15,7 +15,7 @@ public static partial class ArcadeBattleField
     {
         /// <summary>The unit that caused the event; can be the null entity.</summary>
         public Entity emitter;
-        /// <summary>The only unit whose health changes; the null entity if the event affects an area.</summary>
+        /// <summary>The only unit that is affected; the null entity if the event affects an area.</summary>
         public Entity receiver;
         public ArcadeBattleEventType type;
         public ArcadeTeam team;

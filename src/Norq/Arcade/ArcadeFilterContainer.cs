@@ -7,8 +7,8 @@ using Norq.Arcade;
 namespace Norq;
 
 /// <summary>
-/// A set of tags. Setting one removes the other tags of its group. Tags that are set at runtime are kept apart from the authored ones: <see
-/// cref="Count"/>, the text and enumerations only contain authored tags.
+/// A set of tags. Setting one removes the other tags of its group. Tags that are set at runtime are kept apart from the authored ones:
+/// <see cref="Count"/>, the text and enumerations only contain authored tags.
 /// </summary>
 [Stored]
 public partial class ArcadeFilterContainer : IEnumerable<string>, IStoredHooks
@@ -23,7 +23,7 @@ public partial class ArcadeFilterContainer : IEnumerable<string>, IStoredHooks
     public bool Contains(string tag) => _filters.Contains(tag);
     public bool Contains(int id) => ArcadeActor.TryGetFilter(id, out string tag) && Contains(tag);
 
-    /// <summary>Whether it has all these tags. Always false if the same tag is given twice.</summary>
+    /// <summary>Whether the set has all these tags. Always false if the same tag is given twice.</summary>
     public bool Match(IEnumerable<string> tags)
     {
         if (tags is ArcadeFilterContainer container) tags = container.serializedContent; // an array is searched without an enumerator
@@ -33,7 +33,7 @@ public partial class ArcadeFilterContainer : IEnumerable<string>, IStoredHooks
         return matches == asked;
     }
 
-    /// <summary>Returns false if it already has the tag.</summary>
+    /// <summary>Adds a tag. Returns false if the set already has it.</summary>
     public bool Set(string tag)
     {
         if (_filters.Contains(tag)) return false;

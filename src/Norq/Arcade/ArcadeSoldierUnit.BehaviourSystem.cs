@@ -86,7 +86,7 @@ public static partial class ArcadeSoldierUnit
                     if (isAnimating)
                     {
                         if (looks[i].IsEnabled) steerings[i].LookAt(poses[i].Position, looks[i].value, 1);
-                        // Afterwards it follows the group, even if the group has arrived by then.
+                        // Afterwards the soldier follows its group, even if that has arrived by then.
                         if (info.isMarching || machine.prev == Unit.State.ARRIVE_TARGET) machine.HasArrived = false;
                         if (!info.isMarching || IsUninterruptible(animators[i].animation)) continue;
                     }
@@ -122,8 +122,8 @@ public static partial class ArcadeSoldierUnit
                 || animation == UnitData.Animation.ENTER;
 
             /// <summary>
-            /// Searches the groups that this one attacks first, then all that attack it, because these may stand in between, or in front of
-            /// this group's walls.
+            /// Searches the group that this one attacks first, then also the groups that attack it, because their units may stand in
+            /// between, or in front of this group's walls.
             /// </summary>
             static bool TryFindEnemy(Buffer<UnitGroup.AttackRelationMember> enemies, in UnitGroup group, Vector2 position, float reach,
                 bool isWalled, ref RandomState random, ref Entity target)
@@ -139,7 +139,10 @@ public static partial class ArcadeSoldierUnit
                 return UnitGroup.TryGetRandomAttackRelationMemberWithin(enemies, all, ref random, ref target, position, search);
             }
 
-            /// <summary>Finds whether the target's group is in reach. Returns false if the target has no position.</summary>
+            /// <summary>
+            /// Finds whether the target is in reach. The size of its whole group counts, because any member is as good a target.
+            /// Returns false if the target or its group has no position.
+            /// </summary>
             readonly bool TryReach(Entity target, Vector2 position, float reach, in SteeringAgent own, out bool isNear)
             {
                 isNear = false;

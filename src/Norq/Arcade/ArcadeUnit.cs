@@ -154,7 +154,7 @@ public partial struct ArcadeUnit : IComponent
         EntityRows entities = Framework.DefaultWorld.Entities;
         if (leader == fromLeader || !entities[leader].TryGet(out Buffer<UnitGroup.Placement> placements)
             || !entities[fromLeader].TryGet(out Buffer<UnitGroup.Placement> from)) return;
-        UnitGroup.SequenceSystem.Finish(Framework.DefaultWorld, fromLeader); // otherwise it would never be completed for members that leave
+        UnitGroup.SequenceSystem.Finish(Framework.DefaultWorld, fromLeader); // or the sequence would never end for members that leave
         if (placements.Length + from.Length > UnitGroup.MAX_MEMBERS) Framework.Get<UnitGroupSystem>().RemoveDeadMembers(leader);
         entities[leader].TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
         entities[fromLeader].TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> fromRedirects);

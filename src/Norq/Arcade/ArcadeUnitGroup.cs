@@ -62,7 +62,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         return group;
     }
 
-    /// <summary>Creates the group at this object, which moves with it from then on. An earlier group of the object is removed.</summary>
+    /// <summary>Creates the group at the position of this object, which then moves with the group. An earlier group is removed.</summary>
     public Entity Create(int team)
     {
         _healthRatio = 1; // an earlier group may have died
@@ -151,7 +151,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     /// <summary>Returns the member in the first slot; the null entity if there is none.</summary>
     public Entity GetLeader() => slots is [UnitGroup.Placement first, ..] ? first.member : Entity.Null;
 
-    /// <summary>As of the last frame.</summary>
+    /// <summary>Fraction of the group's full health, as of the last frame.</summary>
     public float GetHealthRatio() => _healthRatio;
     public bool IsAlive() => _healthRatio > 0;
 

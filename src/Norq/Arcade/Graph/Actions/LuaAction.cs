@@ -33,7 +33,7 @@ public sealed class LuaAction : Action<LuaActionData>, IDisposable
     readonly LuaTable _table;
     readonly LuaFunction? _onEnter, _onExecute, _onExit;
 
-    /// <summary>If one of the fields isn't a function, logs an error. The functions before it are still used.</summary>
+    /// <summary>If one of the fields holds anything but a function, logs an error. The functions before it are still used.</summary>
     /// <param name="home">The stack that holds the action between its runs.</param>
     internal LuaAction(Director director, LuaTable table, Stack<LuaAction> home)
     {

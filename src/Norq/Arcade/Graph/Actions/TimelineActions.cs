@@ -67,16 +67,16 @@ public sealed class TimelineWithHoldAction : Action<TimelineWithHoldData>
     public override Status OnExecute(Director director) => _timer.Continue();
 }
 
-/// <summary>The number of seconds for which an action plays a timeline.</summary>
+/// <summary>Counts the seconds for which an action plays a timeline.</summary>
 struct TimelineTimer(PlayableDirector player, double seconds)
 {
     readonly double _first = Time.deltaTime;
     double _left = seconds;
 
     /// <summary>
-    /// Must be called once per frame. A timeline that holds its end is moved there together with the action, so that whatever comes next
-    /// finds it there, and can play it again. Otherwise it would be late by up to two frames: the one in which it started, and the current
-    /// one.
+    /// Must be called once per frame. When the seconds are over, a timeline in hold mode is moved to its end, so that whatever comes next
+    /// finds it there, and can play it again. Otherwise it would get there up to two frames late: the one in which it started, and the
+    /// current one.
     /// </summary>
     public Action.Status Continue()
     {
