@@ -3,7 +3,7 @@ using Rig;
 
 namespace Norq;
 
-/// <summary>Shakes the virtual camera on the same object by its noise.</summary>
+/// <summary>Shakes the virtual camera on the same object by means of its <see cref="Noise"/>.</summary>
 [Stored]
 public sealed partial class RigCameraEffects : Extension
 {

@@ -37,7 +37,7 @@ public sealed partial class DungeonLevelEntrance : Behaviour
 
     public float BoundingRadius => revealer?.radius ?? USUAL_RADIUS;
 
-    /// <summary>Also finds a revealer that is inactive, or whose whole entrance is.</summary>
+    /// <summary>Activates or deactivates the revealer of the entrance, even if it or the whole entrance is inactive.</summary>
     public void SetWarMaskActive(bool active) =>
         (revealer ?? GetComponentInChildren<TerrainWarMaskRevealer>(includeInactive: true))?.sceneObject.SetActive(active);
 

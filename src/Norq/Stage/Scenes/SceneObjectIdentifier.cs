@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Lets an object be found by an identifier from anywhere, while this is enabled or a register keeps it registered.</summary>
+/// <summary>Makes its object available by an identifier, while the component is enabled or a register keeps it registered.</summary>
 [Stored]
 public sealed partial class SceneObjectIdentifier : Behaviour
 {

@@ -8,7 +8,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Raises events when a timeline passes them.</summary>
+/// <summary>Raises the events of its clips when a timeline passes their start.</summary>
 [Stored]
 public sealed partial class EventTrack : TimelineTrack
 {

@@ -53,7 +53,7 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
         internal static TransformData Of(Transform transform) =>
             new() { rotation = transform.rotation, localScale = transform.localScale, localPosition = transform.localPosition };
 
-        /// <summary>A rotation whose components are all 0 becomes the identity.</summary>
+        /// <summary>Replaces fields that are left out by own values. A rotation whose components are all 0 becomes the identity.</summary>
         internal readonly TransformData Or(in TransformData own) => new()
         {
             rotation = float.IsNaN(rotation.x) ? own.rotation : rotation.normalized,
