@@ -9,7 +9,7 @@ public abstract class CrossingBehaviour : ClipBehaviour
 
     /// <summary>
     /// Returns true once each time that the start is passed. Must be called in every frame. After a jump back, it is only true if the time
-    /// is exactly the start. When a timeline starts or loops, all that lies between its beginning and the current time counts as passed.
+    /// is exactly the start. When a timeline starts or loops, everything between its beginning and the current time counts as passed.
     /// </summary>
     public bool Crosses(in Playable track, double start)
     {
