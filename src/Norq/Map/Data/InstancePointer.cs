@@ -67,7 +67,7 @@ public struct InstancePointer
         return iter + 5;
     }
 
-    /// <summary>Writes into the list's existing bytes. Clamps what is out of range. Returns the offset after the record.</summary>
+    /// <summary>Writes into the list's existing bytes, with position and scale clamped. Returns the offset after the record.</summary>
     public static int Serialize(in InstancePointer instance, List<byte> list, int iter)
     {
         Span<byte> record = CollectionsMarshal.AsSpan(list)[iter..];

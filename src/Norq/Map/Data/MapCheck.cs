@@ -6,8 +6,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Checks a map's data once after loading, so that code that reads the map doesn't have to. Data that would make it leave an array
-/// or loop forever is refused, with a message that names the map and the wrong number.
+/// Checks a map's data once after loading, so that code that reads the map doesn't have to. Data that would lead to an index outside an
+/// array or to an endless loop is refused, with a message that names the map and the wrong number.
 /// </summary>
 readonly struct MapCheck(string map)
 {
@@ -20,7 +20,7 @@ readonly struct MapCheck(string map)
             Fail($"it has {size.x} x {size.y} units, but at most {MOST} x {MOST} are possible");
     }
 
-    /// <summary>Every node has one parent and the root is no node's child, so there can be no cycles.</summary>
+    /// <summary>Checks that every node has one parent and that the root is no node's child, so that no search can run in a cycle.</summary>
     public void Tree<T>(string what, in QuadTree<T> tree) where T : unmanaged
     {
         QuadTreeNode[] nodes = tree.nodes;

@@ -42,7 +42,7 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
     public partial struct MapObject : IKdTreeUserdata
     {
         public int id, country, type;
-        /// <summary>Index in <see cref="chunks"/>, or -1.</summary>
+        /// <summary>Index in <see cref="chunks"/>; negative if the object belongs to none.</summary>
         public int chunk;
         public Vector3 position;
         public RectInt area;
@@ -66,7 +66,7 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
         public int childIndex, childCount;
     }
 
-    /// <summary>Size of the two grids, which have one byte per unit.</summary>
+    /// <summary>Size of the map in units. The arrays of restricted areas have one byte per square unit.</summary>
     public int width, height;
     public QuadTree<byte> belongCountries;
     public QuadTree<int> belongWonders;

@@ -12,7 +12,7 @@ public sealed partial class TerrainRendererData : DataAsset
     /// </summary>
     public Material? sandtable, sandtableWater;
     public Material?[] sandtableSceneObjects = [];
-    /// <summary>Scale of landmarks on the sand table, and at the farthest level of detail.</summary>
+    /// <summary>Scale of landmarks when the sand table appears, and from far above it. It changes gradually in between.</summary>
     public float sandtableScalar = 2, sandtableStarmapScalar = 3;
 
     /// <summary>Material that blends the influence over the frame, and material that draws one disc of it.</summary>

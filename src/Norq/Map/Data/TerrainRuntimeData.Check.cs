@@ -6,7 +6,7 @@ namespace Norq;
 
 public sealed partial class TerrainRuntimeData
 {
-    /// <summary>Renderers that one drawable may consist of, so that a small file can't fill the memory.</summary>
+    /// <summary>The most renderers that one template may consist of, so that a small file can't fill the memory.</summary>
     const int MAX_PARTS = 65536;
 
     void IStoredHooks.Prepare()
@@ -78,7 +78,7 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// Returns whether each template is complete, with all its variants behind it. Only complete templates may be placed.
+    /// Returns for each template whether it may be placed. One that isn't nested needs a variant for each of its levels of detail.
     /// </summary>
     /// <param name="mostParts">Number of renderers of the template that has the most.</param>
     static bool[] CheckTemplates(MapCheck check, string what, TerrainDrawables drawables, out int mostParts)
@@ -110,10 +110,8 @@ public sealed partial class TerrainRuntimeData
         return isComplete;
     }
 
-    /// <summary>
-    /// Returns how many renderers a template consists of at most. In the
-    /// array of known numbers, 0 isn't known yet, and -1 is being counted.
-    /// </summary>
+    /// <summary>Returns how many renderers a template consists of at most.</summary>
+    /// <param name="parts">The numbers for all templates: 0 if not counted yet, -1 while being counted.</param>
     static int CountParts(MapCheck check, string what, TerrainDrawables drawables, int index, bool[] isComplete, int[] parts, int depth)
     {
         if (parts[index] > 0) return parts[index];
@@ -135,7 +133,7 @@ public sealed partial class TerrainRuntimeData
         return parts[index] = Math.Max((int)count, 1);
     }
 
-    /// <summary>The template's variants for its levels of detail, starting with itself. There are fewer if the array ends before.</summary>
+    /// <summary>The template's variants by level of detail, starting with itself. Some are missing if the array ends too early.</summary>
     static ReadOnlySpan<DrawableTemplate> VariantsOf(DrawableTemplate[] templates, int index) =>
         templates.AsSpan(index, Math.Min(templates[index].Lod, templates.Length - index));
 }

@@ -69,7 +69,7 @@ public sealed partial class TerrainRuntimeData
         }
 
         /// <summary>
-        /// The template is only drawn at levels of detail below this one. Also the number of its variants, unless it is nested.
+        /// Number of levels of detail at which the template is drawn, from the nearest on. It has as many variants, unless it is nested.
         /// </summary>
         public int Lod
         {
@@ -118,7 +118,7 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// A chunk of the map: offset of its first record, number of records, and the most renderers that they can consist of.
+    /// A chunk of the map: offset of its first record, number of records, and the most renderers that their objects can consist of.
     /// </summary>
     [Stored(asBytes = true)]
     public partial struct DrawableNode

@@ -36,7 +36,7 @@ public sealed partial class TerrainRuntimeData
         public Bounds aabb;
         public int data;
 
-        /// <summary>The template is only shown at levels of detail below this one.</summary>
+        /// <summary>Number of levels of detail at which the template is shown, from the nearest on.</summary>
         public int Lod
         {
             readonly get => data >> MASK_LOD_SHIFT;
@@ -51,7 +51,7 @@ public sealed partial class TerrainRuntimeData
         public int ptr, len;
     }
 
-    /// <summary>Returns the tree of a level of detail, or of the next lower level that has one.</summary>
+    /// <summary>Returns the tree of a level of detail, or of the next nearer level that has one.</summary>
     static LinearKdTree<T> TreeOf<T>(LinearKdTree<T>[]? trees, int lod) where T : unmanaged
     {
         for (int i = System.Math.Min(lod, (trees?.Length ?? 0) - 1); i >= 0; i--)

@@ -17,7 +17,7 @@ public sealed partial class TerrainRuntimeData
         public Texture2D? waterMask, mask;
         public float precision;
         public QuadTree<byte> nodes;
-        /// <summary>Encoded heights. The ground is flat within each leaf.</summary>
+        /// <summary>Heights in the encoding for tiles. The ground is flat within each leaf.</summary>
         public QuadTree<byte> altitudes;
     }
 
