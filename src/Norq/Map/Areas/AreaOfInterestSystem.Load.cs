@@ -55,8 +55,8 @@ public sealed partial class AreaOfInterestSystem
     }
 
     /// <summary>
-    /// Finds the children and parents of map objects. If there is a cycle, which
-    /// <see cref="GetChildren"/> would follow forever, both tables stay empty.
+    /// Finds the children and parents of map objects. Throws an exception if an object has two parents or contains itself, because
+    /// <see cref="GetChildren"/> could go on forever. Both tables are empty then.
     /// </summary>
     void ReadChildren(MapCheck check)
     {

@@ -9,7 +9,7 @@ namespace Norq;
 
 /// <summary>
 /// Answers questions about the map: which map object, country or region is at a position, and how they belong together.
-/// Positions are x and z. Without a map, some members throw a <see cref="System.NullReferenceException"/>, which scripts rely on.
+/// Positions are x and z. Without a map, some members return defaults, others throw a <see cref="System.NullReferenceException"/>.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class AreaOfInterestSystem : GameSystem
@@ -63,8 +63,8 @@ public sealed partial class AreaOfInterestSystem : GameSystem
     public AOIKey GetParent(AOIKey key) => _mapObjectParentTable.TryGetValue(key, out AOIKey parent) ? parent : new AOIKey(-1, 0);
 
     /// <summary>
-    /// Whether building is forbidden at a position. It is to the left and right of
-    /// the map. A position whose cell has no index in the grid throws an exception.
+    /// Whether building is forbidden at a position. True to the left and right of the map. Throws an exception if the index of the
+    /// position's cell is outside the grid, as for most positions below and above the map.
     /// </summary>
     public bool HasRestriction(Vector2 position) => IsMarked(_data.restrictedArea, position);
     public bool IsRestrictionOrObstacle(Vector2 position) => IsMarked(_data.restrictedAndObstacle, position);

@@ -33,7 +33,7 @@ public sealed class InterestObjectQueryBuilder
     }
 }
 
-/// <summary>Finds rectangles that touch a given one.</summary>
+/// <summary>Finds rectangles that touch a given one, and some near them.</summary>
 [CustomExportToLua]
 public sealed unsafe class InterestObjectQuery
 {
