@@ -7,8 +7,8 @@ namespace Norq;
 
 /// <summary>
 /// The painted ground, a virtual texture: each square of the map in view has a page in an atlas. A page is kept until its space is
-/// needed, and the least recently used one is replaced first. A table with a texel for every two units of the map stores which page
-/// covers them: its column, row and level, as bytes.
+/// needed, and the least recently used one is replaced first. A table with a texel for each square of the finest level stores which page
+/// covers it: the page's column, row and level, as bytes.
 /// </summary>
 sealed class GroundPages : IDisposable
 {
@@ -57,7 +57,7 @@ sealed class GroundPages : IDisposable
     float _plane;
     int _level;
 
-    /// <summary>Number of pages that the last camera needed to be painted.</summary>
+    /// <summary>Number of pages that were painted for the last camera.</summary>
     public int painted { get; private set; }
 
     public GroundPages(Vector2 map, TerrainRuntimeData.TerrainSurface surface, in TerrainVirtualTextureData settings)
@@ -123,8 +123,8 @@ sealed class GroundPages : IDisposable
     }
 
     /// <summary>
-    /// Finds the squares in view, going from coarse to fine levels until one would need too many squares. A level that is finer than the
-    /// last one is only used if it needs even fewer: otherwise a small step back and forth would paint the whole view each time.
+    /// Finds the squares in view, going from coarse to fine levels until one would need too many squares. A level that is finer than in the
+    /// last view is only used if it needs even fewer: otherwise a small step back and forth would paint the whole view each time.
     /// A view that is too wide for the configured levels gets coarser squares, so that nothing stays unpainted.
     /// </summary>
     void FindSquares(Camera camera, in FrustumPlanes view, float plane)

@@ -101,7 +101,7 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
             ReadOnlySpan<Visibility> visibilities = chunk.Read<Visibility>();
             ReadOnlySpan<Altitude> altitudes = chunk.Read<Altitude>();
             Span<LocalTransform> poses = chunk.Write<LocalTransform>();
-            // Walking units are moved even out of view: below the ground of a hill that they climbed, enemies couldn't find them.
+            // Also moves walking units out of view: after climbing a hill they would be below the ground, where enemies can't find them.
             bool canWalk = chunk.Has<SteeringVel>();
             foreach (int i in chunk)
                 if (canWalk || visibilities[i].value)

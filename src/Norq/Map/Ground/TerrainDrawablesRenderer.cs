@@ -14,7 +14,7 @@ public struct TerrainDrawableObstacle
 }
 
 /// <summary>
-/// Draws the drawables of a map, with one draw call per mesh. Jobs read the records of all chunks in view, pick the variant for the
+/// Draws the drawables of a map, all instances of a mesh together. Jobs read the records of all chunks in view, pick the variant for the
 /// level of detail, and write the instances in the layout that the graphics card reads. They are kept until the view changes.
 /// </summary>
 public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.TerrainDrawables data) : IDisposable

@@ -9,7 +9,7 @@ public sealed partial class TerrainSystem
 {
     static readonly int s_crossFade = Shader.PropertyToID("_CrossFade");
 
-    /// <summary>A camera that draws only the ground, so that influence doesn't colour the objects on it.</summary>
+    /// <summary>A camera that draws only the terrain's layer, so that influence doesn't colour objects on other layers.</summary>
     Handle<CameraSystem.LayerCamera> _renderTerrainCamera;
 
     /// <param name="isPainted">Whether the painted ground is visible. From far away only the sand table is.</param>
@@ -18,7 +18,7 @@ public sealed partial class TerrainSystem
         if (isPainted && view.Lod >= DetailsLevel.LOW)
             ShowInfluence(view.LastLod < DetailsLevel.LOW && view.Lod == DetailsLevel.LOW ? view.CrossFade : 1);
         else HideInfluence();
-        // Keeps the fog's pattern about the same size on the screen at every camera height.
+        // The fog's pattern gets larger with each level of detail, so that its size on the screen stays about the same.
         TerrainWarMaskRenderer.Instance?.SetCrossFade(
             MathF.Pow(2, -_camera.UnlimiteLastLod / 2f), MathF.Pow(2, -_camera.UnlimiteLod / 2f), _camera.UnlimiteCrossFade);
         if (CloudShadowRenderer.Instance is not null) CloudShadowRenderer.GlobalOpacity = CloudOpacity(view, isPainted);

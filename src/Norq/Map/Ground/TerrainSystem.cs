@@ -10,7 +10,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Draws the map from its baked data: ground, water, and the objects on it. The part Looks decides what each level of detail shows.
+/// Draws the map from its baked data: ground, water, and the objects on it. TerrainSystem.Looks.cs decides what each level of detail shows.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class TerrainSystem : GameSystem

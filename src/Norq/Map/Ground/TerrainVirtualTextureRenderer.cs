@@ -80,10 +80,10 @@ public record struct TerrainVirtualTextureData
 {
     /// <summary>Pages along a side of the atlas. Settings with fewer than 4 are ignored.</summary>
     public int size = 8;
-    /// <summary>Texels along a page's side, and those of its border, half of them on each side.</summary>
+    /// <summary>Texels along a page's side without its border, and those of the border, half of them on each side.</summary>
     public int chunkSize = 252, chunkPadding = 4;
     public int maxMipmapLevel = 6;
-    /// <summary>Side length in units of the ground that the finest page covers.</summary>
+    /// <summary>Side length of the square that a page of the finest level covers, in units.</summary>
     public int minWorldSizePerChunk = 2;
 
     public TerrainVirtualTextureData() { }
