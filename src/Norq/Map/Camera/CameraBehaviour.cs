@@ -2,7 +2,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Excludes the camera or virtual camera on its object from the automatic clip planes of <see cref="CameraSystem"/>.</summary>
+/// <summary>
+/// Lets the camera or virtual camera on its object keep its own clip planes, which <see cref="CameraSystem"/> sets otherwise.
+/// </summary>
 [Stored]
 public sealed partial class CameraBehaviour : Component
 {

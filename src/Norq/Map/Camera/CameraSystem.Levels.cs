@@ -6,16 +6,15 @@ namespace Norq;
 public sealed partial class CameraSystem
 {
     /// <summary>
-    /// A finer level returns only below this fraction of the height limit, so that levels don't alternate while the camera is near the
-    /// limit.
+    /// A finer level returns only below this fraction of the height limit, so that levels don't alternate near the limit.
     /// </summary>
     const float HYSTERESIS = 0.985f;
-    /// <summary>Height limits that count for <see cref="Lod"/>, at most: <see cref="DetailsLevel"/> has only one level more.</summary>
+    /// <summary>The most height limits that count for <see cref="Lod"/>: four separate the five levels from ULTRA to STAR_MAP.</summary>
     const int MAX_BANDS = 4;
 
     public DetailsLevel Lod { get; private set; }
     /// <summary>
-    /// The level that is fading out, one step from <see cref="Lod"/> even if the camera skipped some. Same as <see cref="Lod"/> after the
+    /// The level that is fading out: the one next to <see cref="Lod"/>, even if the camera skipped some. Equals <see cref="Lod"/> after the
     /// fade.
     /// </summary>
     public DetailsLevel LastLod { get; private set; }
