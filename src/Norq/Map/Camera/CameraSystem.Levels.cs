@@ -14,8 +14,7 @@ public sealed partial class CameraSystem
 
     public DetailsLevel Lod { get; private set; }
     /// <summary>
-    /// The level that is fading out: the one next to <see cref="Lod"/>, even if the camera skipped some. Equals <see cref="Lod"/> after the
-    /// fade.
+    /// The level that is fading out, next to <see cref="Lod"/> even after a jump. Equals <see cref="Lod"/> after the fade.
     /// </summary>
     public DetailsLevel LastLod { get; private set; }
     /// <summary>

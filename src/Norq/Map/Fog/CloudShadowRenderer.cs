@@ -18,7 +18,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
 
     static CloudShadowRenderer? s_instance;
 
-    /// <summary>The renderer that was enabled last, or null.</summary>
+    /// <summary>The renderer that was enabled last; null if it was disabled again.</summary>
     public static CloudShadowRenderer? Instance => s_instance == null ? null : s_instance;
 
     public CloudShadow? shadow;

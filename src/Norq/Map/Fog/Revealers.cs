@@ -9,7 +9,7 @@ public sealed partial class TerrainWarMaskRevealer : Engine.Behaviour
     public float radius;
     /// <summary>Seconds until the circle has its full size; 0 for immediately.</summary>
     public float duration;
-    /// <summary>Whether the fog changes in the next frame, instead of at the next regular check.</summary>
+    /// <summary>Whether the fog is updated as soon as the component is enabled, instead of at the next regular check.</summary>
     public bool forceUpdate;
 
     TerrainWarMaskRenderer.Revealer? _revealer;
@@ -80,7 +80,7 @@ public sealed partial class TerrainWarMaskRectRevealer : Engine.Behaviour
 public sealed partial class WastelandRevealer : Engine.Behaviour
 {
     public float radius;
-    /// <summary>If it isn't set, the nearest one on the object or its parents.</summary>
+    /// <summary>The burnt land to heal. If it isn't set, the nearest one on the object or its parents is used.</summary>
     public WastelandRenderer? wasteland;
 
     protected override void OnEnable()

@@ -36,7 +36,8 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
     }
 
     /// <summary>
-    /// Revealers are kept as long as the map. Renderers aren't: they are created and destroyed as the level of detail changes.
+    /// Removes all revealers, together with the map. Until then they are kept, although
+    /// renderers are created and destroyed as the level of detail changes.
     /// </summary>
     internal static void ClearRevealers() => s_revealers.Clear();
 

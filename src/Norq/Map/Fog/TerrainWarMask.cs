@@ -12,7 +12,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
 {
     const int BLUR_SIZE = 1;
 
-    /// <summary>A range of texels. It never contains the outermost texels of the mask, which keep their initial values.</summary>
+    /// <summary>A range of texels. It never contains the outermost texels of the mask, which revealers don't change.</summary>
     readonly record struct Area(int X0, int Z0, int X1, int Z1)
     {
         public bool Overlaps(in Area other) => X0 < other.X1 && other.X0 < X1 && Z0 < other.Z1 && other.Z0 < Z1;
@@ -28,11 +28,11 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     public readonly byte[] picture = new byte[side * side], accumulated = new byte[side * side];
 
     /// <summary>
-    /// Changes for the next painting: permanent reveals, old and new values of changed revealers,
-    /// and unchanged revealers. Circles are x, z, radius, -1; rectangles are x, z, width, depth.
+    /// Input of the next painting: permanent reveals, old values of changed or removed revealers, values of changed
+    /// or new ones, and unchanged revealers. Circles are x, z, radius, -1; rectangles are x, z, width, depth.
     /// </summary>
     public readonly List<Vector4> permanent = [], withdrawn = [], revealed = [], unchanged = [];
-    /// <summary>Whether to paint the whole mask again, starting from these cells unless they are null.</summary>
+    /// <summary>Whether to paint the whole mask again, with <see cref="cells"/> as permanent reveals unless they are null.</summary>
     public bool isWhole;
     public (byte[] Bytes, Vector2Int Size)? cells;
 
@@ -81,7 +81,7 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     }
 
     /// <summary>
-    /// Reveals everything except a narrow border. New permanent reveals are stored, too, and are visible again afterwards.
+    /// Reveals everything except a narrow border. New permanent reveals are stored, too, and take effect with the next normal painting.
     /// </summary>
     public void RevealAll()
     {

@@ -72,7 +72,8 @@ public sealed partial class TerrainWarMaskBits
     }
 
     /// <summary>
-    /// Chooses cells to reveal next, in squares that contain as many hidden cells as possible and are as near as possible to the first one.
+    /// Chooses hidden cells to reveal next, square by square. Each square contains the nearest hidden cell that isn't chosen yet,
+    /// and extends from it in the directions where it contains the most hidden cells.
     /// </summary>
     /// <param name="size">Side length of a square in units.</param>
     /// <param name="limitCountry">Only cells of countries from 1 to this one are chosen.</param>

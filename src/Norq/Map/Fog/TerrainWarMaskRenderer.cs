@@ -54,7 +54,8 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     public static TerrainWarMaskRenderer? Instance => s_instances.Count > 0 ? s_instances[0] : null;
 
     /// <summary>
-    /// The longer side of the map in units. The mask is a square of this size, so that initial cells only fit a square map.
+    /// The longer side of the map in units. The mask is a square of this size, onto which initial cells are stretched: they only fit square
+    /// maps.
     /// </summary>
     public int WorldSize { get; private set; }
     public float WorldToTex => _textureSize / (float)WorldSize;
@@ -67,7 +68,9 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         if (revealer is not null) s_revealers.Remove(revealer);
     }
 
-    /// <summary>Revealers are kept when a renderer is destroyed, but not when the scripts that created them are.</summary>
+    /// <summary>
+    /// Removes all revealers, because the scripts that created them are gone. They are kept when a renderer is destroyed.
+    /// </summary>
     internal static void ClearRevealers() => s_revealers.Clear();
 
     /// <summary>

@@ -8,7 +8,7 @@ namespace Norq;
 public sealed partial class WastelandListener : Engine.Behaviour
 {
     public EngineEvent onEnter = new(), onExit = new();
-    /// <summary>If it isn't set, the nearest one on the object or its parents.</summary>
+    /// <summary>The burnt land to observe. If it isn't set, the nearest one on the object or its parents is used.</summary>
     public WastelandRenderer? wasteland;
 
     /// <summary>Whether the object is on healed land.</summary>
