@@ -6,7 +6,7 @@ namespace Norq;
 
 /// <summary>
 /// Traces the outlines of a set of square cells. Each is a closed line with the cells on its left, and consists only of its corners.
-/// Holes have outlines of their own. Cells that touch at a corner share one.
+/// Holes have outlines of their own. Cells that only touch at a corner share an outline.
 /// </summary>
 public sealed class TerritoryOutline
 {

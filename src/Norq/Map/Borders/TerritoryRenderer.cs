@@ -16,7 +16,7 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
     /// <summary>The value is the index of the line's template in the list.</summary>
     public enum ETerritoryStyle { FullLine, BrokenLine }
 
-    /// <summary>Type parameter for handles of territories.</summary>
+    /// <summary>Type argument for handles of territories.</summary>
     public readonly struct Territory;
 
     sealed class TerritoryInfo
@@ -50,7 +50,7 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
     }
 
     /// <summary>
-    /// Returns false if the territory has the cell already. The following methods, too, return false if the territory was removed.
+    /// Returns false if the territory already has the cell. This and the following methods also return false if the territory was removed.
     /// </summary>
     public bool AddArea(Handle<Territory> handle, int posX, int posY) =>
         _territories.TryGet(handle, out TerritoryInfo? territory)
@@ -80,7 +80,7 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
         return Redraw();
     }
 
-    /// <summary>Sets the size of a cell in units.</summary>
+    /// <summary>Sets the width and depth of a cell in units.</summary>
     public TerritoryRenderer SetSizePerArea(int width, int height)
     {
         _sizePerArea = new Vector2Int(width, height);
@@ -131,7 +131,7 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
         line.SetPositions(CollectionsMarshal.AsSpan(s_points));
     }
 
-    /// <summary>Returns the lines above this number to the pool, without points.</summary>
+    /// <summary>Removes the lines from this index on: clears their points and returns them to the pool.</summary>
     static void ReleaseLinesFrom(TerritoryInfo territory, int count)
     {
         for (int i = territory.lines.Count - 1; i >= count; i--)

@@ -6,7 +6,7 @@ namespace Norq;
 
 /// <summary>
 /// Outlines the regions around wonders. Neighbouring regions with the same mark share an outline. They are traced in the background
-/// when the view or a mark has changed. The part Display draws them.
+/// when the view or a mark has changed. WonderChunkContourSystem.Display.cs draws them.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class WonderChunkContourSystem : GameSystem

@@ -162,8 +162,8 @@ public sealed class WonderContours
 
     /// <summary>
     /// Traces the outlines of a group along its members, from one cross point to the next. The section between two cross points counts as
-    /// inside the group if another member touches both of them. So if two cross points of an outline touch the same other member,
-    /// the map needs a further one between them that touches none.
+    /// inside the group if another member touches both of them. So where the outer border of a region begins and ends at the same
+    /// neighbour, the map needs a further cross point on it that no other member touches.
     /// </summary>
     readonly struct Tracing(Dictionary<int, Region> regions, int[] members)
     {

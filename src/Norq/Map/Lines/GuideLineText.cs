@@ -59,7 +59,9 @@ public sealed partial class GuideLineText : Engine.Behaviour
         return isLeft;
     }
 
-    /// <summary>Moves the start of the path by the padding. Returns false if nothing of the path is left.</summary>
+    /// <summary>
+    /// Extends the path at its start by the padding, or shortens it if that is negative. Returns false if nothing of the path is left.
+    /// </summary>
     static bool TryPad(float padding)
     {
         float step = (s_path[1] - s_path[0]).magnitude;

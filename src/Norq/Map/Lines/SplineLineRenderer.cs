@@ -11,7 +11,7 @@ public sealed partial class SplineLineRenderer : Engine.Behaviour
 
     /// <summary>Number of the line's points.</summary>
     public int resolution = LEAST;
-    /// <summary>Whether changes of these fields are applied automatically.</summary>
+    /// <summary>Whether changes of <see cref="resolution"/> and <see cref="splineIndex"/> are applied automatically.</summary>
     public bool autoUpdate = true;
     /// <summary>Index of the spline in the container.</summary>
     public int splineIndex;

@@ -20,7 +20,7 @@ public sealed partial class TerrainDecalText : Engine.Behaviour
     }
 
     public string? text = "";
-    /// <summary>Whether the letters run along a line, or down a column.</summary>
+    /// <summary>Whether the letters run along lines, instead of down columns.</summary>
     public bool isHorizontal = true;
     /// <summary>Width and height of a letter, and its depth.</summary>
     public float size = 1, depth = 0.5f;
@@ -58,7 +58,7 @@ public sealed partial class TerrainDecalText : Engine.Behaviour
             CharacterInfo? info = characters.FindLast(info => info.character != 0 && info.character == text[i] && info.template != null);
             if (info is null) continue;
             SceneObject letter = Instantiate(info.template!, transform)!;
-            letter.flags = ObjectFlags.NotSaved; // the letters are created from the text again
+            letter.flags = ObjectFlags.NotSaved; // created from the text each time
             letter.transform.localPosition = GetPosition(i);
             letter.transform.localRotation = Quaternion.identity;
             letter.transform.localScale = new Vector3(size, size, depth);

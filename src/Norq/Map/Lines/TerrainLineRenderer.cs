@@ -5,7 +5,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A closed ribbon that lies flat on the map. Changes are drawn from the next frame on.</summary>
+/// <summary>A closed ribbon that lies flat on the map. Changes are drawn after its next update, or after <see cref="Flush"/>.</summary>
 [Stored]
 public sealed partial class TerrainLineRenderer : FlatMeshRenderer
 {
@@ -56,7 +56,7 @@ public sealed partial class TerrainLineRenderer : FlatMeshRenderer
         Mesh.Clear();
     }
 
-    /// <summary>Draws changes in this frame already. With fewer than two different points the ribbon isn't changed.</summary>
+    /// <summary>Applies changes immediately. With fewer than two different points the ribbon isn't changed.</summary>
     public void Flush()
     {
         if (!_isDirty || _data.Count == 0) return;

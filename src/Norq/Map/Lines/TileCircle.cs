@@ -28,7 +28,7 @@ public sealed partial class TileCircle : Engine.Behaviour
         return this;
     }
 
-    /// <summary>Places the tiles after a change.</summary>
+    /// <summary>Places the tiles. Has to be called after each change.</summary>
     public TileCircle Refresh()
     {
         const int most = 10_000;
