@@ -29,7 +29,7 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
     public float opacity = 1;
     /// <summary>Added to the values of each layer.</summary>
     public float coverage, softness;
-    /// <summary>The speed is multiplied with that of each layer, the direction is added to it.</summary>
+    /// <summary>The speed is multiplied by that of each layer, the direction is added to that of each layer.</summary>
     public float speed = 1, direction;
     /// <summary>
     /// Angle of the sun above the horizon at which shadows begin to fade in, and further degrees until they are complete.

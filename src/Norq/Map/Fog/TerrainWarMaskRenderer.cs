@@ -54,8 +54,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     public static TerrainWarMaskRenderer? Instance => s_instances.Count > 0 ? s_instances[0] : null;
 
     /// <summary>
-    /// The longer side of the map in units. The mask is a square of this size, onto which initial cells are stretched: they only fit square
-    /// maps.
+    /// The longer side of the map in units. The mask is a square of this size, and initial cells fill it, so they only fit square maps.
     /// </summary>
     public int WorldSize { get; private set; }
     public float WorldToTex => _textureSize / (float)WorldSize;

@@ -5,7 +5,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Lightweight objects that scripts place on the map. The system updates the height of the ground below them and whether they are in view.
+/// Lightweight objects that scripts place on the map. The system updates the height of the ground below them, and whether they are in view.
 /// </summary>
 [InGroup<MapGroup>]
 public sealed partial class TerrainObjectSystem : GameSystem

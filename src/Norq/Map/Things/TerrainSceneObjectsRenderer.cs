@@ -156,7 +156,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         placed.template.RemoveUser();
     }
 
-    /// <summary>An object in view, whose scene object may not have been created yet.</summary>
+    /// <summary>An object that is in view or taken by a script. Its scene object may not have been created yet.</summary>
     sealed class PlacedObject
     {
         public required InstancePointer record;
@@ -175,7 +175,9 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         InstantiateOperation<SceneObject>? _creation;
         bool _isCreated;
 
-        /// <summary>Returns false while the scene object is being created, or if other code has destroyed it.</summary>
+        /// <summary>
+        /// Creates the scene object, which may take several frames. Returns false while it isn't ready, or if other code has destroyed it.
+        /// </summary>
         public bool TryCreate()
         {
             if (_isCreated) return instance != null;

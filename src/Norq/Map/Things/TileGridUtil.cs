@@ -44,8 +44,8 @@ public static class TerrainEditorUtils
 }
 
 /// <summary>
-/// Identifies the edge between two points of a grid by one number: the
-/// low 16 bits are the smaller point's index, the high ones the larger's.
+/// Identifies the edge between two points of a grid by one number, which contains
+/// the smaller index of the points in its low 16 bits, and the larger one in its high 16 bits.
 /// </summary>
 public static class TileGridUtil
 {

@@ -99,7 +99,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     }
 
     /// <summary>
-    /// The source of the free cells, which must be another object when they change. While it is null, the texture isn't updated.
+    /// The source of the free cells: another object whenever they have changed. While it is null, the texture isn't updated.
     /// </summary>
     protected abstract object? Ground { get; }
 

@@ -9,7 +9,7 @@ namespace Norq;
 public sealed partial class TerrainRestrictionRenderer : BlockRenderer
 {
     /// <summary>
-    /// In units: the farthest that the map's camera ever draws. Without a
+    /// The farthest that the map's camera ever draws, in units. Without this
     /// limit, the window would be endless when the horizon is almost in view.
     /// </summary>
     const float MAX_SIDE = 512;

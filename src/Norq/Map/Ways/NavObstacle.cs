@@ -12,7 +12,7 @@ public interface INavObstacleProvider
 }
 
 /// <summary>
-/// Type parameter for handles of obstacles. Also keeps the obstacles of scene objects,
+/// Type argument for handles of obstacles. Also keeps the obstacles of scene objects,
 /// which can be created before the map is loaded, and exist longer than the map.
 /// </summary>
 public readonly partial struct NavObstacle

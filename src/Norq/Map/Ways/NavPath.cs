@@ -4,7 +4,7 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Requests a path on the ground, from x and z to x and z. If the entity also has a buffer of <see cref="NavPathCorner"/>,
+/// Requests a path on the ground, where points are x and z. If the entity also has a buffer of <see cref="NavPathCorner"/>,
 /// the <see cref="NavigationSystem"/> fills it within the frame.
 /// </summary>
 public struct NavPath : IComponent
@@ -22,7 +22,7 @@ public struct NavPath : IComponent
         new() { status = NavStatus.PENDING, source = source, destination = destination, fallback = fallback, straighten = straighten };
 }
 
-/// <summary>A point of the path, from its start over each corner to its end.</summary>
+/// <summary>A point of the path: its start, a corner, or its end.</summary>
 public struct NavPathCorner : IBufferElement
 {
     public Vector2 value;

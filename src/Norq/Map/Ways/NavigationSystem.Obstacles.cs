@@ -13,12 +13,12 @@ public sealed partial class NavigationSystem
     readonly HandlePool<NavObstacle> _obstacles = new();
     /// <summary>The cells of all obstacles. Those of each obstacle are next to each other.</summary>
     readonly List<int> _obstacleIndices = [];
-    /// <summary>The range of each obstacle's cells in this list, indexed by handle.</summary>
+    /// <summary>The range of each obstacle's cells in <see cref="_obstacleIndices"/>, indexed by handle.</summary>
     readonly List<(int from, int len)> _obstacleOffsets = [];
     /// <summary>Whether obstacles were added or removed since they were last marked on the grid.</summary>
     bool _dirty;
 
-    /// <summary>Changes whenever obstacles were added or removed, because a path that was blocked may be free now.</summary>
+    /// <summary>Changes when the grid was updated after obstacles were added or removed: a path that was blocked may be free now.</summary>
     internal int obstacleStamp { get; private set; }
 
     /// <summary>Adds a rectangle around a point. Returns an invalid handle if there is no map.</summary>
@@ -29,7 +29,7 @@ public sealed partial class NavigationSystem
         float cell = SizePerNavNode;
         Vector2 start = center - size / 2, end = start + size;
         Vector2 map = new Vector2(_navNodes.dimensions.x, _navNodes.dimensions.y) * cell;
-        // Only cells on the map are visited, however far the obstacle extends beyond it.
+        // Skips cells that are far outside the map, because an obstacle may extend any distance beyond it.
         for (float y = SkipOutside(start.y, cell); y < MathF.Min(end.y, map.y); y += cell)
             for (float x = SkipOutside(start.x, cell); x < MathF.Min(end.x, map.x); x += cell)
                 if (_navNodes.TryGetCoords(new Vector2(x + cell / 2, y + cell / 2), out Vector2Int coords))

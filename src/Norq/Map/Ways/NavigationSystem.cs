@@ -6,7 +6,7 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// Knows which cells of the map are blocked, and finds paths. Everything outside the map is blocked, and everywhere if there is no map.
+/// Knows which cells of the map are blocked, and finds paths. Everything outside the map is blocked; without a map, everything is.
 /// </summary>
 [InGroup<MapGroup>]
 public sealed partial class NavigationSystem : GameSystem

@@ -101,7 +101,7 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
         return true;
     }
 
-    /// <summary>Finds the nearest free cell, however many blocked ones are in between.</summary>
+    /// <summary>Finds the nearest free cell, also beyond blocked ones. Gives up after <see cref="MAX_PATH_SEARCH_NODES"/> cells.</summary>
     bool TryFindFree(Vector2Int start, out Vector2Int free)
     {
         Begin(start, float.MaxValue);
