@@ -6,7 +6,7 @@ namespace Norq.Lua;
 
 /// <summary>
 /// Calls the functions Update and LateUpdate of a Lua table every frame. Functions are looked up only once after each <see cref="Attach"/>.
-/// Errors of scripts are logged, and the frame continues. If an error repeats, only its count is logged: at 10, 100, 1,000 and 10,000.
+/// Logs errors of scripts, and continues the frame. A repeated error is logged again only the 10th, 100th, 1,000th and 10,000th time.
 /// </summary>
 public class Behaviour : Engine.Behaviour
 {

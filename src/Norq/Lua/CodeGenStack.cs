@@ -6,7 +6,7 @@ using Norq.Utils;
 
 namespace Norq.Lua;
 
-/// <summary>A fast path for the generated bindings: converts values that are passed as typed tables, without lookups or boxing.</summary>
+/// <summary>A fast path for generated bindings: converts values passed as typed tables, without serializer lookups or boxing.</summary>
 public static class CodeGenStack
 {
     /// <summary>
@@ -44,7 +44,7 @@ public static class CodeGenStack
         return (Serializer<T>?)serializer;
     }
 
-    /// <summary>Throws unless the value is a table of exactly this type.</summary>
+    /// <summary>Reads a typed table. Throws if the value isn't a table of exactly this type.</summary>
     public static void CheckUserdata<T>(nint L, int index, out T value)
     {
         UserDataCache.Assert<T>(L, index);

@@ -91,8 +91,8 @@ public sealed unsafe partial class Context : IDisposable
     }
 
     /// <summary>
-    /// Runs a full garbage collection. On its own, Lua collects old objects only after its memory has doubled, and a userdata for a texture
-    /// counts there with only a few bytes.
+    /// Runs a full garbage collection. On its own, Lua collects old objects only after its memory has doubled. That can take long after
+    /// scripts drop textures, because a texture's userdata has only a few bytes.
     /// </summary>
     public void Collect()
     {
@@ -138,8 +138,8 @@ public sealed unsafe partial class Context : IDisposable
     }
 
     /// <summary>
-    /// Called for a Lua error outside a protected call, which should be impossible. Lua would then jump over managed frames, so the process
-    /// has to end.
+    /// Called for a Lua error outside a protected call, which should be impossible. Lua can't recover from it and would abort the process,
+    /// so this ends the process with a message.
     /// </summary>
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]
     static int AtPanic(nint L)

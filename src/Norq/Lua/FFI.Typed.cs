@@ -112,7 +112,7 @@ public static unsafe partial class FFI
 
         static void Set(nint L, int slot, double value)
         {
-            // If a script has set the slot to nil, Lua may have freed it. Then writing it allocates.
+            // If a script has set the slot to nil, Lua may have freed it. Writing it then allocates, which lua_setslot must never do.
             bool exists = lua_rawgeti(L, -1, slot) != Types.NIL;
             lua_settop(L, -2);
             lua_pushnumber(L, value);

@@ -6,7 +6,7 @@ namespace Norq.Lua;
 
 /// <summary>
 /// Caches the delegates made for Lua functions, so that the same function always gives the same delegate and scripts can remove a listener.
-/// A function can have one delegate per delegate type. The cache holds them weakly: whoever uses a delegate keeps it alive.
+/// A function can have one delegate per delegate type. The cache doesn't keep delegates alive: their users must refer to them.
 /// </summary>
 public sealed class LuaDelegationCache
 {

@@ -18,7 +18,7 @@ public static partial class LuaExtensions
 
     /// <summary>
     /// Moves all renderers and virtual cameras of the object and its descendants to a layer, including inactive ones.
-    /// Cameras among them render only this layer.
+    /// Also sets the cameras of these objects to render only this layer.
     /// </summary>
     public static void SetCullingMask(Transform transform, int layer)
     {

@@ -43,7 +43,10 @@ public static partial class LuaExtensions
     /// Directors that share a timeline, such as copies, also share the callback, which can distinguish them by the bound transform.
     /// For a timeline in a <see cref="TimelineList"/>, call <see cref="TimelineList.SetAsset(string)"/> first.
     /// </summary>
-    /// <param name="monitor">Receives the bound transform, the event's label and data, and a time. Null removes the callback.</param>
+    /// <param name="monitor">
+    /// Receives the bound transform, the event's label and data, and a time in seconds: the clip's duration, or for an
+    /// <see cref="EventListTrackClip"/> the time since the clip's start. Null removes the callback.
+    /// </param>
     public static void SetTimelineEventTrackMonitor(PlayableDirector? director, Action<Transform?, string?, string?, double>? monitor)
     {
         if (director == null || director!.playableAsset is not TimelineAsset timeline) return;

@@ -173,7 +173,7 @@ public sealed unsafe partial class UserDataCache
     /// <summary>Pops the top value and stores it as table[name] in the table below it, which must have no metatable.</summary>
     internal static void SetField(nint L, string? name)
     {
-        Stack.PushStr(L, name ?? ""); // raises if the key is nil
+        Stack.PushStr(L, name ?? ""); // a nil key would raise an error
         lua_insert(L, -2);
         lua_rawset(L, -3);
     }

@@ -16,7 +16,7 @@ public sealed unsafe partial class UserDataCache
     readonly Dictionary<Type, UserDataBinder> _binders = [];
     readonly Dictionary<string, Namespace> _namespaces = [];
 
-    /// <summary>Registers a built type in its namespace and, if that is registered already, in its declaring type.</summary>
+    /// <summary>Registers a built type in its namespace, and in its declaring type if that is registered already.</summary>
     public UserDataCache Bind(UserData type, UserDataBinder binder)
     {
         nint L = _context.L;

@@ -6,7 +6,7 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// Converts C# values for one Lua state and back. An object becomes a userdata with an id, and stays the same userdata while that is alive.
+/// Converts C# values for one Lua state and back. An object becomes a userdata with an id, always the same one while that is alive.
 /// A small value type with a serializer becomes a typed table of numbers. Any other value type becomes a userdata that owns a copy.
 /// </summary>
 public sealed unsafe partial class UserDataCache
@@ -47,7 +47,7 @@ public sealed unsafe partial class UserDataCache
         return this;
     }
 
-    /// <summary>Makes boxed values of this type cross as copies, like unboxed ones. Does nothing for classes.</summary>
+    /// <summary>Passes boxed values of this type as copies, too, like unboxed ones. Does nothing for classes.</summary>
     public UserDataCache NonStatic<T>()
     {
         if (typeof(T).IsValueType && _copiedValues[Buffers.GetTypeIndex<T>()] == null)
@@ -106,8 +106,8 @@ public sealed unsafe partial class UserDataCache
     }
 
     /// <summary>
-    /// Pushes the existing userdata of an object. If Lua has collected the userdata but not finalized it yet, releases its id and returns
-    /// false.
+    /// Pushes the existing userdata of an object. Returns false if there is none. If Lua has collected the userdata but not finalized it
+    /// yet, also releases its id.
     /// </summary>
     bool TryPushKnown(nint L, object value)
     {
