@@ -5,7 +5,7 @@ using Norq.Utils.Encoding;
 namespace Norq.Archive;
 
 // Names and paths of content files. A file is identified by the hash of its content name, which is case-sensitive. The hash as 16
-// hexadecimal digits is the name on disk and on the file server; its 8 bytes are the file's key.
+// hexadecimal digits is the name on disk and on the file server; its 8 bytes are the encryption key of manifests and of the database.
 public sealed partial class ArchiveManifest
 {
     public static string ARCHIVE_MANIFEST_NAME { get; set; } = "ArchiveManifest";
@@ -31,7 +31,7 @@ public sealed partial class ArchiveManifest
         return key;
     }
 
-    // The same for a content name.
+    // The same for a content name instead of its hash.
     public static string GetFileName(string name) => GetFileNameFromHashValue(GetHashValue(name));
     public static byte[] GetPassword(string name) => GetPasswordFromHashValue(GetHashValue(name));
 
@@ -39,8 +39,8 @@ public sealed partial class ArchiveManifest
     public static string GetExternPathFromHashValue(ulong hash) => Path.Combine(ARCHIVE_DATA_EXTERN_PATH, GetFileNameFromHashValue(hash));
 
     /// <summary>
-    /// Returns the path of the downloaded file, or else of the packaged one. That is copied from the package first if necessary, and may
-    /// not exist.
+    /// Returns the path of the downloaded file, or else of the packaged one, which is copied from the package first if necessary. There
+    /// may be no file at this path.
     /// </summary>
     public static string GetValidPathFromHashValue(ulong hash)
     {

@@ -4,7 +4,7 @@ using System.IO;
 
 namespace Norq.Archive;
 
-/// <summary>A content file.</summary>
+/// <summary>The manifest's entry for a content file.</summary>
 public record struct ArchiveManifestItem
 {
     /// <summary>The hash of <see cref="name"/>.</summary>

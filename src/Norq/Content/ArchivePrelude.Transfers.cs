@@ -25,8 +25,8 @@ public sealed partial class ArchivePrelude
         readonly List<ArchiveManifestItem> _files;
         readonly Action<UpdateFilesCtx> _onEnd;
         /// <summary>
-        /// The current file of each worker. There are more workers than requests, because files that are being written don't count as
-        /// requests. Their number is limited, because these files are kept in memory.
+        /// The current file of each worker. There are twice as many workers as parallel requests, so that requests can start while others
+        /// write their files. There aren't more, because files that are being written are kept in memory.
         /// </summary>
         readonly RemoteFile?[] _current = new RemoteFile?[2 * MAX_REQUESTS];
         readonly SemaphoreSlim _requests = new(MAX_REQUESTS);

@@ -60,7 +60,7 @@ public sealed partial class ArchivePrelude
                 RunCallbacks();
                 if (left == 0 || ctx.status != UpdateFilesStatus.SUCCESS) yield break;
                 (long done, long received, ArchiveManifestItem first, float part) = transfers.GetProgress();
-                // Not the progress: it doesn't change during a second attempt, or if the length is unknown.
+                // Counts received bytes, because the progress may not change during a second attempt, or if the length is unknown.
                 if (stall.IsStalled(received + complete))
                 {
                     Log.Warning(TAG, $"Failed to update {destination.Kind}files due to TIMEOUT.");

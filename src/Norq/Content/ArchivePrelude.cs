@@ -13,13 +13,17 @@ namespace Norq.Archive;
 public sealed partial class ArchivePrelude
 {
     const string TAG = "ArchivePrelude";
-    /// <summary>Bytes downloaded by earlier updates that didn't finish. The progress of the next update starts there.</summary>
+    /// <summary>
+    /// Preference key of the bytes downloaded by earlier updates that didn't finish. The progress of the next update starts there.
+    /// </summary>
     const string LAST_COMPLETE_SIZE = "AP_GET_REMOTE_FILES_LAST_COMPLETE_SIZE";
 
     /// <summary>Seconds per frame that an operation may take.</summary>
     public const float MAX_FRAME_DELTA = 0.033f;
     public const int MAX_REQUESTS = 5, MAX_REQUEST_RETRY_TIMES = 5, MAX_WRITE_RETRY_TIMES = 5;
-    /// <summary>Seconds without received data after which a request, or the whole update, is cancelled.</summary>
+    /// <summary>
+    /// Seconds without received data after which a request is cancelled. The whole update is cancelled after one more second.
+    /// </summary>
     public const float MAX_REQUEST_TIMEOUT = 30;
 
     static readonly ulong s_manifestName = ArchiveManifest.GetHashValue(ArchiveManifest.ARCHIVE_MANIFEST_NAME);

@@ -11,7 +11,7 @@ namespace Norq.Archive;
 public sealed partial class ArchiveSystem
 {
     /// <summary>
-    /// Number of frames for which a parked bundle stays at least, because released assets are often requested again soon.
+    /// Minimum number of frames for which a parked bundle stays loaded, because released assets are often requested again soon.
     /// </summary>
     const int MAX_UNLOAD_DELAY_FRAMES = 4;
 
@@ -131,8 +131,8 @@ public sealed partial class ArchiveSystem
     }
 
     /// <summary>
-    /// Releases a request's reference. If only dependent bundles still hold the bundle, it releases its own dependencies, which those
-    /// bundles hold, too. Otherwise two bundles that depend on each other would never be unloaded.
+    /// Releases a request's reference. If only dependent bundles still hold the bundle, also releases the bundle's own dependencies, which
+    /// those bundles hold, too. Otherwise two bundles that depend on each other would never be unloaded.
     /// </summary>
     void ReleaseRequest(int index)
     {
@@ -174,7 +174,8 @@ public sealed partial class ArchiveSystem
             _bundles[index].Dependencies = false;
             foreach (int dependency in DependenciesOf(index)) TryDecreaseRc(dependency);
         }
-        foreach (int other in _lruEntries.Keys) // these hold no references to their dependencies, or this bundle wouldn't be parked
+        // Evict must not add entries during the enumeration. It doesn't: a bundle that held its dependencies would keep this one in use.
+        foreach (int other in _lruEntries.Keys)
             if (DependenciesOf(other).Contains(index)) Evict(other);
     }
 

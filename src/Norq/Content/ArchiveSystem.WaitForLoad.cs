@@ -28,7 +28,7 @@ public sealed partial class ArchiveSystem
 
         /// <summary>False if the address doesn't exist.</summary>
         public readonly bool IsCreated => _master != null;
-        /// <summary>Advances the request.</summary>
+        /// <summary>Whether the request has ended. Reading this also advances it.</summary>
         public bool IsDone => !MoveNext();
         public readonly Handle<Addressable> Handle => _request;
         public string? Error { get; private set; }
