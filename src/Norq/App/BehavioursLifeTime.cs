@@ -4,8 +4,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Marks a class whose public static methods "OnGameLaunch" and "OnPlatformAwake" are called at these moments, if they exist. They get the
-/// moment's scene object.
+/// Marks a class with public static methods "OnGameLaunch" or "OnPlatformAwake". The <see cref="BehavioursLifeTime"/> events of the same
+/// names call them with the event's scene object.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class)]
 public sealed class LifeTimeAttribute(int order = 0) : Attribute
@@ -23,7 +23,7 @@ public sealed class LifeTimeAttribute(int order = 0) : Attribute
     static int Order(Type type) => ((LifeTimeAttribute)type.GetCustomAttributes(typeof(LifeTimeAttribute), inherit: true)[0]).order;
 }
 
-/// <summary>Moments in the program's life that code can listen to, also with classes marked <see cref="LifeTimeAttribute"/>.</summary>
+/// <summary>Events in the program's life. They also call the methods of classes marked <see cref="LifeTimeAttribute"/>.</summary>
 public static class BehavioursLifeTime
 {
     public static Action<SceneObject> OnGameLaunch;

@@ -49,7 +49,7 @@ public partial class Framework
                 if (Preferences.GetInt(EXTRACT_CLEAN) != version)
                 {
                     if (!isClean) Clean(folder);
-                    // That version's files were deleted. If it is installed again, it has to extract them again.
+                    // The stored version's files were just deleted. If that version is installed again, it has to extract them again.
                     Preferences.DeleteKey(EXTRACT_INTERNAL);
                     SaveVersion(EXTRACT_CLEAN, version);
                 }

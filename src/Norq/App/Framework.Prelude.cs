@@ -66,7 +66,7 @@ public partial class Framework
             }
         }
 
-        /// <summary>Also destroys the start screen.</summary>
+        /// <summary>Destroys the start screen, not this component.</summary>
         public void Dispose()
         {
             if (_canvas != null) Object.Destroy(_canvas.sceneObject);

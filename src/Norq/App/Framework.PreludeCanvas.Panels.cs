@@ -15,7 +15,7 @@ public partial class Framework
     public sealed partial class PreludeCanvas
     {
         /// <summary>
-        /// Seconds after the time in the application package during which the agreement has a separate checkbox for the privacy policy.
+        /// Seconds after the time in the packaged file check.bin during which the agreement has a separate checkbox for the privacy policy.
         /// </summary>
         const int PRIVACY_CHECK_TIME = 5 * 3600;
 

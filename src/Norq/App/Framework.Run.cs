@@ -19,7 +19,7 @@ public partial class Framework
 
     Routine? _run;
     SceneObject? _mask, _canvases;
-    /// <summary>The other objects of the start scene, which are inactive while the game is running.</summary>
+    /// <summary>Root objects of the start scene that <see cref="ClearPrelude"/> has hidden. The next start-up shows them again.</summary>
     readonly List<SceneObject> _hidden = [];
     Prelude? _prelude;
     PreludeCanvas? _screen;

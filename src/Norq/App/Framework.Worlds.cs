@@ -23,7 +23,7 @@ public partial class Framework
     public static AreaOfInterestSystem AreaOfInterest { get; private set; } = null!;
     public static WonderChunkContourSystem WonderChunkContour { get; private set; } = null!;
 
-    /// <summary>Called in each frame, and after all updates of each frame.</summary>
+    /// <summary>Called in the update and in the late update of each frame.</summary>
     public static Action? UpdateInMainThread, LateUpdateInMainThread;
     /// <summary>Callbacks that draw debug lines. The framework never calls them.</summary>
     public static Action? DrawAlineInMainThread;

@@ -94,7 +94,7 @@ public partial class Framework : Engine.Behaviour
         _lua?.OnUpdate();
     }
 
-    /// <summary>Closes here instead of in OnDestroy, because the objects of the global systems must still exist.</summary>
+    /// <summary>Closes before OnDestroy would do it, because the objects of the global systems must still exist.</summary>
     protected override void OnQuit() => Close();
 
     protected override void OnDestroy() => Close();

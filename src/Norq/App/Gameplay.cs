@@ -34,7 +34,7 @@ public sealed class Gameplay : IGlobalSystem
 
     /// <summary>
     /// Removes the map, units, revealed fog and everything else that scripts left in the world: their handles are lost, so nothing else
-    /// could remove it. Also resets the settings with which scripts had the map drawn.
+    /// could remove it. Also resets the map's display settings, so that the next scripts start with the defaults.
     /// </summary>
     public IEnumerator OnReset()
     {
