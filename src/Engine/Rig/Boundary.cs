@@ -13,7 +13,7 @@ public abstract partial class Boundary : Extension
     /// <summary>Returns the vector from a point to the nearest one inside; zero for points that are inside.</summary>
     public abstract Vector3 ConfinePoint(Vector3 point);
 
-    /// <summary>The same for the four corners of an orthographic view. A view that doesn't fit inside is centred.</summary>
+    /// <summary>Returns how far an orthographic view has to move to be inside with all corners. One that doesn't fit is centred.</summary>
     public Vector3 ConfineScreenEdges(in CameraState state)
     {
         Vector3 up = state.correctedOrientation * Vector3.up * state.lens.orthographicSize;

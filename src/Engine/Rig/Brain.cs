@@ -24,9 +24,9 @@ public sealed partial class Brain : Behaviour
     CameraState _shown;
     /// <summary>Whether the shown view is a mix of two virtual cameras that a timeline has chosen.</summary>
     bool _isMixed;
-    /// <summary>Horizontal angle from one of these two views to the other in degrees, see <see cref="CameraState.Lerp"/>.</summary>
+    /// <summary>Horizontal angle between the two views of the mix in degrees, see <see cref="CameraState.Lerp"/>.</summary>
     float _turn;
-    /// <summary>Local transform that the camera's object had by itself, and the one that it got to show a view.</summary>
+    /// <summary>Local transform of the camera's object before the view was applied to it, and after that.</summary>
     (Vector3 position, Quaternion rotation) _ownPose, _shownPose;
 
     /// <summary>The virtual camera that is shown; null if there is none.</summary>
@@ -100,10 +100,10 @@ public sealed partial class Brain : Behaviour
             _blend = new Blend(_isMixed ? null : _active, _shown, _blend, blendTime);
         _active = next;
         next.lastLiveFrame = Time.frameCount;
-        // Puts the object back first: virtual cameras on it or below it must not move with the shown view. Unless a script has moved it
-        // since.
+        // Virtual cameras on this object or below it must not move with the shown view. So the object gets its own transform back first,
+        // unless a script has moved it meanwhile.
         if (_shownPose.position.Equals(transform.localPosition)) transform.localPosition = _ownPose.position;
-        // Code that zooms restores the rotation that it has read, which normalizes it once more.
+        // Scripts that zoom write back the rotation that they have read, which normalizes it again. That doesn't count as moved.
         Quaternion rotation = transform.localRotation;
         if (rotation.Equals(_shownPose.rotation) || rotation.Equals(_shownPose.rotation.normalized))
             transform.localRotation = _ownPose.rotation;

@@ -21,8 +21,7 @@ public struct CameraState
     public readonly Quaternion correctedOrientation => orientation * orientationCorrection;
 
     /// <summary>Interpolates between two views.</summary>
-    /// <param name="turn">Horizontal angle between the views in degrees, from the last frame. Starts at 0, for the shorter
-    /// direction.</param>
+    /// <param name="turn">Horizontal angle between the views in the last frame, in degrees. Initially 0, for the shorter way.</param>
     public static CameraState Lerp(in CameraState a, in CameraState b, float t, ref float turn) => b with
     {
         lens = Lens.Lerp(a.lens, b.lens, t),
@@ -30,7 +29,7 @@ public struct CameraState
         orientation = Turn(a.correctedOrientation, b.correctedOrientation, b.up, t, ref turn), orientationCorrection = Quaternion.identity,
     };
 
-    /// <summary>Interpolates heading and tilt separately. Otherwise the horizon would tilt even between two level views.</summary>
+    /// <summary>Interpolates heading and tilt separately. Otherwise the horizon would tilt even between views where it is level.</summary>
     static Quaternion Turn(Quaternion a, Quaternion b, Vector3 up, float t, ref float turn)
     {
         Quaternion from = Heading(a, up), to = Heading(b, up);

@@ -14,10 +14,10 @@ public sealed partial class Confiner : Boundary
     public Mode m_ConfineMode;
     /// <summary>Whether all that an orthographic camera sees has to stay inside, not only its position.</summary>
     public bool m_ConfineScreenEdges = true;
-    /// <summary>Seconds that the camera takes to come back.</summary>
+    /// <summary>Seconds until the camera has adapted to a new displacement; 0 for immediately.</summary>
     public float m_Damping;
 
-    /// <summary>How far each camera is displaced.</summary>
+    /// <summary>The current displacement of each camera.</summary>
     readonly Dictionary<VirtualCameraBase, Vector3> _displacements = [];
 
     /// <summary>Whether there is an active shape to stay in.</summary>

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Rig;
 
-/// <summary>Keeps the virtual camera on its object on a path.</summary>
+/// <summary>Moves the virtual camera on the same object along a path.</summary>
 [Stored]
 public sealed partial class Dolly : Behaviour
 {

@@ -8,7 +8,7 @@ public enum Stage
     Body, Aim, Noise, Finalize,
 }
 
-/// <summary>Changes the view of the virtual camera on its object, after each of the stages.</summary>
+/// <summary>Changes the view of the virtual camera on the same object, and of others to which it is added, after each stage.</summary>
 [Stored]
 public abstract partial class Extension : Behaviour
 {

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Rig;
 
-/// <summary>Shakes the virtual camera on its object, as if it were held in a hand.</summary>
+/// <summary>Shakes the virtual camera on the same object, as if it were held in a hand.</summary>
 [Stored]
 public sealed partial class Noise : Behaviour
 {

@@ -5,7 +5,7 @@ using Engine.UI;
 
 namespace Rig;
 
-/// <summary>Covers the view of the virtual camera on its object with an image, as long as that camera is shown.</summary>
+/// <summary>Covers the view of the virtual camera on the same object with an image, as long as that camera is shown.</summary>
 [Stored]
 public sealed partial class Storyboard : Extension
 {
@@ -42,7 +42,7 @@ public sealed partial class Storyboard : Extension
     protected internal override void Apply(VirtualCameraBase camera, Stage stage, ref CameraState state, float seconds)
     {
         if (stage != Stage.Finalize || picture == null) return;
-        if (!isActiveAndEnabled && camera.lastLiveFrame != Time.frameCount) return; // disabled, and the view only blends away from it
+        if (!isActiveAndEnabled && camera.lastLiveFrame != Time.frameCount) return; // disabled, and the view blends away from the camera
         _frame = Time.frameCount;
         if (_image == null)
         {

@@ -25,8 +25,8 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     protected override CameraState Begin(float seconds)
     {
         (Vector3 position, Quaternion rotation) = (transform.position, transform.rotation);
-        // A camera below the hero that it follows must not swing around when the hero turns. But if a script has moved it since, that
-        // counts.
+        // A camera below the hero that it follows must not swing around when the hero turns. So it keeps its offset and rotation in world
+        // space, unless a script has moved it since the last frame.
         if (follow != null && transform.parent is { } parent)
         {
             if (transform.localPosition.Equals(_localPose.position)) position = parent.position + _worldPose.position;
@@ -66,7 +66,7 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     {
         Vector3 direction = state.lookAt - state.correctedPosition;
         if (direction.sqrMagnitude < 1e-8f) return;
-        // Seen from straight above, a followed target is now ahead of the camera, now behind it. The image must not flip each time.
+        // If the camera looks straight down, its target is now ahead of it, now behind it. The image must not flip each time.
         Vector3 top = Quaternion.LookRotation(-followOffset, state.up) * Vector3.up;
         float steepness = Maths.Clamp01((MathF.Abs(Vector3.Dot(direction.normalized, state.up)) - 0.9f) * 10);
         Quaternion wanted = Quaternion.LookRotation(direction, Vector3.Lerp(state.up, top, steepness));

@@ -28,7 +28,7 @@ public abstract partial class VirtualCameraBase : Behaviour
     /// <summary>The view as it was last calculated.</summary>
     public CameraState state => _state;
 
-    /// <summary>Extensions change the view in the order in which they were added. Those on the camera's object add themselves.</summary>
+    /// <summary>Adds an extension, which is applied after those added before. Extensions on the camera's object add themselves.</summary>
     public void AddExtension(Extension? extension)
     {
         _extensions.RemoveAll(static extension => extension == null); // those on other objects don't remove themselves
@@ -79,7 +79,7 @@ public abstract partial class VirtualCameraBase : Behaviour
         if (_frame != Time.frameCount - 1)
         {
             seconds = -1;
-            // Timelines also show disabled cameras, whose extensions haven't added themselves.
+            // Timelines also show disabled cameras, whose extensions may not have added themselves.
             if (!isActiveAndEnabled)
                 foreach (Extension extension in GetComponents<Extension>()) AddExtension(extension);
         }
@@ -102,6 +102,6 @@ public abstract partial class VirtualCameraBase : Behaviour
     /// <summary>Applies what the camera itself does in a stage.</summary>
     protected abstract void Step(Stage stage, ref CameraState state, float seconds);
 
-    /// <summary>Returns the fraction of a distance that is left after some seconds: 1 % when the damping time is over.</summary>
+    /// <summary>Returns the fraction of a distance left after some seconds: 1 % after the damping time, 0 after a restart.</summary>
     public static float Left(float damping, float seconds) => damping > 0 && seconds >= 0 ? System.MathF.Exp(-4.6f * seconds / damping) : 0;
 }
