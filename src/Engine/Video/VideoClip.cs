@@ -13,7 +13,7 @@ public sealed partial class VideoClip : Object, IStoredHooks, IDecodedSize
 
     public long decodedSize => _file.Length;
 
-    /// <summary>Throws an <see cref="InvalidDataException"/> with the reason if the file can't be read.</summary>
+    /// <summary>The parsed file. Throws an <see cref="InvalidDataException"/> with the reason if it can't be read.</summary>
     internal WebmFile opened
     {
         get

@@ -6,7 +6,7 @@ using System.Threading;
 namespace Engine.Video;
 
 /// <summary>
-/// A video while it is played.
+/// Decodes a video while it is played.
 /// A background thread decodes a few frames and half a second of sound ahead, into buffers that are reused.
 /// The main thread takes the frame that is due, and never waits. While the video loops, times increase from pass to pass.
 /// </summary>
@@ -79,7 +79,7 @@ sealed class VideoDecoder : IDisposable
         new(_sounds[track].rate, Math.Max(SOUND_AHEAD, 3.0 * SoundDecoder.MAX_PACKET_SAMPLES / _sounds[track].rate));
 
     /// <summary>Continues from another time of the video.</summary>
-    /// <param name="streams">Receive the sound tracks from that time on; null for tracks that are silent.</param>
+    /// <param name="streams">Receive the sound tracks from that time on; null for tracks that aren't played.</param>
     public void Seek(double time, AudioStream?[] streams)
     {
         lock (_lock)
@@ -92,7 +92,7 @@ sealed class VideoDecoder : IDisposable
         _wake.Set();
     }
 
-    /// <summary>Finds the frame that is due, or returns false. Its pixels stay unchanged until <see cref="Drop"/>.</summary>
+    /// <summary>Finds the frame that is due, or returns false. Its pixels stay unchanged until <see cref="Drop"/> or a seek.</summary>
     /// <param name="evenIfEarly">Whether to take the next frame even if it is early.</param>
     public bool TryTake(double time, bool evenIfEarly, out ReadOnlySpan<Color32> pixels, out int frame)
     {
@@ -208,7 +208,7 @@ sealed class VideoDecoder : IDisposable
         _hasDecoded = true;
 
         double round = _round * file.duration, end = round + (_next < blocks.Count ? blocks[_next].Time : file.duration);
-        // Frames before the start aren't shown, and neither are late ones if they may be skipped. The last one of the video always is.
+        // Skips frames that end before the start, and late ones if allowed. The last frame of a video that doesn't loop is always shown.
         bool isLast = _next == blocks.Count && !_loops;
         if (!isLast && (end <= _start || _skips && end < Volatile.Read(ref _due))) return true;
         int index;
@@ -226,7 +226,7 @@ sealed class VideoDecoder : IDisposable
 
     /// <summary>
     /// Writes a sound track to a stream.
-    /// In every pass it is cut or filled up to the length of the video, so that both start again together.
+    /// In every pass the track is cut, or filled up with silence, to the length of the video, so that both start again together.
     /// </summary>
     sealed class Sound(SoundDecoder source)
     {

@@ -15,7 +15,7 @@ public sealed partial class VideoPlayer
     [Stored] VideoSoundOutput _audioOutputMode = VideoSoundOutput.Direct;
     [Stored] ushort _controlledAudioTrackCount = 1;
 
-    /// <summary>One for each sound track of the video; null for tracks that are silent.</summary>
+    /// <summary>One for each sound track of the video; null for tracks that aren't played.</summary>
     AudioStream?[] _streams = [];
     /// <summary>The value of <see cref="_clock"/> when the streams started.</summary>
     double _soundStart;

@@ -30,7 +30,7 @@ public sealed partial class VideoPlayer
     public VideoLayout3D targetCamera3DLayout;
     [Stored] RenderTexture? _targetTexture;
     [Stored] Renderer? _targetMaterialRenderer;
-    /// <summary>Null or empty for the main texture.</summary>
+    /// <summary>Texture property of the renderer that shows the video; null or empty for the main texture.</summary>
     public string? targetMaterialProperty;
 
     VideoTexture? _texture;

@@ -8,7 +8,7 @@ namespace Engine.Video;
 public enum VideoSource { Clip, Address }
 
 /// <summary>
-/// What determines the time of a video: nothing, the game's clock, or <see cref="VideoPlayer.externalReferenceTime"/>.
+/// Whether a video follows <see cref="VideoPlayer.externalReferenceTime"/>. Free and Internal both mean that it doesn't.
 /// </summary>
 public enum VideoTimeReference { Free, Internal, External }
 
@@ -59,7 +59,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         set => Change(ref _clip, value);
     }
 
-    /// <summary>Path or address of a video on this machine or in the web.</summary>
+    /// <summary>Path of a video on this machine, or its address on the web.</summary>
     public string? url
     {
         get => _url;
@@ -74,7 +74,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
 
     public bool isPlaying { get; private set; }
     public bool isPaused { get; private set; }
-    /// <summary>Whether the first frame is shown.</summary>
+    /// <summary>Whether the video is open, and its first frame has been shown.</summary>
     public bool isPrepared => _decoder is not null && _isShown;
 
     /// <summary>Time within the video in seconds.</summary>
@@ -146,7 +146,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         FollowSound();
     }
 
-    /// <summary>Closes the video. Its last frame stays in the target.</summary>
+    /// <summary>Closes the video. Its last frame stays in a texture or on a surface, but disappears from a camera's plane.</summary>
     public override void Stop()
     {
         StopSound();
@@ -209,7 +209,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         else
         {
             float seconds = timeUpdateMode == VideoClock.Game ? Time.deltaTime : Time.unscaledDeltaTime;
-            // At most one pass ends per frame, so if steps were longer the time would get ahead of the passes for good.
+            // Limited to the length of the video, because only one pass can end per frame. Otherwise the time would get ahead for good.
             _clock += Math.Min(Time.LimitStep(seconds * Math.Max(playbackSpeed, 0)), length);
         }
     }

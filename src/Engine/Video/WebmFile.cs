@@ -29,7 +29,7 @@ sealed class WebmFile
         public byte[] codecHeader = [];
         public int width, height, channels = 1;
         public double rate = 8000;
-        /// <summary>Duration of a frame in seconds. Calculated for the video track if the file doesn't contain it, else 0.</summary>
+        /// <summary>Duration of a frame in seconds. If the file doesn't contain it, it is calculated for videos, and 0 for sound.</summary>
         public double frameTime;
         public readonly List<Block> blocks = [];
     }
@@ -117,7 +117,7 @@ sealed class WebmFile
     List<Block>? _blocks;
 
     /// <summary>
-    /// Layout: track number | time in the cluster, 2 bytes | flags: 80 key frame, 06 several packets in one block | packet.
+    /// Layout: track number | time in the cluster, 2 bytes | flags: 0x80 key frame, 0x06 several packets in one block | packet.
     /// </summary>
     void AddBlock(int start, int size, bool isSimple)
     {
@@ -145,7 +145,7 @@ sealed class WebmFile
     }
 
     /// <summary>
-    /// Reads a number of 1 to 8 bytes. As many bytes follow the first one as it has leading zero bits; then comes a marker bit.
+    /// Reads a number of 1 to 8 bytes. The first byte starts with a zero bit for each byte that follows, then a marker bit.
     /// </summary>
     long ReadNumber(ref int at, int longest, bool keepsMark)
     {
