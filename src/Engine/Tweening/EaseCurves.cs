@@ -4,7 +4,7 @@ using Engine;
 
 /// <summary>
 /// Ease curves from (0, 0) to (1, 1).
-/// Each family has one formula, which is the "in" curve. The "out" curve is its mirror image, and "in-out" joins halves of both.
+/// Each family has one formula, which is the "in" curve. The "out" curve is its mirror image, and "in-out" joins both at half their size.
 /// The quadratic curves, which most tweens use, have formulas of their own.
 /// </summary>
 static class EaseCurves

@@ -53,7 +53,7 @@ public sealed partial class TweenDescr
 
     float Add(float seconds, float step)
     {
-        if ((float)_exact != seconds) _exact = seconds; // the rounded value was set since the last step
+        if ((float)_exact != seconds) _exact = seconds; // delay or passed was set since the last step
         return (float)(_exact += step);
     }
 
@@ -159,7 +159,7 @@ public sealed partial class TweenDescr
         optional.onUpdateColorObject?.Invoke(color, optional.onUpdateParam);
     }
 
-    /// <summary>The colour of a colour tween: red, green and blue are in axis and point, alpha is in the y of from and to.</summary>
+    /// <summary>Returns the colour of a colour tween: red, green and blue are in axis and point, alpha is in from.y and to.y.</summary>
     internal Color ColorAt(float ratio)
     {
         Vector3 color = Vector3.LerpUnclamped(_optional!.axis, _optional.point, ratio);
@@ -170,7 +170,9 @@ public sealed partial class TweenDescr
     internal Color ColorAt(float ratio, Component component) =>
         _optional!.colorsBelow.TryGetValue(component, out Color start) ? start + (ColorAt(1) - start) * ratio : ColorAt(ratio);
 
-    /// <summary>The alpha of one component on the target or below it. It may have its own start value, with the same ease.</summary>
+    /// <summary>
+    /// Returns the alpha for one component on the target or below it, which may have its own start value, with the same ease.
+    /// </summary>
     internal float AlphaAt(float alpha, Component component)
     {
         if (!_optional!.colorsBelow.TryGetValue(component, out Color start)) return alpha;

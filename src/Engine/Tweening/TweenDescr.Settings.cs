@@ -97,7 +97,7 @@ public sealed partial class TweenDescr
         return this;
     }
 
-    /// <summary>Initializes a tween with a target first. Otherwise its first step would replace the value by the target's.</summary>
+    /// <summary>Sets the start value. Initializes tweens with a target first, or their first step would read it from the target.</summary>
     public TweenDescr setFrom(Vector3 from)
     {
         if (trans != null) Start();
@@ -127,7 +127,7 @@ public sealed partial class TweenDescr
     }
 
     public TweenDescr setDiff(Vector3 diff) => Set(ref this.diff, diff);
-    /// <summary>Sets the distance that a follower keeps from its target.</summary>
+    /// <summary>Sets the offset that a follower keeps from its target.</summary>
     public TweenDescr setOffset(Vector3 offset) => Set(ref to, offset);
     public TweenDescr setAxis(Vector3 axis) => Set(ref _optional!.axis, axis);
     public TweenDescr setPoint(Vector3 point) => Set(ref _optional!.point, point);

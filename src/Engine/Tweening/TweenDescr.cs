@@ -18,7 +18,7 @@ public sealed partial class TweenDescr
     /// <summary>The tween that is being advanced. Eases and steps read it, because one delegate serves many tweens.</summary>
     internal static TweenDescr current = null!;
 
-    /// <summary>Values of the last step of any tween: its duration, and the eased value.</summary>
+    /// <summary>The time step and the eased value of the last step of any tween.</summary>
     public static float dt;
     public static Vector3 newVect;
     public static float val { get => newVect.x; set => newVect.x = value; }
@@ -39,7 +39,7 @@ public sealed partial class TweenDescr
     public float passed, ratioPassed;
     /// <summary>The exact value of delay or passed, whichever is advancing: after hours, a float is too coarse to add a frame.</summary>
     double _exact;
-    /// <summary>Units per second, from which <see cref="time"/> is calculated. Negative if the time is given.</summary>
+    /// <summary>Units per second, from which <see cref="time"/> is calculated. 0 or less if the time is given.</summary>
     public float speed = -1;
     /// <summary>1 forward, -1 backward, 0 paused.</summary>
     public float direction = 1, directionLast = 1;
@@ -77,7 +77,7 @@ public sealed partial class TweenDescr
 
     /// <summary>Difference between from and to, used by the eases. Only updated when the tween starts, and by some setters.</summary>
     internal Vector3 diff;
-    /// <summary>The advance of all tweens during which this one was created, and which skips it; 0 if there was none.</summary>
+    /// <summary>The advance of all tweens during which this one was created, and which skips it; 0 if it was created in between.</summary>
     internal int startedIn;
     /// <summary>Index in the list of all tweens in starting order.</summary>
     internal int orderIndex;
@@ -91,7 +91,7 @@ public sealed partial class TweenDescr
     /// <summary>Whether the start callbacks have been called.</summary>
     bool _hasBegun;
 
-    /// <summary>Whether the first step is still to come, and its start value was given instead of read from the target.</summary>
+    /// <summary>Whether the first step is due, and the start value was given instead of read from the target.</summary>
     internal bool hasGivenStart => !_hasBegun && delay <= 0 && time > 0 && direction > 0 && (hasInitiliazed || initInternal is null);
 
     public Transform? trans
@@ -138,7 +138,7 @@ public sealed partial class TweenDescr
         setId((uint)slot, counter);
     }
 
-    /// <summary>Ends the tween without calling callbacks, and frees the object for another one.</summary>
+    /// <summary>Ends the tween without calling callbacks, and frees the object for another tween.</summary>
     internal void Free()
     {
         toggle = false;

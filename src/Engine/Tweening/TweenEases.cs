@@ -11,7 +11,7 @@ static class TweenEases
 
     static readonly TweenEase[] s_named = MakeNamed();
 
-    /// <summary>Returns the linear ease for values that aren't eases.</summary>
+    /// <summary>Returns the delegate for an ease; the linear one for values that aren't named eases.</summary>
     public static TweenEase Of(TweenType ease) => ease is > TweenType.linear and <= TweenType.easeSpring ? s_named[(int)ease] : linear;
 
     public static Vector3 OnCurve(TweenDescr tween, float ratio) =>

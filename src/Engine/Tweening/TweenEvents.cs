@@ -1,7 +1,7 @@
 using System;
 using Engine;
 
-/// <summary>Listeners of numbered events. Each is removed with its scene object, but survives resets and restarts of scripts.</summary>
+/// <summary>Listeners of numbered events. Each exists as long as its scene object, also when scripts restart.</summary>
 static class TweenEvents
 {
     struct Slot

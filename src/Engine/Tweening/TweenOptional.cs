@@ -32,7 +32,7 @@ public sealed class TweenOptional
     /// <summary>Start colours of components below the target of a colour or alpha tween. Others start with the target's.</summary>
     internal readonly Dictionary<Component, Color> colorsBelow = [];
 
-    /// <summary>Clears the settings that <see cref="TweenDescr.reset"/> has to clear.</summary>
+    /// <summary>Clears callbacks, curve and pivot, but keeps targets, axis and paths, see <see cref="TweenDescr.reset"/>.</summary>
     internal void Reset()
     {
         animationCurve = null;

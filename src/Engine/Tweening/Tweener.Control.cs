@@ -147,7 +147,7 @@ public sealed partial class Tweener
         }
     }
 
-    /// <summary>Skips running tweens: resuming restores the direction of the last pause, which ping-pong may have reversed.</summary>
+    /// <summary>Resumes a paused tween. Running ones are skipped: they would get back a direction that ping-pong has reversed.</summary>
     static void Resume(TweenDescr? tween)
     {
         if (tween is { direction: 0 }) tween.resume();

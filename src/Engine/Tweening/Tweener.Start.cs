@@ -31,7 +31,7 @@ public sealed partial class Tweener
     public static TweenDescr? delayedCall(SceneObject? target, float delayTime, Action<object?>? callback) =>
         Start(target, 0, delayTime)?.setCallback().setOnComplete(callback);
 
-    /// <summary>Plays a sound at a position in the world.</summary>
+    /// <summary>Plays a sound at a position in the world, after the tween's delay.</summary>
     public static TweenDescr? delayedSound(AudioClip? audio, Vector3 pos, float volume) => delayedSound(Holder, audio, pos, volume);
     public static TweenDescr? delayedSound(SceneObject? target, AudioClip? audio, Vector3 pos, float volume) =>
         StartValue(target, new Vector3(volume, 0, 0), pos, 0)?.setDelayedSound().setAudio(audio);

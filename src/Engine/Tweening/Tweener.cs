@@ -34,7 +34,7 @@ public sealed partial class Tweener : Behaviour
     /// <summary>Time steps of the last advance in seconds: unscaled time, the game's step for manual time, and game time.</summary>
     public static float dtEstimated = -1, dtManual, dtActual;
     public static int EVENTS_MAX = 10, LISTENERS_MAX = 10;
-    /// <summary>Where the search for a free slot starts. No slot below it is free.</summary>
+    /// <summary>Where the search for a free slot starts. Slots below it are normally in use.</summary>
     public static int startSearch;
     public static TweenDescr? d;
     /// <summary>Curves that swing around 0 and end there.</summary>
