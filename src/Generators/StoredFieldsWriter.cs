@@ -72,8 +72,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
     }
 
     /// <summary>
-    /// Returns the type and the generic base classes directly above it. Their fields have other types in each derived class,
-    /// so these fields and their methods belong to the derived class's entry.
+    /// Returns the type and the generic base classes directly above it that aren't [Stored]. Their fields have other types in each
+    /// derived class, so these fields and their methods belong to the derived class's entry.
     /// </summary>
     static IEnumerable<INamedTypeSymbol> GenericBases(INamedTypeSymbol type)
     {

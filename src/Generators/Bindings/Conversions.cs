@@ -6,7 +6,7 @@ using Microsoft.CodeAnalysis;
 namespace Generators;
 
 /// <summary>
-/// Writes the code that converts values of a type to Lua and back. The callbacks for this are collected in <see cref="Callbacks"/>.
+/// Writes the code that converts values to Lua and back. Functions that create delegates are collected in <see cref="Callbacks"/>.
 /// </summary>
 sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
 {

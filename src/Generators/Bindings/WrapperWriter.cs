@@ -19,7 +19,7 @@ sealed class Argument(IParameterSymbol parameter, string notation, int index)
     public readonly IParameterSymbol Parameter = parameter;
     public readonly int Index = index;
     public readonly bool Nil = notation.EndsWith("?") || notation.StartsWith("List");
-    /// <summary>Whether a plain Lua table selects this form, too. Otherwise it is an error where this type has to decide.</summary>
+    /// <summary>Whether a plain Lua table selects this form, too. Otherwise a table is an error if this argument decides.</summary>
     public readonly bool Plain = notation.StartsWith("plain ");
     public ITypeSymbol Type => Parameter.Type;
 }
@@ -114,7 +114,7 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
         code.Append($"{indent}return Stack.BadArgument(L, {kinds[0].Index}, \"{message}\");\n");
     }
 
-    /// <summary>Reads receiver and arguments in order, calls, and pushes the result, then the ref and out parameters.</summary>
+    /// <summary>Writes the code that reads receiver and arguments, calls, and pushes the result, then the ref and out parameters.</summary>
     void Call(Form form, ITypeSymbol? receiver, string indent)
     {
         IMethodSymbol method = form.Method;
