@@ -7,9 +7,7 @@ public static class ScriptApi
 {
     static bool s_installed;
 
-    /// <summary>
-    /// Registers all types with every Lua state that is created from now on, after what was written by hand. Only the first call counts.
-    /// </summary>
+    /// <summary>Registers all types with every new Lua state, after the hand-written types. Only the first call has an effect.</summary>
     public static void Install()
     {
         if (s_installed) return;

@@ -38,7 +38,7 @@ sealed class LocalServers : IDisposable
 
     /// <summary>
     /// Returns the lowest version that a device may have. All copies of the program share one folder for downloads, but each copy numbers
-    /// its releases by itself. So if the downloaded files are those of another release, their version means nothing, and none is enough.
+    /// its releases by itself. So if the downloaded files aren't those of the served release, no version is accepted.
     /// </summary>
     static int FindRequiredVersion(string folder)
     {

@@ -43,7 +43,7 @@ static class PhoneAccounts
             ("token", MakeToken(platform, name)), ("email", name.Contains('@') ? name : ""));
     }
 
-    /// <summary>Nobody else can create the same token, and it doesn't have to be stored.</summary>
+    /// <summary>Derives a token from the device's identifier, so nobody else can create it, and it doesn't have to be stored.</summary>
     static string MakeToken(string platform, string name)
     {
         byte[] key = Encoding.UTF8.GetBytes(DeviceInfo.GetUniverseUniqueIdentifier());

@@ -33,7 +33,7 @@ static class PhoneDevice
         utilities.Do("NotifyGameMsg", a =>
         {
             Log.Info("Phone", "Message from the game: " + a.Text(0));
-            // After this call the scripts run for one more frame, and may open another dialog.
+            // The scripts run for one more frame after this message, and may open another dialog. So dialogs are only closed after that.
             if (a.Text(0) == "restart") MainThread.Post(() => MainThread.Post(PhoneScreen.Clear));
         });
     }

@@ -32,7 +32,7 @@ static class PhoneFiles
         files.Do("extractObbFiles", a => Reply("FilesystemDidFinishExtractObbFiles", a.Text(0)));
     }
 
-    /// <summary>Reports how many files were copied, and their size. Files that already existed don't count.</summary>
+    /// <summary>Copies all packaged files, and reports their number and size. Existing files that are kept don't count.</summary>
     static void Extract(string tag, string destination, bool forceOverwrite) => InBackground("FilesystemExtractAssetsNotify", tag, isCancelled =>
     {
         long start = Stopwatch.GetTimestamp(), size = 0;

@@ -14,7 +14,7 @@ namespace Norq.Client;
 /// </summary>
 static class PhoneNotifications
 {
-    /// <summary>In milliseconds. Timers stop while the machine sleeps, and don't notice when its clock is set.</summary>
+    /// <summary>Milliseconds until the clock is checked again: timers stop while the machine sleeps, and don't follow its clock.</summary>
     const double MAX_WAIT = 20_000;
 
     static readonly Timer s_timer = new(_ => MainThread.Post(Deliver));

@@ -43,7 +43,7 @@ static class PhoneScreen
         if (--s_openCount == 0) Clear();
     }
 
-    /// <summary>Closes everything. Also needed when the game restarts, because it has forgotten then what it asked.</summary>
+    /// <summary>Closes everything. Also called when the game restarts, because it has then forgotten what it asked.</summary>
     public static void Clear()
     {
         Object.Destroy(s_canvas);

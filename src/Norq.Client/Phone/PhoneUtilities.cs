@@ -55,7 +55,7 @@ static class PhoneUtilities
     }
 
     /// <summary>
-    /// Writes a line for each event, to show what the game would report. Only the first failure to write is logged.
+    /// Writes a line for each event, to show what the game would report. Of several failures in a row, only the first is logged.
     /// </summary>
     static void Record(string kind, PhoneArguments arguments)
     {

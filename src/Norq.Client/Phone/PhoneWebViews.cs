@@ -68,7 +68,7 @@ static class PhoneWebViews
         AndroidUtils.Reply("WebViewDidFinishLoad", ("tag", page.tag), ("url", address));
     }
 
-    /// <summary>In fractions of the screen, from its upper left corner.</summary>
+    /// <summary>Reads a rectangle in fractions of the screen, from its upper left corner.</summary>
     static Rect ReadFrame(PhoneArguments a, int first) =>
         new(a.Number(first), a.Number(first + 1), a.Number(first + 2), a.Number(first + 3));
 
