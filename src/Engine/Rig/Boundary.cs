@@ -3,7 +3,7 @@ using Engine;
 
 namespace Rig;
 
-/// <summary>Finds how far a view has to move to stay inside of something.</summary>
+/// <summary>Finds how far a view has to move to stay inside a shape.</summary>
 [Stored]
 public abstract partial class Boundary : Extension
 {
