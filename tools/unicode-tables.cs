@@ -1,9 +1,9 @@
 #:project ../src/Engine/Engine.csproj
-// Makes the program's tables of characters from Debian's package unicode-data:
-// dotnet run tools/unicode-tables.cs, from the repository's folder.
-// Unicode.bin holds stretches of code points (their length in 7 bits a byte, then 2 bytes: direction, line breaking and two flags)
-// and the pairs of brackets.
-// Pinyin.txt holds the first letter of the Mandarin reading for each character from U+4E00 to U+9FBB, or a blank.
+// Generates the program's Unicode tables from Debian's package unicode-data. Run it in the repository's folder:
+// dotnet run tools/unicode-tables.cs
+// Unicode.bin holds ranges of code points with equal properties, and then the pairs of brackets. A range has its length as a 7-bit encoded
+// integer, and 2 bytes: bidirectional class, line breaking class and two flags.
+// Pinyin.txt holds the first letter of the Mandarin reading of each character from U+4E00 to U+9FBB, or a space if there is none.
 using System;
 using System.Collections.Generic;
 using System.Diagnostics;
@@ -14,7 +14,7 @@ using System.Linq;
 const string DATA = "/usr/share/unicode/";
 const int COUNT = 0x110000;
 
-// In the order of the program's enumerations.
+// In the order of the program's enums.
 string[] directions = "L R AL EN ES ET AN CS B S WS ON BN NSM LRE LRO RLE RLO PDF LRI RLI FSI PDI".Split(' ');
 string[] breaks = "AL BK CR LF NL SP ZW ZWJ CM WJ GL BA HY EX CL CP IS SY NU OP QU NS B2 CB BB HL IN ID EB EM PR PO JL JV JT H2 H3 RI".Split(' ');
 
@@ -68,7 +68,7 @@ static IEnumerable<string[]> Lines(string name) =>
     File.ReadLines(DATA + name).Select(line => line.Split('#')[0]).Where(line => line.Contains(';'))
         .Select(line => line.Split(';', StringSplitOptions.TrimEntries));
 
-// "# @missing: 0590..05FF; Right_To_Left" says what unassigned code points are; the file names some of them in full.
+// Lines such as "# @missing: 0590..05FF; Right_To_Left" give the values of unassigned code points, some by their long names.
 static string[] Read(string name, string missing, string? only = null)
 {
     var values = new string[COUNT];

@@ -4,15 +4,17 @@ using Norq.Networking;
 
 namespace Norq.DevServers;
 
-/// <summary>What a server does instead of answering.</summary>
+/// <summary>A fault that the server simulates.</summary>
 public enum Misbehaviour { None, SendNoSeed, CloseAtOnce, CloseAfterSeed, NeverAnswer, AnswerHalf }
 
-/// <summary>Tells clients whether they are current and where the file server is. Its answers can be set while it runs.</summary>
+/// <summary>Tells clients whether their application and content are up to date, and where the file server is.</summary>
 public sealed class BalanceServer(int port = 0) : GameServer(port)
 {
-    /// <summary>1 is current, 4 needs a new application, 5 new content; anything else has failed.</summary>
+    /// <summary>
+    /// The result: 1 if the client is up to date, 4 if it needs a new application, 5 if it needs new content; anything else is an error.
+    /// </summary>
     public ushort Code { get; set; } = 1;
-    /// <summary>Of the content on the file server, looked up for each client. Those with less need it.</summary>
+    /// <summary>Returns the version of the content on the file server. Clients with an older one get the result 5 instead of 1.</summary>
     public Func<int> MinorVersion { get; set; } = static () => 0;
     public string FileServer { get; set; } = "";
     public string AppStore { get; set; } = "";
@@ -21,7 +23,7 @@ public sealed class BalanceServer(int port = 0) : GameServer(port)
     public string AppLink { get; set; } = "";
     public Misbehaviour Misbehaviour { get; set; }
 
-    /// <summary>What the last client said of itself when it asked whether it is current.</summary>
+    /// <summary>What the last client that checked its version sent about itself.</summary>
     public Client LastClient { get; private set; }
 
     public readonly record struct Client(string Bundle, string Platform, uint Version, uint MinorVersion, string Device);

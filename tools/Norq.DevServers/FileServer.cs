@@ -7,7 +7,7 @@ using Engine;
 
 namespace Norq.DevServers;
 
-/// <summary>What a server does to a file.</summary>
+/// <summary>A fault that the file server simulates.</summary>
 public enum FileFault
 {
     None,
@@ -16,20 +16,20 @@ public enum FileFault
     Stalls,
     /// <summary>Changes one byte.</summary>
     Damaged,
-    /// <summary>A kilobyte every 20 milliseconds.</summary>
+    /// <summary>Sends a kilobyte every 20 milliseconds.</summary>
     Slow,
     /// <summary>Closes the connection in the middle.</summary>
     Breaks,
 }
 
-/// <summary>Serves the files of a folder, such as a packed release, and does to them what networks and servers do.</summary>
+/// <summary>Serves the files of a folder, such as a packed release. Can simulate faults and slow connections.</summary>
 public sealed class FileServer(string folder, int port = 0) : HttpServer(port)
 {
-    /// <summary>For all files that have none of their own.</summary>
+    /// <summary>The fault of all files that aren't in <see cref="Faults"/>.</summary>
     public FileFault Fault { get; set; }
-    /// <summary>Bytes that each file may take in a second, as over a slow line; 0 for as many as it can.</summary>
+    /// <summary>Bytes per second and request, to simulate a slow connection; 0 for no limit.</summary>
     public int Speed { get; set; }
-    /// <summary>By the name of the file.</summary>
+    /// <summary>Faults of single files, by file name without folder.</summary>
     public ConcurrentDictionary<string, FileFault> Faults { get; } = [];
 
     protected override async Task Answer(HttpQuery query, NetworkStream client)
@@ -46,7 +46,7 @@ public sealed class FileServer(string folder, int port = 0) : HttpServer(port)
         {
             case FileFault.Stalls:
                 await SendPart(client, bytes, 10).ConfigureAwait(false);
-                await client.ReadAsync(new byte[1]).ConfigureAwait(false); // until the client has had enough
+                await client.ReadAsync(new byte[1]).ConfigureAwait(false); // waits until the client closes the connection
                 break;
             case FileFault.Breaks:
                 await SendPart(client, bytes, bytes.Length / 2).ConfigureAwait(false);
@@ -65,7 +65,7 @@ public sealed class FileServer(string folder, int port = 0) : HttpServer(port)
         }
     }
 
-    /// <summary>A piece every 20 milliseconds.</summary>
+    /// <summary>Sends a piece of that size every 20 milliseconds.</summary>
     static async Task SendSlowly(NetworkStream client, byte[] bytes, int piece)
     {
         await client.WriteAsync(Head(200, bytes.Length)).ConfigureAwait(false);

@@ -17,7 +17,7 @@ public sealed class GamePeer(Socket socket) : IDisposable
 
     public void Dispose() => socket.Dispose();
 
-    /// <summary>In plain; everything after it is enciphered.</summary>
+    /// <summary>Sends the cipher's seed unencrypted. All later data is encrypted, in both directions.</summary>
     public async Task SendSeed(uint seed)
     {
         socket.NoDelay = true;
@@ -34,7 +34,7 @@ public sealed class GamePeer(Socket socket) : IDisposable
             bytes = bytes[await socket.SendAsync(bytes).ConfigureAwait(false)..];
     }
 
-    /// <summary>The next packet, which is the caller's; none when the client has closed.</summary>
+    /// <summary>Returns the next packet, which the caller must release, or null if the client has closed the connection.</summary>
     public async ValueTask<NetworkPacket?> Receive()
     {
         while (true)
@@ -48,7 +48,7 @@ public sealed class GamePeer(Socket socket) : IDisposable
         }
     }
 
-    /// <summary>A packet that is here already.</summary>
+    /// <summary>Returns the next packet if it was received already, or else null.</summary>
     public NetworkPacket? TryReceive()
     {
         ReadOnlySpan<byte> data = _received.AsSpan(_start, _end - _start);
@@ -57,7 +57,7 @@ public sealed class GamePeer(Socket socket) : IDisposable
         return packet;
     }
 
-    /// <summary>Waits in a queue until it is flushed.</summary>
+    /// <summary>Queues the packet until <see cref="Flush"/> is called.</summary>
     public void Send(NetworkPacket packet) => _writer.Add(packet);
 
     public async ValueTask Flush()

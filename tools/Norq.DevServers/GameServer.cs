@@ -3,7 +3,7 @@ using System.Threading.Tasks;
 
 namespace Norq.DevServers;
 
-/// <summary>Speaks the game's protocol.</summary>
+/// <summary>Base of servers that speak the game's protocol.</summary>
 public abstract class GameServer(int port) : LoopbackServer(port)
 {
     protected abstract Task Serve(GamePeer peer);

@@ -9,21 +9,21 @@ using System.Threading.Tasks;
 
 namespace Norq.DevServers;
 
-/// <summary>A request as it came.</summary>
-/// <param name="Path">With a slash in front, unescaped, without its query.</param>
+/// <summary>An HTTP request.</summary>
+/// <param name="Path">Begins with a slash; unescaped, and without the query string.</param>
 public sealed record HttpQuery(string Method, string Path, IReadOnlyDictionary<string, string> Headers, byte[] Body);
 
-/// <summary>Speaks as much of HTTP/1.1 as programs do that load files.</summary>
+/// <summary>Implements as much of HTTP/1.1 as programs need to download files.</summary>
 public abstract class HttpServer(int port = 0) : LoopbackServer(port)
 {
     int _open, _mostOpen, _requests;
 
     public string Address => $"http://127.0.0.1:{Port}/";
     public int Requests => _requests;
-    /// <summary>Requests that were under way at once.</summary>
+    /// <summary>The largest number of requests that were served at the same time.</summary>
     public int MostOpen => _mostOpen;
 
-    /// <summary>Sends the answer, with <see cref="Send"/> or in pieces of its own.</summary>
+    /// <summary>Sends the response, with <see cref="Send"/> or piece by piece.</summary>
     protected abstract Task Answer(HttpQuery query, NetworkStream client);
 
     protected override async Task Serve(Socket socket)
@@ -31,7 +31,7 @@ public abstract class HttpServer(int port = 0) : LoopbackServer(port)
         socket.NoDelay = true;
         using var client = new NetworkStream(socket);
         using var reader = new BufferedStream(client);
-        while (client.CanRead && await Read(reader).ConfigureAwait(false) is { } query) // an answer may have closed it
+        while (client.CanRead && await Read(reader).ConfigureAwait(false) is { } query) // Answer may have closed the connection
         {
             Interlocked.Increment(ref _requests);
             int open = Interlocked.Increment(ref _open);
@@ -62,7 +62,7 @@ public abstract class HttpServer(int port = 0) : LoopbackServer(port)
         return Encoding.UTF8.GetBytes(head.Append("\r\n").ToString());
     }
 
-    /// <summary>None when the client has closed.</summary>
+    /// <summary>Returns null if the client has closed the connection.</summary>
     static async Task<HttpQuery?> Read(BufferedStream client)
     {
         var head = new List<byte>(512);

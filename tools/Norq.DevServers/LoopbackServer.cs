@@ -7,7 +7,7 @@ using Engine;
 
 namespace Norq.DevServers;
 
-/// <summary>Listens on this machine and serves each connection on its own until it closes. Port 0 takes any that is free.</summary>
+/// <summary>Accepts connections from this machine only, and serves them concurrently. Port 0 chooses any free port.</summary>
 public abstract class LoopbackServer : IDisposable
 {
     readonly TcpListener _listener;
@@ -48,7 +48,7 @@ public abstract class LoopbackServer : IDisposable
             }
             catch (Exception error) when (error is SocketException or IOException { InnerException: SocketException })
             {
-                // The client is gone.
+                // The client has disconnected.
             }
             catch (Exception error)
             {
