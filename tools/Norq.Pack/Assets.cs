@@ -8,15 +8,15 @@ using Norq.Archive;
 namespace Norq.Pack;
 
 /// <summary>
-/// Scenes, templates, materials, pictures and shaders below assets/, and what code makes to go with them: each folder there is a bundle,
-/// and each asset is known by its path without extension. What stands below resources/ is built into the program as one more bundle.
+/// Packs the scenes, templates, materials, textures and shaders in assets/, and the assets that code makes for them. Each folder there
+/// becomes a bundle, and an asset's address is its path without extension. The files in resources/ become one built-in bundle.
 /// </summary>
 static class Assets
 {
     public const string FOLDER = "Assets/";
     const string RESOURCES = "Resources", WIDGETS = "_Widgets/";
 
-    /// <summary>The built-in resources.</summary>
+    /// <summary>Returns the bundle of built-in resources.</summary>
     public static byte[] Add(Release release, string folder, string resources)
     {
         var sources = new SourceSet();
@@ -24,11 +24,11 @@ static class Assets
         void Place(string address)
         {
             int end = address.IndexOf('/');
-            if (end < 0) end = address.Length; // beside the folders it is a bundle of its own
+            if (end < 0) end = address.Length; // a file that isn't in a folder becomes a bundle of its own
             places.Add((FOLDER + address[..end], address));
         }
 
-        foreach (string path in Release.FilesIn(folder, "*").Where(SourceSet.IsSource)) // others are parts of these
+        foreach (string path in Release.FilesIn(folder, "*").Where(SourceSet.IsSource)) // other files are only used by these
         {
             string address = Release.NameOf(folder, path);
             sources.Add(address, path);
@@ -47,7 +47,7 @@ static class Assets
             AddMade("table/shapes/", TableMeshes.Make().Select(static made => (made.name, (Object)made.mesh)).Concat(TablePictures.Make()));
             AddMade("sounds/", TableSounds.Make());
         }
-        // Another game may have folders of these names, too, without what the tin figures and the island are made with.
+        // Another game's content may have folders of these names too, but not the files that the tin figures and the island need.
         bool hasWeapons = File.Exists(Path.Combine(folder, "weapons/ShieldHit.json"));
         if (hasWeapons) AddMade("weapons/sounds/", WeaponSounds.Make());
         if (Directory.Exists(Path.Combine(folder, "book"))) AddMade("book/portraits/", Portraits.Make());
@@ -100,7 +100,7 @@ static class Assets
             names[hash] = bundle;
             Object asset = sources[address];
             set.Add(hash, address, asset);
-            // A scene is opened by the file name in its address, without the extension. Had it none, "Kitchen.2" would lose its number.
+            // Scenes are opened by the file name in their address, without extension. Without ".json", "Kitchen.2" would lose its ".2".
             if (bundle != RESOURCES) release.AddAddressable(bundle, asset is StoredScene ? address + ".json" : address, address, aliase: address);
         }
         byte[] builtIn = [];
@@ -112,7 +112,7 @@ static class Assets
                 builtIn = bundle.Bytes;
                 continue;
             }
-            // The built-in ones are always there.
+            // The built-in bundle needs no entry, because it is always available.
             string[] dependencies = [.. bundle.Dependencies.Select(other => names[other]).Where(other => other != RESOURCES)];
             int decoded = (int)Math.Min(bundle.DecodedSize, int.MaxValue);
             release.Add(name, Path.Combine(folder, name[FOLDER.Length..]), Release.Stamp(bundle.Bytes), dependencies, decoded);

@@ -9,17 +9,19 @@ using HarfBuzzSharp;
 namespace Norq.Pack;
 
 /// <summary>
-/// Font files of installed Debian packages, cut down to the characters that the game shows:
+/// Reads font files of installed Debian packages, reduced to the characters that the game needs:
 /// <code>{ "$font": "fonts-noto-core/NotoSans-Regular.ttf", "characters": "20-24F 2000-206F" }</code>
-/// Characters are ranges of hexadecimal numbers, or GB2312 and EUC-JP for those that Chinese and Japanese are commonly written with.
+/// Characters are ranges of hexadecimal code points, or "GB2312" and "EUC-JP" for all characters of these Chinese and Japanese encodings.
 /// </summary>
 static unsafe partial class InstalledFonts
 {
     const string FONTS = "/usr/share/fonts/truetype", DOCUMENTS = "/usr/share/doc", LICENCES = "/usr/share/common-licenses";
     const string LIBRARY = "libHarfBuzzSharp";
-    /// <summary>Hints are left out; the box for missing characters stays.</summary>
+    /// <summary>Removes hinting, but keeps the box that is drawn for missing characters.</summary>
     const uint FLAGS = 0x01 | 0x40;
-    /// <summary>Nobody sees these, but letters that they join or part need them from their own font.</summary>
+    /// <summary>
+    /// The zero-width non-joiner and joiner. They are invisible, but shaping needs them in the same font as the letters around them.
+    /// </summary>
     const string JOINERS = " 200C-200D";
 
     static readonly Dictionary<(string, string), byte[]> s_cut = [];
@@ -40,11 +42,11 @@ static unsafe partial class InstalledFonts
             ?? throw new FormatException($"{path} is damaged: please install the package {package} anew");
     }
 
-    /// <summary>What the maker of a package's fonts wants to be handed on with them.</summary>
+    /// <summary>Returns the licence text that must be distributed with a package's fonts.</summary>
     public static string LicenceOf(string package)
     {
         string text = File.ReadAllText(TermsOf(package));
-        // Where the text only points to a known licence, that comes with it.
+        // If the text only refers to the file of a common licence, that one is appended.
         foreach (string known in Directory.Exists(LICENCES) ? Directory.GetFiles(LICENCES) : [])
             if (text.Contains($"{known}'")) text += $"\n\n{Path.GetFileName(known)}\n\n{File.ReadAllText(known)}";
         return text;
@@ -52,7 +54,7 @@ static unsafe partial class InstalledFonts
 
     static string TermsOf(string package) => Path.Combine(DOCUMENTS, package, "copyright");
 
-    /// <summary>Null when it can't be read.</summary>
+    /// <summary>Returns null if the font can't be read.</summary>
     static byte[]? Cut(byte[] font, string characters)
     {
         fixed (byte* data = font)
@@ -96,7 +98,7 @@ static unsafe partial class InstalledFonts
         }
     }
 
-    /// <summary>Both sets are tables of rows and cells.</summary>
+    /// <summary>Adds all characters of an encoding. Both encodings have codes of two bytes: a row and a cell in a table.</summary>
     static void AddEncoded(nint set, string name)
     {
         Encoding encoding = CodePagesEncodingProvider.Instance.GetEncoding(name)!;
@@ -105,7 +107,7 @@ static unsafe partial class InstalledFonts
                 if (encoding.GetString([(byte)row, (byte)cell]) is [char c] && c != '\uFFFD' && c != '?') hb_set_add_range(set, c, c);
     }
 
-    // The library that shapes texts can cut fonts too, though its wrapper doesn't say so.
+    // The text shaping library can subset fonts, too, but its C# wrapper doesn't expose that.
     [LibraryImport(LIBRARY)] private static partial nint hb_subset_input_create_or_fail();
     [LibraryImport(LIBRARY)] private static partial void hb_subset_input_destroy(nint input);
     [LibraryImport(LIBRARY)] private static partial void hb_subset_input_set_flags(nint input, uint flags);

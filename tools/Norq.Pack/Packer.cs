@@ -10,22 +10,22 @@ using Norq.Utils.Encoding;
 namespace Norq.Pack;
 
 /// <summary>
-/// Turns the sources in content/ into two folders:
-/// "remote", what the file server serves, and "package", what is installed with the program.
-/// The latter is the release before, without the bundles of assets, so a new installation is small and fetches those at its first start.
+/// Turns the sources in content/ into two folders: "remote", which the file server serves, and "package", which is installed with the
+/// program. The package has an older version number and no asset bundles: this makes it small, and the first start downloads them.
 /// </summary>
 public static class Packer
 {
     public const string PACKAGE = "package", REMOTE = "remote";
     const string VERSION_CODE = "VersionCode";
 
-    /// <param name="update">Leaves the package as it is: the release is for programs that are installed already.</param>
+    /// <param name="update">Whether to leave the package as it is, for a release that only updates installed programs.</param>
     public static void Pack(string content, string output, bool update = false)
     {
         if (!File.Exists(Path.Combine(content, PACKAGE, "config")))
             throw new FileNotFoundException($"{content} is no folder of content: there is no {PACKAGE}/config.");
         string package = Path.Combine(output, PACKAGE), remote = Path.Combine(output, REMOTE);
-        JsonObject config = update ? [] : ReadConfig(Path.Combine(content, PACKAGE, "config")); // before anything is written
+        // Read first, so that nothing is written if it has errors.
+        JsonObject config = update ? [] : ReadConfig(Path.Combine(content, PACKAGE, "config"));
         var release = new Release();
         Scripts.Add(release, Path.Combine(content, "scripts"));
         Texts.Add(release, Path.Combine(content, "texts"));
@@ -42,7 +42,7 @@ public static class Packer
         foreach (string path in Release.FilesIn(pages, "*")) Files.CopyAtomically(path, Path.Combine(remote, Path.GetRelativePath(pages, path)));
         if (!update)
         {
-            // Older than any release: without the assets it must not take the place of a download that has them.
+            // Its version is older than any release, because it has no assets and must not replace a download that has them.
             installed.Finish(new ArchiveManifest());
             installed.Write(package);
             AddOwnFiles(Path.Combine(content, PACKAGE), package, config);
@@ -60,22 +60,21 @@ public static class Packer
         source.At(source.Root, () =>
         {
             config = JsonObject.Create(source.Root) ?? [];
-            config[VERSION_CODE] = ""; // looks at all names, of which none may stand there twice
+            config[VERSION_CODE] = ""; // this access makes the object check that no name occurs twice
         });
         return config;
     }
 
     /// <summary>
-    /// Beside its content a package holds a configuration, files for the start screen, and "files":
-    /// the names of all content files, a line each.
+    /// Adds what a package has besides its content: a configuration, files for the start screen, and "files", a list of the content files.
     /// </summary>
     static void AddOwnFiles(string source, string package, JsonObject config)
     {
         foreach (string path in Release.FilesIn(source, "*"))
             Files.CopyAtomically(path, Path.Combine(package, Path.GetFileName(path)));
 
-        // The program fetches its packaged content anew whenever the version code changes. Copies of the program keep what they fetched
-        // in one place, while each counts its own releases: a number of that kind says nothing there, a checksum of the list of files does.
+        // The program extracts its packaged content again whenever the version code changes. Several copies of the program share the folder
+        // for extracted files, but count their releases separately. So the code is a checksum of the manifest, not a release number.
         byte[] manifest = File.ReadAllBytes(Path.Combine(package, ArchiveManifest.GetFileName(ArchiveManifest.ARCHIVE_MANIFEST_NAME)));
         uint code = Crc32.Calculate(manifest) & int.MaxValue;
         config[VERSION_CODE] = code.ToString();

@@ -20,17 +20,16 @@ sealed class Release
     sealed record ContentFile(string Source, byte[] Bytes, string[] Dependencies, int MemorySize);
 
     /// <summary>
-    /// The bytes and a line behind them that no reader looks at; in a script it is a comment.
-    /// Programs tell a new file from theirs by its length and Adler-32 alone, which a small change often leaves as they are:
-    /// 557 and 476 have the same.
+    /// Appends a line with a hash of the bytes, which no reader looks at; in a script it is a comment. Without it, programs could miss a
+    /// change: they compare files only by length and Adler-32 checksum, and that of "557" and "476", for example, is the same.
     /// </summary>
     public static byte[] Stamp(byte[] bytes) => [.. bytes, .. Encoding.ASCII.GetBytes("\n--" + Convert.ToHexStringLower(SHA256.HashData(bytes)))];
 
     /// <param name="name">The content name.</param>
-    /// <param name="source">What to name in an error.</param>
+    /// <param name="source">Names the file's source in error messages.</param>
     /// <param name="bytes">The file as it is stored.</param>
-    /// <param name="dependencies">Content names of all bundles that must be loaded with this one, theirs included.</param>
-    /// <param name="memorySize">What the loaded bundle takes, roughly.</param>
+    /// <param name="dependencies">Content names of all bundles that must be loaded with this one, including indirect dependencies.</param>
+    /// <param name="memorySize">Approximate size of the loaded bundle, in bytes.</param>
     public void Add(string name, string source, byte[] bytes, string[]? dependencies = null, int memorySize = 0)
     {
         if (_files.TryGetValue(name, out ContentFile? other))
@@ -40,11 +39,11 @@ sealed class Release
         _files.Add(name, new ContentFile(source, bytes, dependencies ?? [], memorySize));
     }
 
-    /// <summary>Makes an asset of a bundle known by a name, and perhaps by another.</summary>
+    /// <summary>Registers a name for an asset of a bundle, and optionally an alias.</summary>
     public void AddAddressable(string bundle, string address, string addressable, string aliase = "") =>
         _addressables.Add(new() { archive = ArchiveManifest.GetHashValue(bundle), address = address, addressable = addressable, aliase = aliase });
 
-    /// <summary>The same without the files below a folder, and without what they hold.</summary>
+    /// <summary>Returns a copy of the release without the files below a folder and the names of the assets in them.</summary>
     public Release Without(string folder)
     {
         var rest = new Release();
@@ -69,7 +68,8 @@ sealed class Release
     }
 
     /// <summary>
-    /// Leaves alone what is there already, and removes content files of earlier releases. The manifest comes last, since clients may ask for it at any time.
+    /// Writes all files that have changed, and deletes content files of earlier releases. The manifest is written last, because clients may
+    /// ask for it at any time.
     /// </summary>
     public void Write(string folder)
     {
@@ -85,7 +85,8 @@ sealed class Release
     }
 
     /// <summary>
-    /// All files below a folder, in an order that doesn't depend on the machine; not what editors keep there, beside an open file or in folders like .vscode.
+    /// Returns all files below a folder, in the same order on every machine. Leaves out what editors store there: files beside an open one,
+    /// and folders such as .vscode.
     /// </summary>
     public static IEnumerable<string> FilesIn(string folder, string pattern)
     {
@@ -99,7 +100,7 @@ sealed class Release
     public static IEnumerable<string> ContentFiles(string folder) =>
         FilesIn(folder, "*").Where(path => Path.GetFileName(path) is { Length: 16 } name && name.All(char.IsAsciiHexDigitUpper));
 
-    /// <summary>Sources are known by their path below the folder, without extension.</summary>
+    /// <summary>Returns the name of a source: its path below the folder, without extension.</summary>
     public static string NameOf(string folder, string path) => Path.ChangeExtension(Path.GetRelativePath(folder, path), null).Replace('\\', '/');
 
     ArchiveManifest CreateManifest()

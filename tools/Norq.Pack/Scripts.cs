@@ -9,7 +9,7 @@ using Norq.Lua;
 namespace Norq.Pack;
 
 /// <summary>
-/// Modules ("lua") and tables ("tsv") below scripts/; both are asked for by their path without extension and enciphered alike.
+/// Packs the Lua modules (.lua) and tables (.tsv) below scripts/. Scripts request both by path without extension, and both are encrypted.
 /// </summary>
 static class Scripts
 {
@@ -34,7 +34,7 @@ static class Scripts
     static byte[] ReadModule(string path)
     {
         byte[] text = SourceFile.ReadText(path);
-        // Perhaps only its comments aren't, or it holds plain bytes: to Lua all is the same.
+        // This isn't fatal, because Lua accepts any bytes: perhaps only comments are affected, or strings with binary data.
         if (!Utf8.IsValid(text)) Log.Error("Pack", $"{path} isn't stored as UTF-8: players see odd signs in place of letters such as ö.");
         try
         {
@@ -42,12 +42,12 @@ static class Scripts
         }
         catch (LuaException error)
         {
-            throw new InvalidDataException(path + error.Message); // which begins with ":12: "
+            throw new InvalidDataException(path + error.Message); // the message begins with the line, such as ":12: "
         }
         return text;
     }
 
-    /// <summary>Columns are called "name:str", "name:int" or "name:float".</summary>
+    /// <summary>Column names include a type: "name:str", "name:int" or "name:float".</summary>
     static byte[] Pack(SourceTable source)
     {
         var writer = new BinaryLuaTableWriter(Array.ConvertAll(source.Columns, column => Column(source, column)));
@@ -66,7 +66,8 @@ static class Scripts
                     throw source.Error(line, $"\"{cell}\" is no {kind} cell: {error.Message}");
                 }
             }
-            object key = writer.Kind == BinaryLuaTable.Token.STR ? cells[0] : decimal.Parse(cells[0], CultureInfo.InvariantCulture); // 01 is 1
+            // Integers and floats are compared by value: 01 and 1 are the same key.
+            object key = writer.Kind == BinaryLuaTable.Token.STR ? cells[0] : decimal.Parse(cells[0], CultureInfo.InvariantCulture);
             if (!keys.Add(key)) throw source.Error(line, $"\"{cells[0]}\" has a row already.");
         }
         return writer.ToArray();

@@ -9,17 +9,17 @@ using Engine.UI;
 
 namespace Norq.Pack;
 
-/// <summary>Makes the objects of one written asset; their fields wait until all assets have their objects.</summary>
+/// <summary>Creates the objects of one JSON asset. Their fields are read later, when the objects of all assets exist.</summary>
 sealed class SourceBuilder(SourceSet set)
 {
     static readonly JsonReaderOptions s_options =
         new() { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true, MaxDepth = SourceFile.MAX_DEPTH };
 
-    /// <summary>What an object has besides components.</summary>
+    /// <summary>Properties of a scene object that aren't components.</summary>
     static readonly string[] s_ownNames = ["template", "name", "layer", "tag", "active", "at", "angles", "scale", "children"];
 
     readonly List<(object target, JsonElement fields, SourceReader reader)> _unfilled = [];
-    /// <summary>The file itself, and the templates inside each other that are being copied.</summary>
+    /// <summary>The file itself and the nested templates that are being copied. Detects templates that contain themselves.</summary>
     readonly Stack<SourceFile> _open = [];
 
     public Object Build(SourceFile file)
@@ -41,7 +41,7 @@ sealed class SourceBuilder(SourceSet set)
             Change(root, source, reader, name);
             return root;
         }
-        // Paths in a scene begin with the name of one of its roots.
+        // The roots are children of one object, so that paths in the scene begin with the name of a root.
         AddChildren(root, roots, reader);
         return new StoredScene { name = name, roots = [.. root.transform.Cast<Transform>().Select(static place => place.sceneObject)] };
     }
@@ -51,7 +51,10 @@ sealed class SourceBuilder(SourceSet set)
         foreach ((object target, JsonElement fields, SourceReader reader) in _unfilled) Fill(target, fields, reader);
     }
 
-    /// <summary>Whoever has a material of the game's own may see more of a sprite's picture than others do.</summary>
+    /// <summary>
+    /// Registers sprite renderers and images with a material of their own as users of the sprite's texture, because such a material may
+    /// show more of the texture than others do.
+    /// </summary>
     public void ShowSprites()
     {
         foreach ((object target, JsonElement fields, _) in _unfilled)
@@ -74,7 +77,7 @@ sealed class SourceBuilder(SourceSet set)
         {
             json.Read();
             TypeTable.Get(target.GetType()).Read(target, ref json, reader);
-            (target as IStoredHooks)?.Prepare(); // what is damaged would take its whole bundle with it in the game
+            (target as IStoredHooks)?.Prepare(); // finds damaged data here, because in the game it would make the whole bundle fail
         }
         catch (Exception error)
         {
@@ -83,7 +86,7 @@ sealed class SourceBuilder(SourceSet set)
         }
     }
 
-    /// <param name="name">Of its file, for whoever is the whole of one: the template that it begins as has another.</param>
+    /// <param name="name">The file's name if the object is the root of a file. Otherwise it would keep the name of its template.</param>
     void Change(SceneObject built, JsonElement source, SourceReader reader, string? name = null)
     {
         if (source.TryGetProperty("template", out JsonElement template)) reader.File.At(template, () => Copy(template.GetString() ?? "", built));
@@ -123,8 +126,8 @@ sealed class SourceBuilder(SourceSet set)
     }
 
     /// <summary>
-    /// At once, like "at": a component may bring another kind of transform, which takes over the pose,
-    /// and that of an interface keeps no position but what it sets.
+    /// Sets the pose immediately, as "at" does: a component that is added later may replace the transform by another type, which takes over
+    /// the pose. Reads the fields into a temporary transform, because a RectTransform keeps a position only if its property is set.
     /// </summary>
     static void Place(SceneObject built, JsonElement fields, SourceReader reader)
     {
@@ -134,7 +137,7 @@ sealed class SourceBuilder(SourceSet set)
         (place.localPosition, place.localRotation, place.localScale) = (written.localPosition, written.localRotation, written.localScale);
     }
 
-    /// <summary>A child that the template has already is changed.</summary>
+    /// <summary>Adds the children. A child that already exists, because the template has it, is changed instead.</summary>
     void AddChildren(SceneObject parent, JsonElement sources, SourceReader reader)
     {
         List<SceneObject> known = [.. parent.transform.Cast<Transform>().Select(static place => place.sceneObject)];
@@ -146,7 +149,8 @@ sealed class SourceBuilder(SourceSet set)
                 child = SceneObject.CreateTemplate("SceneObject");
                 child.transform.SetParent(parent.transform, false);
             }
-            else if (known.Remove(child)) known.Add(child); // who names it again means the next one, if there is another
+            // If the name occurs again, it means the next child of that name, if there is one.
+            else if (known.Remove(child)) known.Add(child);
             Change(child, source, reader);
         }
     }
@@ -164,7 +168,9 @@ sealed class SourceBuilder(SourceSet set)
         throw new FormatException($"there is no layer \"{name}\"{Spelling.Nearest(name, layers)}");
     }
 
-    /// <summary>It may be there already: from the template, or because a component before it requires it.</summary>
+    /// <summary>
+    /// Returns the component of that type. Adds it only if neither the template nor another component has brought it already.
+    /// </summary>
     static Component AddComponent(SceneObject owner, string typeName, List<Component> written)
     {
         Type? type = TypeTable.Find(typeName)?.Type;

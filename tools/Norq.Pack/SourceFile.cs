@@ -10,25 +10,25 @@ using Norq.Utils;
 namespace Norq.Pack;
 
 /// <summary>
-/// An asset written by hand, in one of three shapes:
+/// An asset that is written as JSON, in one of three forms:
 /// <code>
 /// { "$type": "Norq.UnitData", "speed": 3 }                           a data asset with its fields
 /// { "roots": [ object, ... ] }                                       a scene
-/// { "template": "@props/gate",                                       a template: all of this may be left out
+/// { "template": "@props/gate",                                       a template; all of these properties are optional
 ///   "name": "Gate", "layer": "Terrain", "tag": "Road", "active": false,
 ///   "at": [0, 1, 0], "angles": [0, 90, 0], "scale": [1, 1, 1],
 ///   "Engine.UI.Image": { "color": [1, 1, 1, 1] }, ...                a component with its fields, by the full name of its type
 ///   "children": [ object, ... ] }
 /// </code>
-/// An object that names a template begins as that one; what follows changes it or adds to it, children by their names.
-/// References are texts, or assets written in their place with "$type" and "name": "@ui/panel" is another asset,
-/// "#mid/text:Engine.UI.Image" a component below the root, "$spot" the shared object that has "$id": "spot" among its fields
-/// and "$type" to say what it is. {"$file": "map.bytes"} stands for the bytes of a file beside this one,
-/// and {"$font": ...} for an installed font, see <see cref="InstalledFonts"/>.
+/// An object with a "template" starts as a copy of it. Its other properties change the copy or add to it; children are matched by name.
+/// A reference is a string, or the object itself with "$type" and "name". "@ui/panel" is another asset, "#mid/text:Engine.UI.Image" a
+/// component below the root, and "$spot" the shared object that has "$id": "spot" and a "$type" among its fields.
+/// {"$file": "map.bytes"} stands for the bytes of a file in the same folder, and {"$font": ...} for an installed font, see
+/// <see cref="InstalledFonts"/>.
 /// </summary>
 sealed class SourceFile
 {
-    /// <summary>Of braces and brackets: an object among the children of another takes two.</summary>
+    /// <summary>Nesting depth of braces and brackets. Each level of children takes two.</summary>
     public const int MAX_DEPTH = 1000;
 
     static readonly JsonDocumentOptions s_options =
@@ -54,14 +54,16 @@ sealed class SourceFile
     public string Path { get; }
     public JsonElement Root { get; }
 
-    /// <summary>Some editors begin a file with a mark that says how it is stored, which is no part of the text.</summary>
+    /// <summary>Reads a file without the byte order mark that some editors write at its start.</summary>
     public static byte[] ReadText(string path)
     {
         byte[] file = File.ReadAllBytes(path);
         return file.AsSpan().StartsWith(Encoding.UTF8.Preamble) ? file[Encoding.UTF8.Preamble.Length..] : file;
     }
 
-    /// <summary>What fails in the step is wrong at this place, unless the step has named another one.</summary>
+    /// <summary>
+    /// Runs a step. If it fails, the error names the file and this element's line, unless the step has already named a line.
+    /// </summary>
     public void At(JsonElement place, Action step)
     {
         try
@@ -74,7 +76,7 @@ sealed class SourceFile
         }
     }
 
-    /// <param name="offset">In the text of the element.</param>
+    /// <param name="offset">Position of the error in the element's text, in bytes.</param>
     public InvalidDataException Error(JsonElement element, long offset, string message)
     {
         _text.AsSpan().Overlaps(JsonMarshal.GetRawUtf8Value(element), out int start);

@@ -7,18 +7,18 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>Reads the fields of written objects, whose references are names.</summary>
+/// <summary>Reads the fields of JSON assets, in which references are strings.</summary>
 sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
 {
     readonly Dictionary<string, object> _shared = [];
-    /// <summary>Pictures that stand in the field which is being read.</summary>
+    /// <summary>Textures that the current field refers to.</summary>
     readonly List<Texture2D> _shown = [];
-    /// <summary>How deep the assets stand in each other whose fields are being read.</summary>
+    /// <summary>Nesting depth of the inline objects that are being read.</summary>
     int _depth;
 
     public SourceFile File => file;
 
-    /// <summary>Where paths start.</summary>
+    /// <summary>The object at which "#" paths start.</summary>
     public SceneObject? Root { get; init; }
 
     public static object Create(string typeName)
@@ -30,7 +30,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
         return made;
     }
 
-    /// <summary>Shared objects exist before the first field is read, so that a name may stand before its object.</summary>
+    /// <summary>Creates all shared objects before the first field is read, so that references may come before their object.</summary>
     public void FindShared(JsonElement source)
     {
         if (source.ValueKind == JsonValueKind.Array)
@@ -62,7 +62,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
         throw new FormatException($"a file of {bytes.Length} bytes doesn't hold whole values of {stride}");
     }
 
-    /// <summary>Goes on to the value if the property has that name.</summary>
+    /// <summary>Returns whether the current property has that name. If so, moves the reader to its value.</summary>
     static bool IsBefore(ref Utf8JsonReader json, string name) =>
         json.TokenType == JsonTokenType.PropertyName && json.ValueTextEquals(name) && json.Read();
 
@@ -76,7 +76,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
         return InstalledFonts.Read(font, characters);
     }
 
-    /// <summary>What it makes of its fields is what will be stored.</summary>
+    /// <summary>Runs the object's hooks, because what they make of its fields is what must be stored.</summary>
     public override void OwnedRead(object value)
     {
         if (value is not IStoredHooks hooks) return;
@@ -100,7 +100,9 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
     static StoredType FindType(string name) => TypeTable.Find(name)
         ?? throw new FormatException($"there is no type \"{name}\"{Spelling.Nearest(name, TypeTable.Names)}");
 
-    /// <summary>An object that stands where it is needed. Its type must be known before its fields are read.</summary>
+    /// <summary>
+    /// Reads an object that is written in place of a reference. Looks ahead for its type, which must be known before its fields are read.
+    /// </summary>
     object ReadInline(ref Utf8JsonReader json)
     {
         Utf8JsonReader ahead = json;
@@ -137,7 +139,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
                 return _shared.TryGetValue(name, out object? shared) ? shared
                     : throw new FormatException($"no object has the $id \"{name}\"");
             case '#':
-                if (Root?.transform.Find(name) is { } whole) return whole.sceneObject; // the names of bones may have colons, too
+                if (Root?.transform.Find(name) is { } whole) return whole.sceneObject; // first, because names of bones may contain colons
                 int end = name.LastIndexOf(':');
                 if (end < 0 || Root?.transform.Find(name[..end]) is not { } place)
                     throw new FormatException($"there is nothing at \"{reference}\"");

@@ -8,25 +8,29 @@ using Engine.Video;
 
 namespace Norq.Pack;
 
-/// <summary>Assets written by hand, and those that code makes, which refer to each other by address. Add all, then build them.</summary>
+/// <summary>
+/// The assets from files and from code, which refer to each other by address. Add all of them, then call <see cref="Build"/>.
+/// </summary>
 sealed class SourceSet
 {
     readonly Dictionary<string, Object> _assets = [];
     readonly Dictionary<string, SourceFile> _files = [];
-    /// <summary>Where each asset comes from.</summary>
+    /// <summary>For each address, the asset's file or a description of its source, for error messages.</summary>
     readonly Dictionary<string, string> _origins = [];
     readonly HashSet<string> _parts = [];
-    /// <summary>Files of their own, which say nothing of how they are shown, and what shows them.</summary>
+    /// <summary>
+    /// Textures from image files, and the objects that use them. Image files have no texture settings, so these depend on the users.
+    /// </summary>
     readonly Dictionary<Texture2D, HashSet<object>> _pictures = [];
 
-    /// <param name="origin">What to name in an error.</param>
+    /// <param name="origin">Names the asset's source in error messages.</param>
     public void Add(string address, Object asset, string origin = "one that the packer makes")
     {
         Claim(address, origin);
         _assets.Add(address, asset);
     }
 
-    /// <summary>A shader file that names no shader is there to be included by those beside it.</summary>
+    /// <summary>Whether a file is an asset. A shader file without "#shader" isn't: shaders beside it include it.</summary>
     public static bool IsSource(string path) =>
         KindOf(path) is ".json" or ".png" or ".jpg" or ".wav" or ".ogg" or ".webm"
         || KindOf(path) == ".glsl" && File.ReadAllText(path).Contains("#shader ");
@@ -55,7 +59,7 @@ sealed class SourceSet
             throw new InvalidDataException($"{origin} and {_origins[address]} would both be \"{address}\".");
     }
 
-    /// <summary>All objects first, then their fields, which may point to any of them.</summary>
+    /// <summary>Creates all objects first, and then reads their fields, which may refer to any of the objects.</summary>
     public void Build()
     {
         List<SourceBuilder> builders = [];
@@ -91,8 +95,8 @@ sealed class SourceSet
     }
 
     /// <summary>
-    /// A picture that sprites alone show doesn't repeat: each edge would shine through at the opposite one.
-    /// Others may need the colours of their transparent pixels, too, as a mask does.
+    /// Chooses a texture's settings by its users. If only sprites and images use it, it doesn't repeat, because each edge would show a
+    /// trace of the opposite one. The colours of its transparent pixels are replaced only if no user needs them, as a mask does.
     /// </summary>
     static void Prepare(Texture2D picture, HashSet<object> owners)
     {
@@ -110,7 +114,7 @@ sealed class SourceSet
         if (uses is [TextureUse.Directions]) picture.format = GpuFormat.RGBA8;
     }
 
-    /// <summary>Notes a file that an asset in another one reads.</summary>
+    /// <summary>Registers a file that an asset in another file reads. Returns its path.</summary>
     public string Part(string path)
     {
         _parts.Add(Path.GetFullPath(path));
@@ -119,7 +123,7 @@ sealed class SourceSet
 
     public bool HasPart(string path) => _parts.Contains(Path.GetFullPath(path));
 
-    /// <summary>Some programs write "PICTURE.PNG".</summary>
+    /// <summary>Returns the extension in lower case, because some programs write "PICTURE.PNG".</summary>
     static string KindOf(string path) => Path.GetExtension(path).ToLowerInvariant();
 
     Shader ReadShader(string path)
@@ -132,7 +136,7 @@ sealed class SourceSet
                 return File.Exists(beside) ? File.ReadAllText(Part(beside)) : null;
             });
         }
-        catch (ShaderException error) // which knows the line, perhaps of an included file, but no folder
+        catch (ShaderException error) // its message names the line, perhaps of an included file, but not the folder
         {
             throw new InvalidDataException($"{path}: {error.Message.TrimEnd('.')}.");
         }
@@ -141,7 +145,9 @@ sealed class SourceSet
     static AudioClip ReadSound(byte[] file) => AudioCodec.Decode(file).isComplete ? AudioClip.FromFile(file)
         : throw new InvalidDataException("it ends in the middle");
 
-    /// <summary>A file that can't be read is told by its name here; in the game it would only be missing.</summary>
+    /// <summary>
+    /// Decodes a whole file, so that damage is reported with the file's name. In the game, the asset would only be missing.
+    /// </summary>
     static T Read<T>(string path, Func<byte[], T> read) where T : Object, IDecodedSize, IStoredHooks
     {
         try
@@ -151,7 +157,7 @@ sealed class SourceSet
             asset.name = Path.GetFileNameWithoutExtension(path);
             _ = asset.decodedSize;
             asset.Prepare();
-            asset.BeforeStore(); // lets go of a picture's pixels, or all would be in memory at once
+            asset.BeforeStore(); // frees a texture's pixels; otherwise those of all textures would be in memory at the same time
             return asset;
         }
         catch (InvalidDataException error)

@@ -7,9 +7,9 @@ using System.Text;
 namespace Norq.Pack;
 
 /// <summary>
-/// A table written by hand: a line a row, a tab between cells, the columns' names first.
-/// In a cell \n is a line feed, \t a tab, \\ a backslash. Spreadsheets put one that has quotes or commas in quotes,
-/// and write empty cells and rows around the others. Notes may stand in the last columns, below no name.
+/// A table in a text file: one row per line, tabs between cells, the columns' names in the first line. In a cell, \n is a line feed, \t a
+/// tab and \\ a backslash. Spreadsheets put quotes around cells that contain quotes or commas, and write empty cells and rows around the
+/// others; both are removed. The last columns may hold notes if they have no names.
 /// </summary>
 sealed class SourceTable
 {
@@ -40,10 +40,10 @@ sealed class SourceTable
 
     public InvalidDataException Error(int line, string message) => new($"{Path}:{line}: {message}");
 
-    /// <summary>A column may tell its kind behind a colon.</summary>
+    /// <summary>Returns a column's name without the type that may follow after a colon.</summary>
     static string NameOf(string column) => column.Split(':')[0];
 
-    /// <summary>Letters in another encoding would be lost without a word.</summary>
+    /// <summary>Throws if the file isn't UTF-8, because letters in another encoding would be lost without an error.</summary>
     static string[] ReadLines(string path)
     {
         try
@@ -56,7 +56,9 @@ sealed class SourceTable
         }
     }
 
-    /// <summary>Quotes within the outer ones are doubled, or it is no such cell: "Yes" or "No".</summary>
+    /// <summary>
+    /// Removes quotes around a cell. Quotes inside of them are doubled, or else the cell isn't quoted as a whole: "Yes" or "No".
+    /// </summary>
     static string Unquote(string cell)
     {
         if (cell is not ['"', .. string inner, '"']) return cell;

@@ -6,12 +6,14 @@ using Norq.Localization;
 
 namespace Norq.Pack;
 
-/// <summary>Text tables: texts/common.tsv has a column of keys and one for each language, named by its code, as in "en" or "pt-BR".</summary>
+/// <summary>
+/// Packs text tables: texts/common.tsv has a column of keys and one for each language, named by its code, such as "en" or "pt-BR".
+/// </summary>
 static class Texts
 {
     public const string TABLE = ".nqt.bytes";
 
-    /// <summary>"common_text.en.nqt.bytes" goes with "common_text.nqi.bytes".</summary>
+    /// <summary>Returns the name of the index that belongs to a table: "common_text.nqi.bytes" for "common_text.en.nqt.bytes".</summary>
     public static string IndexOf(string table) => table[..(table.IndexOf('.') + 1)] + "nqi.bytes";
 
     public static void Add(Release release, string folder)
@@ -24,7 +26,7 @@ static class Texts
         }
     }
 
-    /// <summary>The index, "nqi", and a table for each language, as "en.nqt". The game asks for it in lower case.</summary>
+    /// <summary>Returns the index, "nqi", and a table for each language, such as "en.nqt". The game requests them in lower case.</summary>
     public static IEnumerable<(string kind, byte[] bytes)> Pack(string path)
     {
         var source = new SourceTable(path);
@@ -37,7 +39,7 @@ static class Texts
         }
     }
 
-    /// <summary>A release may go out before all is translated, but players see nothing in the place of what isn't.</summary>
+    /// <summary>Reports texts without a translation. A release may have some, but players see nothing in their place.</summary>
     static void TellMissing(SourceTable source, int column)
     {
         List<SourceTable.Row> missing =
@@ -48,7 +50,8 @@ static class Texts
     }
 
     /// <summary>
-    /// Scripts fill a text in all languages or in none. One that waits for them in vain isn't shown, such as "50%off" with its "%o".
+    /// Reports texts that have placeholders only in the first language, or only in this one. Scripts fill in a text in all languages or in
+    /// none, and a text whose placeholders aren't filled in isn't displayed. Some are accidents, such as the "%o" in "50%off".
     /// </summary>
     static void TellPlaceholders(SourceTable source, int column)
     {

@@ -14,10 +14,10 @@ using Norq.Utils.Encoding;
 
 namespace Norq.Pack;
 
-/// <summary>Reads a folder of content back as the program would.</summary>
+/// <summary>Checks a folder of packed content by reading it as the program would.</summary>
 public static class Verifier
 {
-    /// <summary>One line for each damaged file, beginning with its content name.</summary>
+    /// <summary>Returns one line for each damaged file, beginning with its content name.</summary>
     public static List<string> Verify(string folder)
     {
         ArchiveManifest? manifest = ArchiveManifest.Load(folder);
@@ -25,7 +25,7 @@ public static class Verifier
         var faults = new List<string>();
         using var context = new Context((string path, out string chunkName) => throw new FileNotFoundException(chunkName = path));
         foreach (ArchiveManifestItem item in manifest.items) Try(item.name, () => Check(item, folder, manifest, context));
-        if (Array.Exists(s_ownFiles, file => File.Exists(Path.Combine(folder, file.Name)))) // so it is a package
+        if (Array.Exists(s_ownFiles, file => File.Exists(Path.Combine(folder, file.Name)))) // only packages have these files
             foreach ((string file, Action<string, byte[]> check) in s_ownFiles)
                 Try(file, () => check(folder, File.ReadAllBytes(Path.Combine(folder, file))));
         return faults;
@@ -43,7 +43,7 @@ public static class Verifier
         }
     }
 
-    /// <summary>What a package has beside its content.</summary>
+    /// <summary>The files that a package has besides its content, and how to check them.</summary>
     static readonly (string Name, Action<string, byte[]> Check)[] s_ownFiles =
     [
         (ApplicationPackage.RESOURCES, static (_, bytes) => Bundle.Check("bundle", bytes)),

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>Clouds from below, which go on beyond each edge on the opposite one.</summary>
+/// <summary>Draws a tileable texture of clouds.</summary>
 static class CloudPicture
 {
     const int SIZE = 256;

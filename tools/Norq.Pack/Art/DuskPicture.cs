@@ -7,19 +7,16 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>
-/// The picture of the start screen: three lighthouses at dusk, cut out of coloured paper.
-/// Each sheet throws a soft shadow on those behind it.
-/// </summary>
+/// <summary>Draws the start screen's background: three lighthouses at dusk, cut out of coloured paper that casts soft shadows.</summary>
 static class DuskPicture
 {
     const int WIDTH = 1600, HEIGHT = 900;
-    /// <summary>Pixels for a unit of the interface, in which all places are given, from the lower left.</summary>
+    /// <summary>Pixels per unit of the interface. All positions are in these units, from the lower left corner.</summary>
     const float SCALE = WIDTH / 1280f;
 
-    /// <param name="Distance">From the sheet's edge, negative inside.</param>
-    /// <param name="Shadow">How dark; none for paint on the sheet behind.</param>
-    /// <param name="Sway">How far it moves to each side and up, where the picture moves.</param>
+    /// <param name="Distance">Returns the distance of a point from the sheet's edge, negative inside.</param>
+    /// <param name="Shadow">Darkness of the sheet's shadow; 0 for paint on the sheet behind.</param>
+    /// <param name="Sway">How far the sheet moves sideways and up in the video.</param>
     public readonly record struct Sheet(Color Color, Func<float, float, float> Distance, float Shadow = 0.45f, Vector2 Sway = default);
 
     public static Sheet[] Sheets => [.. Sky(), .. Sea()];
@@ -40,8 +37,8 @@ static class DuskPicture
         return picture;
     }
 
-    /// <summary>Sheets over each other at a place, multiplied with how much they cover there.</summary>
-    /// <param name="scale">Pixels for a unit.</param>
+    /// <summary>Returns the combined colour of all sheets at a point, with premultiplied alpha.</summary>
+    /// <param name="scale">Pixels per unit.</param>
     public static Color Paint(ReadOnlySpan<Sheet> sheets, float x, float y, float scale)
     {
         Color color = default;
@@ -106,7 +103,7 @@ static class DuskPicture
             return (y - top - wave - ripple) * 0.97f;
         });
 
-    /// <summary>Two hills with a lighthouse; its lamp is 178 above the shore, times the size.</summary>
+    /// <summary>Two hills with a lighthouse. Its lamp is 166 * size above the shore.</summary>
     static IEnumerable<Sheet> Island(float left, float shore, float size, int color)
     {
         Sheet At(int paint, Func<float, float, float> distance, float shadow = 0.4f) =>

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>What is heard at the start screen: waves that come and go, and a bell on a buoy.</summary>
+/// <summary>Makes the start screen's sound: waves that rise and fall, and a bell on a buoy.</summary>
 static class DuskSound
 {
     const double SECONDS = 16, SWELL = 5.333;
@@ -11,7 +11,7 @@ static class DuskSound
     public static AudioClip Make()
     {
         var tape = new Tape(SECONDS, isLoop: true);
-        // Many short rustles make a wave; it rises faster than it runs out.
+        // Each wave consists of many short rustles, and rises faster than it fades.
         for (int i = 0; i < 200; i++)
         {
             double at = i * SECONDS / 200, wave = at % SWELL / SWELL, height = wave < 0.3 ? wave / 0.3 : (1 - wave) / 0.7;

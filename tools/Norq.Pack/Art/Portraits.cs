@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>Whoever stands in the almanac, cut out of coloured paper: shapes one on the other, from the back to the front.</summary>
+/// <summary>Draws the almanac's portraits as if cut out of coloured paper: shapes on top of one another, from back to front.</summary>
 static class Portraits
 {
     const int SIZE = 256;
@@ -30,7 +30,7 @@ static class Portraits
             sprite.name = name;
             yield return (name + "Sprite", sprite);
         }
-        // A card that stands on its corner, for a button that is hit only there.
+        // A square that stands on its corner, for a button that can be clicked only inside this shape.
         var diamond = new Sheet("Diamond", clear: true);
         diamond.Lay(Color.white, static (x, y) => (MathF.Abs(x) + MathF.Abs(y) - 0.94f) * 0.707f);
         yield return ("Diamond", diamond.picture);
@@ -133,7 +133,7 @@ static class Portraits
             name = name, filter = GpuFilter.Trilinear, wrap = GpuWrap.Clamp,
         };
 
-        /// <param name="distance">From the shape's edge at a place between -1 and 1, negative inside.</param>
+        /// <param name="distance">Returns the distance of a point from the shape's edge, negative inside. x and y are from -1 to 1.</param>
         public void Lay(Color color, Func<float, float, float> distance)
         {
             Span<Color32> pixels = picture.GetPixels<Color32>();

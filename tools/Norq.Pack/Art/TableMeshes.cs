@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>The bodies of everything on the table: flat facets, one unit high or wide, as paper and tin are cut.</summary>
+/// <summary>Makes the meshes of everything on the table, with flat facets like cut paper and tin. Most are one unit high or wide.</summary>
 static class TableMeshes
 {
     public static IEnumerable<(string name, Mesh mesh)> Make()
@@ -26,11 +26,15 @@ static class TableMeshes
             new(0.12f, 0.62f), new(0.2f, 0.7f), new(0.2f, 0.8f), new(0.16f, 0.82f), new(0.18f, 1), new(0, 1)));
     }
 
-    /// <summary>How far the coast reaches in a direction, around 1. The water's shader has it too.</summary>
+    /// <summary>
+    /// Returns the coast's distance from the centre in a direction, which is around 1. The water's shader has the same formula.
+    /// </summary>
     public static float Coast(float angle) =>
         1 + 0.11f * MathF.Sin(2 * angle + 1) + 0.07f * MathF.Sin(3 * angle + 2.1f) + 0.035f * MathF.Sin(7 * angle);
 
-    /// <summary>Turns a line of points (distance from the axis, height) around the axis. The radius may change with the angle.</summary>
+    /// <summary>
+    /// Rotates a line of points (distance from the axis, height) around the y axis. The radius may also depend on the angle.
+    /// </summary>
     static Mesh Turned(int sides, Func<float, float>? radius, params ReadOnlySpan<Vector2> line)
     {
         Facets facets = new();
@@ -51,7 +55,7 @@ static class TableMeshes
         return new Vector3(r * MathF.Sin(angle), point.y, r * MathF.Cos(angle));
     }
 
-    /// <summary>A body of four sides from y = 0 to 1, whose upper rectangle may be smaller: a box, a roof or a hull.</summary>
+    /// <summary>A box from y = 0 to 1 whose top may be smaller or larger than its bottom, for roofs and hulls.</summary>
     static Mesh Box(float topX, float topZ)
     {
         Facets facets = new();
@@ -66,7 +70,7 @@ static class TableMeshes
         return facets.ToMesh();
     }
 
-    /// <summary>A stick with a pennant, seen from both sides.</summary>
+    /// <summary>A pole with a pennant, which is visible from both sides.</summary>
     static Mesh Flag()
     {
         Facets facets = new();
@@ -86,11 +90,11 @@ static class TableMeshes
     {
         readonly List<Vector3> _corners = [], _normals = [];
 
-        /// <summary>Corners go clockwise as seen from outside.</summary>
+        /// <summary>Adds a quad. Its vertices are clockwise when seen from outside.</summary>
         public void Add(Vector3 a, Vector3 b, Vector3 c, Vector3 d)
         {
             Vector3 normal = Vector3.Cross(c - a, d - b).normalized;
-            if (b != c) AddHalf(a, b, c, normal); // or it begins or ends in a point
+            if (b != c) AddHalf(a, b, c, normal); // two equal vertices make a triangle
             if (c != d && d != a) AddHalf(a, c, d, normal);
         }
 

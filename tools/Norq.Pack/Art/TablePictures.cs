@@ -5,7 +5,7 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// The few flat pictures on the table: white shapes that materials and sprites give a colour, and a pin that has its own.
+/// Draws the few flat textures on the table: white shapes that materials and sprites tint, and a pin with colours of its own.
 /// </summary>
 static class TablePictures
 {
@@ -13,7 +13,7 @@ static class TablePictures
 
     public static IEnumerable<(string name, Object asset)> Make()
     {
-        // A ring of dashes, a dash with its gap, and a pin like those in a map.
+        // A ring of dashes, a dash with its gap, and a pin as on a map.
         yield return ("Ring", Draw("Ring", static (x, y) =>
         {
             float turn = MathF.Atan2(y, x) / MathF.Tau * 28;
@@ -35,8 +35,8 @@ static class TablePictures
 
     static float Head(float x, float y) => MathF.Sqrt(x * x + (y - 0.4f) * (y - 0.4f));
 
-    /// <param name="distance">From the shape's edge at a place between -1 and 1, negative inside.</param>
-    /// <param name="paint">There; white for none.</param>
+    /// <param name="distance">Returns the distance of a point from the shape's edge, negative inside. Coordinates run from -1 to 1.</param>
+    /// <param name="paint">Returns the colour at a point; null for a white shape.</param>
     static Texture2D Draw(string name, Func<float, float, float> distance, Func<float, float, Color>? paint = null)
     {
         var picture = new Texture2D(SIZE, SIZE, hasLevels: true) { name = name, filter = GpuFilter.Trilinear, anisotropy = 4 };

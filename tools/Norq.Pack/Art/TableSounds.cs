@@ -4,10 +4,10 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>What is heard at the table: a soft mallet, wood, low drums, and a quiet waltz that goes round.</summary>
+/// <summary>Makes the sounds at the table: a soft mallet, wood, low drums, and a quiet waltz that loops.</summary>
 static class TableSounds
 {
-    // The waltz in notes of a piano, counted from the lowest C as 12: chords of two bars each, and a melody in beats from the beginning.
+    // The waltz in MIDI note numbers: chords that last two bars each, and a melody with the beat at which each note starts.
     const double BEAT = 60 / 76.0;
     const int BARS = 16;
 
@@ -49,7 +49,7 @@ static class TableSounds
                 Strike(tape, at + beat * BEAT + 0.006 * (bar * n % 3), chord[(n + bar % 2) % 3 + 1], volume, side: 0.35 * (n - 2));
             }
             if (bar % 2 == 0)
-                for (int n = 1; n < 4; n++) // a breath under the mallets
+                for (int n = 1; n < 4; n++) // a soft chord that swells under the mallets
                     tape.Strike(at, Frequency(chord[n]), 0.075, ring: 2.2, attack: 1.4, side: 0.4 * (2 - n));
         }
         foreach ((double beat, int note) in s_melody) Strike(tape, beat * BEAT + 0.008, note, 0.42, ring: 1.1, side: 0.15);
@@ -65,7 +65,7 @@ static class TableSounds
         return tape.Finish("Click", 0.5f);
     }
 
-    /// <summary>Three wooden soldiers put a foot down, not quite at the same time.</summary>
+    /// <summary>The steps of three wooden soldiers, not quite at the same time.</summary>
     static AudioClip MakeStep()
     {
         var tape = new Tape(0.16);
@@ -78,7 +78,7 @@ static class TableSounds
         return tape.Finish("Step", 0.5f);
     }
 
-    /// <summary>A small ship's bell: its tones don't belong to one note, and the low ones ring longest.</summary>
+    /// <summary>A small ship's bell. Its overtones are inharmonic, and the low ones ring longest.</summary>
     static AudioClip MakeBell()
     {
         var tape = new Tape(2.6);
@@ -112,7 +112,8 @@ static class TableSounds
         AudioMixerGroup Group(string path, AudioMixerGroup? parent = null) =>
             new() { path = path, parent = parent, parameter = path[(path.LastIndexOf('/') + 1)..] + "Volume" };
         AudioMixerGroup master = Group("Master");
-        // Snapshots leave alone what the player has set, so they have a group of their own above the music, whose path leaves it out.
+        // Snapshots must not change the volumes that the player has set. So they change a group of their own, which is the parent of the
+        // music. The music's path doesn't contain it.
         var mood = new AudioMixerGroup { path = "Master/Mood", parent = master };
         return new AudioMixer
         {
@@ -122,7 +123,7 @@ static class TableSounds
         };
     }
 
-    /// <summary>A bar of wood under a soft mallet: its upper tones are high and die at once. Low notes ring longer.</summary>
+    /// <summary>A wooden bar that is struck with a soft mallet. Its overtones are high and fade quickly. Low notes ring longer.</summary>
     static void Strike(Tape tape, double at, int note, double volume, double ring = 0.55, double side = 0)
     {
         double frequency = Frequency(note);

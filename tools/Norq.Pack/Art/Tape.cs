@@ -4,27 +4,27 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// A stereo recording that instruments are played onto. All of them are bodies that are struck and ring:
-/// waves that fade away evenly. On a loop, what rings past the end is heard at the beginning.
+/// Synthesises a stereo recording. Instruments are struck and then fade exponentially. In a loop, sounds that ring past the end continue at
+/// the start.
 /// </summary>
 sealed class Tape(double seconds, bool isLoop = false)
 {
     const int RATE = 24000;
-    /// <summary>What is softer than this share of its beginning is over.</summary>
+    /// <summary>A sound ends when it has faded to this fraction of its initial strength.</summary>
     const double FAINT = 0.002;
 
     readonly float[] _left = new float[(int)(seconds * RATE)], _right = new float[(int)(seconds * RATE)];
 
-    /// <param name="attack">Seconds until it is at its loudest, about.</param>
-    /// <param name="ring">Seconds until a third is left of it.</param>
-    /// <param name="side">-1 is left, 1 right.</param>
-    /// <param name="bend">Its frequency in the beginning, as a multiple: a drum's skin is tighter when it is struck.</param>
+    /// <param name="attack">Approximate time until the sound is loudest, in seconds.</param>
+    /// <param name="ring">Seconds until the sound has faded to about a third.</param>
+    /// <param name="side">Stereo position, from -1 (left) to 1 (right).</param>
+    /// <param name="bend">The initial frequency as a multiple of the final one, because a drum's skin is tighter when it is struck.</param>
     public void Strike(double at, double frequency, double volume, double ring, double attack = 0.004, double side = 0, double bend = 1)
     {
         (float left, float right) = Pan(volume, side);
         double fade = Math.Exp(-1 / (ring * RATE)), rise = Math.Exp(-1 / (attack * RATE)), relax = Math.Exp(-1 / (0.03 * RATE));
         double strength = 1, silence = 1, bent = bend - 1;
-        // The wave is the height of a hand that turns by the same step with every sample.
+        // The sine wave is the y coordinate of a vector that rotates a little with every sample.
         (double x, double y) = (1, 0);
         (double stepY, double stepX) = Math.SinCos(frequency * bend / RATE * Math.Tau);
         for (int i = Start(at); strength > FAINT && Wrap(ref i); i++)
@@ -41,8 +41,8 @@ sealed class Tape(double seconds, bool isLoop = false)
         }
     }
 
-    /// <summary>Noise around a frequency, as of things that touch.</summary>
-    /// <param name="width">Of the band, as a share of the frequency.</param>
+    /// <summary>Adds noise around a frequency, like that of things that touch.</summary>
+    /// <param name="width">Bandwidth, as a fraction of the frequency.</param>
     public void Rustle(double at, double frequency, double volume, double ring, double width = 0.5, double side = 0)
     {
         (float left, float right) = Pan(volume, side);
@@ -62,7 +62,7 @@ sealed class Tape(double seconds, bool isLoop = false)
         }
     }
 
-    /// <summary>The room around it: four echoes that feed each other, softer and duller with every round.</summary>
+    /// <summary>Adds reverb: four delay lines that feed each other. Their echoes get softer and duller with every pass.</summary>
     public void AddRoom(float share, double seconds)
     {
         int[] lengths = [839, 997, 1171, 1361];
@@ -77,7 +77,7 @@ sealed class Tape(double seconds, bool isLoop = false)
         Span<int> places = stackalloc int[4];
         int count = _left.Length;
         float[] left = [.. _left], right = [.. _right];
-        // A loop comes round with the echoes of its end: they fill the room before it begins.
+        // In a loop, the echoes of its end are heard at its beginning. So the end passes through the delay lines first.
         for (int i = isLoop ? -Math.Min(count, (int)(seconds * RATE)) : 0; i < count; i++)
         {
             int source = i < 0 ? i + count : i;
@@ -99,7 +99,7 @@ sealed class Tape(double seconds, bool isLoop = false)
         }
     }
 
-    /// <param name="peak">How loud its loudest moment becomes.</param>
+    /// <param name="peak">Amplitude of the loudest sample, from 0 to 1.</param>
     public AudioClip Finish(string name, float peak, bool isStereo = false)
     {
         float loudest = 0;

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>What tin soldiers' guns sound like, and what they hit: wood, tin and glass, never a war.</summary>
+/// <summary>Makes the sounds of the tin soldiers' weapons and hits: wood, tin and glass, nothing that sounds like a real war.</summary>
 static class WeaponSounds
 {
     public static IEnumerable<(string name, Object asset)> Make()
@@ -21,7 +21,7 @@ static class WeaponSounds
         yield return ("Stick", MakeStick());
     }
 
-    /// <summary>Three corks, one right after the other.</summary>
+    /// <summary>Three popping corks in quick succession.</summary>
     static AudioClip MakeShots()
     {
         var tape = new Tape(0.7);
@@ -35,7 +35,7 @@ static class WeaponSounds
         return tape.Finish("Shots", 0.6f);
     }
 
-    /// <summary>A tin body that is struck.</summary>
+    /// <summary>A hit on a tin body.</summary>
     static AudioClip MakeTin()
     {
         var tape = new Tape(0.5);
@@ -45,7 +45,7 @@ static class WeaponSounds
         return tape.Finish("Tin", 0.4f);
     }
 
-    /// <summary>A wet finger round the rims of four glasses.</summary>
+    /// <summary>A wet finger on the rims of glasses.</summary>
     static AudioClip MakeBeam()
     {
         var tape = new Tape(1.6);
@@ -55,7 +55,7 @@ static class WeaponSounds
         return tape.Finish("Beam", 0.45f);
     }
 
-    /// <summary>A drop on a stove.</summary>
+    /// <summary>A drop of water on a hot stove.</summary>
     static AudioClip MakeHiss()
     {
         var tape = new Tape(0.6);
@@ -64,7 +64,7 @@ static class WeaponSounds
         return tape.Finish("Hiss", 0.3f);
     }
 
-    /// <summary>Five matches are struck, and what they light flies off.</summary>
+    /// <summary>Five matches are struck, and the rockets that they light fly off.</summary>
     static AudioClip MakeRockets()
     {
         var tape = new Tape(0.95);
@@ -87,7 +87,7 @@ static class WeaponSounds
             tape.Rustle(at, 700, volume, ring: 0.05, width: 1);
             tape.Strike(at, 74, volume, ring: 0.16, attack: 0.002, bend: 1.9);
         }
-        for (int i = 0; i < 9; i++) tape.Rustle(0.15 + i * 0.045, 3000 + i % 3 * 700, 0.09, ring: 0.02); // the scraps come down
+        for (int i = 0; i < 9; i++) tape.Rustle(0.15 + i * 0.045, 3000 + i % 3 * 700, 0.09, ring: 0.02); // scraps of paper come down
         tape.AddRoom(0.15f, 0.8);
         return tape.Finish("Burst", 0.65f);
     }
@@ -130,7 +130,7 @@ static class WeaponSounds
         return tape.Finish("Bow", 0.35f);
     }
 
-    /// <summary>An arrow in a wooden stand.</summary>
+    /// <summary>An arrow hits a wooden stand.</summary>
     static AudioClip MakeStick()
     {
         var tape = new Tape(0.3);

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>Tin figures that shoot. The guns differ only in what they send out; all of it is named after them.</summary>
+/// <summary>Makes tin figures with different weapons. The templates of a weapon's effects are named after it, such as "GunShot".</summary>
 static class Weapons
 {
     static readonly (string name, string figure, string shot, string hit)[] s_weapons =
@@ -15,7 +15,10 @@ static class Weapons
         ("Bow", "Archer", "Bow", "Stick"),
     ];
 
-    /// <summary>Still without arms, which are written assets, as is what names these figures: a tower's gun.</summary>
+    /// <summary>
+    /// Makes the figures without effects. <see cref="Arm"/> adds these later, because they are JSON assets, and other JSON assets refer to
+    /// the figures: a tower's gun, for example.
+    /// </summary>
     public static IEnumerable<(string name, Object asset)> Make(SourceSet sources)
     {
         foreach ((string name, string figure, _, _) in s_weapons)
@@ -26,7 +29,7 @@ static class Weapons
         }
     }
 
-    /// <summary>Once the sources are built.</summary>
+    /// <summary>Adds effects and sounds to the figures. Called after the JSON assets were built.</summary>
     public static void Arm(SourceSet sources)
     {
         var shield = (SceneObject)sources["weapons/ShieldHit"];

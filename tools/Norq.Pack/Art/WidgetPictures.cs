@@ -5,8 +5,8 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// The shapes of the interface, white so that widgets colour them: all on one picture, so that a screen of them is drawn at once.
-/// They are twice as large as on a plain screen. Built in, because the first screens need them too.
+/// Draws the interface's shapes in white, so that widgets can tint them. All are in one texture, so that a screen full of them needs only
+/// one draw call. They have two pixels per unit, for high resolutions. They are built in, because the first screens need them.
 /// </summary>
 static class WidgetPictures
 {
@@ -23,7 +23,7 @@ static class WidgetPictures
         page.GetPixels<Color32>().Fill(new Color32(255, 255, 255, 0));
         yield return ("Shapes", page);
 
-        // Distances from the edge in units of a plain screen, around the middle; a cell's inside reaches from -12 to 12.
+        // The functions return distances from the shape's edge, in units around the cell's centre. The visible part is from -12 to 12.
         int cell = 0;
         Sprite Add(string name, float border, Func<float, float, float> distance, Color? color = null) =>
             Draw(page, name, cell++, border, distance, color ?? Color.white);
@@ -62,14 +62,16 @@ static class WidgetPictures
 
     static float Box(float x, float y, float half, float radius) => Box(x, y, half, half, radius);
 
-    /// <summary>How far a place is from the edge of a box with round corners, around the middle.</summary>
+    /// <summary>
+    /// Returns the distance of a point from the edge of a box with rounded corners, negative inside. The box's centre is at 0, 0.
+    /// </summary>
     public static float Box(float x, float y, float halfWidth, float halfHeight, float radius)
     {
         var outside = new Vector2(MathF.Abs(x) - halfWidth + radius, MathF.Abs(y) - halfHeight + radius);
         return Vector2.Max(outside, Vector2.zero).magnitude + MathF.Min(MathF.Max(outside.x, outside.y), 0) - radius;
     }
 
-    /// <summary>And from a line.</summary>
+    /// <summary>Returns the distance of a point from a line segment.</summary>
     public static float Stroke(float x, float y, float fromX, float fromY, float toX, float toY)
     {
         Vector2 way = new(toX - fromX, toY - fromY), point = new(x - fromX, y - fromY);

@@ -11,16 +11,16 @@ using Engine.Video;
 namespace Norq.Pack;
 
 /// <summary>
-/// The start screen's picture, moving: its waves and boats sway on their sheets of paper.
-/// It takes some seconds to make, so it is kept for the user, under the number of the packer that made it.
+/// The start screen's background as a video, in which the waves and boats sway. Rendering takes some seconds, so the file is cached in the
+/// user's data folder, under the module version of the packer that made it.
 /// </summary>
 static class DuskFilm
 {
-    /// <summary>The start screen's texture. Its pixels are a little higher than wide, for the picture is 1280 x 720.</summary>
+    /// <summary>Frame size in pixels. The frames are stretched to 1280 x 720 units, so pixels are a little taller than wide.</summary>
     const int WIDTH = 1280, HEIGHT = 640;
     const float UP = 720f / HEIGHT;
     const int RATE = 25, COUNT = RATE * 8;
-    /// <summary>Beyond the edges, in pixels: no sheet sways farther.</summary>
+    /// <summary>Pixels that are painted beyond each edge. No sheet sways farther than that.</summary>
     const int MARGIN = 32, WHOLE = WIDTH + 2 * MARGIN;
 
     public static VideoClip Make()
@@ -50,12 +50,10 @@ static class DuskFilm
         return film;
     }
 
-    /// <summary>
-    /// Sheets that sway together, as they lie over each other: pixels of four bytes, multiplied with how much they cover.
-    /// </summary>
+    /// <summary>Neighbouring sheets that sway together, painted into one image with premultiplied alpha.</summary>
     readonly record struct Layer(Vector2 Sway, uint[] Pixels);
 
-    /// <summary>They are painted once; each picture puts them over each other at their places.</summary>
+    /// <summary>Paints each layer only once. The frames then combine the layers at different offsets.</summary>
     static byte[] Draw()
     {
         DuskPicture.Sheet[] sheets = DuskPicture.Sheets;
@@ -63,7 +61,7 @@ static class DuskFilm
         for (int i = 1, first = 0; i <= sheets.Length; i++)
         {
             if (i < sheets.Length && sheets[i].Sway == sheets[first].Sway) continue;
-            layers.Insert(0, new Layer(sheets[first].Sway, Paint(sheets[first..i]))); // the nearest first
+            layers.Insert(0, new Layer(sheets[first].Sway, Paint(sheets[first..i]))); // from front to back
             first = i;
         }
         return FilmMaker.Make(WIDTH, HEIGHT, RATE, COUNT, (picture, pixels) =>
@@ -84,7 +82,9 @@ static class DuskFilm
         return pixels;
     }
 
-    /// <summary>What is nearer leaves less to see of the others, mostly nothing.</summary>
+    /// <summary>
+    /// Combines one row of all layers, from front to back. Skips pixels that are opaque already, which is the case for most of them.
+    /// </summary>
     static void Fill(Span<uint> line, List<Layer> layers, int row, float turn)
     {
         line.Clear();
@@ -92,7 +92,7 @@ static class DuskFilm
         foreach (Layer layer in layers)
         {
             if (isFull) return;
-            // Between pixels it takes a part of each neighbour.
+            // Bilinear filtering, because the offsets are fractions of pixels.
             float x = MARGIN - layer.Sway.x * MathF.Sin(turn), y = row + MARGIN - layer.Sway.y / UP * MathF.Sin(turn * 2);
             int left = (int)x, low = (int)y;
             uint right = (uint)((x - left) * 256), high = (uint)((y - low) * 256);
@@ -110,7 +110,7 @@ static class DuskFilm
         }
     }
 
-    /// <summary>A part of the way from one colour to another, in 256ths; two bytes at once.</summary>
+    /// <summary>Interpolates between two colours, two bytes at a time. The weight of the second colour is in 256ths.</summary>
     static uint Mix(uint from, uint to, uint part)
     {
         const uint EVEN = 0xFF00FF;

@@ -10,13 +10,13 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>Makes a WebM file of drawn pictures and a sound. The system's vpxenc packs the pictures.</summary>
+/// <summary>Makes a WebM file from drawn frames and sound. The system's vpxenc encodes the frames.</summary>
 static class FilmMaker
 {
     const int SOUND_RATE = 24000, PACKETS = 50;
 
-    /// <param name="paint">Fills picture i, with rows from the bottom up.</param>
-    /// <param name="sound">Two channels side by side, 24,000 samples a second each; none for a silent film.</param>
+    /// <param name="paint">Draws the frame with that index. Its rows run from the bottom up.</param>
+    /// <param name="sound">Interleaved stereo samples at 24,000 Hz; null for a silent video.</param>
     public static byte[] Make(int width, int height, int rate, int count, Action<int, Color32[]> paint,
         short[]? sound = null, bool isVp9 = true, int quality = 34)
     {
@@ -24,7 +24,7 @@ static class FilmMaker
         try
         {
             string codec = isVp9 ? "vp9 --row-mt=1 --tile-columns=2" : "vp8";
-            // No hidden pictures: each packet is one that is seen.
+            // Without alternate reference frames, because each packet must contain a visible frame.
             string options = $"--codec={codec} --ivf --passes=1 --rt --cpu-used=7 --threads=4 --lag-in-frames=0 --auto-alt-ref=0 " +
                 $"--end-usage=q --cq-level={quality} --min-q=4 --max-q=56 --target-bitrate=8000 --kf-max-dist={rate * 2}";
             var encoder = new ProcessStartInfo("vpxenc", $"{options} --quiet -o {packed} -")
@@ -40,7 +40,7 @@ static class FilmMaker
             }
             catch (IOException)
             {
-                // It has given up and says why.
+                // vpxenc has stopped. Its error output says why.
             }
             process.WaitForExit();
             if (process.ExitCode != 0) throw new InvalidDataException($"vpxenc can't pack the film: {said.Result.Trim()}");
@@ -53,7 +53,9 @@ static class FilmMaker
         }
     }
 
-    /// <summary>A head in words, then for each picture a word, the brightness of all pixels and two colours of every fourth.</summary>
+    /// <summary>
+    /// Writes YUV4MPEG2: a text header, then for each frame a keyword, all pixels' brightness, and two colours per 2 x 2 pixels.
+    /// </summary>
     static void WritePictures(Stream encoder, int width, int height, int rate, int count, Action<int, Color32[]> paint)
     {
         encoder.Write(Encoding.ASCII.GetBytes($"YUV4MPEG2 W{width} H{height} F{rate}:1 Ip C420jpeg\n"));
@@ -68,7 +70,7 @@ static class FilmMaker
         }
     }
 
-    /// <summary>Two rows, which share their colours.</summary>
+    /// <summary>Converts two rows, in which each 2 x 2 pixels share their colour values.</summary>
     static void Convert(Color32[] pixels, byte[] planes, int width, int height, int pair)
     {
         int u = width * height + pair * (width / 2), v = u + width * height / 4;
@@ -87,7 +89,9 @@ static class FilmMaker
         }
     }
 
-    /// <summary>A head of 32 bytes, then each packet behind its size in 4 bytes and a time in 8.</summary>
+    /// <summary>
+    /// Reads the packets of an IVF file: after a header of 32 bytes, each packet follows its size (4 bytes) and its time (8 bytes).
+    /// </summary>
     static List<ArraySegment<byte>> ReadPackets(byte[] file)
     {
         List<ArraySegment<byte>> packets = [];

@@ -6,12 +6,12 @@ using System.IO;
 namespace Norq.Pack;
 
 /// <summary>
-/// Puts packets of pictures and sound into a WebM file: elements with a number, a size and a content,
-/// which may be elements again. A second of both is a cluster.
+/// Writes packets of video and sound into a WebM file. It consists of elements with an id, a size and a content, which may be elements,
+/// too. Each cluster holds one second of video and sound.
 /// </summary>
 sealed class WebmWriter(int width, int height, int rate, bool isVp9)
 {
-    /// <param name="soundRate">Packets of sound in a second.</param>
+    /// <param name="soundRate">Sound packets per second.</param>
     public byte[] Write(List<ArraySegment<byte>> pictures, List<ArraySegment<byte>>? sound, int soundRate)
     {
         byte[] video = Element(0xAE,
@@ -43,7 +43,7 @@ sealed class WebmWriter(int width, int height, int rate, bool isVp9)
     bool IsKey(ArraySegment<byte> packet) => isVp9 ? (packet[0] & 0x0C) == 0 : (packet[0] & 1) == 0;
 
     /// <summary>
-    /// Name | version | channels | samples at the start that nobody hears, 2 bytes | rate, 4 | gain, 2 | order of the channels.
+    /// "OpusHead", version (1 byte), channels (1), samples to skip at the start (2), sample rate (4), gain (2), channel mapping (1).
     /// </summary>
     static byte[] SoundHead() => [.. "OpusHead"u8, 1, 2, 0x38, 0x01, 0x80, 0xBB, 0, 0, 0, 0, 0];
 
@@ -58,7 +58,7 @@ sealed class WebmWriter(int width, int height, int rate, bool isVp9)
         element.Write(number[..4].TrimStart((byte)0));
         long size = 0;
         foreach (byte[] content in contents) size += content.Length;
-        BinaryPrimitives.WriteInt64BigEndian(number, size | 1L << 56); // 7 bytes behind the one that says so
+        BinaryPrimitives.WriteInt64BigEndian(number, size | 1L << 56); // the first byte says that 7 more follow
         element.Write(number);
         foreach (byte[] content in contents) element.Write(content);
         return element.ToArray();

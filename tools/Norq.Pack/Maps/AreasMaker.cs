@@ -5,18 +5,20 @@ using static Norq.TerrainAreaOfInterests;
 
 namespace Norq.Pack;
 
-/// <summary>What a map is made of for its players, from what holds for each of its cells of one unit and a list of things.</summary>
+/// <summary>
+/// Makes a map's data about countries, regions and objects. Functions return the values of its cells, which are one unit wide.
+/// </summary>
 public sealed class AreasMaker
 {
     public readonly List<MapObject> Things = [];
     public readonly List<Chunk> Chunks = [];
     public readonly List<WonderChunk> Regions = [];
-    /// <summary>The first is the root: scripts find its children by their names, and those of these.</summary>
+    /// <summary>The first point is the root. Scripts find its children by name, and their children in turn.</summary>
     public readonly List<InterestPoint> Points = [];
 
-    /// <param name="size">In units, a power of two.</param>
-    /// <param name="country">In the middle of a cell, as all others; 0 is nobody's.</param>
-    /// <param name="region">The id of one in <see cref="Regions"/>, or 0.</param>
+    /// <param name="size">The map's side length in units, a power of two.</param>
+    /// <param name="country">Returns a cell's country, or 0 for none. Like the other functions, it gets the cell's centre.</param>
+    /// <param name="region">Returns the id of a region in <see cref="Regions"/>, or 0 for none.</param>
     public TerrainAreaOfInterests Make(string name, int size, Func<float, float, byte> country, Func<float, float, int> region,
         Func<float, float, bool> canBuild, Func<float, float, bool> canWalk)
     {

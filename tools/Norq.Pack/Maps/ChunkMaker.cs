@@ -8,17 +8,18 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq.Pack;
 
-/// <summary>Something that stands on a map.</summary>
-/// <param name="Bounds">In the world.</param>
-/// <param name="Levels">It is shown on this many levels of detail, from the nearest on.</param>
-/// <param name="Draws">How many draws it can become.</param>
+/// <summary>An object that was placed on a map.</summary>
+/// <param name="Bounds">Bounds in world space.</param>
+/// <param name="Levels">Number of levels of detail that show the object, counted from the nearest.</param>
+/// <param name="Draws">The largest number of draws that the object can need.</param>
 public readonly record struct Placed(InstancePointer Instance, Bounds Bounds, int Levels, int Draws = 1)
 {
     /// <summary>
-    /// Records hold any turn up to 8 units above and below 0. What stands farther up or down is turned by quarters, and lifted or lowered by a hair.
+    /// Places an object. Records store any rotation for heights between about -8 and 8 units. Beyond that, the rotation is rounded to 90
+    /// degrees and the height to an eighth of a unit.
     /// </summary>
-    /// <param name="turn">In degrees.</param>
-    /// <param name="box">Around the template.</param>
+    /// <param name="turn">Rotation about the y axis in degrees.</param>
+    /// <param name="box">The template's bounds.</param>
     public static Placed Make(int template, Vector3 at, float turn, float scale, Bounds box, int levels)
     {
         if (!(Math.Min(at.x, at.z) >= 0 && Math.Max(at.x, at.z) < MAX_TERRAIN_DIMENSION && MathF.Abs(at.y) < 16))
@@ -36,9 +37,9 @@ public readonly record struct Placed(InstancePointer Instance, Bounds Bounds, in
 }
 
 /// <summary>
-/// Cuts what stands on a map into squares, each a run of records, and makes a tree of these for every level. A thing's record
-/// stands once, in the first run that has it; everywhere else a reference leads there, so that it is one thing however many squares
-/// it reaches into.
+/// Divides the objects on a map into square chunks, each a sequence of records, and builds a tree of chunks for every level of detail. An
+/// object's record is stored only in the first chunk that has the object. Other chunks refer to that record, so that an object keeps its
+/// identity however many squares it reaches into.
 /// </summary>
 public static class ChunkMaker
 {
@@ -49,8 +50,8 @@ public static class ChunkMaker
         public Vector3 center => Bounds.center;
     }
 
-    /// <param name="node">Makes a tree's value of a run: where it begins, its length, its draws.</param>
-    /// <param name="isOnce">Each thing stands in one square alone, for readers that keep no identities.</param>
+    /// <param name="node">Creates a chunk's value in the tree from its records' offset, their number and the number of draws.</param>
+    /// <param name="isOnce">Whether each object is in one square only, for readers that don't recognise objects by their record.</param>
     public static (byte[] data, LinearKdTree<T>[] trees) Make<T>(
         IReadOnlyList<Placed> things, int levels, Func<int, int, int, T> node, bool isOnce = false) where T : unmanaged
     {
@@ -70,7 +71,9 @@ public static class ChunkMaker
         T ValueOf(Chunk run) => node(run.Ptr, run.Len, run.Draws);
     }
 
-    /// <summary>The things in each square of one level, by number. A square that holds too many becomes several.</summary>
+    /// <summary>
+    /// Returns the indices of the objects in each square of one level. A square with too many objects becomes several chunks.
+    /// </summary>
     static IEnumerable<int[]> Squares(IReadOnlyList<Placed> things, int level, bool isOnce)
     {
         var squares = new SortedDictionary<(int z, int x), List<int>>();

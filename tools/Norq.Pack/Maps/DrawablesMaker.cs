@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>Collects what is drawn by the thousand on a map.</summary>
+/// <summary>Collects a map's drawables: meshes that are drawn by the thousand, without scene objects.</summary>
 public sealed class DrawablesMaker
 {
     readonly List<TerrainRuntimeData.DrawableMesh> _meshes = [];
@@ -19,7 +19,9 @@ public sealed class DrawablesMaker
         return _meshes.Count - 1;
     }
 
-    /// <summary>Something that looks so on the levels from the nearest on, and isn't there on farther ones. Returns its number.</summary>
+    /// <summary>
+    /// Adds a template with a mesh for each level of detail, from the nearest on. Farther levels don't show it. Returns its index.
+    /// </summary>
     public int AddTemplate(params ReadOnlySpan<int> meshes)
     {
         int first = _templates.Count;
@@ -34,7 +36,7 @@ public sealed class DrawablesMaker
         return first;
     }
 
-    /// <param name="turn">In degrees.</param>
+    /// <param name="turn">Rotation about the y axis in degrees.</param>
     public void Place(int template, Vector3 at, float turn = 0, float scale = 1)
     {
         Mesh mesh = _meshes[_items[_templates[template].ptr].Ptr].mesh!;

@@ -4,17 +4,17 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>Maps of any kind, from what holds for each of their tiles.</summary>
+/// <summary>Makes maps from functions that describe their ground.</summary>
 public static class Maps
 {
-    /// <summary>A map of one square at height 0, where one may walk everywhere.</summary>
-    /// <param name="size">In units, a power of two.</param>
+    /// <summary>Makes a flat map at height 0 on which units can walk everywhere.</summary>
+    /// <param name="size">The map's side length in units, a power of two.</param>
     public static TerrainRuntimeData Flat(int size) => Make("Flat", size, static (_, _) => 0, static (_, _) => true);
 
-    /// <summary>Each tile is drawn flat, so ground that slopes wants a mesh over its tiles.</summary>
-    /// <param name="height">Of the ground at a point.</param>
-    /// <param name="canWalk">In the middle of a tile.</param>
-    /// <param name="tileHeight">Where tiles lie otherwise than one stands, in the middle of each.</param>
+    /// <summary>Makes a map. Its tiles are drawn flat, so sloping ground needs a mesh that covers them.</summary>
+    /// <param name="height">Returns the ground's height at a point.</param>
+    /// <param name="canWalk">Returns whether units can walk on a tile. Called with the tile's centre.</param>
+    /// <param name="tileHeight">Returns the height at which a tile is drawn, if not at the ground's. Called with the tile's centre.</param>
     public static TerrainRuntimeData Make(string name, int size, Func<float, float, float> height, Func<float, float, bool> canWalk,
         Func<float, float, float>? tileHeight = null)
     {

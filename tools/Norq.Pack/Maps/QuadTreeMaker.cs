@@ -6,14 +6,14 @@ using Norq.Utils;
 
 namespace Norq.Pack;
 
-/// <summary>Divides a map into squares for each of which one value holds, as large as they can be.</summary>
+/// <summary>Makes quadtrees, which divide a map into the largest possible squares with one value each.</summary>
 public static class QuadTreeMaker
 {
-    /// <summary>The value that holds for all of a square of cells; null when there is none. One cell always has one.</summary>
+    /// <summary>Returns the value of a whole square of cells, or null if no single value fits. A single cell always has one.</summary>
     public delegate T? ValueOf<T>(int x, int z, int side) where T : struct;
 
-    /// <param name="side">In cells, a power of two.</param>
-    /// <param name="heights">The lowest and the highest of a square with this value.</param>
+    /// <param name="side">The map's side length in cells, a power of two.</param>
+    /// <param name="heights">Returns the lowest and the highest point of a square with this value.</param>
     public static QuadTree<T> Make<T>(
         int side, float cell, ValueOf<T> valueOf, Func<T, (float low, float high)> heights) where T : unmanaged
     {
@@ -51,8 +51,8 @@ public static class QuadTreeMaker
         }
     }
 
-    /// <summary>Squares of cells that are all the same.</summary>
-    /// <param name="cells">Row by row.</param>
+    /// <summary>Returns a function that accepts squares of equal cells.</summary>
+    /// <param name="cells">The cells' values, row by row.</param>
     public static ValueOf<T> Same<T>(T[] cells, int width) where T : unmanaged, IEquatable<T> => (x, z, side) =>
     {
         T first = cells[x + z * width];
@@ -61,8 +61,8 @@ public static class QuadTreeMaker
         return first;
     };
 
-    /// <summary>Squares of ground that are one plane.</summary>
-    /// <param name="corners">Height bytes, one more than cells in a row.</param>
+    /// <summary>Returns a function that accepts squares of ground whose heights follow from those of their four corners.</summary>
+    /// <param name="corners">Heights of the cells' corners as bytes. Each row has one more than it has cells.</param>
     public static ValueOf<TerrainRuntimeData.NavAltitude> Level(byte[] corners, int width) => (x, z, side) =>
     {
         byte At(int cx, int cz) => corners[x + cx + (z + cz) * width];

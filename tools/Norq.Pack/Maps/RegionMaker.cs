@@ -7,21 +7,24 @@ using static Norq.TerrainAreaOfInterests;
 namespace Norq.Pack;
 
 /// <summary>
-/// Divides a map into regions with soft borders. Neighbours share each stretch of them point by point, so that outlines can melt into each
-/// other; every stretch has a point in its middle, which tells outer ones from those inside a group. Places are counted in half units here.
+/// Makes the outlines of regions, with smooth borders. Regions on both sides of a border have the same points there, so that outlines can
+/// be merged. Each stretch of border between two junctions has a cross point in its middle, which tells outer stretches from those inside a
+/// group. Grid positions are in half units here.
 /// </summary>
 public static class RegionMaker
 {
-    /// <summary>How often places move towards their neighbours, and how many lie between two points of a border.</summary>
+    /// <summary>Number of smoothing passes, and number of grid positions from one point of a border to the next.</summary>
     const int ROUNDS = 40, SPACING = 8;
-    /// <summary>Places of a border that is one cell long: who has no other with a region only meets it at a corner.</summary>
+    /// <summary>
+    /// Number of grid positions on a stretch of border that is one cell long. Regions that share no longer stretch only touch at a corner,
+    /// and don't count as neighbours.
+    /// </summary>
     const int CORNER = 3;
 
-    /// <param name="size">In units.</param>
-    /// <param name="region">
-    /// The id in the middle of a cell; 0 is none. Of a region that lies in pieces the largest one counts, and holes don't.
-    /// </param>
-    /// <param name="height">Of the border at a place.</param>
+    /// <param name="size">The map's side length in units.</param>
+    /// <param name="region">Returns the region's id at a cell's centre, or 0 for none. Only its largest piece counts, and holes are
+    /// ignored.</param>
+    /// <param name="height">Returns the border's height at a point.</param>
     public static WonderChunk[] Make(int size, Func<float, float, int> region, Func<float, float, float> height)
     {
         var ids = new int[size * size];
@@ -35,7 +38,8 @@ public static class RegionMaker
     }
 
     /// <summary>
-    /// Where four cells meet, two side by side belong together afterwards. Else an outline could come to that place twice, and would end there.
+    /// Changes cells so that two adjacent ones have the same id wherever four cells meet. Otherwise an outline could pass such a point
+    /// twice, and would end there.
     /// </summary>
     static void PartCorners(int size, int[] ids)
     {
@@ -44,11 +48,11 @@ public static class RegionMaker
             {
                 int at = x + z * size;
                 (int a, int b, int c, int d) = (ids[at - size - 1], ids[at - size], ids[at - 1], ids[at]);
-                if (a != b && a != c && d != b && d != c) ids[at] = c; // corners before this one don't touch it
+                if (a != b && a != c && d != b && d != c) ids[at] = c; // this cell doesn't touch corners that were checked before
             }
     }
 
-    /// <summary>The largest piece of each region. All cells become nobody's, so that neighbours don't border on the other pieces either.</summary>
+    /// <summary>Returns the largest piece of each region. Sets all ids to 0, so that other pieces don't count as neighbours.</summary>
     static SortedDictionary<int, HashSet<Vector2Int>> TakePieces(int size, int[] ids)
     {
         SortedDictionary<int, HashSet<Vector2Int>> pieces = [];
@@ -73,7 +77,7 @@ public static class RegionMaker
 
     static WonderChunk Outline(int id, List<Vector2Int> border, int size, Func<int, int, int> idAt, Func<float, float, float> height)
     {
-        // Begin where others meet it, or anywhere when nobody does.
+        // Starts at a junction with other borders, or anywhere if there is none.
         int first = Math.Max(0, border.FindIndex(IsMeeting));
         border = [.. border[first..], .. border[..first], border[first]];
         List<Vector3> vertices = [];
@@ -116,7 +120,7 @@ public static class RegionMaker
         ];
     }
 
-    /// <summary>All places around a piece, counter-clockwise.</summary>
+    /// <summary>Returns all grid positions on the outline of a piece, counter-clockwise.</summary>
     static List<Vector2Int> Border(HashSet<Vector2Int> cells)
     {
         var outline = new TerritoryOutline();
@@ -140,7 +144,9 @@ public static class RegionMaker
         return border;
     }
 
-    /// <summary>The same points for both sides of a border, whichever way they walk.</summary>
+    /// <summary>
+    /// Smooths a stretch of border. The regions on both sides, which follow it in opposite directions, get the same points.
+    /// </summary>
     static Vector3[] Soften(List<Vector2Int> stretch, Func<float, float, float> height)
     {
         (int, int, int, int) start = (stretch[0].x, stretch[0].y, stretch[1].x, stretch[1].y);

@@ -4,21 +4,21 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq.Pack;
 
-/// <summary>Collects the templates that stand on a map, each as an object of its own.</summary>
+/// <summary>Collects the templates that are placed on a map. Each placement becomes a scene object.</summary>
 public sealed class SceneObjectsMaker
 {
     readonly List<SceneObjectTemplate> _templates = [];
     readonly List<SceneObjectTemplateExtraData> _extras = [];
     readonly List<Placed> _things = [];
 
-    /// <param name="name">Of one that is loaded when it is needed.</param>
-    /// <param name="box">Around the template.</param>
-    /// <param name="levels">It is shown on this many, from the nearest on.</param>
+    /// <param name="name">Address of the template, which is loaded when it is needed.</param>
+    /// <param name="box">The template's bounds.</param>
+    /// <param name="levels">Number of levels of detail that show the template, counted from the nearest.</param>
     public int AddTemplate(string name, Bounds box, int levels) => Add(new SceneObjectTemplate { uuid = name }, box, levels);
     public int AddTemplate(SceneObject? template, Bounds box, int levels) =>
         Add(new SceneObjectTemplate { reference = template, uuid = "" }, box, levels);
 
-    /// <param name="turn">In degrees.</param>
+    /// <param name="turn">Rotation about the y axis in degrees.</param>
     public void Place(int template, Vector3 at, float turn = 0, float scale = 1) =>
         _things.Add(Placed.Make(template, at, turn, scale, _extras[template].aabb, _extras[template].Lod));
 

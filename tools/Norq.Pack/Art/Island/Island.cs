@@ -4,41 +4,44 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// The shape of the island that lies on the table, 20 times as wide: pieces of felt, sand and slate on top of one another, with sheer edges. Ramps lead up.
+/// The shape of the island map, which is 20 times as wide as the toy island on the table. Pieces of felt, sand and slate lie on top of one
+/// another, with vertical edges and ramps between them.
 /// </summary>
 static class Island
 {
     public const int SIZE = 256;
     public const float WATER = -1.3125f;
-    /// <summary>How far the lake reaches on the map. The toy's own disc shows its rim.</summary>
+    /// <summary>Radius of the lake on the map. The lake's rim beyond it belongs to the enlarged table in map/Land.</summary>
     public const float LAKE = 138;
 
     const float BED = -2;
-    /// <summary>Below the table.</summary>
+    /// <summary>Height of the tiles outside of the lake, which are hidden below the table.</summary>
     const float OUTSIDE = -4;
-    /// <summary>Half a tile's diagonal: who stands that far inside an edge has the whole tile on top.</summary>
+    /// <summary>
+    /// At least half of a tile's diagonal: a tile whose centre is this far inside a piece's edge is completely on the piece.
+    /// </summary>
     const float TILE = 0.75f;
 
-    /// <summary>A piece whose edge runs as that of the table's pieces does.</summary>
+    /// <summary>A piece of the island. Its outline has the same shape as those of the pieces on the table.</summary>
     public readonly record struct Piece(float X, float Z, float Radius, float Turn, float Height)
     {
-        /// <summary>How far inside a point is; negative outside.</summary>
+        /// <summary>Returns how far inside the edge a point is; negative outside.</summary>
         public float Depth(float x, float z)
         {
             (x, z) = (x - X, z - Z);
             return Reach(MathF.Atan2(x, z)) - MathF.Sqrt(x * x + z * z);
         }
 
-        /// <summary>On its edge.</summary>
+        /// <summary>Returns the point on the edge at that angle.</summary>
         public Vector2 At(float angle) => new Vector2(X, Z) + new Vector2(MathF.Sin(angle), MathF.Cos(angle)) * Reach(angle);
 
         public float Reach(float angle) => Radius * TableMeshes.Coast(angle - Turn * Maths.DEG_TO_RAD);
     }
 
-    /// <summary>How far a ramp goes on inside its piece, where that one's edge runs aslant.</summary>
+    /// <summary>How far a ramp continues inside its piece, because the piece's edge may not be perpendicular to the ramp.</summary>
     public const float LANDING = 3;
 
-    /// <summary>A way up onto a piece, from a point on its edge straight outward.</summary>
+    /// <summary>A ramp up to a piece. It begins at the piece's edge and runs straight outward.</summary>
     /// <param name="Angle">In degrees, clockwise from north.</param>
     public readonly record struct Ramp(int Piece, float Angle, float Width, float Length, float Foot)
     {
@@ -53,7 +56,7 @@ static class Island
             }
         }
 
-        /// <summary>Negative infinity beside it.</summary>
+        /// <summary>Returns the ramp's height at a point, or negative infinity beside the ramp.</summary>
         public float Height(float x, float z)
         {
             (Vector2 top, Vector2 way) = Line;
@@ -76,7 +79,7 @@ static class Island
         new(1, 186, 12, 8, 0.125f), new(1, 318, 10, 8, 0.125f), new(1, 80, 10, 8, 0.125f), new(2, 225, 10, 16, 2.5f), new(3, 235, 7, 13, 6.5f),
     ];
 
-    /// <summary>Where one stands.</summary>
+    /// <summary>Returns the height of the ground on which units stand.</summary>
     public static float Height(float x, float z)
     {
         float height = Top(x, z, 0);
@@ -84,17 +87,19 @@ static class Island
         return height;
     }
 
-    /// <summary>Of the tiles, which end inside the sheer edges.</summary>
+    /// <summary>
+    /// Returns the height of a tile with that centre. Tiles are raised only if they are completely inside a piece's edge.
+    /// </summary>
     public static float TileHeight(float x, float z) => Top(x, z, TILE);
 
-    /// <summary>How much felt, sand and rock covers a point, from 0 to 1 with 0.5 on their edges.</summary>
+    /// <summary>Returns how much felt, sand and rock covers a point, from 0 to 1 with soft edges.</summary>
     public static (float felt, float sand, float rock) Cover(float x, float z)
     {
         float rock = Math.Max(Pieces[3].Depth(x, z), Math.Max(Pieces[4].Depth(x, z), Pieces[5].Depth(x, z)));
         return (Soft(Pieces[1].Depth(x, z) + 1, 3), Soft(Pieces[0].Depth(x, z) + 1, 14), Soft(rock + 1, 3));
     }
 
-    /// <summary>Nobody walks in the water, nor where the ground is too steep or a landmark stands.</summary>
+    /// <summary>Units can't walk in water, on steep ground or where a landmark stands.</summary>
     public static bool CanWalk(float x, float z)
     {
         float height = Height(x, z);

@@ -5,21 +5,25 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// The sheer edges of the island's pieces and the ramps between them. They cover the steps that tiles have there, and take the paint of the ground beside them:
-/// a vertex' texture coordinates say how far away that is.
+/// Makes meshes for the vertical edges of the island's pieces and for the ramps between them. They cover the steps between tiles, and take
+/// the paint of the ground beside them: a vertex's texture coordinates are the offset to that ground.
 /// </summary>
 static class IslandCliffs
 {
-    /// <summary>Units of an edge that one mesh has, and of one facet.</summary>
+    /// <summary>Length of an edge that one mesh covers, and length of a facet, in units.</summary>
     const float SPAN = 40, FACET = 2;
-    /// <summary>How far the rim reaches over the tiles behind it.</summary>
+    /// <summary>How far the rim covers the tiles inside the edge, in units.</summary>
     const float RIM = 2.2f;
-    /// <summary>How far rims and ramps lie above the tiles that they cover. Where they meet, whatever stands out shows as a thin dark line.</summary>
+    /// <summary>
+    /// Height of rims and ramps above the tiles that they cover. It is small, because it shows as a thin dark line where they meet.
+    /// </summary>
     const float ABOVE = 0.02f;
-    /// <summary>How far behind an edge its paint lies: less than there is between the hill's edge and the rock.</summary>
+    /// <summary>
+    /// How far inside an edge its paint is taken. Must be less than the distance between the edges of the hill and the rock.
+    /// </summary>
     const float INSIDE = 1.2f;
 
-    /// <summary>With its origin on the ground, at whole units.</summary>
+    /// <summary>Returns meshes with their positions, which are at height 0 and whole units.</summary>
     public static IEnumerable<(Mesh mesh, Vector3 at)> Make()
     {
         foreach (Island.Piece piece in Island.Pieces)
@@ -47,7 +51,7 @@ static class IslandCliffs
         return mesh.End();
     }
 
-    /// <summary>The ground right below an edge.</summary>
+    /// <summary>Returns the height of the ground directly below an edge.</summary>
     static float Foot(Vector3 at)
     {
         float foot = -2.2f;
@@ -80,7 +84,7 @@ static class IslandCliffs
         {
             Vector3 outward = Point(edge, 0).normalized, rim = Point(top + edge, high), below = Point(top + edge, low);
             mesh.Add(below, Point(foot + edge, low), Point(foot + edge, low), rim, outward, Vector2.zero);
-            Vector2 end = top + edge; // of the landing's wall, which is there only where the piece isn't
+            Vector2 end = top + edge; // end of the landing's wall, which is needed only where the landing is outside of the piece
             for (float inward = 0; inward < Island.LANDING && piece.Depth(end.x, end.y) < 0; inward += 0.25f) end -= way * 0.25f;
             if (end != top + edge) mesh.Add(below, rim, Point(end, high), Point(end, low), outward, Vector2.zero);
         }
@@ -97,7 +101,7 @@ static class IslandCliffs
 
         public Facets(Vector3 near) => _origin = new Vector3(MathF.Round(near.x), 0, MathF.Round(near.z));
 
-        /// <summary>Seen from the side that the normal points to, whatever the order of its corners.</summary>
+        /// <summary>Adds a quad that is visible from the side to which the normal points, whatever the order of its vertices.</summary>
         public void Add(Vector3 a, Vector3 b, Vector3 c, Vector3 d, Vector3 normal, Vector2 paint)
         {
             if (Vector3.Dot(Vector3.Cross(c - a, d - b), normal) < 0) (b, d) = (d, b);

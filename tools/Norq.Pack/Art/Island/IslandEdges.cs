@@ -5,19 +5,21 @@ using Engine;
 
 namespace Norq.Pack;
 
-/// <summary>Keeps soldiers from stepping over the sheer edges of the island's pieces and into houses, however they push each other.</summary>
+/// <summary>
+/// Makes steering obstacles, so that units don't push each other over the vertical edges of the island's pieces or into houses.
+/// </summary>
 static class IslandEdges
 {
-    /// <summary>Units: how exactly a line begins and ends, and how far its corners are apart.</summary>
+    /// <summary>Precision of a line's ends, and approximate distance between its points, in units.</summary>
     const float STEP = 0.5f, SPAN = 4;
     /// <summary>
-    /// How thick an edge is to both sides, and that of a ramp, which is narrow.
-    /// With a soldier's own radius he stands where the ground doesn't fall yet.
+    /// Half the thickness of obstacles along pieces, and along ramps, which are narrow. Together with a unit's own radius, it keeps the
+    /// unit where the ground is still level.
     /// </summary>
     const float PIECE = 0.95f, RAMP = 0.5f;
-    /// <summary>From a house's middle to its walls, however it is turned.</summary>
+    /// <summary>Distance from a house's centre to its walls, whatever its rotation.</summary>
     const float HOUSE = 1.6f;
-    /// <summary>Whoever can walk past a lower one may step over it, too.</summary>
+    /// <summary>Edges with a larger height difference get obstacles. Units may step over lower ones, as they can walk there.</summary>
     const float SHEER = 0.95f;
 
     public static SceneObject Make(IEnumerable<Vector3> houses)
@@ -32,7 +34,7 @@ static class IslandEdges
         foreach (Island.Piece piece in Island.Pieces)
         {
             int sides = (int)(piece.Radius * MathF.Tau / STEP);
-            // From a ramp, if there is one, so that no line ends anywhere else.
+            // Starts at a ramp, if there is one, so that the line isn't divided anywhere else.
             float start = Island.Ramps.FirstOrDefault(ramp => Island.Pieces[ramp.Piece] == piece).Angle * Maths.DEG_TO_RAD;
             Add(edges, PIECE, sides, i => piece.At(start + MathF.Tau * i / sides));
         }
@@ -48,7 +50,7 @@ static class IslandEdges
         return edges;
     }
 
-    /// <summary>All parts of a line that are sheer.</summary>
+    /// <summary>Adds an obstacle for each vertical part of a line.</summary>
     static void Add(SceneObject edges, float half, int steps, Func<int, Vector2> at)
     {
         List<Vector2> line = [];
@@ -72,8 +74,8 @@ static class IslandEdges
     }
 
     /// <summary>
-    /// Forth on the right side, back on the left one.
-    /// The ends are pointed, for whoever walks straight towards a blunt one stays there.
+    /// Returns a polygon around a line: forward on its right side and back on its left. The ends are pointed, because units that walk
+    /// straight towards a blunt end get stuck there.
     /// </summary>
     static Vector2[] Thicken(List<Vector2> line, float half)
     {
@@ -91,6 +93,6 @@ static class IslandEdges
         return corners;
     }
 
-    /// <summary>To the left, of length 1.</summary>
+    /// <summary>Returns the vector of length 1 that points to the left.</summary>
     static Vector2 Across(Vector2 from, Vector2 to) => (to - from).normalized is var along ? new Vector2(-along.y, along.x) : default;
 }

@@ -5,24 +5,24 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>
-/// Paper trees and rocks. The wood lies where the table's does, in the south and the west, and thins out towards the meadow.
+/// Places paper trees and rocks. Like the forest on the table, this one is in the south and west, and thins out towards the meadow.
 /// </summary>
 static class IslandForest
 {
     const int TRIES = 9000;
-    /// <summary>How wide a road is from its middle: a company marches there.</summary>
+    /// <summary>Half the width of a road, enough for a marching group.</summary>
     const float ROAD = 7.5f;
 
     /// <summary>
-    /// Where nothing grows or lies: the quay; the fairground in the north, where armies meet and weapons are tried; the standing stones;
-    /// the fields before the harbour light and the rock light.
+    /// Areas without trees and rocks: the quay; the fairground in the north, where armies meet and weapons are tried; the standing stones;
+    /// the fields in front of the harbour light and the rock light.
     /// </summary>
     static readonly (Vector2 at, float radius)[] s_fields =
     [
         (new(93, 214), 23), (new(148, 200), 27), (new(138, 60), 13), (new(70, 150), 14), (new(176, 118), 20), (new(148, 108), 14),
     ];
 
-    /// <summary>Round the hill, and up on it. Scripts lead companies along them, see scripts/Roads.lua.</summary>
+    /// <summary>A road around the hill, and one up to its top. Scripts lead groups along them, see scripts/Roads.lua.</summary>
     static readonly Vector2[][] s_roads =
     [
         [
@@ -74,7 +74,7 @@ static class IslandForest
         return false;
     }
 
-    /// <summary>A crescent round the hill's foot, from the west over the south, with clearings.</summary>
+    /// <summary>Returns the forest's density: a crescent around the hill's foot with clearings, which is open to the north.</summary>
     static float Density(float x, float z)
     {
         float dx = x - 128, dz = z - 122, reach = MathF.Sqrt(dx * dx + dz * dz), angle = MathF.Atan2(dx, dz) * Maths.RAD_TO_DEG;

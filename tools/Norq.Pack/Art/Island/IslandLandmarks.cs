@@ -9,7 +9,7 @@ namespace Norq.Pack;
 /// <summary>The island's lighthouses, the gate above the harbour road, and the crane on the shore.</summary>
 static class IslandLandmarks
 {
-    /// <param name="Feet">The ground that it takes, seen from its place.</param>
+    /// <param name="Feet">Outlines of the ground that it covers, relative to its position.</param>
     sealed record Kind(string Template, Bounds Box, Polygon[] Feet, params (Vector2 At, float Turn, float Scale)[] Places);
 
     static readonly Kind[] s_kinds = Kinds();
@@ -31,7 +31,7 @@ static class IslandLandmarks
         return maker.Make(levels);
     }
 
-    /// <summary>Whether one of them stands there.</summary>
+    /// <summary>Returns whether a landmark covers that point.</summary>
     public static bool Covers(float x, float z) => s_feet.Any(foot => GeometryUtils.PolygonContains(foot, new Vector2(x, z)));
 
     static Kind[] Kinds()
@@ -43,7 +43,7 @@ static class IslandLandmarks
         Vector2 shore = new Vector2(beach.X, beach.Z) + new Vector2(x, z) * (beach.Reach(quay * Maths.DEG_TO_RAD) - 3);
         return
         [
-            new("map/Lighthouse", new Bounds(new Vector3(0, 7, 0), new Vector3(36, 14, 36)), [Square(0, 6)], // with its beams
+            new("map/Lighthouse", new Bounds(new Vector3(0, 7, 0), new Vector3(36, 14, 36)), [Square(0, 6)], // the bounds include its beams
                 (new(150, 154), 0, 1), (new(38, 150), 90, 0.72f), (new(228, 116), 180, 0.72f)),
             new("map/Gate", new Bounds(new Vector3(0, 3.5f, 0), new Vector3(12, 7, 4)), [Square(-4.1f, 3), Square(4.1f, 3)],
                 (top - down * 2, Island.Ramps[1].Angle, 1)),

@@ -9,11 +9,13 @@ namespace Norq.Pack;
 static class IslandMap
 {
     const int CONTROL = 512, LEVELS = 5;
-    /// <summary>From a house's middle. Between two of them there is room for a company.</summary>
+    /// <summary>Units can't walk within this distance of a house's centre. Between two houses there is still space for a group.</summary>
     const float HOUSE = 2.5f;
-    /// <summary>The same for the barn, whose roof lies from west to east.</summary>
+    /// <summary>The same for the barn, which is longer from west to east.</summary>
     static readonly Vector2 BARN = new(4, 3.5f);
-    /// <summary>Where the edges of hill and rock leave room for one man, who would never come out: closed as if a house stood there.</summary>
+    /// <summary>
+    /// A gap between the edges of hill and rock in which a single unit would get stuck. It is blocked like the ground of a house.
+    /// </summary>
     static readonly Vector3 GAP = new(140.3f, 6.5f, 174.6f);
 
     public static IEnumerable<(string name, Object asset)> Make(SourceSet sources)
@@ -67,7 +69,7 @@ static class IslandMap
 
     static bool IsLake(float x, float z) => Island.TileHeight(x, z) < Island.WATER && (x - 128) * (x - 128) + (z - 128) * (z - 128) < Island.LAKE * Island.LAKE;
 
-    /// <summary>A picture of the whole map that says what covers it: felt in red, sand in green, rock in blue.</summary>
+    /// <summary>Makes a texture of the whole map that says what covers the ground: felt in red, sand in green, rock in blue.</summary>
     static Texture2D Control()
     {
         var picture = new Texture2D(CONTROL, CONTROL, GpuFormat.RGBA8) { name = "Control", wrap = GpuWrap.Clamp };

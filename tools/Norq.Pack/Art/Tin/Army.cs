@@ -3,10 +3,10 @@ using Engine;
 
 namespace Norq.Pack.Tin;
 
-/// <summary>All tin figures of the demonstration.</summary>
+/// <summary>Makes all tin figures of the demo game.</summary>
 public static class Army
 {
-    /// <param name="shaders">Draw figures by their clips, in the order of their materials.</param>
+    /// <param name="shaders">Draw the figures with their baked clips, one shader per material.</param>
     public static IEnumerable<(string name, Object asset)> Make(params Shader[] shaders)
     {
         (Figure, UnitData, float)[] figures =

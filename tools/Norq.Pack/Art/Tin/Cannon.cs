@@ -3,7 +3,7 @@ using Animation = Norq.UnitData.Animation;
 
 namespace Norq.Pack.Tin;
 
-/// <summary>A gun on two wheels, whose barrel aims by itself. It looks along z.</summary>
+/// <summary>A cannon on two wheels, which faces along z. Its barrel aims independently.</summary>
 static class Cannon
 {
     static readonly Color32 s_cloth = new(255, 255, 255, 0), s_wood = new(139, 101, 68, 255);
@@ -36,7 +36,8 @@ static class Cannon
         figure.Box("Barrel_Turret", new(0, 0, -0.38f), new(0.08f, 0.1f, 0.08f), s_bronze, turn: new(90, 0, 0));
 
         figure.AddClip(Animation.IDLE, 0.1f, static (_, _) => default);
-        // A wheel of eight sides looks the same each 45 degrees. Poses are mixed by their numbers, and half a turn from the rest it would shrink to nothing.
+        // The wheel has eight sides, so it looks the same every 45 degrees. Larger rotations must not occur, because poses are blended as
+        // matrices: halfway to a rotation of 180 degrees, the wheel would shrink to nothing.
         figure.AddClip(Animation.RUN, 1, static (bone, t) => bone == "Wheels" ? new Pose(360 * t % 45) : default);
         figure.AddClip(Animation.ATTACK, 1.2f, static (bone, t) =>
         {

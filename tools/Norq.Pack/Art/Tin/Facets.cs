@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq.Pack.Tin;
 
-/// <summary>Which ends of a body are closed; nobody sees the others.</summary>
+/// <summary>The closed ends of a body. Others are left open, because they aren't visible.</summary>
 [Flags]
 enum Ends
 {
@@ -12,8 +12,8 @@ enum Ends
 }
 
 /// <summary>
-/// Bodies with flat sides, each on one bone. Sides share their corners, which makes a box of 8 and not of 24: the last corner of
-/// each triangle carries the direction of its side, and no corner does so for two of them. Its tangent leads out of the body.
+/// Builds a mesh from bodies with flat sides, each attached to one bone. Sides share vertices, so that a box has 8 of them, not 24: the
+/// last vertex of each triangle holds the normal of its side, and no vertex does so for two sides. Tangents point out of the body.
 /// </summary>
 sealed class Facets
 {
@@ -22,10 +22,10 @@ sealed class Facets
     readonly List<BoneWeight> _bones = [];
     readonly List<int> _indices = [];
 
-    /// <summary>Stands on a point, with as many sides as asked for: four make a box.</summary>
-    /// <param name="place">From the body's own space, where it stands on its foot, to that of the bone.</param>
-    /// <param name="low">How far the sides are from the axis below, in x and z.</param>
-    /// <param name="high">And above. Zero makes a point.</param>
+    /// <summary>Adds a body that stands on a point, with any number of sides; four make a box.</summary>
+    /// <param name="place">Transforms the body, whose bottom has its centre at the origin, to the bone's space.</param>
+    /// <param name="low">Distance of the sides from the axis at the bottom, in x and z.</param>
+    /// <param name="high">The same at the top. Zero makes a point.</param>
     public void Add(int bone, int sides, in Matrix4x4 place, Vector2 low, Vector2 high, float height, Color32 paint, Ends ends)
     {
         int first = _corners.Count;
@@ -39,7 +39,7 @@ sealed class Facets
             _colors.Add(paint);
             _bones.Add(new BoneWeight { bone0 = (byte)bone, weight0 = 1 });
         }
-        // The last side leaves its low corner to the bottom.
+        // The last side stores its normal in an upper vertex, because the bottom needs the lower one.
         for (int i = 0; i < sides; i++)
         {
             int next = (i + 1) % sides, last = sides - 1;
@@ -53,14 +53,14 @@ sealed class Facets
         if (ends.HasFlag(Ends.Bottom)) Side(end);
     }
 
-    /// <summary>Corners go clockwise as seen from outside; the first one carries the direction.</summary>
+    /// <summary>Adds a side. Its vertices are clockwise when seen from outside; the first one holds the normal.</summary>
     void Side(params ReadOnlySpan<int> corners)
     {
         Vector3 direction = default;
         for (int i = 1; i + 1 < corners.Length; i++)
         {
             Vector3 area = Vector3.Cross(_corners[corners[i]] - _corners[corners[0]], _corners[corners[i + 1]] - _corners[corners[0]]);
-            if (area.sqrMagnitude < 1e-12f) continue; // it ends in a point
+            if (area.sqrMagnitude < 1e-12f) continue; // the body ends in a point here
             direction += area;
             _indices.AddRange([corners[i], corners[i + 1], corners[0]]);
         }

@@ -6,25 +6,25 @@ using Engine;
 
 namespace Norq.Pack.Tin;
 
-/// <summary>How a bone stands at its joint: turned by degrees, and moved.</summary>
+/// <summary>A bone's rotation about its joint in degrees, and its offset from the joint.</summary>
 readonly record struct Pose(Vector3 Turn, Vector3 Move)
 {
     public Pose(float x, float y = 0, float z = 0) : this(new Vector3(x, y, z), default) { }
 }
 
-/// <summary>Where a bone is at a time of a clip, which runs from 0 to 1.</summary>
+/// <summary>Returns a bone's pose at a time of a clip, from 0 to 1.</summary>
 delegate Pose Motion(string bone, float time);
 
 /// <summary>
-/// A figure of boxes that hang on bones, and its clips as functions of time. All of it becomes unit data: meshes in which each corner
-/// stands where its bone sees it, and a texture with the bones of each frame, whose first row is the rest pose and belongs to no clip.
+/// A figure made of boxes on bones, with its clips as functions of time. It is baked into unit data: meshes whose vertices are in their
+/// bone's space, and a texture with the bones' matrices for each frame. Its first row is the rest pose, which belongs to no clip.
 /// </summary>
 sealed class Figure(string name)
 {
-    /// <summary>Clips tell their first frame in 12 bits.</summary>
+    /// <summary>Clips store their first frame in 12 bits.</summary>
     const int MAX_FRAMES = 4096;
 
-    /// <summary>What one has that is drawn alone, where a game's own shaders don't say it.</summary>
+    /// <summary>Values for figures that are drawn individually, in case another game's shaders don't define these properties.</summary>
     static readonly (string property, Vector4 value)[] s_alone =
         [("_SampleParams", new Vector4(0, 0, 1, 0)), ("_Color", new Vector4(0, 0, 0, 1)), ("_ColorPalette", new Vector4(0.914f, 0.882f, 0.82f, 1))];
 
@@ -37,22 +37,22 @@ sealed class Figure(string name)
 
     public string Name => name;
 
-    /// <summary>How it stands when nobody moves it.</summary>
+    /// <summary>The pose while no clip plays.</summary>
     public Motion Rest { get; set; } = static (_, _) => default;
 
-    /// <param name="joint">Seen from the parent's.</param>
+    /// <param name="joint">Position relative to the parent's joint.</param>
     public void AddBone(string bone, string parent, Vector3 joint) =>
         _bones.Add(new Bone(bone, parent == "" ? -1 : IndexOf(parent), joint));
 
-    /// <summary>What hangs on the bone, and on those below it, is a mesh of its own that turns by itself.</summary>
+    /// <summary>Puts everything that is attached to this bone or its children into a separate mesh, which rotates independently.</summary>
     public void MakeTurret(string bone) => _turretBone = IndexOf(bone);
 
-    /// <summary>A box that gets wider or narrower upward, on a point seen from the bone's joint.</summary>
-    /// <param name="top">Its upper end, as a share of the lower one.</param>
+    /// <summary>Adds a box that stands on a point relative to the bone's joint. It may get wider or narrower towards the top.</summary>
+    /// <param name="top">Size of the top as a fraction of the bottom.</param>
     public void Box(string bone, Vector3 foot, Vector3 size, Color32 paint, float top = 1, Vector3 turn = default, Ends ends = Ends.Top) =>
         Add(bone, 4, foot, size, paint, top, turn, ends);
 
-    /// <summary>The same with more sides than four.</summary>
+    /// <summary>Like <see cref="Box"/>, but with more than four sides.</summary>
     public void Round(string bone, int sides, Vector3 foot, Vector3 size, Color32 paint,
         float top = 1, Vector3 turn = default, Ends ends = Ends.Top) => Add(bone, sides, foot, size, paint, top, turn, ends);
 
@@ -67,7 +67,7 @@ sealed class Figure(string name)
     public void AddClip(UnitData.Animation animation, float seconds, Motion motion) =>
         _clips.Add((UnitData.AnimationNames[animation], (int)MathF.Round(seconds * GPUAnimationData.FRAMES_PER_SECONDS), motion));
 
-    /// <param name="shaders">Draw the meshes by the texture, in the order of <see cref="GPUAnimationData.materials"/>.</param>
+    /// <param name="shaders">Draw the meshes with the baked texture, in the order of <see cref="GPUAnimationData.materials"/>.</param>
     public GPUAnimationData Bake(Shader[] shaders)
     {
         int frames = 1 + _clips.Sum(clip => clip.frames);
@@ -114,7 +114,7 @@ sealed class Figure(string name)
         }
     }
 
-    /// <summary>From each bone's space to the figure's.</summary>
+    /// <summary>Returns the matrices from each bone's space to the figure's.</summary>
     Matrix4x4[] PoseAll(Motion motion, float time)
     {
         var bones = new Matrix4x4[_bones.Count];
@@ -127,7 +127,7 @@ sealed class Figure(string name)
         return bones;
     }
 
-    /// <summary>Its bounds are those of the rest pose.</summary>
+    /// <summary>Makes the mesh. Its bounds are those of the rest pose.</summary>
     Mesh Finish(Facets facets)
     {
         Mesh mesh = facets.ToMesh(name);

@@ -4,9 +4,7 @@ using Animation = Norq.UnitData.Animation;
 
 namespace Norq.Pack.Tin;
 
-/// <summary>
-/// Two pairs of paper wings on a teal body, and letters in its belly. It looks along z, and is one and a half units wide.
-/// </summary>
+/// <summary>A mail plane with two pairs of paper wings and a teal body. It faces along z and is 1.5 units wide.</summary>
 static class Mailplane
 {
     // Whole colours: nobody tells an aircraft which side it is on.
@@ -44,7 +42,7 @@ static class Mailplane
         figure.AddClip(Animation.RUN, 0.5f, static (bone, t) => bone == "Propeller"
             ? new Pose(0, 0, 360 * t)
             : new Pose(0, 0, 4 * MathF.Sin(t * MathF.Tau)));
-        // The radius is also the size of the peg that stands for it in a large battle: nobody should see one up there.
+        // The radius is also the size of the peg that replaces a unit in large battles. It is small, so that no peg is visible in the air.
         return (figure, new UnitData { scale = 4.5f }, radius: 0.1f);
     }
 }

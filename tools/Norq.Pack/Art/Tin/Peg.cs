@@ -3,8 +3,7 @@ using Engine;
 namespace Norq.Pack.Tin;
 
 /// <summary>
-/// Stands for whoever is too far away or one too many: a coat, a face and a hat of four sides each.
-/// Its measure is the radius of the one it stands for.
+/// Replaces units that are too far away or too many to be drawn, scaled by their radius: a coat, a face and a hat with four sides each.
 /// </summary>
 static class Peg
 {

@@ -3,7 +3,9 @@ using Animation = Norq.UnitData.Animation;
 
 namespace Norq.Pack.Tin;
 
-/// <summary>A piece of a wall, with battlements and the cloth of its side. It looks along z, and falls apart.</summary>
+/// <summary>
+/// A section of a wall, with battlements and a cloth in its side's colour. It faces along z, and collapses when it is destroyed.
+/// </summary>
 static class Rampart
 {
     static readonly Color32 s_cloth = new(255, 255, 255, 0), s_stone = new(121, 130, 138, 255), s_edge = new(158, 164, 168, 255);
@@ -24,7 +26,7 @@ static class Rampart
             : new Pose(new(-14 * t, 0, 0), new(0, -0.45f * t * t, 0)));
         return (figure, new UnitData
         {
-            scale = 2, maxSpeed = 0.01f, // it is never told to walk
+            scale = 2, maxSpeed = 0.01f, // it never gets an order to move
             hitPoint = new UnitHitPointData
             {
                 points = [new() { bonePath = "Root", inverseBoneMatrix = Matrix4x4.Translate(new(0, 0.4f, 0.3f)) }],

@@ -5,8 +5,8 @@ using Animation = Norq.UnitData.Animation;
 namespace Norq.Pack.Tin;
 
 /// <summary>
-/// Those on two legs: one body on a round stand, in the coat of their side, and what each kind wears and does.
-/// A unit high; they look along z.
+/// Makes the tin soldiers. All have the same body on a round stand, in a coat of their side's colour; each kind has its own equipment and
+/// clips. They are one unit high and face along z.
 /// </summary>
 static class Soldiers
 {
@@ -92,7 +92,7 @@ static class Soldiers
         return figure;
     }
 
-    /// <summary>A stiff one with a peak and a plume.</summary>
+    /// <summary>A stiff hat with a peak and a plume.</summary>
     static void Hat(Figure figure, float height)
     {
         figure.Box("Head", new(0, 0.14f, 0.03f), new(0.21f, 0.025f, 0.27f), s_dark);
@@ -100,7 +100,9 @@ static class Soldiers
         figure.Box("Head", new(0, 0.12f + height, 0.08f), new(0.035f, 0.13f, 0.035f), s_cream, top: 1.7f);
     }
 
-    /// <summary>Standing, looking round, running and falling, with the arms as the kind holds them.</summary>
+    /// <summary>
+    /// Adds clips for standing, looking around, running and dying. "hold" is the pose in which this kind carries its equipment.
+    /// </summary>
     static void AddCommonClips(Figure figure, Motion hold)
     {
         figure.Rest = hold;
@@ -110,7 +112,7 @@ static class Soldiers
         figure.AddClip(Animation.DIE, 0.7f, Fall);
     }
 
-    /// <summary>With its stand, as tin falls.</summary>
+    /// <summary>Falls over together with the stand, like a tin soldier.</summary>
     internal static Pose Fall(string bone, float t) => bone == "Root" ? new Pose(-90 * t * t) : default;
 
     internal static UnitData Data() => new()
@@ -120,7 +122,7 @@ static class Soldiers
         {
             weights = [new() { animation = Animation.IDLE, value = 4 }, new() { animation = Animation.IDLE_2, value = 1 }],
         },
-        effect = new UnitEffectData(), // without any, buffs don't know how tall he is
+        effect = new UnitEffectData(), // without it, buffs don't know the unit's height
         hitPoint = new UnitHitPointData
         {
             points =
@@ -162,10 +164,10 @@ static class Soldiers
         _ => default,
     };
 
-    /// <param name="side">Degrees that the blow comes from the side.</param>
+    /// <param name="side">Rotation of the raised arm to the side, in degrees.</param>
     static Pose Slash(string bone, float t, float side)
     {
-        // Back for a third of the time, then down at once, then back to the guard.
+        // Raises the sword for a third of the time, strikes quickly, and returns to the guard.
         float raised = t < 0.35f ? t / 0.35f : t < 0.5f ? 1 - 2 * (t - 0.35f) / 0.15f : (t - 1) * 2;
         return bone switch
         {
@@ -177,7 +179,7 @@ static class Soldiers
         };
     }
 
-    /// <summary>The bow upright beside him.</summary>
+    /// <summary>Holds the bow upright at the side.</summary>
     static Pose Carry(string bone) => bone switch
     {
         "ArmLeft" => new Pose(-40, -15),
@@ -200,7 +202,7 @@ static class Soldiers
         };
     }
 
-    /// <param name="beats">Of both sticks in turn, since the clip began.</param>
+    /// <param name="beats">Number of beats since the clip began. In each beat, one stick strikes after the other.</param>
     static Pose Drum(string bone, float beats, float height)
     {
         float beat = MathF.Sin(beats * MathF.Tau);

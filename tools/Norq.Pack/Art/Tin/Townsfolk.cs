@@ -4,7 +4,9 @@ using Animation = Norq.UnitData.Animation;
 
 namespace Norq.Pack.Tin;
 
-/// <summary>Who lives on the island: made as soldiers are, but in hats and scarves, and never in a hurry. They wave.</summary>
+/// <summary>
+/// Makes the island's inhabitants. They have the soldiers' body, but hats and scarves, and slower movements. They can wave.
+/// </summary>
 static class Townsfolk
 {
     static readonly Color32 s_cloth = new(255, 255, 255, 0), s_straw = new(226, 190, 116, 255);
@@ -40,7 +42,7 @@ static class Townsfolk
         figure.AddClip(Animation.DIE, 0.7f, Soldiers.Fall);
         UnitData data = Soldiers.Data();
         (data.scale, data.maxSpeed, data.maxTurnSpeed) = (2, 1.5f, 260);
-        data.terrainClearance = 0.1f; // there are planks on the quay
+        data.terrainClearance = 0.1f; // the quay has planks above the ground
         return (figure, data, radius: 0.5f);
     }
 
