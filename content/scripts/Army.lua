@@ -1,5 +1,5 @@
--- Companies of both sides. A click picks one of ours, the next sends it there, round all that is in its way, and it
--- fights whoever it meets.
+-- The companies of both sides: unit groups with their orders. A click selects one of the player's companies, and the
+-- next click sends it to a place. It marches around obstacles, and fights enemies that it meets.
 local Groups = Norq.Gameplay.UnitGroup
 local Terrain = Norq.Gameplay.Terrain
 local Team = Norq.ArcadeTeam
@@ -9,23 +9,23 @@ local Drum, Fight, Ground, Wall = require("Drum"), require("Fight"), require("Gr
 local colors, load, route = require("Colors"), require("Load"), require("Roads")
 local away = Ground.away
 
-local BEYOND = 6 -- so far behind a wall goes whoever is sent to it
-local WIDE = 9 -- so much room has a company beside others
-local STEP = 1 -- what differs more in height is other ground
-local CALLED = 1.5 -- seconds for which ours glow when somebody sends nobody
-local FALLING, FADING = 1.2, 0.3 -- seconds
-local NEAR = 6 -- how far from a stop on its way a company sees the next one, also when others push it aside
-local SIGHT = 26 -- how far a company of ours sees through fog
-local GLADE = 6 -- nothing grows so near to where a company stands
-local RANGE = 55 -- of a gun on a tower
-local AIM = 5 -- of one on wheels, which turns its barrel only to what is near
+local BEYOND = 6 -- how far behind a wall a company goes that is sent to the wall
+local WIDE = 9 -- distance between companies that stand side by side
+local STEP = 1 -- larger differences in height mean a cliff between two places
+local CALLED = 1.5 -- seconds for which the player's companies are outlined if none was selected for an order
+local FALLING, FADING = 1.2, 0.3 -- seconds until a dead company is removed, and for companies to fade out or in
+local NEAR = 6 -- distance at which a stop counts as reached, also when other units push the company aside
+local SIGHT = 26 -- how far the player's companies see through fog
+local GLADE = 6 -- radius around a company's place in which nothing grows
+local RANGE = 55 -- range of a gun on a tower
+local AIM = 5 -- range of cannons on wheels, which turn their barrel only to near targets
 local LIFT = Vector3(0, 0.3, 0) -- so that lines don't sink into the ground
 
 local Army = { bar = Wall.build, findWall = Wall.find }
 Army.__index = Army
 
 function Army.new(map, sounds)
-    load("weapons/Bow") -- takes a moment, which would be felt when the first company comes
+    load("weapons/Bow") -- loaded now, because it would cause a visible delay when the first company appears
     local land = map.land.transform
     local signs = Object.Instantiate(land:Find("Orders").sceneObject, land).transform
     local self = setmetatable({ lens = map.lens, land = land, sounds = sounds }, Army)
@@ -40,14 +40,14 @@ function Army.new(map, sounds)
 end
 
 function Army:begin()
-    self.companies = {} -- in the order in which they were raised
-    self.owners, self.blows = {}, {} -- by man: his company, and how many hit him
-    self.raised = 0 -- so many men of ours
-    self.isSent = false -- somebody was told to go
+    self.companies = {} -- in the order in which they were created
+    self.owners, self.blows = {}, {} -- by a unit's index: its company, and the hits that it has taken
+    self.raised = 0 -- number of the player's units that were created so far
+    self.isSent = false -- whether a company was sent somewhere
     self.isGlowing, self.called = false, nil
-    self.goal = nil -- where all of ours were sent
-    self.drum = nil -- whose drummer they hear
-    self.gun, self.target = nil, nil -- on the tower, and at whom it aims
+    self.goal = nil -- where all the player's companies were sent together
+    self.drum = nil -- the company whose drummer they hear
+    self.gun, self.target = nil, nil -- on the tower, and the group at which it aims
 end
 
 function Army:clear()
@@ -58,15 +58,15 @@ function Army:clear()
     self:begin()
 end
 
--- Nobody is in it yet.
+-- Creates an empty company.
 function Army:found(team, x, z, turn)
     local body = Engine.SceneObject("Company")
     body.transform:SetParent(self.land, true)
     body.transform:SetPositionAndRotation(Ground.at(x, z), Engine.Quaternion.Euler(0, turn, 0))
     local group = body:AddComponent(Norq.PveBattleUnitGroup)
     local company = { group = group, leader = group:Create(team), team = team, stops = {} }
-    company.fray, company.closing = 0, 0 -- seconds, see Fight
-    company.glades = {} -- where no trees grow meanwhile
+    company.fray, company.closing = 0, 0 -- in seconds, see Fight
+    company.glades = {} -- areas without trees, which last as long as the company
     self.companies[#self.companies + 1] = company
     return company
 end
@@ -84,15 +84,15 @@ function Army:enlist(company, count, kind, priority, reach, pause)
     if company.team == Team.PLAYER then self.raised = self.raised + count end
 end
 
--- Whoever hits him meets that company.
+-- Registers a unit, so that hits on it count for its company.
 function Army:enroll(company, man)
     self.owners[man.Index] = company
     self.blows[man.Index] = 0
     company.last = man
 end
 
--- Swords in front, archers behind them, who shoot that far and look three times as far, then cannons and their drummer.
--- Gives the group back, for orders.
+-- Creates a company: swordsmen in front, archers behind them, then cannons and a drummer. `reach` is the archers'
+-- range; they see three times as far. Returns the group, for orders.
 function Army:raise(team, x, z, swords, archers, reach, cannons)
     local company = self:found(team, x, z, 0)
     local group = company.group
@@ -110,7 +110,7 @@ function Army:raise(team, x, z, swords, archers, reach, cannons)
     end
     group:UpdatePlacements(true)
     self:dress(company)
-    if team == Team.PLAYER and self.goal then self:send(company, self.goal) end -- all were sent, also who came later
+    if team == Team.PLAYER and self.goal then self:send(company, self.goal) end -- reinforcements follow the others
     return group
 end
 
@@ -120,15 +120,15 @@ end
 
 function Army:dress(company) Groups:SetColor(company.leader, colors[company.team]) end
 
--- A gun on a tower, which turns after our companies.
+-- Puts a gun on a tower. It aims at the player's companies.
 function Army:arm(tower)
     self.tower, self.gun = tower, Groups:Create(tower.position, Engine.Quaternion.identity, "Gun")
-    Norq.TowerGunUnit.Create(self.gun, load("units/Archer", Norq.UnitData), Vector3(0, 0, 0), tower, 2) -- who aims it
+    Norq.TowerGunUnit.Create(self.gun, load("units/Archer", Norq.UnitData), Vector3(0, 0, 0), tower, 2) -- aims the gun
 end
 
 function Army:isBeaten() return self.raised > 0 and not self:has(Team.PLAYER) end
 
--- So many of ours still stand.
+-- Returns how many of the player's units are alive.
 function Army:survivors()
     local count = 0
     for _, company in ipairs(self.companies) do
@@ -137,7 +137,7 @@ function Army:survivors()
     return count
 end
 
--- That of its companies which was raised before the others.
+-- Returns the company of a team that was created first. Pieces of walls don't count.
 function Army:first(team)
     for _, company in ipairs(self.companies) do
         if company.team == team and not company.obstacle then return company end
@@ -159,7 +159,7 @@ function Army:showSigns()
     for _, sign in ipairs { self.ring, self.way, self.rest } do sign.sceneObject:SetActive(isShown) end
 end
 
--- Ours glow while one of them is to be picked.
+-- Outlines the player's companies while one of them should be selected.
 function Army:glow(isOn)
     self.isGlowing = isOn
     for _, company in ipairs(self.companies) do
@@ -167,14 +167,14 @@ function Army:glow(isOn)
     end
 end
 
--- For a moment.
+-- Outlines them for a moment.
 function Army:call()
     if self.isGlowing then return end
     self.called = CALLED
     self:glow(true)
 end
 
--- Nobody sees them while others need their ground.
+-- Fades all companies out while others need their ground, and in again afterwards.
 function Army:hide(isHidden)
     if isHidden == self.isHidden then return end
     self.isHidden = isHidden
@@ -183,17 +183,17 @@ function Army:hide(isHidden)
     self:showSigns()
 end
 
--- That of ours which stands there, on the screen.
+-- Returns the player's company that is visible at a point.
 function Army:find(point)
     local at = self.lens:WorldToScreenPoint(point)
     local hit = Groups:PickPlacements(self.lens, at, 0.5, Team.PLAYER)
-    if hit.Index == 0 then hit = Groups:Pick(self.lens, at, 0, Team.PLAYER) end -- between its men
+    if hit.Index == 0 then hit = Groups:Pick(self.lens, at, 0, Team.PLAYER) end -- perhaps between its units
     for _, company in ipairs(self.companies) do
         if company.leader.Index == hit.Index then return company end
     end
 end
 
--- Where the pointer met the ground. A pin is a goal, whoever stands below it.
+-- Handles a click on the ground. A click on the pin is always a destination, even if a company stands there.
 function Army:order(point, isPin)
     local company = not isPin and self:find(point)
     if company then
@@ -202,7 +202,7 @@ function Army:order(point, isPin)
     end
     if not self.picked then return self:call() end
     self.sounds.click()
-    self.goal = nil -- now they go one by one
+    self.goal = nil -- from now on, each company has its own destination
     self:send(self.picked, point)
 end
 
@@ -212,7 +212,7 @@ function Army:send(company, point)
         local body = wall.group.transform
         point = body.position + body.forward * BEYOND
     end
-    -- Whoever is sent to a wall, or with all of ours, goes to fight.
+    -- A company that is sent to a wall, or together with all others, is never retreating.
     company.isRetreating = not (wall or self.goal) and Fight.isRetreat(self, company, point)
     company.stops = route(company.group.transform.position, point)
     self:clearGround(company, company.stops[#company.stops])
@@ -220,7 +220,7 @@ function Army:send(company, point)
     self.isSent = true
 end
 
--- All of ours who don't fight go there, and stand round it side by side.
+-- Sends all the player's companies that aren't fighting to a point. They form a circle around it.
 function Army:sendAll(point)
     self.goal = point
     local free = {}
@@ -232,17 +232,17 @@ function Army:sendAll(point)
     for i = 1, count do
         local angle = 2 * math.pi * i / count
         local place = point + Vector3(reach * math.sin(angle), 0, reach * math.cos(angle))
-        if Ground.step(place, point) > STEP then place = point end -- not below a cliff
+        if Ground.step(place, point) > STEP then place = point end -- don't send it above or below a cliff
         local function way(company) return away(company.group.transform.position, place) end
         table.sort(free, function(a, b) return way(a) > way(b) end)
-        self:send(table.remove(free), place) -- who is nearest
+        self:send(table.remove(free), place) -- the nearest company
     end
 end
 
--- To the next stop. Whoever must go through a wall breaks it first, unless he retreats: then he strikes nobody.
+-- Marches to the next stop. If a wall is in the way, the company attacks it first. A retreating one attacks nothing.
 function Army:march(company)
     local group, stop = company.group, company.stops[1]
-    company.foe = nil -- whom it went for before
+    company.foe = nil -- the company that it attacked before
     company.wall = not company.isRetreating and self:findWall(group.transform.position, stop)
     if company.wall then group:Attack(company.wall.leader)
     elseif company.isRetreating then group:March(stop)
@@ -250,7 +250,7 @@ function Army:march(company)
     if company == self.picked then self:plan(company) end
 end
 
--- A line from the next stop to the last one.
+-- Shows a line from the next stop to the last one.
 function Army:plan(company)
     local points = {}
     for i, stop in ipairs(company.stops) do points[i] = Vector2(stop.x, stop.z) end
@@ -266,13 +266,13 @@ function Army:goOn(company)
     if away(group.transform.position, stop) < NEAR then
         table.remove(company.stops, 1)
         if company.stops[1] then self:march(company) end
-    elseif group:IsIdle() then -- a fight came between, or a retreat leads no farther
+    elseif group:IsIdle() then -- a fight has interrupted the march, or a retreat has ended
         company.isRetreating = false
         self:march(company)
     end
 end
 
--- Only an idle company minds who shoots at it.
+-- Makes a company idle that has arrived, because only idle ones react to attackers.
 function Army:stay(company)
     company.isRetreating = false
     if Fight.isOn(company) or not Groups:IsArrive(company.leader) then return end
@@ -280,14 +280,14 @@ function Army:stay(company)
     if company.group:IsIdle() then Fight.help(self, company) else company.group:Idle() end
 end
 
--- They come for ours after so many seconds.
+-- Makes a company attack the player's companies after a delay in seconds.
 function Army:press(group, delay)
     for _, company in ipairs(self.companies) do
         if company.group == group then company.delay = delay end
     end
 end
 
--- The gun looks only at those who are near, and around when nobody is.
+-- Aims the gun at the nearest company in range. Without one, it looks around.
 function Army:aim()
     local target, nearest = nil, RANGE
     for _, company in ipairs(self.companies) do
@@ -299,7 +299,7 @@ function Army:aim()
     if target then Groups:Attack(self.gun, target) else Groups:Idle(self.gun) end
 end
 
--- While the player looks at something else nobody leads them, and nobody falls.
+-- While the player looks at something else, companies get no orders, and units don't die.
 function Army:pause(isResting)
     self.isResting = isResting
     if isResting then self:sound(false) end
@@ -332,17 +332,17 @@ function Army:advance()
     if self.picked then self:show(self.picked.leader) end
 end
 
--- It leaves the field once its last man lies there.
+-- Removes a company, a moment after its last unit has died.
 function Army:fall(company, i)
     if company == self.picked then self:pick(nil) end
-    company.fray = 0 -- nobody comes for it any more
+    company.fray = 0 -- others no longer attack it
     company.falling = (company.falling or FALLING) - Time.deltaTime
     if company.falling > 0 then return end
     self:disband(company)
     table.remove(self.companies, i)
 end
 
--- Ours wear the colour that was chosen last, and glow no longer than they are called.
+-- Updates the player's colour, and removes the outline that `call` has added.
 function Army:paint()
     if self.color ~= colors[Team.PLAYER] then
         self.color = colors[Team.PLAYER]
@@ -355,7 +355,7 @@ function Army:paint()
     self.called = nil
 end
 
--- A ring about the picked company, and a line to its next stop.
+-- Shows a ring around the selected company, and a line to its next stop.
 function Army:show(leader)
     self.ring.position = Groups:GetTranslation(leader) + LIFT
     self.ring.localScale = Vector3(1, 1, 1) * (Groups:GetRadius(leader) + 2.5)

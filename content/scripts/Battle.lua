@@ -1,17 +1,17 @@
--- Two tin armies on the felt, for whoever chooses the tool: companies march up to each other, fight, and look for the
--- next one when theirs is beaten. Scripts own the outcome: they count the hits and say how many of a company still
--- stand; its soldiers then fall by themselves.
+-- A tool with two tin armies: companies march towards each other, fight, and look for the next enemy when theirs is
+-- beaten. Scripts decide the outcome: they count hits and set the health of a company. Its soldiers then die
+-- automatically.
 local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
 local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local colors, load, away = require("Colors"), require("Load"), require("Ground").away
 local random, max = math.random, math.max
 
--- The field: its middle, which way the teal march, and how far apart the armies begin.
+-- The field's centre, the direction in which teal marches in degrees, and the initial distance between the armies.
 local X, Z, TURN, APART = 143, 197, 75, 19
-local COMPANIES, MEN = 6, 36 -- an army's companies, and the men of each
-local FRONT, FILE = 3, 7.3 -- so many companies stand side by side, and so far from each other
-local PACE, GAP = 3, 0.6 -- units a second; between the first ranks of two that fight
-local BLOW = 0.13 -- what a hit takes of a man
+local COMPANIES, MEN = 6, 36 -- companies per army, and soldiers per company
+local FRONT, FILE = 3, 7.3 -- companies side by side, and the distance between them
+local PACE, GAP = 3, 0.6 -- marching speed in units per second; distance between front ranks in a fight
+local BLOW = 0.13 -- health that a hit takes from a soldier, as a fraction
 
 local SIDES = {
     { name = "TEAL", team = Team.PLAYER, turn = TURN },
@@ -46,7 +46,7 @@ function Battle:deploy()
             local leader = Groups:Create(Vector3(X, 0, Z) + facing * place, facing, side.name .. i)
             for _ = 1, MEN do Norq.SoldierUnit.Create(leader, self.soldier, colors[side.team], false) end
             Groups:UpdatePlacementsToSquare(leader, true)
-            -- Those behind wait until the company before them has fallen.
+            -- Companies in the rear wait until the one in front of them is beaten.
             local ahead = rank > 0 and self.companies[#self.companies + 1 - FRONT] or nil
             local company = { leader = leader, side = side, ahead = ahead, health = 1, luck = 0.85 + 0.3 * random() }
             self.companies[#self.companies + 1] = company
@@ -72,7 +72,7 @@ end
 
 local function distance(a, b) return away(Groups:GetTranslation(a.leader), Groups:GetTranslation(b.leader)) end
 
--- The nearest company of the other side that still stands.
+-- Returns the nearest enemy company that isn't beaten.
 function Battle:findFoe(company)
     local foe, nearest
     for _, other in ipairs(self.companies) do
@@ -84,7 +84,7 @@ function Battle:findFoe(company)
     return foe
 end
 
--- Up to the foe's first rank, at a man's pace. Whoever is there fights.
+-- Marches up to the enemy's front rank. Once there, the company fights.
 function Battle:approach(company)
     local foe, leader = company.foe, company.leader
     local apart = distance(company, foe)
@@ -93,7 +93,7 @@ function Battle:approach(company)
         company.isFighting = true
         return Groups:Attack(leader, foe.leader)
     end
-    if foe.foe == company then way = way / 2 end -- two that come towards each other meet half-way
+    if foe.foe == company then way = way / 2 end -- companies that approach each other meet halfway
     local from, to = Groups:GetTranslation(leader), Groups:GetTranslation(foe.leader)
     local goal = from + (to - from) * (way / apart)
     Groups:March(leader, way / PACE, Vector3(goal.x, 0, goal.z), false)
@@ -121,7 +121,7 @@ function Battle:finish(side)
         if company.health > 0 then Groups:Idle(company.leader) end
     end
     self.caption:GetComponentInChildren(Norq.LocalizationText):Bind(side.name .. "_WINS")
-    Tweener.alphaCanvas(self.caption, 1, 0.3):setDelay(1.5) -- once the last have fallen
+    Tweener.alphaCanvas(self.caption, 1, 0.3):setDelay(1.5) -- after the last soldiers have died
 end
 
 return Battle

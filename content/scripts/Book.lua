@@ -1,4 +1,4 @@
--- The paper book beside the island tells of whoever lives there. A click on it opens it, one beside it puts it away.
+-- The almanac: a paper book beside the island. A click on it opens it, and a click beside it closes it.
 local Find, Vector3, UI = Engine.SceneObject.Find, Engine.Vector3, Engine.UI
 local ENTRIES = loadblt("Tables.Almanac")
 local SKILLS = { "power", "reach", "pace", "heart", "wits" }
@@ -8,7 +8,7 @@ Book.__index = Book
 
 local function text(key) return Norq.Framework.Localization:GetText("LC_" .. key) end
 
--- `click` is heard. Clicks on the table arrive at `view`, which lies behind all panels.
+-- `click` plays a sound. `view` is the surface behind all panels that receives clicks on the table.
 function Book.new(lens, view, click)
     local screen = Find("Almanac")
     local left, right = screen.transform:Find("Cover/Left"), screen.transform:Find("Cover/Right")
@@ -82,7 +82,7 @@ function Book:show(page)
     self.page = page
 end
 
--- The old portrait goes to pieces before the new one.
+-- Dissolves the old portrait, which is in front of the new one.
 function Book:dissolve(name)
     Tweener.cancel(self.portrait.sceneObject)
     self:settle()

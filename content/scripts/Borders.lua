@@ -1,16 +1,16 @@
--- The island's six regions and whose they are. For whoever chooses the tool they have names, a click gives one to the
--- other side, lamps surround the lighthouse on the hill, and the town takes ground, plot by plot.
+-- The island's six regions and their owners. With this tool, their names are visible, a click gives a region to the
+-- other side, lamps surround the lighthouse on the hill, and the town takes plot after plot.
 local Areas, Contours = Norq.Gameplay.AreaOfInterest, Norq.Framework.WonderChunkContour
 local Vector2 = Engine.Vector2
 local Ground, load = require("Ground"), require("Load")
 
 local REGIONS = 6
-local HILL = 2 -- a lighthouse stands in its middle
-local ABOVE = Engine.Vector3(0, 9, 0) -- from the ground to their names, which roofs would hide
-local TOWN, REACH = { x = 34, z = 56 }, 5 -- its middle and width in plots
-local PLOT, PACE = 3, 0.3 -- a plot's size, and seconds from one to the next
+local HILL = 2 -- the region with a lighthouse in its centre
+local ABOVE = Engine.Vector3(0, 9, 0) -- offset of the regions' names from the ground, so that roofs don't hide them
+local TOWN, REACH = { x = 34, z = 56 }, 5 -- its centre and radius in plots
+local PLOT, PACE = 3, 0.3 -- a plot's size, and seconds until the town takes the next one
 
--- The town keeps a little off the hill, whose foot would hide its line.
+-- Whether a plot is on the meadow and not too near to the hill, whose foot would hide the town's outline.
 local function isMeadow(x, z)
     for i = 0, 3 do
         local right, ahead = x - 0.2 + i % 2 * 1.4, z - 0.2 + i // 2 * 1.4
@@ -19,7 +19,7 @@ local function isMeadow(x, z)
     return true
 end
 
--- From the middle outwards, not quite in order.
+-- Returns the town's plots from the centre outwards, in a slightly irregular order.
 local function plots()
     local list = {}
     for x = -REACH, REACH do

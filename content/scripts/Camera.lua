@@ -1,6 +1,6 @@
--- The player's eyes. On the table a drag turns and tilts, on the land it moves along; the wheel or two fingers come
--- closer. All of it follows gently, and sways a little over the table when left alone. Its view is a virtual camera,
--- which may give way to another; `guide` then gets the drags.
+-- The player's camera. On the table, drags rotate and tilt it; on the land, they move it. The mouse wheel or two
+-- fingers zoom. All movements are smoothed, and over the table the camera always sways a little. It controls a virtual
+-- camera. While another one replaces that, `guide` receives the drags.
 local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
 local Time, Input = Engine.Time, Engine.Input
 local sin, cos, rad, deg, pi = math.sin, math.cos, math.rad, math.deg, math.pi
@@ -8,16 +8,16 @@ local min, max, exp = math.min, math.max, math.exp
 
 local NEAREST, FARTHEST = 1.2, 27
 local FLATTEST, STEEPEST = rad(33), rad(72)
-local REACH = 5.2 -- how far from the middle the eye may look
-local NARROW = 10 -- the distance from which on that is less, so that the table is always met in its middle
-local TABLE = 20.6 -- from that far all of the table is in the picture
-local HALF_VIEW = math.tan(rad(33 / 2)) -- from the middle to the top edge, one step ahead
+local REACH = 5.2 -- how far from the table's centre the camera may look
+local NARROW = 10 -- beyond this camera distance REACH shrinks, so that the table appears in the centre
+local TABLE = 20.6 -- camera distance from which the whole table is visible
+local HALF_VIEW = math.tan(rad(33 / 2)) -- half the height of the view at distance 1
 
 local Camera = {}
 Camera.__index = Camera
 
--- `view` is a transparent surface behind all panels, so that only drags beside them count; `map` is what may open below
--- the eyes.
+-- `view` has a transparent surface behind all panels, which receives only drags beside them. `map` is the land, which
+-- opens when the camera comes close.
 function Camera.new(view, lens, map)
     local area = view:Find("Area")
     local eyes, compass = Find("Eyes"), Find("Menu/Compass")
@@ -29,8 +29,8 @@ function Camera.new(view, lens, map)
         needle = compass.transform:Find("Needle"),
         pin = Find("Goal/Pin").transform,
         wheel = area:Find("Wheel"),
-        -- Where it is, and where it wants to be, in the table's measure: how far it went round, how steeply it looks
-        -- down, how far away it is, and at what.
+        -- The current and the desired view, in the table's units: rotation around the table, how steeply the camera
+        -- looks down, its distance, and the point at which it looks.
         turn = -0.9, lean = rad(58), away = 44, x = 0, z = 0,
         wish = { turn = -0.9, lean = rad(58), away = 44, x = 0, z = 0 },
         pace = 1.6, time = 0,
@@ -42,16 +42,17 @@ function Camera.new(view, lens, map)
     return self
 end
 
--- The wheel over that sign is meant for the land, too. A drag there means nothing, so that a click may slip a little.
+-- Lets the mouse wheel zoom over a sign, too. Drags there are ignored, so that the pointer may move a little in a
+-- click.
 function Camera:listen(sign)
     sign:GetComponent(Engine.UI.ScrollRect).content = self.wheel
     sign:AddComponent(Norq.Lua.DragHandler):Attach { OnDrag = function() self.isDragged = true end }
 end
 
--- The shorter way round to the side that the turn names.
+-- Returns the angle for the same direction that is nearest to the current rotation.
 function Camera:nearestTurn(turn) return turn + 2 * pi * math.floor((self.turn - turn) / (2 * pi) + 0.5) end
 
--- Comes back to the table, to that side.
+-- Returns to the table, and rotates to a side of it.
 function Camera:approach(turn)
     self.wish = { turn = self:nearestTurn(turn), lean = rad(37), away = TABLE, x = 0, z = 0 }
     self.pace = 1.6
@@ -76,7 +77,7 @@ function Camera:tilt(x, y)
     self.wish.lean = min(max(self.wish.lean - y * 0.003, FLATTEST), STEEPEST)
 end
 
--- The ground stays under the pointer.
+-- Moves the view, so that the ground stays under the pointer.
 function Camera:move(x, y)
     local wish = self.wish
     local screen = Norq.Platform.GetScreenSize()
@@ -101,8 +102,7 @@ function Camera:zoom(factor)
     self:stay()
 end
 
--- The wheel scrolls a surface that nobody sees; how far it came is how far to zoom. Drags move it, too, and mean
--- something else.
+-- The mouse wheel scrolls an invisible surface by the distance to zoom. Drags scroll the surface, too, but don't zoom.
 function Camera:readWheel()
     local moved, isDragged = self.wheel.anchoredPosition, self.isDragged
     self.isDragged = false
@@ -123,7 +123,7 @@ function Camera:readFingers()
     self.spread = spread
 end
 
--- A narrower screen than the usual one shows as much from left to right, and more above and below.
+-- Screens narrower than 16:9 show the same width, and more above and below.
 function Camera:fitScreen()
     local size = Norq.Platform.GetScreenSize()
     local shape = size.x / size.y
@@ -140,15 +140,16 @@ function Camera:advance()
     self.time = self.time + Time.deltaTime
     self:glide()
     self:place()
-    local body = self.lens.transform -- whoever guides it
+    local body = self.lens.transform -- whichever virtual camera controls it
     self.needle.localEulerAngles = Vector3(0, 0, body.eulerAngles.y)
-    self.pin.rotation = body.rotation -- a flat sign, to be read from everywhere
+    self.pin.rotation = body.rotation -- the pin is flat, and must face the camera from everywhere
 end
 
--- A part of the way to where it wants to be.
+-- Moves a fraction of the way to the desired view.
 function Camera:glide()
     local wish, part = self.wish, 1 - exp(-self.pace * Time.deltaTime)
-    -- From one view of the table to another it stays far enough away; the land opens after that.
+    -- While the view changes between virtual cameras, the table stays completely visible. The land opens only
+    -- afterwards.
     local isBusy = not self.map.isOpen and (self.guide or self.brain.IsBlending)
     local away = isBusy and max(wish.away, TABLE) or wish.away
     self.turn = self.turn + (wish.turn - self.turn) * part

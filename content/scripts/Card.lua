@@ -1,15 +1,16 @@
--- The card at the lower edge: a heading, a line below it, and perhaps a button. It takes the keys of their texts,
--- and may be told the same again in each frame.
+-- The card at the lower edge: a heading, a line below it, and optionally a button. Its texts are given as keys. `show`
+-- may be called in every frame.
 local Vector2 = Engine.Vector2
 
-local LONGEST, LEFT, RIGHT = 688, 208, 24 -- how wide it is, and what it leaves to the tray's button and to the edge
-local ALONE, BESIDE, ABOVE = Vector2(-48, -56), Vector2(-176, -56), Vector2(-48, -108) -- the line's room, where the button leaves it
+local LONGEST, LEFT, RIGHT = 688, 208, 24 -- maximum width; space for the tray's button and at the screen's edge
+-- Size of the line, relative to the card: without a button, with one beside it, and with one below it.
+local ALONE, BESIDE, ABOVE = Vector2(-48, -56), Vector2(-176, -56), Vector2(-48, -108)
 local DOUBLE = 0.4 -- seconds
 
 local Card = {}
 Card.__index = Card
 
--- `onGo` hears of the button, but not of a second click that was meant for what it said before.
+-- `onGo` is called for clicks on the button, but not for a second click that was meant for the previous text.
 function Card.new(screen, onGo)
     local card = screen:Find("Card")
     local function label(name) return card:Find(name):GetComponent(Norq.LocalizationText) end
@@ -22,7 +23,7 @@ function Card.new(screen, onGo)
     return self
 end
 
--- Without a heading there is no card.
+-- Without a heading, the card is hidden.
 function Card:show(name, line, button)
     local room = self.screen:GetComponent(Engine.RectTransform).rect.width
     local isSame = name == self.shownName and line == self.shownLine and button == self.shownButton
@@ -40,7 +41,7 @@ function Card:show(name, line, button)
     if button then self.label:Bind(button) end
 end
 
--- Where it is short, its lines break, and the button goes below them. What is longer still has smaller letters.
+-- On a narrow card, the line wraps, and the button is below it. Text that is still too long gets smaller letters.
 function Card:fit(room, button)
     local length = math.min(room - LEFT - RIGHT, LONGEST)
     self.line.transform.sizeDelta = not button and ALONE or length == LONGEST and BESIDE or ABOVE

@@ -1,13 +1,13 @@
--- A bearer with a light, and the bridge that comes up for him. The scene's own events do most of it; here stands how
--- fast lanterns spring up.
+-- A bearer with a light, and the bridge that rises for it. The scene's own events control most of this. The script
+-- moves the bearer, and decides how fast lanterns appear.
 local Object, Vector3, Time = Engine.Object, Engine.Vector3, Engine.Time
 local Ground, load = require("Ground"), require("Load")
 
-local PACE, PAUSE = 9, 0.12 -- units a second; seconds between two lanterns
-local DEPTH = -1 -- of water that he won't enter
-local LENGTH = 9 -- of the bridge from its middle
+local PACE, PAUSE = 9, 0.12 -- walking speed in units per second; seconds between two lanterns
+local DEPTH = -1 -- height of the ground in water that is too deep for the bearer
+local LENGTH = 9 -- from the bridge's centre to its end
 
--- Made once for a scene: each run begins with OnEnter.
+-- Creates the handler of an action, once per scene. Each run begins with OnEnter.
 local function lanterns(director)
     local rule = {}
     function rule:OnEnter(count)
@@ -32,7 +32,7 @@ function Causeway.new(map)
     return setmetatable({ land = map.land.transform, pattern = load("map/Causeway", Engine.SceneObject) }, Causeway)
 end
 
--- Another bearer, for whoever chooses the tool: a click sends him.
+-- A tool with another bearer, which a click sends to a place.
 function Causeway.offer(map)
     local self = Causeway.new(map)
     map:tool("CAUSEWAY", {
@@ -45,7 +45,7 @@ function Causeway.offer(map)
     return self
 end
 
--- By the harbour light, or turned half round about that point.
+-- Opens the scene by the harbour light, or rotated by 180 degrees about a point.
 function Causeway:open(middle)
     self.scene = Object.Instantiate(self.pattern)
     local scene = self.scene.transform
@@ -65,7 +65,7 @@ function Causeway:close()
     self.scene = nil
 end
 
--- To the other side he goes by the bridge, from end to end.
+-- Sends the bearer to a point. If that is on the other side, the path leads over the bridge, from end to end.
 function Causeway:send(point)
     local bridge = self.bridge
     local from, to = bridge:InverseTransformPoint(self.bearer.position), bridge:InverseTransformPoint(point)
@@ -76,7 +76,7 @@ function Causeway:send(point)
     if math.abs(from.x) > LENGTH then table.insert(self.way, 1, bridge:TransformPoint(Vector3(near, 0, 0))) end
 end
 
--- The bridge carries him while it is there.
+-- Returns the height at which the bearer stands: on the ground, or on the bridge while it is there.
 function Causeway:height(x, z)
     local ground, deck = Ground.height(x, z), self.bridge.position
     if math.abs(x - deck.x) < 9.5 and math.abs(z - deck.z) < 1.5 then return math.max(ground, deck.y + 0.5) end
@@ -87,7 +87,7 @@ function Causeway:advance()
     if not self.scene then return end
     local at, goal = self.bearer.position, self.way[1]
     local deck = self.bridge.position.y
-    local isStill = deck == self.deck -- also half-way, where it halts for whoever leaves the land
+    local isStill = deck == self.deck -- also halfway, where the bridge stops while the player isn't on the land
     self.deck = deck
     if goal then
         local x, z = goal.x - at.x, goal.z - at.z

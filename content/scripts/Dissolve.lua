@@ -1,8 +1,7 @@
--- One view melts into the next: what the camera shows right now stays as a picture over all that it shows later, and
--- fades.
+-- Crossfades from one view to the next: the camera's current image stays on top of all later ones, and fades out.
 local TIME = 0.35
 
--- `past` is an image as large as the screen.
+-- `past` is an image as large as the screen, which shows the old view.
 return function(lens, past)
     local image, group = past:GetComponent(Engine.UI.RawImage), past:GetComponent(Engine.CanvasGroup)
     local picture

@@ -1,9 +1,9 @@
--- Who hears the drum stands longer. A ring on the ground shows how far it reaches, and shields who of ours is within.
+-- Hits count less against the player's companies that hear the drum. They get shields, and a ring shows the range.
 local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
 local away = require("Ground").away
 
-local HEARD = 14 -- how far away
-local CHEERED = 0.5 -- what a blow is worth against one who hears it
+local HEARD = 14 -- the drum's range
+local CHEERED = 0.5 -- how much a hit counts against a company that hears it
 
 local Drum = {}
 

@@ -1,17 +1,17 @@
--- Where a lamp begins to turn, people come out of the houses near it, look up to it and wave, and gulls rise.
+-- The feast when a lighthouse is lit: people leave the nearest houses, look at the lamp and wave, and gulls fly up.
 local Areas, People, Nav = Norq.Gameplay.AreaOfInterest, Norq.Gameplay.Civilians, Norq.Gameplay.Nav
 local Object, Vector2, Vector3 = Engine.Object, Engine.Vector2, Engine.Vector3
 local Ground, Townsperson = require("Ground"), require("Townsperson")
 local load = require("Load")
 local random, pi = math.random, math.pi
 
-local HOUSE = 1 -- of the things on the map
+local HOUSE = 1 -- type of a house in the map's data
 local HOUSES, FAMILY, GULLS = 5, 3, 12
--- From the middle of a house: where they come out, where nothing of it is in the way any more, and how far they walk at
--- most.
+-- Distances from a house's centre: where people come out, where the house is no longer in their way, and how far they
+-- walk at most.
 local DOOR, FREE, SQUARE = 3, 7, 9
-local WAVES = 0.5 -- a second, for each of them
-local RISING = 18 -- seconds into a gull's day
+local WAVES = 0.5 -- how often each person waves per second
+local RISING = 18 -- time in a gull's animation at which it flies up, in seconds
 
 local Feast = {}
 Feast.__index = Feast
@@ -27,7 +27,7 @@ function Feast.new(map)
     return self
 end
 
--- From the house towards the lamp, but not over a cliff.
+-- Returns a place in the direction from the house to the lamp, but not beyond an obstacle such as a cliff.
 local function findSquare(house, ahead)
     local way = DOOR
     for next = FREE, SQUARE do
@@ -37,7 +37,7 @@ local function findSquare(house, ahead)
     return house + ahead * way
 end
 
--- Where the eye looks, so that it sees them.
+-- Begins the feast for a light. `x` and `z` are where the camera looks: the nearest houses to that point take part.
 function Feast:open(light, x, z)
     self:close()
     local lamp, view = Ground.at(light.x, light.z), Ground.at(x, z)

@@ -1,4 +1,4 @@
--- Who hits whom, and what comes of it. Men only strike: here stands when one falls, and whom a company turns on.
+-- The rules of fights. Units only attack; this script decides when one dies, and which enemy a company attacks.
 local Groups = Norq.Gameplay.UnitGroup
 local Team = Norq.ArcadeTeam
 local Time = Engine.Time
@@ -6,22 +6,22 @@ local Drum, Wall = require("Drum"), require("Wall")
 local away = require("Ground").away
 local route = require("Roads")
 
-local BLOWS = 5 -- so many fell a man, or a piece of wall
-local FRAY = 4 -- seconds after a blow for which a company still fights; cannons take three from one to the next
-local SIGHT = 21 -- so near archers go for their foes
-local AMONG = 5 -- so near two companies are mixed, and neither stands behind the other
-local HELP = 18 -- how far a company goes to help another
+local BLOWS = 5 -- hits that kill a unit, or destroy a piece of a wall
+local FRAY = 4 -- seconds after a hit for which a company counts as fighting; cannons fire every three seconds
+local SIGHT = 21 -- distance at which archers attack enemies
+local AMONG = 5 -- distance at which two companies are intermingled, so that neither is behind the other
+local HELP = 18 -- how far a company goes to help another one
 local CLOSING = 3 -- seconds until ranks close again
-local PAUSE = 1 -- seconds between two thoughts of a company that presses on
+local PAUSE = 1 -- seconds between two decisions of an attacking company
 
 local Fight = {}
 
--- Not while a gun only aims at it, nor once its foes have fallen.
+-- Whether a company is fighting. It isn't if a gun only aims at it, or once its enemies are dead.
 function Fight.isOn(company) return company.fray > 0 and not company.rival.falling end
 
 local function meet(company, rival) company.rival, company.fray = rival, FRAY end
 
--- It goes for one after the other, and stops for nobody on a retreat or at a wall that is in its way.
+-- Attacks an enemy, unless the company is attacking another one, is retreating, or must break a wall in its way.
 local function turn(company, foe)
     local isBusy = company.foe and not company.foe.falling
     if isBusy or company.wall or company.isRetreating then return end
@@ -34,8 +34,8 @@ function Fight.count(army, hit)
     local man, striker = hit.receiver, hit.emitter.Index
     local company, foe = army.owners[man.Index], army.owners[striker]
     local drum = army.drum
-    if not company or army.isResting or drum and drum.last.Index == striker then return end -- drumming hurts nobody
-    -- Whoever strikes a wall that isn't in his way fights nobody.
+    if not company or army.isResting or drum and drum.last.Index == striker then return end -- drumming does no damage
+    -- Attacks on a wall that isn't in the attacker's way don't count as a fight.
     if foe and (foe.wall or not company.obstacle) then
         if company.team == Team.PLAYER then turn(company, foe) end
         meet(company, foe)
@@ -47,7 +47,7 @@ function Fight.count(army, hit)
     if before < BLOWS and blows >= BLOWS then Norq.PveBattleUnit.Die(man) end
 end
 
--- Whether that goal leads a company away from foes nearby, past none of them, and to no others.
+-- Whether a destination leads a company away from nearby enemies, without passing them or reaching others.
 function Fight.isRetreat(army, company, goal)
     local at, isNear = company.group.transform.position, false
     local way = away(at, goal)
@@ -56,15 +56,15 @@ function Fight.isRetreat(army, company, goal)
             local place = foe.group.transform.position
             local before, after = away(place, at), away(place, goal)
             if before >= SIGHT then
-                if after < SIGHT then return false end -- to others
-            elseif after < before or after < way - AMONG then return false -- nearer to him, or past him
+                if after < SIGHT then return false end -- reaches others
+            elseif after < before or after < way - AMONG then return false -- nearer to this one, or past it
             else isNear = true end
         end
     end
     return isNear
 end
 
--- Whoever of ours has nothing to do helps those who fight nearby.
+-- Lets an idle company of the player help others that fight nearby.
 function Fight.help(army, company)
     local at = company.group.transform.position
     for _, foe in ipairs(army.companies) do
@@ -73,8 +73,8 @@ function Fight.help(army, company)
     end
 end
 
--- A company halts as far from its foes as its ranks are wide. If they stayed so after losses, its last men would first
--- stand too far away to strike.
+-- Companies keep a distance from enemies that depends on the width of their own ranks. If they didn't close their ranks
+-- after losses, the last units would stand too far away to attack.
 local function closeRanks(company, count)
     company.closing = company.closing - Time.deltaTime
     if company.closing > 0 or count == company.count then return end
@@ -82,19 +82,19 @@ local function closeRanks(company, count)
     company.group:UpdatePlacements()
 end
 
--- Each frame, while so many still stand.
+-- Called every frame, with the number of units that are alive.
 function Fight.advance(company, count)
     company.fray = company.fray - Time.deltaTime
     closeRanks(company, count)
 end
 
--- A company with a `delay` comes for ours after so many seconds, and goes from the nearest one to the next until one
--- side has fallen.
+-- A company with a `delay` attacks the player's companies after that many seconds. It goes from the nearest one to the
+-- next, until one side is dead.
 function Fight.press(army, company)
     local group, leader = company.group, company.leader
     company.delay = company.delay - Time.deltaTime
     local isBusy = not group:IsIdle()
-    -- No straight way leads to that foe.
+    -- No straight path leads to that enemy.
     local isStuck = isBusy and Groups:IsArrive(leader) and not Groups:IsInBattle(leader)
     if company.delay > 0 or isBusy and not isStuck then return end
     company.delay = PAUSE

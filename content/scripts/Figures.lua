@@ -1,9 +1,9 @@
--- The paper box of tin figures beside the island. A click on one opens its page of the book.
+-- The paper box of tin figures beside the island. A click on a figure opens its page of the almanac.
 local Vector3 = Engine.Vector3
 local TEAL, CORAL = Engine.Vector4(0.184, 0.651, 0.627, 1), Engine.Vector4(0.894, 0.404, 0.29, 1)
 
-local REACH = 0.045 -- how near a click must be, in heights of the usual picture...
-local MIDDLE = Vector3(0, 0.3, 0) -- ...and to what
+local REACH = 0.045 -- largest distance of a click, as a fraction of the height of a 16:9 view...
+local MIDDLE = Vector3(0, 0.3, 0) -- ...from this point of a figure
 
 return function(places, view, lens, book)
     for i = 1, places.childCount do

@@ -1,15 +1,15 @@
--- Paper flags all over the land, for whoever chooses the tool: some are carried about, and a click plants another one.
+-- A tool with paper flags all over the land. Some of them move around, and a click plants another one.
 local Things = Norq.Gameplay.TerrainObjects
 local Vector3, Object = Engine.Vector3, Engine.Object
 local sin, cos, pi = math.sin, math.cos, math.pi
 
 local COUNT, CARRIED = 500, 60
-local TALL, RISING = 4, 0.4 -- how much larger is one that a player plants; seconds that it takes
+local TALL, RISING = 4, 0.4 -- scale of a flag that the player plants; seconds until it is that large
 
 local Flags = {}
 Flags.__index = Flags
 
--- `pattern` is one of them; `paint` has the player's colour.
+-- `pattern` is a flag to copy; `paint` is the material with the player's colour.
 function Flags.new(map, pattern, paint)
     local self = setmetatable({ pattern = pattern, paint = paint, list = {}, time = 0 }, Flags)
     self.holder = Engine.SceneObject("Flags")
@@ -36,7 +36,7 @@ function Flags:plant(x, z)
     return flag
 end
 
--- The player's own, which nobody takes for one of the others.
+-- Plants a flag for the player, which is larger than the others and has the player's colour.
 function Flags:raise(point)
     local transform = self:plant(point.x, point.z).transform
     transform.position, transform.localScale = point, Vector3(1, 0, 1)
@@ -44,7 +44,7 @@ function Flags:raise(point)
     Tweener.scale(transform.sceneObject, Vector3(TALL, TALL, TALL), RISING)
 end
 
--- In a spiral, so that they stand on all slopes.
+-- Plants the flags in a spiral, so that they stand on all slopes.
 function Flags:sow()
     for i = 1, COUNT do
         local angle, reach = i * 2.39996, 3.6 * i ^ 0.5

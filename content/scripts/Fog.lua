@@ -1,14 +1,13 @@
--- Mist over the land that the player hasn't seen, for whoever chooses the tool: a boat goes round the island, and the
--- mist opens before it, and where one clicks. The parts that were seen before are bits, as a game server would send
--- them.
+-- A tool with fog over the land that the player hasn't seen. It lifts around a boat that sails around the island, and
+-- where the player clicks. Areas that were seen before are stored as bits, as a game server would send them.
 local Vector2Int, Vector3 = Engine.Vector2Int, Engine.Vector3
 local sin, cos, pi = math.sin, math.cos, math.pi
 
 local SIDE, CELL = 256, 8
-local WAY = 118 -- how far from the middle the boat goes
-local ROUND, START = 90, 10 -- seconds for a round, and how long it has been on its way when one first sees it
+local WAY = 118 -- distance of the boat from the island's centre
+local ROUND, START = 90, 10 -- seconds for a round, and how long the boat has been on its way when it first appears
 
--- Eight bytes of the server's own, then a bit a cell, column by column: here the town's side of the island.
+-- Returns eight bytes that only a server needs, then a bit for each cell, column by column. It is set near the town.
 local function known()
     local cells, bytes = SIDE // CELL, { 0, 0, 0, 0, 0, 0, 0, 0 }
     for i = 0, cells * cells - 1 do
@@ -41,13 +40,13 @@ function Fog.new(map)
     return self
 end
 
--- Over the story's land. It lifts for whoever tries another tool.
+-- Shows or hides the fog in the story. While another tool is chosen, it is hidden.
 function Fog:show(isShown) self.isShown = isShown end
 
 function Fog:advance()
     local isThere = self.boat.sceneObject.activeSelf or self.isShown and not self.map.chosen
     if isThere ~= self.fog.activeSelf then self.fog:SetActive(isThere) end
-    -- Only mist that is there can learn what was seen.
+    -- The areas that were seen before can only be set while the fog is active.
     if self.fog.activeInHierarchy and not self.bits then
         self.bits = Norq.TerrainWarMaskBits(known(), Vector2Int(SIDE, SIDE), CELL)
         self.bits:Init()

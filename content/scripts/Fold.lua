@@ -1,4 +1,4 @@
--- A screen's panel that comes and goes with the button below it; `onFold(isOpen)` hears of it.
+-- Opens and closes a screen's panel with the button below it, and calls `onFold(isOpen)`.
 return function(screen, onFold)
     local group = screen:Find("Panel"):GetComponent(Engine.CanvasGroup)
     screen:Find("Open"):GetComponent(Engine.UI.Toggle).onValueChanged:AddListener(function(isOpen)

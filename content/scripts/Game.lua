@@ -1,13 +1,13 @@
--- All that is on the table and around it: what moves, what is heard, whose eyes see it, and what the player can set.
+-- The game: creates everything on the table and on the land, and updates it in each frame.
 local Find = Engine.SceneObject.Find
 
--- The story, chapter by chapter.
+-- The story's chapters, in order.
 local CHAPTERS = { "Landing", "HarbourLight", "HillLight", "RockLight", "End" }
 
 local Game = {}
 Game.__index = Game
 
--- Esc puts away what lies on top.
+-- Called for Esc. Closes what is on top.
 function Game:putAway()
     if self.book.screen.activeSelf then self.book:close()
     elseif self.menu.card.sceneObject.activeSelf then self.menu:toggle()
@@ -43,7 +43,7 @@ function Game:Update()
     if self.tester and coroutine.status(self.tester) ~= "dead" then
         local isFine, problem = coroutine.resume(self.tester)
         if not isFine then
-            os.exit(false) -- whoever started it waits for the end
+            os.exit(false) -- the process that started the program waits for its end
             error(debug.traceback(self.tester, problem), 0)
         end
     end
@@ -51,7 +51,7 @@ end
 
 function Game:LateUpdate() self.map:darken() end
 
--- The start screen gives way.
+-- Called when the start screen fades out.
 function Game:begin()
     self.camera:approach(0)
     self.menu:show()

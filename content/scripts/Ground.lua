@@ -1,4 +1,4 @@
--- Places on the land, where only x and z count.
+-- Functions for places on the land, of which only x and z matter.
 local Vector2 = Engine.Vector2
 local Vector3 = Engine.Vector3
 
@@ -8,10 +8,10 @@ function Ground.height(x, z) return Norq.Gameplay.Terrain:GetAltitude(Vector2(x,
 
 function Ground.at(x, z) return Vector3(x, Ground.height(x, z), z) end
 
--- How far it is from one place to another.
+-- Returns the distance between two places.
 function Ground.away(a, b) return ((a.x - b.x) ^ 2 + (a.z - b.z) ^ 2) ^ 0.5 end
 
--- How much higher one lies than the other.
+-- Returns the difference in height between two places.
 function Ground.step(a, b) return math.abs(Ground.height(a.x, a.z) - Ground.height(b.x, b.z)) end
 
 return Ground

@@ -1,5 +1,5 @@
--- The harbour. The view glides there and back; whenever it comes a ship arrives, and drags carry the eye over the
--- water, but not off the table.
+-- The view of the harbour. Whenever the camera goes there, a ship arrives. Drags move the camera over the water, but
+-- not beyond the table.
 local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
 
 local Harbour = {}
@@ -23,7 +23,7 @@ function Harbour.new(camera, sounds, button)
     local ship = Find("Table/Ship").transform
     local berth, turn = ship.localPosition, ship.localRotation
     Norq.LuaExtensions.SetTimelineEventTrackMonitor(self.director, function(_, label) sounds[label]() end)
-    -- However it ends, the ship lies at its jetty and nothing is left on the screen.
+    -- However the sequence ends, the ship is at its jetty and the caption is hidden.
     self.director.stopped:AddListener(function()
         self.caption.alpha, self.hasArrived = 0, true
         ship.localPosition, ship.localRotation = berth, turn
@@ -33,9 +33,9 @@ end
 
 function Harbour:toggle()
     self.isWished = not self.isWished
-    self.hasArrived = false -- whoever waits for a ship means the next one
+    self.hasArrived = false -- so that the story waits for the next ship
     self.label:Bind(self.isWished and "TABLE" or "HARBOUR")
-    -- The land gives way to the table first, and the way leads round the island.
+    -- Returns to the table first if the land is open, and rotates around the island.
     self.camera:approach(self.isWished and -2.7 or 0)
 end
 
@@ -43,7 +43,7 @@ function Harbour:leave()
     if self.isWished then self:toggle() end
 end
 
--- Takes five seconds.
+-- Lets a ship arrive, which takes five seconds.
 function Harbour:arrive()
     self.director:Stop()
     self.caption:GetComponentInChildren(Norq.LocalizationText):Bind("ARRIVAL")
@@ -53,7 +53,7 @@ end
 
 function Harbour:open(isOpen)
     local turn = self.view.rotation
-    Norq.LuaExtensions.SyncVirtualCamera(self.camera.lens, self.eye) -- for the lens
+    Norq.LuaExtensions.SyncVirtualCamera(self.camera.lens, self.eye) -- copies the lens settings
     self.view:SetPositionAndRotation(self.home, turn)
     self.view.sceneObject:SetActive(isOpen)
     self.camera.guide = isOpen and self or nil
@@ -69,12 +69,12 @@ end
 function Harbour:advance()
     local isOpen = self.camera.guide == self
     if self.isWished ~= isOpen and not self.camera.map.isOpen then self:open(self.isWished) end
-    -- Where the edge holds the eye back, the next drag starts from there.
+    -- If the confiner has held the camera back, the next drag starts from the camera's position.
     local camera = self.camera
     local isAtRest = isOpen and not camera.brain.IsBlending and not camera.last
     if isAtRest and self.edge:CameraWasDisplaced(self.eye) then
         self.view.position = camera.lens.transform.position
-        self.eye:RemoveExtension(self.edge) -- or it would add once more how far it held it back
+        self.eye:RemoveExtension(self.edge) -- otherwise the old displacement would be added again
         self.eye:AddExtension(self.edge)
     end
 end

@@ -1,4 +1,4 @@
--- A clearing that burnt down. Where somebody walks who cares for it, it turns green, and closes again behind him.
+-- A burnt clearing. It turns green around the healer who walks there, and burnt again behind it.
 local Vector3 = Engine.Vector3
 local sin, cos = math.sin, math.cos
 
@@ -6,7 +6,7 @@ local PACE, REACH = 0.35, 8.5
 
 return function(clearing)
     local healer, time = clearing:Find("Healer"), 0
-    Norq.Gameplay.Terrain:CreateObstacle(clearing.position, 15) -- no tree stands there any more
+    Norq.Gameplay.Terrain:CreateObstacle(clearing.position, 15) -- removes trees
     return function()
         time = time + Engine.Time.deltaTime * PACE
         local x, z, hop = sin(time) * REACH, sin(2 * time) * REACH * 0.6, math.abs(sin(time * 14)) * 0.3

@@ -1,20 +1,20 @@
--- Two blocks of tin soldiers, for whoever chooses the tool: they change sides, through each other and round a statue of
--- slate. A click sends them back.
+-- A tool with two blocks of tin soldiers, which change sides, through each other and around a statue of slate. A click
+-- sends them back.
 local Groups, Soldier = Norq.Gameplay.UnitGroup, Norq.SoldierUnit
 local Team, Vector3 = Norq.ArcadeTeam, Engine.Vector3
 local colors, load = require("Colors"), require("Load")
 
-local X, HEIGHT, Z = 148, 2.5, 199 -- the statue's place
-local LIMIT = 201 -- how far north they may come
-local FILES, RANKS = 9, 12 -- of a block
-local GAP, AWAY = 1.7, 10 -- how far men stand from each other, and a block from the statue
--- Soldiers look for their places while their group marches, so it goes a little forward meanwhile.
+local X, HEIGHT, Z = 148, 2.5, 199 -- position of the statue
+local LIMIT = 201 -- how far north the blocks may come before they start again
+local FILES, RANKS = 9, 12 -- files and ranks of a block
+local GAP, AWAY = 1.7, 10 -- distance between soldiers, and from a block to the statue
+-- Soldiers only walk to new placements while their group marches, so it moves a short distance forward.
 local STEP, SECONDS = 1, 90
 local SLATE = Engine.Color(0.3, 0.33, 0.42, 1)
 
 return function(map)
     local data = load("units/Swordsman", Norq.UnitData)
-    local leader, men -- and where each of them stands
+    local leader, men -- the soldiers, with their placements
     local side, wait
 
     local function place()
@@ -27,7 +27,8 @@ return function(map)
         leader = nil
     end
 
-    -- Of one group, since soldiers make way for their own. The low batch goes first, so nobody moves the statue.
+    -- All belong to one group, because units avoid members of their own group. The statue has a lower batch and
+    -- therefore the right of way, so that nobody pushes it.
     local function gather()
         dismiss()
         leader, men = Groups:Create(Vector3(X, HEIGHT, Z), Engine.Quaternion.identity, "Lanes"), {}

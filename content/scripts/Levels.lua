@@ -1,9 +1,9 @@
--- The scale at the edge of the land's picture: how closely the camera looks, and how far it has come from one level to
--- the next. A click on it goes there.
+-- The scale at the edge of the screen. It shows the level of detail and the transition to the next level. A click moves
+-- the camera to a level.
 local View, Color, Vector3 = Norq.Gameplay.Camera, Engine.Color, Engine.Vector3
 
-local AWAY = { [0] = 3, 5, 7.5, 10.5, 14.5 } -- of the eye, by level
-local STEP = 28 -- from dot to dot
+local AWAY = { [0] = 3, 5, 7.5, 10.5, 14.5 } -- camera distances by level
+local STEP = 28 -- distance between two dots
 
 return function(scale, camera)
     local name, dots = scale:Find("Name"), {}

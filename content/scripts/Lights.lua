@@ -1,5 +1,5 @@
--- The three lighthouses. One that burns turns its lamp, and then its colour spreads over the land and its regions are
--- ours; a dark one is coral's.
+-- The three lighthouses. When one is lit, its lamp rotates, its colour spreads over the land, and its regions belong to
+-- the player. The regions of dark ones belong to coral.
 local Terrain, Vector2, Vector3 = Norq.Gameplay.Terrain, Engine.Vector2, Engine.Vector3
 
 local LIGHTS = {
@@ -7,10 +7,11 @@ local LIGHTS = {
     { name = "HillLight", x = 150, z = 154, reach = 14, regions = { 2, 3 } },
     { name = "RockLight", x = 228, z = 116, reach = 9, regions = { 4, 5 } },
 }
-local TEAL, CORAL = 1, 3 -- channels of the land's colours
-local PACE = 8 -- of the colour, units a second
-local HILL, ALL = 2, 3 -- with that light its guards leave the table; with all of them the burnt clearing is green again
-local OURS, THEIRS = 1, 2 -- sides of a region
+local TEAL, CORAL = 1, 3 -- channels of the influence texture
+local PACE = 8 -- speed at which the colour spreads, in units per second
+-- Number of lights at which the hill's guards leave the table, and at which the burnt clearing is green again.
+local HILL, ALL = 2, 3
+local OURS, THEIRS = 1, 2 -- owners of a region
 
 local Lights = {}
 Lights.__index = Lights
@@ -30,14 +31,14 @@ function Lights.new(map)
     return self
 end
 
--- On the land the beams' own object comes and goes with the distance.
+-- Switches the parts of the beams. On the land, the level of detail switches their parent.
 local function show(tower, isBurning)
     local beams = tower:Find("Light")
     for i = 0, beams.childCount - 1 do beams:GetChild(i).sceneObject:SetActive(isBurning) end
     tower:Find("Lamp").sceneObject:SetActive(isBurning)
 end
 
--- So many of them burn, the harbour's first.
+-- Lights the first `count` lighthouses, beginning with the harbour's.
 function Lights:burn(count)
     self.burning = count
     self.guards:SetActive(count < HILL)
@@ -48,7 +49,7 @@ function Lights:burn(count)
     end
 end
 
--- The land follows its lights.
+-- Gives each light's regions to its owner, and changes the colour of the land around it.
 function Lights:claim()
     for i, light in ipairs(self.lights) do
         local influence, isOurs = light.influence, i <= self.burning
@@ -58,7 +59,7 @@ function Lights:claim()
     end
 end
 
--- Towers on the land are there once they come into view.
+-- Spreads the colours. Finds the towers on the land, which don't exist before they come into view.
 function Lights:advance()
     for i, light in ipairs(self.lights) do
         light.influence.radius = math.min(light.influence.radius + PACE * Engine.Time.deltaTime, light.reach)

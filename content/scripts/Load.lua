@@ -1,5 +1,5 @@
--- Finds something in the content, as in load("units/Archer", Norq.UnitData). A misspelt name is told here, and not
--- where the thing is missed.
+-- Loads an asset, for example load("units/Archer", Norq.UnitData). A misspelt name causes an error here, not where the
+-- asset is needed.
 local archives = Norq.Framework.Archives
 
 return function(name, kind)

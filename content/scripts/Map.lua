@@ -1,14 +1,14 @@
--- The land that the island grows into for whoever comes close, and the tools that work on it. Only one of table and
--- land is there.
+-- The land, which replaces the table when the camera comes close, and the tools that work on it. Only one of table and
+-- land is active.
 local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
 local UI, Input = Engine.UI, Engine.Input
 local View, Terrain = Norq.Gameplay.Camera, Norq.Gameplay.Terrain
 local load = require("Load")
 
-local TERRAIN = 1 << 8 -- the layer that the map's ground is on
-local NEAR, GONE = 16, 16.4 -- how close the eye comes to the table when the land opens, and when it closes again
+local TERRAIN = 1 << 8 -- layer mask of the map's ground
+local NEAR, GONE = 16, 16.4 -- camera distance below which the land opens, and at which it closes again
 local TO_LAND, MIDDLE = 20, 128
-local DOUBLE = 0.4 -- seconds in which a second click on the same spot counts no more
+local DOUBLE = 0.4 -- seconds in which a second click on the same spot is ignored
 
 local Map = {}
 Map.__index = Map
@@ -23,7 +23,7 @@ function Map.new(lens)
     require("Fold")(self.tools.transform, function(isOpen)
         self.hasTray = isOpen
         if isOpen then return end
-        for i = 0, panel.childCount - 1 do -- without the tray there is no tool either
+        for i = 0, panel.childCount - 1 do -- without the tray, no tool is chosen
             panel:GetChild(i):GetComponent(UI.Toggle).isOn = false
         end
     end)
@@ -32,26 +32,27 @@ function Map.new(lens)
     local island = load("map/Island")
     Terrain:Init(island, load("map/Looks"))
     Norq.Gameplay.Nav:Init(island)
-    Engine.Object.Instantiate(load("map/Edges")) -- not below the land, which comes and goes: they take a moment
+    -- Not a child of the land, because activating it with the land would take a moment.
+    Engine.Object.Instantiate(load("map/Edges"))
     Norq.Gameplay.AreaOfInterest:Init(load("map/Areas"))
     self:show(~TERRAIN)
     return self
 end
 
--- Layers reach the camera when it is named anew.
+-- The camera only gets a new culling mask when it is assigned again.
 function Map:show(layers)
     View.CullingMask = layers
     View.Camera = nil
     View.Camera = self.lens
 end
 
--- Cameras that come and go with the height turn the dark behind the table black.
+-- Restores the colour behind the table, which becomes black when the camera's height switches cameras.
 function Map:darken() self.lens.backgroundColor = self.dark end
 
--- A button in the tray, with the text of this key; that of TRY_name says on the card what there is to do. `view` is
--- where the eye goes then, as for Story:look. choose(isChosen) tells when it comes and goes. One with `isOnField` needs
--- the ground on which a player builds. Of all tools only the chosen one hears of the pointer, and `usual` without one:
--- click(point) with the place on the ground, drag(point, phase) while it is dragged over it.
+-- Adds a button to the tray, whose text has this key. The text TRY_name tells the player on the card what to do. `view`
+-- has the parameters of Story:fly, for the camera. choose(isChosen) is called when the tool is chosen or put away. Set
+-- `isOnField` if the tool needs the ground on which a player builds. Only the chosen tool, or `usual` without one,
+-- receives the pointer: click(point) with the place on the ground, and drag(point, phase).
 function Map:tool(name, tool)
     local button = Engine.Object.Instantiate(self.pattern, self.pattern.transform.parent)
     button.name = name
@@ -64,7 +65,7 @@ function Map:tool(name, tool)
     end)
 end
 
--- Closes the tray that is there, and with it goes whatever tool was chosen. True if it was open.
+-- Closes the tray that is visible, which also puts the chosen tool away. Returns whether the tray was open.
 function Map:fold()
     local tray = self.isOpen and self.tools or self.paints
     local button = tray.transform:Find("Open"):GetComponent(UI.Toggle)
@@ -75,11 +76,12 @@ end
 
 function Map:isNear(away) return away < (self.isOpen and GONE or NEAR) end
 
--- For an eye that far from the table: how much larger the world is there, and where its middle lies.
+-- Opens or closes the land for a camera distance. Returns the scale of the visible world, where the table's is 1, and
+-- its centre.
 function Map:open(away)
     local isOpen = self:isNear(away)
     if isOpen ~= self.isOpen then
-        self:fold() -- a tool of the one is of no use on the other
+        self:fold() -- the table has no use for the land's tools, and vice versa
         self.dissolve()
         self.isOpen = isOpen
         self:show(isOpen and -1 or ~TERRAIN)
@@ -95,8 +97,8 @@ function Map:open(away)
     return 1, 0
 end
 
--- The place on the ground below a point of the screen; beside the land its edge, for nobody finds a way to what lies
--- beyond.
+-- Returns the place on the ground at a point of the screen. Beside the land, it is the land's edge, because units find
+-- no path to places beyond it.
 function Map:pick(point)
     local place = Terrain:Pick(self.lens, Vector3(point.x, point.y, 0))
     local function clamp(x) return math.min(math.max(x, 1), 2 * MIDDLE - 1) end
@@ -108,7 +110,7 @@ function Map:click(place, isPin)
     if tool and tool.click then tool.click(place, isPin) end
 end
 
--- Of the fingers that brought the eye closer none has clicked, also if it rested.
+-- Fingers that pinched don't click when they are lifted, even if one of them didn't move.
 function Map:OnTouch(touch)
     if not self.isOpen or self.isPinched or touch.phase ~= Engine.TouchPhase.Ended then return end
     local last, at = self.touched, touch.position
@@ -118,7 +120,7 @@ function Map:OnTouch(touch)
     if not isDouble then self:click(self:pick(at)) end
 end
 
--- What a tool carries follows a mouse, also while no button is down.
+-- Moves what the chosen tool carries with the mouse, even while no button is pressed.
 function Map:advance()
     local tool, last, at = self.chosen or self.usual, self.mouse, Input.mousePosition
     self.mouse = at
@@ -126,7 +128,7 @@ function Map:advance()
     if hasMoved and tool and tool.carry then tool.carry(self:pick(at)) end
 end
 
--- True when a tool takes it.
+-- Returns whether a tool has handled the drag.
 function Map:drag(touch)
     local tool = self.chosen or self.usual
     if not self.isOpen or not (tool and tool.drag) then return false end

@@ -1,11 +1,11 @@
--- The settings behind the gear. They are kept for the next start.
+-- The settings menu, which opens with the gear. Settings are stored.
 local UI, Preferences = Engine.UI, Engine.Preferences
 local Framework, Envs = Norq.Framework, Norq.Envs
 
 local Menu = {}
 Menu.__index = Menu
 
--- Without a graphics card a fluid picture needs a simple one.
+-- Returns the configured quality, or the default one: without a graphics card, only the lowest is fluid.
 local function standardQuality()
     local wished = tonumber(Norq.Platform.GetGameConfig("quality") or "")
     local isSimple = Engine.SystemInfo.graphicsDeviceName:find("llvmpipe")
@@ -46,7 +46,7 @@ function Menu:show()
     Tweener.alphaCanvas(self.transform:Find("Hint"):GetComponent(Engine.CanvasGroup), 0, 0.8):setDelay(9)
 end
 
--- All lights go out, so it takes two clicks.
+-- Restarts the story. It takes two clicks, because all lights go out.
 function Menu:startAgain()
     if not self.isWarned then return self:warn(true) end
     Preferences.SetString("chapter", "")
@@ -69,7 +69,7 @@ function Menu:toggle()
     Tweener.alphaCanvas(group, 1, 0.2)
 end
 
--- Texts follow the language when they are switched on. What isn't in sight does so once it comes back.
+-- Texts read the language when they are activated. So visible ones are activated again; others follow later.
 function Menu:translate()
     for _, name in ipairs { "Screens", "FigureBox", "Land/Signs/Names" } do
         local texts = Engine.SceneObject.Find(name)
@@ -80,7 +80,7 @@ function Menu:translate()
     end
 end
 
--- Children of a row that are toggles are named after what they choose.
+-- Sets up a row of toggles, whose names are the values to choose from.
 function Menu:choose(name, chosen, apply)
     local row = self.card:Find(name)
     for i = 1, row.childCount - 1 do

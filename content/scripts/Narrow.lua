@@ -1,14 +1,12 @@
--- Where the screen is narrow, as on a phone held upright, panels that stand side by side elsewhere make room for each
--- other.
+-- Rearranges panels on narrow screens, such as a phone held upright, where they don't fit side by side.
 local Find = Engine.SceneObject.Find
 local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local min = math.min
 
-local ROOM = 1088 -- the width that all of them need
-local TRAY, BUTTON = 232, 104 -- what the list of tools needs, with the edges, and each of the range's buttons
-local PAGE = { x = 492, y = 556 } -- of the book, with the cover's rim
+local ROOM = 1088 -- the screen width that all panels need
+local TRAY, BUTTON = 232, 104 -- width of the list of tools with its margins, and of each button of the range
+local PAGE = { x = 492, y = 556 } -- size of a page of the book, with the cover's rim
 
--- `map` has the tools.
 return function(map, menu, book)
     local tools = map.tools.transform
     local caption, weapons = Find("Caption").transform:Find("Line"), tools:Find("Range")
@@ -25,7 +23,7 @@ return function(map, menu, book)
     end
 
     return function()
-        local isInTheWay = isNarrow and map.chosen -- of the chosen tool's place
+        local isInTheWay = isNarrow and map.chosen -- the tray would cover the place that the tool is for
         local isOpen = map.hasTray == true and not isInTheWay
         if isOpen ~= isListed then list.alpha, list.blocksRaycasts = isOpen and 1 or 0, isOpen end
         isListed = isOpen

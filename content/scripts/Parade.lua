@@ -1,19 +1,18 @@
--- 300 tin soldiers on the land, for whoever chooses the tool: six files march round the fairground, two of them
--- drumming, two practise with their blades, one comes and goes like ghosts, and one walks behind a wall. A click
--- outlines the nearest file.
+-- A tool with 300 tin soldiers on the land: six files march around the fairground, two of them drumming, two practise
+-- with their blades, one comes and goes like ghosts, and one walks behind a wall. A click outlines the nearest file.
 local Groups, Soldier, UnitData = Norq.Gameplay.UnitGroup, Norq.SoldierUnit, Norq.UnitData
 local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local colors, load, away = require("Colors"), require("Load"), require("Ground").away
 
 local OURS, THEIRS = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
-local ROUND = { -- corners that are equally far from each other
+local ROUND = { -- corners with equal distances
     Vector3(125, 0, 204), Vector3(137, 0, 212.5), Vector3(152, 0, 212.5),
     Vector3(165, 0, 204), Vector3(152, 0, 196), Vector3(137, 0, 196),
 }
-local PACE = 1.6 -- units a second
-local HAUNTING = 8 -- seconds from one time to the next
+local PACE = 1.6 -- marching speed in units per second
+local HAUNTING = 8 -- seconds from one appearance of the ghosts to the next
 local DRUMMER = 3
-local RANK = 6 -- soldiers side by side; ranks further back are the first to become pegs
+local RANK = 6 -- soldiers side by side; if there are too many, those in the rear are the first to be drawn as pegs
 
 local Parade = {}
 Parade.__index = Parade
@@ -33,7 +32,7 @@ function Parade.new(map)
     return self
 end
 
--- They stand around that place at once, and look along the way that is given in degrees.
+-- Creates a file of soldiers around a place, which face `angle` in degrees. `way` has the corners of their path.
 function Parade:file(kind, count, team, place, angle, way)
     local leader = Groups:Create(place, Quaternion.Euler(0, angle, 0), "File")
     for i = 0, count - 1 do Soldier.Create(leader, self.kinds[kind], colors[team], false, i // RANK) end
@@ -78,7 +77,7 @@ function Parade:choose(point)
     if self.chosen then Groups:SetOutline(self.chosen.leader, true) end
 end
 
--- One after the other they dissolve, and come back.
+-- Dissolves the soldiers one after the other, and makes them visible again.
 function Parade:haunt(leader)
     Groups:SequenceRandomize(leader, 0, 2)
     Groups:SequenceDissolveFade(leader, 0, 1, 1.5)
@@ -86,7 +85,7 @@ function Parade:haunt(leader)
     Groups:SequenceDissolveFade(leader, 1, 0, 1.5)
 end
 
--- Whoever has arrived goes on to the next corner.
+-- Sends each file that has arrived to its next corner.
 function Parade:advance()
     if #self.files == 0 then return end
     self.wait = self.wait - Engine.Time.deltaTime

@@ -1,21 +1,22 @@
--- The pin over the place where the story goes on. While that place is out of sight it waits at the edge, with an arrow
--- that points there.
+-- The pin over the place where the story continues. While that place is out of view, the pin waits at the screen's
+-- edge, with an arrow that points there.
 local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local min, max, abs = math.min, math.max, math.abs
 
--- So much of the screen belongs to panels. The compass hangs lower than the rest, and below there is the card, too.
+-- Space at the screen's edges that belongs to panels. The compass needs more at the top right, and the card below is
+-- added.
 local SIDES, TRAY = 76, 252
 local TOP, BOTTOM, COMPASS = 160, 62, 216
-local HEIGHT = 4 -- above the ground
+local HEIGHT = 4 -- height above the ground
 local HOP, PACE = 6, 4
-local MIDDLE, ARROW = 44, 58 -- of the pin, above its tip; how far from there the arrow is
-local ASIDE = 40 -- a pin that gives way to a panel by no more than that still shows its place
+local MIDDLE, ARROW = 44, 58 -- height of the pin's centre above its tip; distance from there to the arrow
+local ASIDE = 40 -- if a panel displaces the pin by less than this, its place still counts as in view
 
 local Pin = {}
 Pin.__index = Pin
 
--- A click on it is `onClick(place, isInSight)`. One on the table's pin means the same place, which isn't in sight
--- there.
+-- `onClick(place, isInSight)` is called for clicks on the pin. A click on the table's pin means the same place, but
+-- with `isInSight` false.
 function Pin.new(body, map, onClick)
     local self = setmetatable({ body = body, map = map, isInSight = false }, Pin)
     self.arrow, self.card = body:Find("Arrow"), body.parent:Find("Card")
@@ -26,7 +27,7 @@ function Pin.new(body, map, onClick)
     return self
 end
 
--- The table's pin answers through a surface over it, which keeps the click from what lies behind.
+-- Puts a transparent button over the table's pin, which keeps clicks from what is behind it.
 function Pin:cover()
     local isThere = self.place ~= nil and not self.map.isOpen
     self.surface.sceneObject:SetActive(isThere)
@@ -35,7 +36,7 @@ function Pin:cover()
     self.surface.anchoredPosition, self.surface.sizeDelta = tip, Vector2(top.y - tip.y, top.y - tip.y)
 end
 
--- That height of the table's pin, on the plane of its surface.
+-- Returns the point of the table's pin at that height, on the plane of its button.
 function Pin:find(height)
     local plane, utility = self.surface.parent, Engine.RectTransformUtility
     local at = self.map.lens:WorldToScreenPoint(self.toy:TransformPoint(Vector3(0, height, 0)))
@@ -43,7 +44,7 @@ function Pin:find(height)
     return point
 end
 
--- Without a place there is none.
+-- Puts the pin over a place, or hides it if there is none.
 function Pin:put(place) self.place = place end
 
 function Pin:advance()
@@ -56,7 +57,7 @@ function Pin:advance()
     local at = self.map.lens:WorldToScreenPoint(self.place + Vector3(0, HEIGHT, 0))
     local _, point = Engine.RectTransformUtility.ScreenPointToLocalPointInRectangle(screen, Vector2(at.x, at.y), nil)
     local x, y = point.x, point.y
-    if at.z < 0 then x, y = -x, -max(abs(y), area.height) end -- behind the eye
+    if at.z < 0 then x, y = -x, -max(abs(y), area.height) end -- behind the camera
     local insideX, insideY = self:keepInside(x, y, area)
     self.isInSight = (x - insideX) ^ 2 + (y - insideY) ^ 2 < ASIDE ^ 2
     self.arrow.sceneObject:SetActive(not self.isInSight)
@@ -69,7 +70,7 @@ function Pin:advance()
     self.body.anchoredPosition = Vector2(insideX, insideY + hop)
 end
 
--- The nearest place of the screen that no panel takes.
+-- Returns the nearest position on the screen that no panel covers.
 function Pin:keepInside(x, y, area)
     x = max(area.xMin + (self.map.hasTray and TRAY or SIDES), min(x, area.xMax - SIDES))
     local top = x > area.xMax - COMPASS and COMPASS or TOP

@@ -1,15 +1,15 @@
--- A card that says what lies under the pointer, whose it is, and what else is in view, for whoever chooses the tool.
+-- A tool with a card that says what is under the pointer, who owns it, and what else is in view.
 local Areas, View, Texts = Norq.Gameplay.AreaOfInterest, Norq.Gameplay.Camera, Norq.Framework.Localization
 local Vector2, RichText = Engine.Vector2, Text.RichTextUI
 
--- By type, as the map has them.
+-- By type. The packer's IslandAreas has the same order.
 local KINDS = { [0] = "VILLAGE", "HOUSE", "CIRCLE", "MONOLITH", "LIGHTHOUSE", "GALLERY", "LAMP", "BOAT" }
 local SIDES = { "TEAL", "CORAL" }
 local PAUSE = 0.2
 
 local function text(key) return Texts:GetText("LC_" .. key) end
 
--- "House 12, Boat 1"
+-- Returns, for example, "House 12, Boat 1".
 local function list(things)
     local counts, parts = {}, {}
     for _, thing in ipairs(things) do counts[thing.type] = (counts[thing.type] or 0) + 1 end

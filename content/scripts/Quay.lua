@@ -1,26 +1,26 @@
--- The harbour lives by itself for whoever comes close: people cross the quay, look out to sea or at soldiers who march,
--- and wave; a donkey brings barrels and waits until they are unloaded. Boats, gulls and the mail plane need no script,
--- but the plane is told where there is fighting.
+-- Life in the harbour while the camera is close: people cross the quay, look at the sea or at marching soldiers, and
+-- wave; a donkey brings barrels and waits until they are unloaded. Boats, gulls and the mail plane need no script, but
+-- the plane must be told where there is fighting.
 local People, Groups, View = Norq.Gameplay.Civilians, Norq.Gameplay.UnitGroup, Norq.Gameplay.Camera
 local Aircraft = Norq.TerrainAircraftUnit
 local Vector3, Time = Engine.Vector3, Engine.Time
 local Townsperson, away = require("Townsperson"), require("Ground").away
 local random, min, max = math.random, math.min, math.max
 
-local CLOSE = 2 -- the level of detail up to which one sees them
+local CLOSE = 2 -- people are visible up to this level of detail
 local PEOPLE = 9
--- Right and ahead, seen from the crane. They lie beside the cart's way.
+-- Along the shore and towards the sea, relative to the crane. All are beside the cart's path.
 local SPOTS = {
     { -9, -8.5 }, { -3.5, -6.5 }, { 7, -4.5 }, { 8.2, -4 }, { 7, 2.2 }, { 13, 2.4 }, { 15, -0.2 },
     { 17.5, -0.4 }, { 10, -8 }, { 24, -1 }, { 21, 2.4 }, { -14, -10 }, { -17, -15 },
 }
-local SEA, STOP = { 5, 60 }, { -6, -3.5 } -- where they look, and where the cart ends its way
-local SIGHT = 90 -- how far away soldiers are looked at
-local DANGER = 55 -- around a battle
-local PAUSE = 0.4 -- between two looks about
+local SEA, STOP = { 5, 60 }, { -6, -3.5 } -- where people look, and where the cart's path ends
+local SIGHT = 90 -- distance up to which people look at soldiers
+local DANGER = 55 -- radius around a battle
+local PAUSE = 0.4 -- seconds between two searches for soldiers
 local LOAD = 3 -- barrels on a cart
-local UNLOADING, TURNING = 1.2, 2 -- seconds for each of them, and for the donkey to turn round
-local CARRYING = 16 -- seconds until somebody takes one away
+local UNLOADING, TURNING = 1.2, 2 -- seconds for a barrel, and for the donkey to turn around
+local CARRYING = 16 -- seconds until a barrel is taken away
 
 local Quay = {}
 Quay.__index = Quay
@@ -55,7 +55,7 @@ function Quay:open(isOpen)
     end
 end
 
--- Another place that nobody has.
+-- Chooses another free place for a person.
 function Quay:choose(one)
     local spot = random(#SPOTS)
     while self.taken[spot] do spot = spot % #SPOTS + 1 end
@@ -74,7 +74,7 @@ function Quay:walk(one)
     end
 end
 
--- The soldiers who march nearest, and a place where some fight.
+-- Returns the position of the nearest soldiers that march, and of any that fight.
 function Quay:findSoldiers()
     local here, nearest = self.ground.position, SIGHT
     local game, story = self.game, self.game.story
@@ -103,7 +103,7 @@ function Quay:look()
     end
 end
 
--- So many barrels stand on the quay.
+-- Sets the number of barrels on the quay.
 function Quay:store(count)
     self.stored = min(max(count, 0), self.barrels.childCount)
     for i = 1, self.barrels.childCount do
@@ -112,8 +112,7 @@ function Quay:store(count)
     end
 end
 
--- At the ends of its way the cart is out of sight: in its barn, and here, where another one stands for it until it goes
--- back.
+-- At both ends of its path, the animated cart is hidden: in its barn, and here, where another cart stands in for it.
 function Quay:unload()
     local waiting, now = self.waiting, self.time
     local cart = self.traffic.transform:Find("Cart"):GetChild(0)

@@ -1,18 +1,17 @@
--- A range beside the harbour, for whoever chooses the tool: a button each fires corks, a lamp's beam, paper rockets and
--- a firefly at a row of tin soldiers. The card counts what hits. Who has had enough falls, and soon another stands in
--- his place.
+-- A tool with a shooting range beside the harbour. Buttons fire corks, a lamp's beam, paper rockets and a firefly at a
+-- row of tin soldiers, and a card counts the hits. A soldier that was hit often enough dies, and is soon replaced.
 local Groups, Fighter, Play = Norq.Gameplay.UnitGroup, Norq.PveBattleUnit, Norq.Unit.Play
 local Team, UI = Norq.ArcadeTeam, Engine.UI
 local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local Time = Engine.Time
 local colors, load = require("Colors"), require("Load")
 
-local X, Z = 142, 193 -- the middle; trees stand around
-local AWAY, LANE, GAP = 18, 2.6, 1.5 -- from the guns to the row, from gun to gun, and from man to man
+local X, Z = 142, 193 -- the range's centre, which is surrounded by trees
+local AWAY, LANE, GAP = 18, 2.6, 1.5 -- distance from the guns to the row, between guns, and between soldiers
 local GUNS, ROW = { "Gun", "Lamp", "Rockets", "Firefly" }, 6
-local ATTACK, NEVER = 2, 1e9 -- of a unit's animations; seconds to wait for somebody who only strikes when he is told
-local ENOUGH = 4 -- hits that fell a man
-local PAUSE = 2.5 -- seconds until there is another, and from one shot to the next when all fire
+local ATTACK, NEVER = 2, 1e9 -- number of an animation; attack interval in seconds for units that wait for orders
+local ENOUGH = 4 -- hits that kill a soldier
+local PAUSE = 2.5 -- seconds until a soldier is replaced, and for all guns to fire once
 
 local Range = {}
 Range.__index = Range
@@ -76,7 +75,7 @@ function Range:clear()
     self.all.isOn = false
 end
 
--- A gun that wakes sees the row and fires by itself.
+-- Fires a gun. The first time, the gun is woken up instead: then it sees the row and fires automatically.
 function Range:fire(i)
     local gun = self.guns[i]
     if gun.isAwake then Play(gun.unit, ATTACK) else Fighter.Stun(gun.unit, false) end

@@ -1,18 +1,19 @@
--- Ways for whoever goes far. A search looks at a thousand cells and then gives up, so long marches go from one of these
--- places to the next.
+-- Finds paths over long distances. The engine's search gives up after a thousand cells, so long marches lead from one
+-- of these places to the next.
 local Nav = Norq.Gameplay.Nav
 local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local Ground = require("Ground")
 local away = Ground.away
 
-local WIDE = 1.5 -- how far from cliffs one stays
-local CLIFF = 2 -- what differs more in height lies above or below one
-local BESIDE = 12 -- how far one steps aside for a house
--- From place to place: on a longer march a search strays from the straight line, and leads through gates.
+local WIDE = 1.5 -- distance to keep from cliffs
+local CLIFF = 2 -- with a larger difference in height, there is a cliff between two places
+local BESIDE = 12 -- distance of detours around a house
+-- Largest distance between places. On longer marches, the search strays from the straight line, and leads through
+-- gates.
 local FAR = 48
 
--- Round the hill, up on it, onto its rock, through the town, and down to the beach, along which one comes back.
--- No trees grow where companies march: the packer's IslandForest knows these ways.
+-- Around the hill, up to its top and its rock, through the town, and down to the beach and along it. No trees grow
+-- where companies march, because the packer's IslandForest knows these paths.
 local PLACES = {}
 for _, at in ipairs {
     { 99, 138 }, { 88, 143 }, { 80, 160 }, { 88, 183 }, { 89, 191 }, { 100, 192 }, { 108, 192 },
@@ -36,7 +37,7 @@ local function isClear(a, b)
     return true
 end
 
--- The ground nearest to a place on which a company can stand, on the same side of a cliff if there is any.
+-- Returns the ground nearest to a place on which a company can stand, if possible on the same side of a cliff.
 local function clear(place)
     local other
     for ring = 0, 9 do
@@ -51,7 +52,7 @@ local function clear(place)
     return other or place
 end
 
--- What stands before a company, as a house does, is passed by places beside it.
+-- Adds points around a place, so that a company can get around a house in front of it.
 local function surround(place, points)
     for i = 1, 8 do
         local angle = i * math.pi / 4
@@ -60,13 +61,13 @@ local function surround(place, points)
     end
 end
 
--- The shortest way from point to point, each in sight of the one before: those after the first.
+-- Returns the shortest path, without its first point. Straight lines without obstacles connect its points.
 return function(from, to)
     from, to = clear(from), clear(to)
     local points = { from, to, table.unpack(PLACES) }
     surround(from, points)
     surround(to, points)
-    -- By point: how long the way there is, over which one it leads, and whether a shorter one may still be found.
+    -- By point: length of the path to it, the point before it, and whether a shorter path may still be found.
     local far, before, open = { 0 }, {}, {}
     for i = 2, #points do open[i] = true end
     local at = 1
@@ -78,7 +79,7 @@ return function(from, to)
             if isShorter and isClear(points[at], points[i]) then far[i], before[i] = far[at] + step, at end
             if far[i] and (not next or far[i] < far[next]) then next = i end
         end
-        if not next then return { to } end -- a search may know better
+        if not next then return { to } end -- the engine's search may find a path
         open[next], at = nil, next
     end
     local way = {}

@@ -1,11 +1,11 @@
--- The first script. The program calls the function that it returns once the content is ready, with the framework's
--- object and the start screen. Behind that screen it lays the table, then takes the screen away.
+-- The first script. Once the content is ready, the program calls the function that it returns, with the framework's
+-- object and the start screen. Behind that screen it loads the table, and then removes the screen.
 local Framework, Status = Norq.Framework, Norq.PreludeContextStatus
 local archives = Framework.Archives
-local SCENE, GAME = "table/Table", "Game" -- what opens, and the script that leads it
-local REPAIR = -1 -- like any number that is no status
+local SCENE, GAME = "table/Table", "Game" -- the first scene, and the script that controls it
+local REPAIR = -1 -- any number that isn't a status requests a repair
 
--- Shows a part of the whole progress while something loads.
+-- Waits until something is loaded. Its progress is shown as the part of the whole between `from` and `to`.
 local function wait(screen, loading, from, to)
     while loading:MoveNext() do
         screen:UpdateProgress(from + (to - from) * loading.Current)
@@ -15,7 +15,7 @@ end
 
 local function open(screen)
     screen:ResetAnchor(1, true)
-    Framework.Localization:SetLocale(Norq.Envs.Lan) -- texts read it when they appear
+    Framework.Localization:SetLocale(Norq.Envs.Lan) -- texts read the language when they appear
     local request = archives:LoadAsync(SCENE)
     wait(screen, request, 0, 0.6)
     wait(screen, archives:LoadSceneAsync(request.Handle, true), 0.6, 1)
@@ -23,16 +23,16 @@ local function open(screen)
 
     local game = require(GAME)()
     screen:Finish(Status.SUCCESS)
-    coroutine.yield() -- the start-up reads that once a frame
+    coroutine.yield() -- the program reads the result once per frame
 
     local group = screen.transform.sceneObject:AddComponent(Engine.CanvasGroup)
-    Tweener.alphaCanvas(group, 0, 0.8):setIgnoreTimeScale(true) -- the game may begin with a pause
+    Tweener.alphaCanvas(group, 0, 0.8):setIgnoreTimeScale(true) -- the game may begin while time is paused
     screen:StopBGM()
     game:begin()
     Tweener.delayedCall(0.8, function() screen:ClearPrelude() end):setIgnoreTimeScale(true)
 end
 
--- When the opening fails, files may be broken: a repair is asked for, once. After that the program tells the player.
+-- If loading fails, files may be damaged, so a repair is requested. If it fails again, the program tells the player.
 return function(root, screen)
     if problem then error(problem) end
     local steps, opening = root:AddComponent(Norq.Lua.Behaviour), coroutine.create(open)

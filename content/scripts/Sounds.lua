@@ -1,5 +1,4 @@
--- What is heard at the table. Each kind has its channel of the mixer: "Music", "Effects" and "Interface", and "Master"
--- for all.
+-- The game's sounds. The mixer has a channel for each kind: "Music", "Effects" and "Interface", and "Master" for all.
 local audio = Norq.Framework.Audio
 local load = require("Load")
 
@@ -15,7 +14,7 @@ return function()
         bell = function() audio:PlayOneShot(effects, bell, 0.5) end,
         click = function() audio:PlayOneShot(interface, click, 0.6) end,
 
-        -- Low drums, with softer music, for as long as there is a fight.
+        -- Plays low drums during a fight, with softer music.
         fight = function(isOn)
             if isOn == (drums ~= nil) then return end
             if isOn then
@@ -28,7 +27,7 @@ return function()
             audio:TransitionToSnapshot(isOn and "Battle" or "Calm", 2)
         end,
 
-        -- `share` is what a slider gives, 0 to 1; the mixer counts in decibels.
+        -- `share` is a slider's value from 0 to 1. The mixer expects decibels.
         volume = function(channel, share)
             audio:SetFloatParam(channel .. "Volume", share < 0.01 and -80 or 20 * math.log(share, 10))
         end,

@@ -1,4 +1,4 @@
--- The story: chapters one after the other, each a module that tells, waits and lights a lamp. What burns stays so for
+-- The story. Each chapter is a module that shows texts, waits, and lights a lighthouse. Lights that burn are stored for
 -- the next start.
 local Find = Engine.SceneObject.Find
 local Preferences = Engine.Preferences
@@ -6,12 +6,12 @@ local Vector3 = Engine.Vector3
 local UI = Engine.UI
 local Ground = require("Ground")
 
-local NEAR = 5.9 -- how close the eye comes to a pin that was out of sight
+local NEAR = 5.9 -- camera distance for a pin that was out of view
 
 local Story = {}
 Story.__index = Story
 
--- `chapters` names them in order. How many lighthouses burn after each is kept with it.
+-- `chapters` has their names in order. The number of burning lighthouses is stored for each chapter.
 function Story.new(game, chapters)
     local sounds, map = game.sounds, game.map
     local screen = Find("Story").transform
@@ -37,7 +37,7 @@ function Story.new(game, chapters)
     for _, tray in ipairs { map.paints, map.tools } do
         local button = tray.transform:Find("Open"):GetComponent(UI.Toggle)
         button.onValueChanged:AddListener(function(isOpen)
-            if isOpen then self:showNight(false) end -- both need the same place
+            if isOpen then self:showNight(false) end -- both are in the same place
         end)
     end
     local surface = Find("View").transform:Find("Area").sceneObject
@@ -48,7 +48,7 @@ function Story.new(game, chapters)
     return self
 end
 
--- The chapter that comes next, by its name. Older games kept its number.
+-- Returns the stored chapter's number. It is stored by name; older versions of the game stored the number.
 function Story:recall()
     local old = self.chapters[Preferences.GetInt("chapter") + 1]
     local name = Preferences.GetString("chapter", old)
@@ -63,7 +63,8 @@ function Story:open(number, isReturn)
     self.time, self.hasLost = 0, false
     self.view, self.question = nil, nil
     self:tidy()
-    local _, lights = table.concat(self.chapters, " ", 1, number - 1):gsub("Light", "") -- for who begins in the middle
+    -- If no number of lights is stored, it is that of the earlier chapters whose names have a light.
+    local _, lights = table.concat(self.chapters, " ", 1, number - 1):gsub("Light", "")
     self.lights:burn(Preferences.GetInt("lights" .. (self.chapters[number - 1] or ""), lights))
     self.lights:claim()
     self:point(nil)
@@ -78,7 +79,7 @@ function Story:open(number, isReturn)
     end)
 end
 
--- What a chapter has set up goes with it, however it ends.
+-- Removes what a chapter has created, however the chapter ended.
 function Story:tidy()
     local game = self.game
     self.army:clear()
@@ -95,7 +96,7 @@ function Story:advance()
     self.day()
     self.pin:advance()
     self:guide()
-    local isOnWay = self:isOnLand() and not self.game.map.isOpen -- what comes next needs the land
+    local isOnWay = self:isOnLand() and not self.game.map.isOpen -- the story continues on the land
     local isWaiting = self:visit() or isOnWay or self:isAway()
     self.army:pause(isWaiting or not self.game.map.isOpen)
     if isWaiting then return end
@@ -117,11 +118,11 @@ function Story:advance()
     local isFine, problem = coroutine.resume(self.play)
     if isFine then return end
     local trace = debug.traceback(self.play, problem)
-    self.play = nil -- it stops where it is
+    self.play = nil -- the chapter stops here
     error(trace, 0)
 end
 
--- `lights` burn after it, if not all of them do yet.
+-- Stores the progress. `lights` burn after this chapter, if some of them aren't lit yet.
 function Story:keep(lights)
     local chapter = self.chapters[self.number]
     Preferences.SetString("chapter", self.chapters[self.next] or "")
@@ -131,9 +132,9 @@ function Story:keep(lights)
     Preferences.Save()
 end
 
--- What follows is for chapters.
+-- The following functions are for chapters.
 
--- Until so many seconds have gone, or the function says so.
+-- Waits for some seconds, or until a function returns true.
 function Story:wait(what)
     if type(what) == "number" then
         local time = self.time + what
@@ -142,10 +143,10 @@ function Story:wait(what)
     while not what() do coroutine.yield() end
 end
 
--- The card says what to do. One button sends all companies to the pin, if it `canSend` and while there is one.
+-- Sets the card's text. With `canSend`, it has a button that sends all companies to the pin, while there is one.
 function Story:tell(line, canSend) self.told, self.canSend = "GOAL_" .. line, canSend end
 
--- It waits for its button, or for so many seconds at most. True if somebody clicked.
+-- Waits for a click on the card's button, at most for `patience` seconds. Returns whether it was clicked.
 function Story:ask(line, button, patience)
     self:tell(line)
     self.question, self.isAgreed = button, false
@@ -155,7 +156,7 @@ function Story:ask(line, button, patience)
     return self.isAgreed
 end
 
--- Where the chapter goes on.
+-- Whether the chapter needs the player on the land.
 function Story:isOnLand() return self.view ~= nil and not self.question end
 
 function Story:isAway()
@@ -163,8 +164,8 @@ function Story:isAway()
     return self:isOnLand() and not game.map:isNear(game.camera.wish.away)
 end
 
--- Whoever tries a tool reads what it does. Whoever has left the land while the story waits there finds the way back on
--- the card.
+-- Updates the card. While a tool is chosen, it explains the tool. If the story waits on the land and the player has
+-- left it, the card offers the way back.
 function Story:guide()
     local card, tool = self.card, self.game.map.chosen
     if tool then return card:show(tool.name, tool.line, "BACK") end
@@ -182,7 +183,7 @@ function Story:go()
     elseif self:mayGo() then self.army:sendAll(self.pin.place) end
 end
 
--- While somebody tries a tool, which has a view of its own, the story waits. True as long as that is so.
+-- Moves the camera when the player chooses a tool or puts it away. Returns whether one is chosen: then the story waits.
 function Story:visit()
     local tool, wish = self.game.map.chosen, self.game.camera.wish
     if tool == self.tool then return tool ~= nil end
@@ -201,22 +202,22 @@ function Story:visit()
     return tool ~= nil
 end
 
--- All companies are gone: the tide takes the land, and the night goes on from the last light that burned.
+-- Called when all the player's companies are dead. The chapter begins again, with the lights that burned before it.
 function Story:lose()
-    self.view = nil -- nobody is left there who would wait
+    self.view = nil -- so that the story doesn't wait for the player to be on the land
     self.pin:put(nil)
     self:ask("LOST", "TRY_AGAIN")
     self.next = self.number
 end
 
--- How many of ours saw the end of each chapter.
+-- Shows how many of the player's units survived each chapter.
 function Story:showNight(isShown)
     self.night.sceneObject:SetActive(isShown)
     if not isShown then return end
     local chart, values = self.night:Find("Chart"), {}
     for i, light in ipairs(self.lights.lights) do
         local function count(what)
-            local old = Preferences.GetInt(what .. i + 1) -- older games kept the chapter's number
+            local old = Preferences.GetInt(what .. i + 1) -- older versions stored it by number
             return Preferences.GetInt(what .. light.name, old)
         end
         local left, raised = count("left"), count("raised")
@@ -230,8 +231,8 @@ function Story:agree() self.isAgreed = true end
 
 function Story:rest() self.told = nil end
 
--- A pin shows where, on the land and over that lighthouse of the table; fog gives both free. Without a place there is
--- none.
+-- Puts one pin on the land, and another one over that lighthouse on the table. Fog reveals the place and the
+-- lighthouse. Without a place, both pins are hidden.
 function Story:point(x, z, light)
     for _, goal in pairs(self.goals) do goal.sceneObject:SetActive(x ~= nil) end
     self.pin:put(x and Ground.at(x, z))
@@ -240,13 +241,13 @@ function Story:point(x, z, light)
     light = self.lights.lights[light]
     self.goals.land:Find("Light").position = Vector3(light.x, 0, light.z)
     local goal, toy = self.goals.table, light.toy
-    local isSmall = toy.localScale.x < 1 -- the ring lies round an islet, or round the hill
+    local isSmall = toy.localScale.x < 1 -- the ring is around an islet, or around the hill
     goal.position = toy.position
     goal:Find("Pin").localPosition = Vector3(0, 2.1 * toy.localScale.y, 0)
     goal:Find("Ring").localScale = Vector3(1, 1, 1) * (isSmall and 0.42 or 1)
 end
 
--- The pin goes to the enemies who are next. True once there are none.
+-- Moves the pin to the next enemies. Returns whether there are none.
 function Story:hunt(light)
     local foe = self.army:first(Norq.ArcadeTeam.ENEMY)
     local at = foe and foe.group.transform.position
@@ -254,13 +255,13 @@ function Story:hunt(light)
     return not foe
 end
 
--- The next lamp turns. One sees close by who is glad, then from afar how the land becomes ours.
+-- Lights the next lighthouse. The camera shows the feast, and then from farther away how the land changes its owner.
 function Story:light(line, x, z)
     local number = self.lights.burning + 1
     self:point(nil)
     self:tell(line)
     self.lights:burn(number)
-    self:keep() -- also for who leaves the game before all of it was seen
+    self:keep() -- now, because the player may quit before the scene ends
     self.feast:open(self.lights.lights[number], x, z)
     self:look(x, z, 5)
     self:wait(8)
@@ -270,7 +271,7 @@ function Story:light(line, x, z)
     self:wait(5)
 end
 
--- The eye goes there.
+-- Moves the camera, and remembers this view as the chapter's.
 function Story:look(x, z, away)
     self.view = { x, z, away }
     self:fly(x, z, away)
@@ -284,7 +285,8 @@ function Story:fly(x, z, away, turn, lean)
     if lean then wish.lean = math.rad(lean) end
 end
 
--- Back to what the chapter shows, or on to that place for whoever is there, unless one of ours is to be picked first.
+-- Moves the camera back to the chapter's view. From there, moves it to a place, unless the player must select a company
+-- first.
 function Story:seek(place)
     local wish, view = self.game.camera.wish, self.view
     if view and (wish.x ~= (view[1] - 128) / 20 or wish.away ~= view[3]) then return self:fly(table.unpack(view)) end

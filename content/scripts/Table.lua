@@ -1,9 +1,9 @@
--- What moves on the table: soldiers march round the island, boats sail round the coast.
+-- Moves what is on the table: soldiers march around the island, and boats sail around the coast.
 local Find, Time = Engine.SceneObject.Find, Engine.Time
 local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local sin, cos, abs, deg, pi = math.sin, math.cos, math.abs, math.deg, math.pi
 
--- How far the coast reaches in a direction, around 1.
+-- Returns the coast's distance from the centre in a direction, which is around 1.
 local function coast(angle)
     return 1 + 0.11 * sin(2 * angle + 1) + 0.07 * sin(3 * angle + 2.1) + 0.035 * sin(7 * angle)
 end
@@ -35,7 +35,7 @@ function Table:advance()
     self:sail()
 end
 
--- Three abreast, along the felt's edge.
+-- Moves the soldiers along the felt's edge, three side by side.
 function Table:march()
     for i, soldier in ipairs(self.soldiers) do
         local row, file = (i - 1) // 3, (i - 1) % 3

@@ -1,6 +1,6 @@
--- Plays the player's part, for tests and pictures: the setting "demo.script" names it. It calls the bridge, tries the
--- settings, plays the story as far as it goes, loses a battle on the way, finds all lights burning after a restart,
--- puts them out, and leaves. When something isn't as it must be, it says what, and the game ends with a failure.
+-- Plays the game automatically, for tests and screenshots. The setting "demo.script" names this script. It calls the
+-- bridge, tries the settings, plays the story, loses a battle on the way, finds all lights burning after a restart,
+-- puts them out, and quits. If something is wrong, it reports the problem and the program ends with an error.
 local Groups = Norq.Gameplay.UnitGroup
 local Team = Norq.ArcadeTeam
 local Fight = require("Fight")
@@ -8,20 +8,20 @@ local Preferences = Engine.Preferences
 local Vector3 = Engine.Vector3
 local UI = Engine.UI
 
-local HURRY = 20 -- one frame in so many is drawn, since nobody looks
+local HURRY = 20 -- only one of this many frames is drawn, to save time
 local PATIENCE, TRIES = 300, 5 -- seconds for a battle, and how often one is fought that may be lost
-local YARD = Vector3(142, 2.5, 192) -- where a workshop finds room
+local YARD = Vector3(142, 2.5, 192) -- where there is space for a workshop
 
 local function picture(name)
     Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(1)
-    for _ = 1, 15 do coroutine.yield() end -- until fog and shadows have caught up
+    for _ = 1, 15 do coroutine.yield() end -- until fog and shadows are up to date
     Norq.Platform.TakeScreenshotToAlbum("", name, nil)
     coroutine.yield()
     coroutine.yield()
     Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(HURRY)
 end
 
--- In the game's time, which may run faster than the clock.
+-- Waits in game time, which may run faster than real time.
 local function wait(seconds)
     while seconds > 0 do
         coroutine.yield()
@@ -58,7 +58,7 @@ local function try(game)
     wait(1)
 end
 
--- Sends the bearer to the shore, and stays until the bridge has risen for him.
+-- Sends the bearer to the shore, and waits until the bridge has risen.
 local function cross(game)
     game.camera.wish.away = 12
     game.camera.pace = 9
@@ -70,13 +70,13 @@ local function cross(game)
     tool.isOn = false
 end
 
--- As a click on that place of the land, and never the second half of a double one, however fast the game runs.
+-- Simulates a click on the land. It never counts as the second half of a double click, however fast the game runs.
 local function click(game, point)
     game.map.touched = nil
     game.map:OnTouch { phase = Engine.TouchPhase.Ended, position = game.map.lens:WorldToScreenPoint(point) }
 end
 
--- Sends all our companies to a place, by clicks unless they stand among each other.
+-- Sends all the player's companies to a place. Selects them by clicks, unless they are intermingled.
 local function send(game, x, y, z, isMixed)
     local army = game.story.army
     for _, company in ipairs(army.companies) do
@@ -89,7 +89,7 @@ local function send(game, x, y, z, isMixed)
     end
 end
 
--- Each begins its battle as a player might.
+-- How a player might begin each battle.
 local BEGIN = {
     HarbourLight = function(game)
         wait(3)
@@ -113,14 +113,14 @@ local BEGIN = {
     end,
 }
 
--- Who looks at the table just when the light is brought finds its bearer still on his way.
+-- Looks at the table while the bearer carries the light, then returns. The bearer is still on its way.
 local function leave(game)
     game.camera:approach(0)
     reach("The table", 30, function() return not game.map.isOpen end)
     game.story:go()
 end
 
--- Sends those who stand about after the pin, until the chapter's lamp turns. Battles have their dice: one that was lost
+-- Sends idle companies to the pin until the chapter's lighthouse is lit. Battles contain random numbers, so a lost one
 -- is fought again.
 local function win(game, chapter)
     local story = game.story
@@ -147,8 +147,7 @@ local function win(game, chapter)
     error(chapter .. " was lost each time")
 end
 
--- The last garrison beats whoever leaves the drummer behind, unless he is lucky, and the night goes on from the light
--- before.
+-- Loses to the last garrison, which usually beats companies without a drummer. Then the last light must still burn.
 local function lose(game)
     local story = game.story
     local army = story.army
@@ -171,7 +170,7 @@ local function lose(game)
     assert(isBack, "a defeat didn't lead back to the last light")
 end
 
--- Whoever tries a chapter again finds his plot free again.
+-- Starts a chapter again, which must free the plot for the workshop.
 local function retry(game)
     local story, town = game.story, game.town
     story:open(3)
@@ -195,7 +194,7 @@ end
 
 return function(game)
     Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(HURRY)
-    while Engine.SceneObject.Find("_Prelude") do coroutine.yield() end -- it fades by the clock
+    while Engine.SceneObject.Find("_Prelude") do coroutine.yield() end -- it fades in real time
     wait(2)
     local starts = Preferences.GetInt("toured")
     Preferences.SetInt("toured", (starts + 1) % 3)
@@ -205,7 +204,7 @@ return function(game)
         try(game)
         play(game)
         retry(game)
-        Norq.Framework.Restart() -- in the midst of the fight
+        Norq.Framework.Restart() -- during a fight
     elseif starts == 1 then
         assert(game.story.lights.burning == 3, "progress was lost")
         cross(game)

@@ -1,15 +1,15 @@
--- A house for whoever chooses the tool: it is carried over the town's ground, where green cells turn red if it can't
--- stand there. A click sets it down.
+-- A tool for building houses. The player carries a house over the town's ground, whose green cells turn red where it
+-- can't stand, and places it with a click.
 local Vector2Int, Vector3 = Engine.Vector2Int, Engine.Vector3
 local Object = Engine.Object
 local load = require("Load")
 local floor, abs, min, max = math.floor, math.abs, math.min, math.max
 
-local SIDE = 14 -- cells that a house needs each way; a unit has four
-local HOME = Vector3(142, 2.5, 192) -- the middle of the plot
-local REACH = 7 -- how far from there a house is carried; with one that is further away the plot would leave the picture
-local STEPS = { 0, 3.5, -3.5, 7, -7 } -- from there to places beside it, nearest first
-local RISING = 2 -- seconds that a house takes
+local SIDE = 14 -- side length of a house in cells; a unit has four cells
+local HOME = Vector3(142, 2.5, 192) -- the plot's centre
+local REACH = 7 -- how far from there a house can be carried; farther away, the plot would be out of view
+local STEPS = { 0, 3.5, -3.5, 7, -7 } -- offsets from there to free places, nearest first
+local RISING = 2 -- seconds until a house has risen
 
 local Town = {}
 Town.__index = Town
@@ -23,11 +23,11 @@ function Town.new(map)
     self.cells = load("map/Cells", Engine.Material)
     self.plots = ground:AddComponent(Norq.TerrainConstructableBlocks)
     self.paint = ground:AddComponent(Norq.TerrainConstructableBlockRenderer)
-    self.plots:Initialize(load("map/Plots", Engine.Object), 0) -- which also lays fog over all that was seen
+    self.plots:Initialize(load("map/Plots", Engine.Object), 0) -- this also covers all known land with fog
     self.plots:ProvideBlockRenderer(self.paint)
     local function carry(point) self:carry(point) end
     map:tool("TOWN", {
-        view = { HOME.x, HOME.z, 2.4, 0, 55 }, -- steeply, for the rock lies before it
+        view = { HOME.x, HOME.z, 2.4, 0, 55 }, -- steep, because the rock is in front of it
         click = function(point) self:set(point) end,
         drag = carry, carry = carry,
         choose = function(isChosen)
@@ -50,13 +50,13 @@ function Town:leave()
     self.paint:SetMaterial(nil)
 end
 
--- Nobody sees any of it while others need its ground.
+-- Hides the houses while others need their ground.
 function Town:hide(isHidden)
     self.homes:SetActive(not isHidden)
     self.paint:SetMaterial(self.carried and not isHidden and self.cells or nil)
 end
 
--- All plots are free again.
+-- Removes all houses.
 function Town:clear()
     for _, house in ipairs(self.houses) do Object.Destroy(house.body) end
     self.houses = {}
@@ -68,7 +68,7 @@ function Town:build()
     return house
 end
 
--- The lowest cell of a house in the middle of which the point lies.
+-- Returns the cell with the lowest coordinates of a house with that centre.
 local function corner(point) return floor(point.x * 4) - SIDE // 2, floor(point.z * 4) - SIDE // 2 end
 
 function Town:isFree(x, y)
@@ -78,7 +78,7 @@ function Town:isFree(x, y)
     return self.plots:Validate(x, y, SIDE, SIDE)
 end
 
--- Beside the houses that stand there.
+-- Returns a place that isn't taken by other houses.
 function Town:findSpot()
     for _, z in ipairs(STEPS) do
         for _, x in ipairs(STEPS) do
@@ -89,7 +89,7 @@ function Town:findSpot()
     return HOME
 end
 
--- The cells are painted anew: first those under the carried house, so that taken ones show on top.
+-- Moves the carried house and redraws the cells. Those below it come first, so that taken cells are on top.
 function Town:carry(point)
     if not self.carried then return end
     self.carried:SetActive(true)
@@ -99,7 +99,7 @@ function Town:carry(point)
     local size = Vector2Int(SIDE, SIDE)
     local place = Vector3((x + SIDE / 2) / 4, self.plots:GetAltitude(point.x, point.z), (y + SIDE / 2) / 4)
     self.carried.transform.position = place
-    local between = Vector3((place.x + HOME.x) / 2, place.y, (place.z + HOME.z) / 2) -- so that both are in the picture
+    local between = Vector3((place.x + HOME.x) / 2, place.y, (place.z + HOME.z) / 2) -- so that both are in view
     self.plots:SetBlockRendererPosition(self.paint, between)
     self.paint:RemoveAllBlocks()
     self.paint:CreateBlock(Vector2Int(x, y), size, true)
@@ -111,12 +111,12 @@ function Town:set(point)
     local x, y = corner(point)
     if self:isFree(x, y) then
         self:carry(point)
-        self.carried.transform:Find("Walls").sceneObject:SetActive(true) -- from now on nobody walks through them
+        self.carried.transform:Find("Walls").sceneObject:SetActive(true) -- units can't walk through them any more
         self.carried.transform.localScale = Vector3(1, 0.02, 1)
         Tweener.scaleY(self.carried, 1, RISING)
         self.houses[#self.houses + 1] = { x = x, y = y, body = self.carried }
         self.carried = self:build()
-        self.carried:SetActive(false) -- until the pointer moves on
+        self.carried:SetActive(false) -- until the pointer moves
         return
     end
     self:carry(point)

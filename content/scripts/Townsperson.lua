@@ -1,4 +1,4 @@
--- Somebody who lives on the island, and can wave.
+-- An inhabitant of the island, who can wave.
 local People, Animation = Norq.Gameplay.Civilians, Norq.UnitData_Animation
 local Color, Quaternion = Engine.Color, Engine.Quaternion
 local load = require("Load")
@@ -11,7 +11,7 @@ local COATS = {
 
 local Townsperson = {}
 
--- Appears at that place. Neighbours by number look different.
+-- Creates one at a place. Consecutive numbers get different looks.
 function Townsperson.new(place, number)
     local kind = load(KINDS[number % #KINDS + 1], Norq.UnitData)
     local mark = Engine.SceneObject("Spot")

@@ -1,5 +1,5 @@
--- The tray of paints: the soldiers wear the colour of the chosen pot, on the land, too, and march as fast as the slider
--- says while the switch is on.
+-- The tray of paints. The soldiers get the colour of the chosen pot, also on the land. While the switch is on, they
+-- march at the slider's speed.
 local Color, UI, Preferences = Engine.Color, Engine.UI, Engine.Preferences
 local colors = require("Colors")
 
@@ -10,7 +10,7 @@ local function color(hex)
     return Color((number >> 16) / 255, (number >> 8 & 255) / 255, (number & 255) / 255, 1)
 end
 
--- `tin` is what moves on the table; `click` is heard.
+-- `tin` has the table's soldiers; `click` plays a sound.
 return function(tray, tin, click)
     local material = tin.soldiers[1]:GetComponent(Engine.Renderer).sharedMaterial
     local panel = tray:Find("Panel")

@@ -1,17 +1,17 @@
--- A wall of pieces side by side, companies of one without legs. It stands until cannons break it, and whoever must go
--- through it breaks it first.
+-- A wall of pieces side by side. Each is a company that can't walk. Cannons can break it, and companies whose path
+-- leads through it must break it first.
 local Fighter, Team = Norq.PveBattleUnit, Norq.ArcadeTeam
 local colors, load = require("Colors"), require("Load")
 local Vector2 = Engine.Vector2
 local away = require("Ground").away
 
-local BREACH, SCRATCH = 2.5, 0.01 -- what a blow is worth against it, from cannons and from others
-local GAP = 2.6 -- so much room on both sides lets a company through
+local BREACH, SCRATCH = 2.5, 0.01 -- how much a hit counts against it, from cannons and from others
+local GAP = 2.6 -- a company can pass at this distance from a piece
 
 local Wall = {}
 
--- Its pieces look that way. Companies go for every enemy nearby, but for a wall only when it is in their way: so each
--- piece is an enemy, whom men strike, in a neutral group.
+-- Builds a wall that faces `turn`. Companies attack every enemy nearby, but a wall only if it is in their way. So each
+-- piece is an enemy unit, which others attack, in a neutral group.
 function Wall.build(army, places, turn)
     for _, place in ipairs(places) do
         local x, z = place[1], place[2]
@@ -24,7 +24,7 @@ function Wall.build(army, places, turn)
     end
 end
 
--- The first piece that stands on the straight way from place to place.
+-- Returns the first piece on the straight line from place to place.
 function Wall.find(army, from, to)
     local found, nearest = nil, math.huge
     local x, z = to.x - from.x, to.z - from.z
@@ -33,7 +33,7 @@ function Wall.find(army, from, to)
         if at then
             local share = ((at.x - from.x) * x + (at.z - from.z) * z) / (x * x + z * z)
             share = math.min(math.max(share, 0), 1)
-            local passing = { x = from.x + x * share, z = from.z + z * share } -- where the way comes nearest
+            local passing = { x = from.x + x * share, z = from.z + z * share } -- the line's nearest point
             local distance = away(at, from)
             if distance < nearest and away(at, passing) < GAP then found, nearest = company, distance end
         end

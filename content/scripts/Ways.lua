@@ -1,20 +1,20 @@
--- Two clicks on the land, and a line shows how to walk from one place to the other. Every further click drops a
--- boulder, and the line goes round it.
+-- A tool that shows paths: after two clicks on the land, a line leads from one place to the other. Every further click
+-- drops a boulder, and the line avoids it.
 local Groups, Nav = Norq.Gameplay.UnitGroup, Norq.Gameplay.Nav
 local Vector2, Object = Engine.Vector2, Engine.Object
 local route = require("Roads")
 
-local SECONDS, SIZE = 2, 5 -- how long the line takes; a boulder's width
-local SLOW, PATIENCE = 1e6, 10 -- the scout only asks for the way, and for so many frames at most
+local SECONDS, SIZE = 2, 5 -- seconds until the line is complete; a boulder's width
+local SLOW, PATIENCE = 1e6, 10 -- duration of the scout's march, which only finds the path; most frames to wait for it
 
 return function(map, signs)
     local line = signs:Find("Way"):GetComponent(Norq.TerrainMarchLineRenderer)
     local told = signs:Find("Told"):GetComponent(Engine.LineRenderer)
     local start, pattern = signs:Find("Start"), signs:Find("Boulder").sceneObject
     local boulders, from, to = {}, nil, nil
-    local scout, place, stops -- who asks for the way, from where, and to which places
-    local points, frames -- what he knows of it, and since when he waits
-    local share -- of the way that the line shows
+    local scout, place, stops -- the group that finds the path, its position, and the remaining stops
+    local points, frames -- the path found so far, and frames since the search began
+    local share -- fraction of the path that the line shows
 
     local function forget()
         if scout then Groups:Remove(scout) end
@@ -42,14 +42,14 @@ return function(map, signs)
         if not isFound and frames < PATIENCE then return end
         local leadsOn = isFound and time > 0
         if leadsOn then
-            Groups:RenderMarchLine(scout, told) -- from the end to him
+            Groups:RenderMarchLine(scout, told) -- from the end to the scout
             for i = told.positionCount - 2, 0, -1 do
                 local corner = told:GetPosition(i)
                 points[#points + 1] = Vector2(corner.x, corner.z)
             end
             place = at
         end
-        if not (leadsOn and isPart) then table.remove(stops, 1) end -- long ways are told in parts
+        if not (leadsOn and isPart) then table.remove(stops, 1) end -- long paths come in parts
         if stops[1] then return ask() end
         forget()
         line:Setup(points)

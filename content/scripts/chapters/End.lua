@@ -1,8 +1,8 @@
--- Three beams cross over the table.
+-- The end: three beams cross over the table.
 return function(story)
     story.game.camera:approach(0)
     story:showNight(true)
-    -- All lights go out, so it takes two clicks, the second within so many seconds.
+    -- It takes two clicks, the second within some seconds, because all lights go out.
     repeat story:ask("END", "PLAY_AGAIN") until story:ask("SURE", "RESTART", 6)
     story:showNight(false)
     story.game.town:clear()

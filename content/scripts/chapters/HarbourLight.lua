@@ -1,15 +1,15 @@
--- The first steps: pick a company, send it, and take the light by the harbour from the few who hold it.
+-- The first steps: select a company, send it, and take the light by the harbour from a few enemies.
 local PLAYER, ENEMY = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
 local Vector3 = Engine.Vector3
 
 local LIGHT = { x = 69, z = 148 }
 local ROUND = { Vector3(68, 0, 134), Vector3(85, 0, 138), Vector3(79, 0, 152) }
 
--- The bearer's light calls a bridge out of the water, and he carries it over.
+-- The bearer's light raises a bridge out of the water, and the bearer carries it across.
 local function bring(story)
     local causeway = story.game.causeway
     story:tell("BEARER")
-    story:keep(story.lights.burning + 1) -- whoever leaves the game now has won, too
+    story:keep(story.lights.burning + 1) -- a player who quits now has won, too
     causeway:open()
     story:look(58, 147, 3)
     causeway:send(Vector3(LIGHT.x, 0, LIGHT.z))
@@ -36,7 +36,7 @@ return function(story)
     army:glow(false)
     story:look(82, 170, 6)
     story:wait(function()
-        story:tell(army.picked and "SEND" or "PICK") -- some put it away again
+        story:tell(army.picked and "SEND" or "PICK") -- the player may have put the selected one away
         return army.isSent
     end)
     story:tell("FIGHT", true)

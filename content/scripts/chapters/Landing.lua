@@ -1,4 +1,4 @@
--- A ship brings our companies to the island. A click anywhere comes ashore at once.
+-- A ship brings the player's companies to the island. A click anywhere skips its arrival.
 return function(story)
     local harbour, map, camera = story.game.harbour, story.game.map, story.game.camera
     camera:approach(0)
@@ -7,7 +7,7 @@ return function(story)
     story:rest()
     if not harbour.isWished then harbour:toggle()
     elseif harbour.hasArrived then harbour:arrive() end -- another ship
-    story:wait(0.5) -- the second half of a double click isn't meant for it
+    story:wait(0.5) -- ignores the second half of a double click
     story.isTouched = false
     local function hasLeft() return not harbour.isWished or map:isNear(camera.wish.away) end -- or never went there
     story:wait(function() return harbour.hasArrived or story.isTouched or hasLeft() end)

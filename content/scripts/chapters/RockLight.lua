@@ -1,17 +1,18 @@
--- The land before the rock is burnt, and heals only round those who carry our light. The last garrison comes out to
--- meet them.
+-- The land in front of the rock is burnt, and heals only around units that carry the player's light. The last garrison
+-- comes out to attack them.
 local PLAYER, ENEMY = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
 local Vector3, Object = Engine.Vector3, Engine.Object
 local load = require("Load")
 
 local LIGHT = { x = 228, z = 116 }
 local BURNT = Vector3(186, 2.56, 121)
-local MEADOW = Vector3(154, 2.5, 111) -- where ours stand
-local FIELD = { 180, 118, 5.7 } -- where they meet the others
-local SEA, BEACH, SAILING = Vector3(262, -1.3, 172), Vector3(216, -1.3, 145), 7 -- seconds from one to the other
-local SHORE = { x = 133.25, z = 132 } -- half-way between both bridges
+local MEADOW = Vector3(154, 2.5, 111) -- where the player's companies start
+local FIELD = { 180, 118, 5.7 } -- camera view of the battlefield
+local SEA, BEACH, SAILING = Vector3(262, -1.3, 172), Vector3(216, -1.3, 145), 7 -- the ship's course, and seconds for it
+local SHORE = { x = 133.25, z = 132 } -- halfway between both bridges
 
--- Burnt land. Gives a way to hand out lanterns, round which it heals: each goes with its carrier, and ends with him.
+-- Creates burnt land. Returns a function that gives a carrier a lantern, which heals the land and disappears with the
+-- carrier.
 local function burn(story)
     local land = story.game.map.land.transform
     local waste = Object.Instantiate(land:Find("Waste").sceneObject, land).transform
@@ -54,7 +55,7 @@ local function bring(story, light)
         story:wait(function() return not causeway.way[1] end)
     end
     story:tell("ROCK_BEARER")
-    story:keep(story.lights.burning + 1) -- whoever leaves the game now has won, too
+    story:keep(story.lights.burning + 1) -- a player who quits now has won, too
     causeway:open(SHORE)
     light(causeway.bearer)
     story:look(200, LIGHT.z, 3.5)
@@ -81,7 +82,7 @@ return function(story)
     story:tell("ROCK", true)
     for i, group in ipairs(garrison) do army:press(group, 4 + 3 * i) end
     local count = #army.companies
-    local function isDecided() return story:hunt(3) or #army.companies < count end -- somebody has lost a company
+    local function isDecided() return story:hunt(3) or #army.companies < count end -- one side has lost a company
     story:wait(function() return isDecided() or army.isSent end)
     local start = story.time
     story:tell("DRUM", true)
@@ -91,6 +92,6 @@ return function(story)
     if not story:hunt(3) then reinforce(story, light) end
     story:wait(function() return story:hunt(3) end)
     bring(story, light)
-    story.prop:AddComponent(Norq.WastelandRevealer).radius = 30 -- all of it
+    story.prop:AddComponent(Norq.WastelandRevealer).radius = 30 -- heals all of the land
     story:light("ROCK_LIT", 208, 110)
 end
