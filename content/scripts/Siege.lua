@@ -1,14 +1,14 @@
--- A small siege, for whoever chooses the tool. A click before ours makes them fight their way there, one behind them
--- calls them back; a drummer's beat quickens all round him. Two platoons go up and down before the gate, chase who
--- comes near, and go home; the gate falls after enough blows. Who stands where is authored in map/Siege.
+-- A tool with a small siege. A click in front of the player's groups makes them fight their way there; a click behind
+-- them calls them back. A drummer speeds up those around it. Two platoons patrol in front of the gate, chase groups
+-- that come near, and return. The gate falls after enough hits. map/Siege has the positions.
 local Groups, Team = Norq.Gameplay.UnitGroup, Norq.ArcadeTeam
 local Vector3, Object = Engine.Vector3, Engine.Object
 local colors, load = require("Colors"), require("Load")
 
 local GATE = Vector3(147, 2.5, 190)
-local PAUSE = 3 -- seconds until ranks close over their losses
+local PAUSE = 3 -- seconds until ranks close after losses
 local BEATS = { { Vector3(136, 0, 201), Vector3(143, 0, 199) }, { Vector3(158, 0, 201), Vector3(151, 0, 199) } }
-local ASIDE = { Vector3(-4, 0, 0), Vector3(4, 0, 0) } -- of each other
+local ASIDE = { Vector3(-4, 0, 0), Vector3(4, 0, 0) } -- offsets of the player's two groups from the destination
 
 return function(map)
     local pattern = load("map/Siege", Engine.SceneObject)
@@ -18,7 +18,8 @@ return function(map)
     local function bake(parent, team)
         local groups = {}
         for i = 1, parent.childCount do
-            local plan = parent:GetChild(0):GetComponent(Norq.ArcadeUnitGroupAuthoring) -- its object leaves the parent
+            -- Baking moves the object out of its parent.
+            local plan = parent:GetChild(0):GetComponent(Norq.ArcadeUnitGroupAuthoring)
             local group = Norq.ArcadeUnitGroup.Bake(plan, team)
             Groups:SetColor(group:GetHandle(), colors[team])
             groups[i] = group
@@ -32,7 +33,7 @@ return function(map)
         parts:SetParent(map.land.transform, true)
         local plan = parts:Find("Gate"):GetComponent(Norq.ArcadeBuildingAuthoring)
         gate = Norq.ArcadeUnitGroup.Bake(plan, Team.ENEMY)
-        Groups:SetRadius(gate:GetHandle(), 2) -- struck from before it
+        Groups:SetRadius(gate:GetHandle(), 2) -- so that it is attacked from the front
         guards = bake(parts:Find("Guards"), Team.ENEMY)
         ours = bake(parts:Find("Ours"), Team.PLAYER)
         local drummer = ours[3]

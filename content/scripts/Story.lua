@@ -1,5 +1,4 @@
--- The story. Each chapter is a module that shows texts, waits, and lights a lighthouse. Lights that burn are stored for
--- the next start.
+-- The story. Each chapter is a module that shows texts, waits, and lights a lighthouse. Burning lights are stored.
 local Find = Engine.SceneObject.Find
 local Preferences = Engine.Preferences
 local Vector3 = Engine.Vector3
@@ -63,7 +62,7 @@ function Story:open(number, isReturn)
     self.time, self.hasLost = 0, false
     self.view, self.question = nil, nil
     self:tidy()
-    -- If no number of lights is stored, it is that of the earlier chapters whose names have a light.
+    -- If none is stored, the number of lights is that of earlier chapters with "Light" in their name.
     local _, lights = table.concat(self.chapters, " ", 1, number - 1):gsub("Light", "")
     self.lights:burn(Preferences.GetInt("lights" .. (self.chapters[number - 1] or ""), lights))
     self.lights:claim()
@@ -285,8 +284,7 @@ function Story:fly(x, z, away, turn, lean)
     if lean then wish.lean = math.rad(lean) end
 end
 
--- Moves the camera back to the chapter's view. From there, moves it to a place, unless the player must select a company
--- first.
+-- Moves the camera back to the chapter's view, or from there to a place, unless a company must be selected first.
 function Story:seek(place)
     local wish, view = self.game.camera.wish, self.view
     if view and (wish.x ~= (view[1] - 128) / 20 or wish.away ~= view[3]) then return self:fly(table.unpack(view)) end

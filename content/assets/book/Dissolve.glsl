@@ -1,5 +1,5 @@
-// A picture that goes to pieces: by a mask, or by flakes as paper burns, with a glowing edge. Or it slips: its colours
-// apart, or in strips.
+// A texture that dissolves by a mask, or in flakes with a glowing edge, as if paper burns. Or it glitches: its colours
+// drift apart, or it shifts in strips.
 #shader Hidden/UI/UberEffects
 #queue 3000
 #tag RenderType Transparent

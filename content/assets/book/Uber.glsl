@@ -1,5 +1,5 @@
-// A picture with more over it: a second one, a mask, one that bends what lies below, one by which it dissolves. All of
-// them may be turned, tiled and flow.
+// A texture with more effects: a second texture, a mask, one that distorts the others, and one by which it dissolves.
+// All of them may be rotated, tiled and scrolled.
 #shader Norq/UI/UberEffects
 #queue 3000
 #tag RenderType Transparent
@@ -25,7 +25,7 @@ uniform vec4 _VertexOffsetAxial;
 uniform float _VertexOffsetScale;
 uniform float _VertexOffsetTillingU, _VertexOffsetTillingV, _VertexOffsetSpeedU, _VertexOffsetSpeedV;
 
-// To and fro, each corner a quarter of the way behind the one before it.
+// Moves vertices back and forth. With a tiling of 1, corner after corner follows by a quarter of a cycle.
 vec3 canvasMoved(vec3 position, vec2 at) {
     vec2 tiling = vec2(_VertexOffsetTillingU, _VertexOffsetTillingV);
     vec2 speed = vec2(_VertexOffsetSpeedU, _VertexOffsetSpeedV);
@@ -47,14 +47,14 @@ uniform float _DisturbanceTex1Rotator, _DisturbanceTex1U, _DisturbanceTex1V, _Di
 uniform float _DissolveTex1RGB, _DissolveRotator, _DissolveTex_U, _DissolveTex_V;
 uniform float _DissolveIntensityCustom1z1, _SoftaDissolve1, _DissolveWidth;
 
-// Where a texture is read: turned about its middle, tiled, moved on by its flow.
+// Returns where a texture is read: rotated about its centre, tiled and scrolled.
 vec2 place(vec2 at, vec4 tiling, float degrees, vec2 flow) {
     float turn = radians(degrees);
     at = mat2(cos(turn), sin(turn), -sin(turn), cos(turn)) * (at - 0.5) + 0.5;
     return at * tiling.xy + tiling.zw + flow * _Time.x;
 }
 
-// A texture as one number: its colours, or its alpha.
+// Returns a texture's value as one number: its red channel if it has colours, or else its alpha.
 float channel(vec4 texel, float isColour) { return isColour > 0.5 ? texel.r : texel.a; }
 
 void main() {

@@ -1,5 +1,5 @@
-// Borders, over what stands there, but not through hills: a broad line with a thin one beside it, both on the owner's
-// side, so that neighbours keep theirs apart; lines between friends are dashes.
+// Borders, drawn on top of objects but not through hills: a broad line with a thin one beside it. Both are on the
+// owner's side, so that lines of neighbours don't overlap. Lines between friends are dashed.
 #shader Terrain/Border
 #queue 2980
 #tag RenderType Transparent
@@ -18,7 +18,7 @@ void main() {
     fade = vertexColor.a;
     vec4 world = objectToWorld() * vec4(vertexPosition, 1);
     gl_Position = _ViewProjection * world;
-    // As if it lay nearer to the eye: houses, trees and slopes don't hide it.
+    // Takes the depth of a point nearer to the camera, so that houses, trees and slopes don't hide the border.
     vec3 way = _CameraPosition.xyz - world.xyz;
     vec4 nearer = _ViewProjection * vec4(world.xyz + way * min(7.0 / length(way), 0.5), 1);
     gl_Position.z = nearer.z / nearer.w * gl_Position.w;

@@ -1,4 +1,4 @@
-// Burnt land with a ragged edge. Where it heals, the ground below shows again.
+// Burnt land with a ragged edge. Where it heals, the ground below becomes visible again.
 #shader Terrain/Burnt
 #pass Forward blend alpha write off
 #property _MaskTex01 texture black
@@ -11,7 +11,7 @@
 
 #ifdef FRAGMENT
 uniform sampler2D _MaskTex01, _Clouds;
-uniform vec4 _MaskScaleOffset;              // its lower corner in the world, and its size
+uniform vec4 _MaskScaleOffset;              // lower corner in world space, and size
 uniform float _BlendFactor;
 out vec4 color;
 

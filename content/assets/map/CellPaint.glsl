@@ -1,5 +1,4 @@
-// Cells of a town's ground: those where one may build, those under a house that is carried about, and those that are
-// taken.
+// The cells of a town's ground: those that allow building, those under a carried house, and those that are taken.
 #shader Terrain/Cells
 #pass Forward cull front depth always write off blend alpha
 #property _MainTex texture black
@@ -7,8 +6,8 @@
 #include DecalBox
 
 #ifdef FRAGMENT
-uniform sampler2D _MainTex;     // red: free; green: full under the carried house, a little where something stands
-uniform vec4 _Offset;           // the window's corner and size
+uniform sampler2D _MainTex; // red: building is allowed; green: 1 under the carried house, less where something stands
+uniform vec4 _Offset;           // corner and size of the area that the texture covers
 out vec4 color;
 
 void main() {
@@ -19,7 +18,7 @@ void main() {
     vec3 paint = isCarried ? vec3(0.03, 0.42, 0.30) : vec3(0.62, 0.82, 0.50);
     if (isTaken || isCarried && !isFree) paint = vec3(0.78, 0.13, 0.07);
     float cover = isCarried ? 0.85 : isTaken ? 0.5 : isFree ? 0.3 : 0.0;
-    // Of a cell in one pixel: from afar the lines between cells become their mean, which doesn't flicker.
+    // Cells per pixel. From far away, the lines between cells turn into their average, which doesn't flicker.
     float blur = length(fwidth(world.xz * 4.0));
     float line = smoothstep(0.42 - 0.5 * blur, 0.42 + 0.5 * blur, max(cell.x, cell.y));
     line = mix(line, 0.29, clamp(2.0 * blur - 0.4, 0.0, 1.0));

@@ -1,4 +1,4 @@
-// The sheer edges of the land, painted like the ground beside them.
+// The vertical edges of the land, painted like the ground beside them.
 #shader Terrain/Cliff
 #pass Forward
 #pass ShadowCaster cull front

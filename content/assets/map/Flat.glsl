@@ -1,4 +1,4 @@
-// For what lies on the ground: all that a pixel learns is its place in the world.
+// For surfaces that lie on the ground. Fragments only get their position in world space.
 #ifdef VERTEX
 out vec3 world;
 

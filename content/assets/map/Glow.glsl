@@ -1,4 +1,4 @@
-// One disc of influence, in the colour of who has it.
+// One disc of influence, in its owner's colour.
 #shader Terrain/Glow
 #pass Disc cull none depth always write off blend max
 #instance mat4 _ObjectToInfluenceTex

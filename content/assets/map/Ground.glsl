@@ -1,4 +1,4 @@
-// The ground, from the pages that were painted for this view. Slow machines leave out its slopes.
+// The ground, read from the pages that were painted for this view. Slow machines leave out the normal map.
 #shader Terrain/Ground
 #pass Forward lod 300
 #pass Plain below 300

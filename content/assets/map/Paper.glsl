@@ -1,4 +1,4 @@
-// The map from far away, printed on paper in a few flat colours with inked outlines.
+// The map as seen from far away: printed on paper in a few flat colours, with inked outlines.
 #shader Terrain/Paper
 #pass Forward blend alpha
 #property _Color color 1 1 1 1
@@ -14,7 +14,7 @@
 #ifdef FRAGMENT
 uniform sampler2D _VTControl;
 uniform vec4 _Color, _Size;
-// Its middle, how far it is printed, and over which width the print becomes like the toy's own water around it.
+// Centre and radius of the printed lake, and the width in which the print turns into the water of the table around it.
 uniform vec4 _Lake;
 out vec4 color;
 

@@ -1,5 +1,5 @@
-// Washes the colours of influence over the land, each a little stronger at its rim, like coloured light: what is dark
-// stays dark.
+// Colours the land by influence, a little stronger at the edges of each area. It works like coloured light: dark things
+// stay dark.
 #shader Terrain/Realm
 #pass Wash cull none depth always write off blend multiply
 #property _InfluenceTex texture black
@@ -9,12 +9,12 @@
 #ifdef FRAGMENT
 uniform sampler2D _InfluenceTex;
 uniform mat4 _CameraInverseMVP;
-uniform vec4 _InfluenceTexParams;      // what the camera sees of the ground: its corner and size
+uniform vec4 _InfluenceTexParams;      // corner and size of the ground that the camera sees
 uniform float _CrossFade;
 in vec2 uv;
 out vec4 color;
 
-const float MEADOW = 2.5;     // the height of most of the land
+const float MEADOW = 2.5;     // height of most of the land
 
 void main() {
     vec4 from = _CameraInverseMVP * vec4(uv * 2.0 - 1.0, -1, 1), to = _CameraInverseMVP * vec4(uv * 2.0 - 1.0, 1, 1);

@@ -1,5 +1,5 @@
-// New houses behind a front that runs outwards from a point: nothing beyond the outer circle, light at the front, and
-// their own paint within the inner one.
+// New houses, which appear behind a front that moves outwards from a point. Outside of the outer circle they are
+// invisible, between both circles they glow, and inside the inner one they have their own colours.
 #shader Terrain/Reveal
 #pass Forward
 #pass ShadowCaster bias 2

@@ -1,5 +1,5 @@
-// For land that may be steep: sheer edges are painted like the ground beside them, and their texture coordinates say
-// how far away that lies.
+// For land that may be steep. Vertical edges are painted like the ground beside them, and their texture coordinates are
+// the offset to it.
 #ifdef VERTEX
 out vec3 world, normal;
 out vec2 ground;
@@ -10,7 +10,8 @@ void main() {
     normal = normalToWorld(place, vertexNormal);
     ground = world.xz + (normal.y < 0.9 ? vertexUV.xy : vec2(0));
 #ifdef ShadowCaster
-    // A wall meets the ground before it, which keeps from its shadow.
+    // Moves walls towards the sun. Otherwise there would be a gap between a wall and its shadow on the ground, because
+    // shadows are looked up at a distance from the surface.
     world += _SunDirection.xyz * (2.0 * _ShadowFade.w);
 #endif
     gl_Position = _ViewProjection * vec4(world, 1);

@@ -1,4 +1,4 @@
-// What borders enclose, in its owner's light: bright ground takes the colour, dark trees stay dark.
+// Fills the area inside borders with the owner's light: bright ground takes the colour, dark trees stay dark.
 #shader Terrain/Wash
 #queue 2980
 #tag RenderType Transparent
@@ -10,7 +10,7 @@
 #ifdef VERTEX
 void main() {
     gl_Position = _ViewProjection * objectToWorld() * vec4(vertexPosition, 1);
-    gl_Position.z = -gl_Position.w;     // before all hills, where its triangles may cover one another
+    gl_Position.z = -gl_Position.w; // at the near plane, so that hills don't hide it; its triangles may overlap there
 }
 #else
 uniform vec4 _Color, _Light;

@@ -1,5 +1,5 @@
-// The large surfaces of the table: planks of wood, water with rims that run towards the coast, felt. _Place tells where
-// the middle is, and how many times larger than on the table they are.
+// The large surfaces of the table: wooden planks, water with waves that run towards the coast, and felt. _Place has the
+// centre's x and z, and how many times larger than on the table they are.
 #shader Table/Surface
 #pass Forward
 #pass ShadowCaster bias 2
@@ -30,7 +30,7 @@ float noise(vec2 p) {
     return mix(mix(hash(i), hash(i + vec2(1, 0)), f.x), mix(hash(i + vec2(0, 1)), hash(i + vec2(1, 1)), f.x), f.y);
 }
 
-// The coast, as the land's mesh has it.
+// The coast's distance from the centre, with the same formula as the land's mesh.
 float coast(float angle) {
     return 1.0 + 0.11 * sin(2.0 * angle + 1.0) + 0.07 * sin(3.0 * angle + 2.1) + 0.035 * sin(7.0 * angle);
 }
@@ -48,17 +48,19 @@ void main() {
     float gap = smoothstep(0.0, 0.035, abs(fract(at.y / 1.7) - 0.5) * -1.7 + 0.85);
     paint *= (0.72 + 0.35 * grain) * (0.85 + 0.3 * hash(vec2(plank, 3.0))) * mix(0.35, 1.0, gap);
     shine = 0.1;
-    dark = smoothstep(6.5, 20.0, length(at));       // the room around the table
+    dark = smoothstep(6.5, 20.0, length(at));       // darkness of the room around the table
 #elif defined(_WATER_ON)
     float reach = length(at) - 4.75 * coast(atan(at.x, at.y));
     float wave = sin(reach * 7.0 + _Time.x * 1.2 + noise(at * 1.4) * 2.0);
     float rim = smoothstep(0.55, 1.0, wave) * smoothstep(1.5, 0.0, reach);
     paint = mix(paint, vec3(0.28, 0.50, 0.52), smoothstep(1.3, 0.0, reach) * 0.55 + rim * 0.5);
-    bool isNear = _Place.z > 1.0;   // seen from the land, where the toy's strokes would be as large as boats
+    // Whether this is the enlarged table under the land, on which the toy's strokes of light would be as large as
+    // boats.
+    bool isNear = _Place.z > 1.0;
     float ripple = noise(at * vec2(5.0, 13.0) * (isNear ? 5.0 : 1.0) - _Time.x * 0.3);
     n = normalize(n + vec3(noise(at * 3.0 + _Time.x * 0.4) - 0.5, 0, ripple - 0.5) * 0.16);
     float stroke = isNear ? 0.4 * smoothstep(0.65, 1.0, ripple) : smoothstep(0.78, 0.85, ripple);
-    shine = 0.09 + 0.3 * stroke;    // a faint lane of light with bright strokes
+    shine = 0.09 + 0.3 * stroke;    // a faint reflection of the sun with bright strokes
 #elif defined(_FELT_ON)
     paint *= 0.88 + 0.24 * noise(world.xz * 26.0) * noise(world.xz * 5.0 + 3.0) + 0.06 * noise(world.xz * 1.5);
 #endif

@@ -1,12 +1,12 @@
-// What all shaders of tin figures share. Figures are posed by a texture: a row a frame, three pixels a bone. Each
-// corner stands where its bone sees it; the last one of a triangle says which way its side looks, and each one's
-// tangent leads out of its body.
+// Shared by all shaders of tin figures. A texture poses the figures: one row per frame, three pixels per bone. Vertices
+// are in the space of their bone. The last vertex of a triangle has the normal of its side, and tangents point out of
+// the body.
 #property _AnimTex texture black
-#instance vec4 _SampleFrames        // last, last blended in, present, present blended in
-#instance vec4 _SampleParams        // shares of those two, and of the present pose; how far it is dissolved
-#instance vec4 _Color               // light added to it; alpha is how much of it is left
-#instance vec4 _ColorPalette        // its side
-// One that is drawn alone stands at rest, and is nobody's.
+#instance vec4 _SampleFrames        // frames: previous pose, one blended into it, current pose, one blended into it
+#instance vec4 _SampleParams // weights of both blended frames and of the current pose; how far the figure is dissolved
+#instance vec4 _Color               // added light; alpha is the opacity
+#instance vec4 _ColorPalette        // colour of its side
+// Figures that are drawn without instance data are in the rest pose, and belong to no side.
 #property _SampleParams vector 0 0 1 0
 #property _Color vector 0 0 0 1
 #property _ColorPalette vector 0.914 0.882 0.82 1
@@ -28,7 +28,7 @@ mat3x4 bone(float frame, float blended, float share) {
     return share > 0 ? bone(frame) * (1 - share) + bone(blended) * share : bone(frame);
 }
 
-// From the bone into the world.
+// Returns the matrix from the bone's space to world space.
 mat4 posed() {
     mat3x4 rows = bone(_SampleFrames.z, _SampleFrames.w, _SampleParams.y);
     if (_SampleParams.z < 1) {

@@ -1,4 +1,4 @@
-// The painted tin itself: in the light of the sun, behind what is solid, and as a shadow.
+// The surface of tin figures: in sunlight, behind solid objects, and as a shadow caster.
 #include Figure
 
 #ifdef VERTEX
@@ -15,7 +15,7 @@ void main() {
     mat4 place = posed();
     world = (place * vec4(vertexPosition, 1)).xyz;
     normal = normalToWorld(place, vertexNormal);
-    vec3 tin = mix(_ColorPalette.rgb, vertexColor.rgb, vertexColor.a); // alpha 0 of a corner is cloth
+    vec3 tin = mix(_ColorPalette.rgb, vertexColor.rgb, vertexColor.a); // vertices with alpha 0 have the side's colour
     paint = vec4(toLight(tin), _Color.a);
     flash = _Color.rgb * 2;
 #ifdef DISSOLVES
@@ -36,7 +36,7 @@ out vec4 color;
 in vec3 own;
 flat in float dissolved;
 
-// It goes in flakes, and glows where the next ones leave.
+// Dissolves the figure in flakes. Returns the glow of those that disappear next.
 float flakes() {
     vec3 cell = floor(own * 28.0);
     float left = fract(sin(dot(cell, vec3(12.9898, 78.233, 37.719))) * 43758.5453) - dissolved;
@@ -51,7 +51,7 @@ void main() {
     if (dissolved > 0.0) glow = flakes();
 #endif
 #if defined(ShadowCaster)
-    // As thin as the figure: the soft edge of shadows mixes the dots.
+    // Skips pixels by the figure's opacity. The soft edges of shadows blur the pattern.
     if (paint.a <= fract(dot(mod(floor(gl_FragCoord.xy), 2.0), vec2(0.5, 0.75)))) discard;
     color = vec4(1);
 #elif defined(Behind)

@@ -1,4 +1,5 @@
-// Tin figures that show through what hides them. They mark the stencil, so that nobody shows through another one.
+// Tin figures that are visible through objects in front of them. They mark the stencil, so that figures aren't visible
+// through each other.
 #shader Norq/Unit
 #queue 2550
 #pass Behind depth greater write off blend alpha stencil notequal reference 128 pass replace

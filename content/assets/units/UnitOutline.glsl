@@ -1,6 +1,6 @@
-// The line round a chosen figure: the far sides of one that is a little larger, as wide on the screen from wherever one
-// looks, but thinner round those far away. It fades with the figure, and before one that dissolves, since it would be
-// seen through the holes.
+// The outline of a selected figure: the back faces of a slightly larger one. It has the same width on the screen from
+// every distance, but is thinner around figures far away. It fades with the figure. When a figure dissolves, the
+// outline fades earlier, because it would be visible through the holes.
 #shader Norq/UnitOutline
 #queue 2550
 #pass Forward cull front blend alpha
@@ -10,7 +10,7 @@
 #include Figure
 
 #ifdef VERTEX
-uniform float _Width, _Most; // as a share of half the screen's height, the latter from a unit away
+uniform float _Width, _Most; // fractions of half the screen's height; _Most is the limit at a distance of 1
 flat out float left;
 
 void main() {
@@ -20,7 +20,7 @@ void main() {
     outward /= max(length(outward), 1e-6);
     gl_Position.xy += outward * min(_Width * gl_Position.w, _Most) * _ScreenSize.y / _ScreenSize.xy;
     left = _Color.a * (1 - 6 * _SampleParams.w);
-    if (left <= 0) gl_Position = vec4(0, 0, 2, 1); // nowhere, so that it hides nobody
+    if (left <= 0) gl_Position = vec4(0, 0, 2, 1); // outside of the view, so that it hides nothing
 }
 #else
 uniform vec4 _Line;

@@ -1,4 +1,4 @@
-// Adds a layer of clouds to the picture that the sun shines through: light passes where it is white.
+// Adds a layer of clouds to the texture through which the sun shines: light passes where the texture is white.
 #shader Shaders/CloudShadow
 #pass Subtract cull none depth always write off
 #pass MultiplyInverse cull none depth always write off
@@ -12,7 +12,7 @@
 #ifdef FRAGMENT
 uniform sampler2D _MainTex, _MaskTex;
 uniform vec4 _MaskTex_ST;       // tiling and offset
-uniform vec4 _MaskParams;       // the drift, how much is covered and how soft the edges are
+uniform vec4 _MaskParams;       // drift, coverage, and softness of the edges
 uniform float _MaskOpacity;
 in vec2 uv;
 out vec4 color;

@@ -1,5 +1,5 @@
-// The light of a lighthouse that turns: seen from the side it reaches to the right, shrinks, and reaches to the left.
-// The whole part of x says which one it is.
+// The rotating beam of a lighthouse, seen from the side: it points right, shrinks, and points left. The integer part of
+// x is the lamp's number.
 #shader Prelude/Beam
 #queue 3000
 #tag RenderType Transparent
