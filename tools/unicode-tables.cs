@@ -20,7 +20,7 @@ string[] breaks = "AL BK CR LF NL SP ZW ZWJ CM WJ GL BA HY EX CL CP IS SY NU OP 
 
 string[] categories = Read("extracted/DerivedGeneralCategory.txt", "Cn"), widths = Read("EastAsianWidth.txt", "N");
 string[] bidi = Read("extracted/DerivedBidiClass.txt", "L"), lines = Read("LineBreak.txt", "XX");
-string[] pictures = Read("emoji/emoji-data.txt", "", "Extended_Pictographic");
+string[] pictographs = Read("emoji/emoji-data.txt", "", "Extended_Pictographic");
 
 using (var file = new BinaryWriter(File.Create("src/Engine/Text/Unicode.bin")))
 {
@@ -58,7 +58,7 @@ ushort ValueOf(int i)
         "CJ" => "NS",
         string other => other,
     };
-    int wide = widths[i] is "F" or "W" or "H" ? 1 : 0, free = pictures[i] != "" && categories[i] == "Cn" ? 1 : 0;
+    int wide = widths[i] is "F" or "W" or "H" ? 1 : 0, free = pictographs[i] != "" && categories[i] == "Cn" ? 1 : 0;
     return (ushort)(Array.IndexOf(directions, bidi[i]) | Array.IndexOf(breaks, line) << 5 | wide << 11 | free << 12);
 }
 
@@ -73,7 +73,7 @@ static string[] Read(string name, string missing, string? only = null)
 {
     var values = new string[COUNT];
     Array.Fill(values, missing);
-    Dictionary<string, string> shorter = new()
+    Dictionary<string, string> aliases = new()
     {
         ["Left_To_Right"] = "L", ["Right_To_Left"] = "R", ["Arabic_Letter"] = "AL",
         ["European_Terminator"] = "ET", ["Boundary_Neutral"] = "BN",
@@ -87,7 +87,7 @@ static string[] Read(string name, string missing, string? only = null)
         foreach (string line in File.ReadLines(DATA + name).Where(line => line.StartsWith("# @missing: ")))
         {
             string[] cells = line["# @missing: ".Length..].Split(';', StringSplitOptions.TrimEntries);
-            Fill(cells[0], shorter.GetValueOrDefault(cells[^1], cells[^1] is "Neutral" or "Unknown" or "Unassigned" ? missing : cells[^1]));
+            Fill(cells[0], aliases.GetValueOrDefault(cells[^1], cells[^1] is "Neutral" or "Unknown" or "Unassigned" ? missing : cells[^1]));
         }
     foreach (string[] cells in Lines(name))
         if (only == null || cells[1] == only) Fill(cells[0], cells[1]);

@@ -13,7 +13,7 @@ local BEYOND = 6 -- how far behind a wall a company goes that is sent to the wal
 local WIDE = 9 -- distance between companies that stand side by side
 local STEP = 1 -- larger differences in height mean a cliff between two places
 local CALLED = 1.5 -- seconds for which the player's companies are outlined if none was selected for an order
-local FALLING, FADING = 1.2, 0.3 -- seconds until a dead company is removed, and for companies to fade out or in
+local DYING, FADING = 1.2, 0.3 -- seconds until a dead company is removed, and for companies to fade out or in
 local NEAR = 6 -- distance at which a stop counts as reached, also when other units push the company aside
 local SIGHT = 26 -- how far the player's companies see through fog
 local GLADE = 6 -- radius around a company's place in which nothing grows
@@ -21,7 +21,7 @@ local RANGE = 55 -- range of a gun on a tower
 local AIM = 5 -- range of cannons on wheels, which turn their barrel only to near targets
 local LIFT = Vector3(0, 0.3, 0) -- so that lines don't sink into the ground
 
-local Army = { bar = Wall.build, findWall = Wall.find }
+local Army = { buildWall = Wall.build, findWall = Wall.find }
 Army.__index = Army
 
 function Army.new(map, sounds)
@@ -30,10 +30,10 @@ function Army.new(map, sounds)
     local signs = Object.Instantiate(land:Find("Orders").sceneObject, land).transform
     local self = setmetatable({ lens = map.lens, land = land, sounds = sounds }, Army)
     self.isFight, self.isHidden = false, false
-    self.heard = signs:Find("Drum")
+    self.drumRing = signs:Find("Drum")
     self.ring = signs:Find("Ring")
-    self.way = signs:Find("Way"):GetComponent(Engine.LineRenderer)
-    self.rest = signs:Find("Rest"):GetComponent(Norq.TerrainMarchLineRenderer)
+    self.marchLine = signs:Find("Way"):GetComponent(Engine.LineRenderer)
+    self.routeLine = signs:Find("Rest"):GetComponent(Norq.TerrainMarchLineRenderer)
     self:begin()
     Groups.onAttackEffect:AddListener(function(hit) Fight.count(self, hit) end)
     return self
@@ -41,7 +41,7 @@ end
 
 function Army:begin()
     self.companies = {} -- in the order in which they were created
-    self.owners, self.blows = {}, {} -- by a unit's index: its company, and the hits that it has taken
+    self.owners, self.hits = {}, {} -- by a unit's index: its company, and the hits that it has taken
     self.raised = 0 -- number of the player's units that were created so far
     self.isSent = false -- whether a company was sent somewhere
     self.isGlowing, self.called = false, nil
@@ -65,7 +65,7 @@ function Army:found(team, x, z, turn)
     body.transform:SetPositionAndRotation(Ground.at(x, z), Engine.Quaternion.Euler(0, turn, 0))
     local group = body:AddComponent(Norq.PveBattleUnitGroup)
     local company = { group = group, leader = group:Create(team), team = team, stops = {} }
-    company.fray, company.closing = 0, 0 -- in seconds, see Fight
+    company.fightTime, company.closing = 0, 0 -- in seconds, see Fight
     company.glades = {} -- areas without trees, which last as long as the company
     self.companies[#self.companies + 1] = company
     return company
@@ -85,10 +85,10 @@ function Army:enlist(company, count, kind, priority, reach, pause)
 end
 
 -- Registers a unit, so that hits on it count for its company.
-function Army:enroll(company, man)
-    self.owners[man.Index] = company
-    self.blows[man.Index] = 0
-    company.last = man
+function Army:enroll(company, unit)
+    self.owners[unit.Index] = company
+    self.hits[unit.Index] = 0
+    company.last = unit
 end
 
 -- Creates a company: swordsmen in front, archers behind them, then cannons and a drummer. `reach` is the archers'
@@ -109,7 +109,7 @@ function Army:raise(team, x, z, swords, archers, reach, cannons)
         Norq.BuffEffectSystem.TryCreate("buffs/Beat", company.last)
     end
     group:UpdatePlacements(true)
-    self:dress(company)
+    self:setColor(company)
     if team == Team.PLAYER and self.goal then self:send(company, self.goal) end -- reinforcements follow the others
     return group
 end
@@ -118,7 +118,7 @@ function Army:clearGround(company, place)
     company.glades[#company.glades + 1] = Terrain:CreateObstacle(place, GLADE)
 end
 
-function Army:dress(company) Groups:SetColor(company.leader, colors[company.team]) end
+function Army:setColor(company) Groups:SetColor(company.leader, colors[company.team]) end
 
 -- Puts a gun on a tower. It aims at the player's companies.
 function Army:arm(tower)
@@ -156,7 +156,7 @@ end
 
 function Army:showSigns()
     local isShown = self.picked ~= nil and not self.isHidden
-    for _, sign in ipairs { self.ring, self.way, self.rest } do sign.sceneObject:SetActive(isShown) end
+    for _, sign in ipairs { self.ring, self.marchLine, self.routeLine } do sign.sceneObject:SetActive(isShown) end
 end
 
 -- Outlines the player's companies while one of them should be selected.
@@ -233,8 +233,8 @@ function Army:sendAll(point)
         local angle = 2 * math.pi * i / count
         local place = point + Vector3(reach * math.sin(angle), 0, reach * math.cos(angle))
         if Ground.step(place, point) > STEP then place = point end -- don't send it above or below a cliff
-        local function way(company) return away(company.group.transform.position, place) end
-        table.sort(free, function(a, b) return way(a) > way(b) end)
+        local function distance(company) return away(company.group.transform.position, place) end
+        table.sort(free, function(a, b) return distance(a) > distance(b) end)
         self:send(table.remove(free), place) -- the nearest company
     end
 end
@@ -242,7 +242,7 @@ end
 -- Marches to the next stop. If a wall is in the way, the company attacks it first. A retreating one attacks nothing.
 function Army:march(company)
     local group, stop = company.group, company.stops[1]
-    company.foe = nil -- the company that it attacked before
+    company.enemy = nil -- the company that it attacked before
     company.wall = not company.isRetreating and self:findWall(group.transform.position, stop)
     if company.wall then group:Attack(company.wall.leader)
     elseif company.isRetreating then group:March(stop)
@@ -254,12 +254,12 @@ end
 function Army:plan(company)
     local points = {}
     for i, stop in ipairs(company.stops) do points[i] = Vector2(stop.x, stop.z) end
-    self.rest:UpdateLineWithDistancePercent(0)
-    self.rest:Setup(points)
-    self.rest:UpdateLineWithDistancePercent(1)
+    self.routeLine:UpdateLineWithDistancePercent(0)
+    self.routeLine:Setup(points)
+    self.routeLine:UpdateLineWithDistancePercent(1)
 end
 
-function Army:goOn(company)
+function Army:continueMarch(company)
     local group, wall, stop = company.group, company.wall, company.stops[1]
     if not stop then return self:stay(company) end
     if wall and wall.isGone then return self:march(company) end
@@ -276,7 +276,7 @@ end
 function Army:stay(company)
     company.isRetreating = false
     if Fight.isOn(company) or not Groups:IsArrive(company.leader) then return end
-    company.foe, company.wall = nil, nil
+    company.enemy, company.wall = nil, nil
     if company.group:IsIdle() then Fight.help(self, company) else company.group:Idle() end
 end
 
@@ -316,11 +316,11 @@ function Army:advance()
         local company = self.companies[i]
         local count = Groups:CountAliveMembers(company.leader)
         if count == 0 then
-            self:fall(company, i)
+            self:die(company, i)
         else
             Fight.advance(company, count)
             if company.team == Team.PLAYER then
-                self:goOn(company)
+                self:continueMarch(company)
                 isFight = isFight or Fight.isOn(company)
             elseif company.delay then Fight.press(self, company) end
         end
@@ -333,11 +333,11 @@ function Army:advance()
 end
 
 -- Removes a company, a moment after its last unit has died.
-function Army:fall(company, i)
+function Army:die(company, i)
     if company == self.picked then self:pick(nil) end
-    company.fray = 0 -- others no longer attack it
-    company.falling = (company.falling or FALLING) - Time.deltaTime
-    if company.falling > 0 then return end
+    company.fightTime = 0 -- others no longer attack it
+    company.dying = (company.dying or DYING) - Time.deltaTime
+    if company.dying > 0 then return end
     self:disband(company)
     table.remove(self.companies, i)
 end
@@ -346,7 +346,7 @@ end
 function Army:paint()
     if self.color ~= colors[Team.PLAYER] then
         self.color = colors[Team.PLAYER]
-        for _, company in ipairs(self.companies) do self:dress(company) end
+        for _, company in ipairs(self.companies) do self:setColor(company) end
     end
     if not self.called then return end
     self.called = self.called - Time.deltaTime
@@ -359,11 +359,11 @@ end
 function Army:show(leader)
     self.ring.position = Groups:GetTranslation(leader) + LIFT
     self.ring.localScale = Vector3(1, 1, 1) * (Groups:GetRadius(leader) + 2.5)
-    local way = self.way
-    way.positionCount = 0
+    local line = self.marchLine
+    line.positionCount = 0
     if Groups:IsArrive(leader) then return end
-    Groups:RenderMarchLine(leader, way)
-    for i = 0, way.positionCount - 1 do way:SetPosition(i, way:GetPosition(i) + LIFT) end
+    Groups:RenderMarchLine(leader, line)
+    for i = 0, line.positionCount - 1 do line:SetPosition(i, line:GetPosition(i) + LIFT) end
 end
 
 return Army

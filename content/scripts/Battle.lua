@@ -8,10 +8,10 @@ local random, max = math.random, math.max
 
 -- The field's centre, the direction in which teal marches in degrees, and the initial distance between the armies.
 local X, Z, TURN, APART = 143, 197, 75, 19
-local COMPANIES, MEN = 6, 36 -- companies per army, and soldiers per company
+local COMPANIES, SOLDIERS = 6, 36 -- companies per army, and soldiers per company
 local FRONT, FILE = 3, 7.3 -- companies side by side, and the distance between them
 local PACE, GAP = 3, 0.6 -- marching speed in units per second; distance between front ranks in a fight
-local BLOW = 0.13 -- health that a hit takes from a soldier, as a fraction
+local DAMAGE = 0.13 -- health that a hit takes from a soldier, as a fraction
 
 local SIDES = {
     { name = "TEAL", team = Team.PLAYER, turn = TURN },
@@ -44,7 +44,7 @@ function Battle:deploy()
             local file, rank = (i - 1) % FRONT, (i - 1) // FRONT
             local place = Vector3((file - (FRONT - 1) / 2) * FILE, 0, -APART / 2 - rank * FILE)
             local leader = Groups:Create(Vector3(X, 0, Z) + facing * place, facing, side.name .. i)
-            for _ = 1, MEN do Norq.SoldierUnit.Create(leader, self.soldier, colors[side.team], false) end
+            for _ = 1, SOLDIERS do Norq.SoldierUnit.Create(leader, self.soldier, colors[side.team], false) end
             Groups:UpdatePlacementsToSquare(leader, true)
             -- Companies in the rear wait until the one in front of them is beaten.
             local ahead = rank > 0 and self.companies[#self.companies + 1 - FRONT] or nil
@@ -66,47 +66,47 @@ end
 function Battle:count(hit)
     local emitter, receiver = self.byLeader[hit.emitter.Index], self.byLeader[hit.receiver.Index]
     if not emitter or not receiver then return end
-    receiver.health = max(receiver.health - BLOW * emitter.luck / MEN, 0)
+    receiver.health = max(receiver.health - DAMAGE * emitter.luck / SOLDIERS, 0)
     Groups:SetHealthRatio(receiver.leader, receiver.health)
 end
 
 local function distance(a, b) return away(Groups:GetTranslation(a.leader), Groups:GetTranslation(b.leader)) end
 
 -- Returns the nearest enemy company that isn't beaten.
-function Battle:findFoe(company)
-    local foe, nearest
+function Battle:findEnemy(company)
+    local enemy, nearest
     for _, other in ipairs(self.companies) do
         if other.side ~= company.side and other.health > 0 then
-            local way = distance(company, other)
-            if not nearest or way < nearest then foe, nearest = other, way end
+            local remaining = distance(company, other)
+            if not nearest or remaining < nearest then enemy, nearest = other, remaining end
         end
     end
-    return foe
+    return enemy
 end
 
 -- Marches up to the enemy's front rank. Once there, the company fights.
 function Battle:approach(company)
-    local foe, leader = company.foe, company.leader
-    local apart = distance(company, foe)
-    local way = apart - Groups:GetRadius(leader) - Groups:GetRadius(foe.leader) - GAP
-    if way <= 0.5 then
+    local enemy, leader = company.enemy, company.leader
+    local apart = distance(company, enemy)
+    local remaining = apart - Groups:GetRadius(leader) - Groups:GetRadius(enemy.leader) - GAP
+    if remaining <= 0.5 then
         company.isFighting = true
-        return Groups:Attack(leader, foe.leader)
+        return Groups:Attack(leader, enemy.leader)
     end
-    if foe.foe == company then way = way / 2 end -- companies that approach each other meet halfway
-    local from, to = Groups:GetTranslation(leader), Groups:GetTranslation(foe.leader)
-    local goal = from + (to - from) * (way / apart)
-    Groups:March(leader, way / PACE, Vector3(goal.x, 0, goal.z), false)
+    if enemy.enemy == company then remaining = remaining / 2 end -- companies that approach each other meet halfway
+    local from, to = Groups:GetTranslation(leader), Groups:GetTranslation(enemy.leader)
+    local goal = from + (to - from) * (remaining / apart)
+    Groups:March(leader, remaining / PACE, Vector3(goal.x, 0, goal.z), false)
 end
 
 function Battle:advance()
     if #self.companies == 0 or self.isOver then return end
     for _, company in ipairs(self.companies) do
         if company.health > 0 and not (company.ahead and company.ahead.health > 0) then
-            if company.foe and company.foe.health == 0 then company.foe, company.isFighting = nil, false end
-            if not company.foe then
-                company.foe = self:findFoe(company)
-                if not company.foe then return self:finish(company.side) end
+            if company.enemy and company.enemy.health == 0 then company.enemy, company.isFighting = nil, false end
+            if not company.enemy then
+                company.enemy = self:findEnemy(company)
+                if not company.enemy then return self:finish(company.side) end
                 Groups:Idle(company.leader)
             elseif not company.isFighting and Groups:IsArrive(company.leader) then
                 self:approach(company)

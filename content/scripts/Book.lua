@@ -23,8 +23,8 @@ function Book.new(lens, view, click)
     self.next = left:Find("Next"):GetComponent(UI.Image)
     self.values = right:Find("Chart/Values"):GetComponent(Norq.RadarChartAnimated)
     view:Find("Area").sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach(self)
-    for _, way in ipairs { screen.transform:Find("Beside"), right:Find("Close") } do
-        way:GetComponent(UI.Button).onClick:AddListener(function() self:close() end)
+    for _, button in ipairs { screen.transform:Find("Beside"), right:Find("Close") } do
+        button:GetComponent(UI.Button).onClick:AddListener(function() self:close() end)
     end
     right:Find("Turn"):GetComponent(UI.Button).onClick:AddListener(function() self:turn(self.page % #ENTRIES + 1) end)
     left:Find("Story"):GetComponent(Norq.OpenHyperlink).clickEvent:AddListener(function(name)

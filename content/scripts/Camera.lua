@@ -32,12 +32,12 @@ function Camera.new(view, lens, map)
         -- The current and the desired view, in the table's units: rotation around the table, how steeply the camera
         -- looks down, its distance, and the point at which it looks.
         turn = -0.9, lean = rad(58), away = 44, x = 0, z = 0,
-        wish = { turn = -0.9, lean = rad(58), away = 44, x = 0, z = 0 },
+        desired = { turn = -0.9, lean = rad(58), away = 44, x = 0, z = 0 },
         pace = 1.6, time = 0,
     }, Camera)
     area.sceneObject:AddComponent(Norq.Lua.DragHandler):Attach(self)
     area.sceneObject:AddComponent(Norq.Lua.PointerHandler):Attach(map)
-    compass:GetComponent(Engine.UI.Button).onClick:AddListener(function() self.wish.turn = self:nearestTurn(0) end)
+    compass:GetComponent(Engine.UI.Button).onClick:AddListener(function() self.desired.turn = self:nearestTurn(0) end)
     self:advance()
     return self
 end
@@ -54,7 +54,7 @@ function Camera:nearestTurn(turn) return turn + 2 * pi * math.floor((self.turn -
 
 -- Returns to the table, and rotates to a side of it.
 function Camera:approach(turn)
-    self.wish = { turn = self:nearestTurn(turn), lean = rad(37), away = TABLE, x = 0, z = 0 }
+    self.desired = { turn = self:nearestTurn(turn), lean = rad(37), away = TABLE, x = 0, z = 0 }
     self.pace = 1.6
 end
 
@@ -73,31 +73,31 @@ function Camera:OnDrag(touch)
 end
 
 function Camera:tilt(x, y)
-    self.wish.turn = self.wish.turn - x * 0.0035
-    self.wish.lean = min(max(self.wish.lean - y * 0.003, FLATTEST), STEEPEST)
+    self.desired.turn = self.desired.turn - x * 0.0035
+    self.desired.lean = min(max(self.desired.lean - y * 0.003, FLATTEST), STEEPEST)
 end
 
 -- Moves the view, so that the ground stays under the pointer.
 function Camera:move(x, y)
-    local wish = self.wish
+    local desired = self.desired
     local screen = Norq.Platform.GetScreenSize()
     local step = 2 * math.tan(rad(self.lens.fieldOfView / 2)) * self.away / screen.y
     local right, ahead = x * step, y * step / sin(self.lean)
-    wish.x = wish.x - right * cos(self.turn) + ahead * sin(self.turn)
-    wish.z = wish.z - right * sin(self.turn) - ahead * cos(self.turn)
+    desired.x = desired.x - right * cos(self.turn) + ahead * sin(self.turn)
+    desired.z = desired.z - right * sin(self.turn) - ahead * cos(self.turn)
     self:stay()
 end
 
 function Camera:stay()
-    local wish = self.wish
-    local limit = REACH * min(max((16 - wish.away) / (16 - NARROW), 0), 1)
-    local far = (wish.x ^ 2 + wish.z ^ 2) ^ 0.5
-    if far > limit then wish.x, wish.z = wish.x * limit / far, wish.z * limit / far end
+    local desired = self.desired
+    local limit = REACH * min(max((16 - desired.away) / (16 - NARROW), 0), 1)
+    local far = (desired.x ^ 2 + desired.z ^ 2) ^ 0.5
+    if far > limit then desired.x, desired.z = desired.x * limit / far, desired.z * limit / far end
 end
 
 function Camera:zoom(factor)
     if self.guide then return end
-    self.wish.away = min(max(self.wish.away * factor, NEAREST), FARTHEST)
+    self.desired.away = min(max(self.desired.away * factor, NEAREST), FARTHEST)
     self.pace = 9
     self:stay()
 end
@@ -147,16 +147,16 @@ end
 
 -- Moves a fraction of the way to the desired view.
 function Camera:glide()
-    local wish, part = self.wish, 1 - exp(-self.pace * Time.deltaTime)
+    local desired, part = self.desired, 1 - exp(-self.pace * Time.deltaTime)
     -- While the view changes between virtual cameras, the table stays completely visible. The land opens only
     -- afterwards.
     local isBusy = not self.map.isOpen and (self.guide or self.brain.IsBlending)
-    local away = isBusy and max(wish.away, TABLE) or wish.away
-    self.turn = self.turn + (wish.turn - self.turn) * part
-    self.lean = self.lean + (wish.lean - self.lean) * part
+    local away = isBusy and max(desired.away, TABLE) or desired.away
+    self.turn = self.turn + (desired.turn - self.turn) * part
+    self.lean = self.lean + (desired.lean - self.lean) * part
     self.away = self.away + (away - self.away) * part
-    self.x = self.x + (wish.x - self.x) * part
-    self.z = self.z + (wish.z - self.z) * part
+    self.x = self.x + (desired.x - self.x) * part
+    self.z = self.z + (desired.z - self.z) * part
 end
 
 function Camera:place()

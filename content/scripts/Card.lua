@@ -25,16 +25,16 @@ end
 
 -- Without a heading, the card is hidden.
 function Card:show(name, line, button)
-    local room = self.screen:GetComponent(Engine.RectTransform).rect.width
+    local width = self.screen:GetComponent(Engine.RectTransform).rect.width
     local isSame = name == self.shownName and line == self.shownLine and button == self.shownButton
-    if isSame and room == self.room then return end
+    if isSame and width == self.width then return end
     if button ~= self.shownButton then self.changed = Engine.Time.realtimeSinceStartup end
     self.shownName, self.shownLine, self.shownButton = name, line, button
-    self.room = room
+    self.width = width
     Tweener.alphaCanvas(self.group, name and 1 or 0, 0.3)
     self.group.blocksRaycasts = name ~= nil
     if not name then return end
-    self:fit(room, button)
+    self:fit(width, button)
     self.name:Bind(name)
     self.line:Bind(line)
     self.go.sceneObject:SetActive(button ~= nil)
@@ -42,10 +42,10 @@ function Card:show(name, line, button)
 end
 
 -- On a narrow card, the line wraps, and the button is below it. Text that is still too long gets smaller letters.
-function Card:fit(room, button)
-    local length = math.min(room - LEFT - RIGHT, LONGEST)
+function Card:fit(width, button)
+    local length = math.min(width - LEFT - RIGHT, LONGEST)
     self.line.transform.sizeDelta = not button and ALONE or length == LONGEST and BESIDE or ABOVE
-    self.body.anchoredPosition = Vector2(math.max(LEFT + (length - room) / 2, 0), self.body.anchoredPosition.y)
+    self.body.anchoredPosition = Vector2(math.max(LEFT + (length - width) / 2, 0), self.body.anchoredPosition.y)
     self.body.sizeDelta = Vector2(length, length == LONGEST and 80 or button and 156 or 100)
 end
 

@@ -57,7 +57,7 @@ function Causeway:open(middle)
     self.bearer, self.bridge = scene:Find("Bearer"), scene:Find("Graph/Bridge")
     local director = scene:Find("Graph"):GetComponent(Norq.Arcade.Director)
     director:RegisterActionHandler("lanterns", function() return lanterns(director) end)
-    self.director, self.way = director, {}
+    self.director, self.path = director, {}
 end
 
 function Causeway:close()
@@ -69,11 +69,11 @@ end
 function Causeway:send(point)
     local bridge = self.bridge
     local from, to = bridge:InverseTransformPoint(self.bearer.position), bridge:InverseTransformPoint(point)
-    self.way = { point }
+    self.path = { point }
     if from.x * to.x > 0 then return end
     local near = from.x > 0 and LENGTH or -LENGTH
-    table.insert(self.way, 1, bridge:TransformPoint(Vector3(-near, 0, 0)))
-    if math.abs(from.x) > LENGTH then table.insert(self.way, 1, bridge:TransformPoint(Vector3(near, 0, 0))) end
+    table.insert(self.path, 1, bridge:TransformPoint(Vector3(-near, 0, 0)))
+    if math.abs(from.x) > LENGTH then table.insert(self.path, 1, bridge:TransformPoint(Vector3(near, 0, 0))) end
 end
 
 -- Returns the height at which the bearer stands: on the ground, or on the bridge while it is there.
@@ -85,19 +85,19 @@ end
 
 function Causeway:advance()
     if not self.scene then return end
-    local at, goal = self.bearer.position, self.way[1]
+    local at, goal = self.bearer.position, self.path[1]
     local deck = self.bridge.position.y
     local isStill = deck == self.deck -- also halfway, where the bridge stops while the player isn't on the land
     self.deck = deck
     if goal then
         local x, z = goal.x - at.x, goal.z - at.z
-        local way = (x * x + z * z) ^ 0.5
-        local part = math.min(PACE * Time.deltaTime / math.max(way, 0.001), 1)
+        local distance = (x * x + z * z) ^ 0.5
+        local part = math.min(PACE * Time.deltaTime / math.max(distance, 0.001), 1)
         local nextX, nextZ = at.x + x * part, at.z + z * part
         self.bearer.localEulerAngles = Vector3(0, math.deg(math.atan(x, z)), 0)
-        if way < 0.05 then table.remove(self.way, 1)
+        if distance < 0.05 then table.remove(self.path, 1)
         elseif self:height(nextX, nextZ) >= math.min(DEPTH, at.y) then at.x, at.z = nextX, nextZ
-        elseif not self.way[2] then self.way = {}
+        elseif not self.path[2] then self.path = {}
         elseif isStill then self.director:Fire("bridge") end
     end
     at.y = self:height(at.x, at.z)

@@ -4,15 +4,15 @@ local TIME = 0.35
 -- `past` is an image as large as the screen, which shows the old view.
 return function(lens, past)
     local image, group = past:GetComponent(Engine.UI.RawImage), past:GetComponent(Engine.CanvasGroup)
-    local picture
+    local texture
     return function()
         local size = Norq.Platform.GetScreenSize()
-        if not picture or picture.width ~= size.x or picture.height ~= size.y then
-            if picture then picture:Release() end
-            picture = Engine.RenderTexture(size.x, size.y, 24)
-            image.texture = picture
+        if not texture or texture.width ~= size.x or texture.height ~= size.y then
+            if texture then texture:Release() end
+            texture = Engine.RenderTexture(size.x, size.y, 24)
+            image.texture = texture
         end
-        lens.targetTexture = picture
+        lens.targetTexture = texture
         lens:Render()
         lens.targetTexture = nil
         Tweener.cancel(past.sceneObject)

@@ -29,12 +29,12 @@ end
 
 -- Returns a place in the direction from the house to the lamp, but not beyond an obstacle such as a cliff.
 local function findSquare(house, ahead)
-    local way = DOOR
+    local distance = DOOR
     for next = FREE, SQUARE do
         if Nav:HasObstacle(Vector2(house.x + ahead.x * next, house.z + ahead.z * next), 1) then break end
-        way = next
+        distance = next
     end
-    return house + ahead * way
+    return house + ahead * distance
 end
 
 -- Begins the feast for a light. `x` and `z` are where the camera looks: the nearest houses to that point take part.
@@ -48,10 +48,10 @@ function Feast:open(light, x, z)
         local square = findSquare(house, ahead)
         for j = 1, FAMILY do
             local side = Vector3(ahead.z, 0, -ahead.x) * (1.5 * (j - (FAMILY + 1) / 2))
-            local one = Townsperson.new(house + ahead * DOOR + side, i + j)
-            People:March(one, square - ahead * random() + side * 1.5)
-            People:SetLookAtTarget(one, lamp)
-            self.people[#self.people + 1] = one
+            local person = Townsperson.new(house + ahead * DOOR + side, i + j)
+            People:March(person, square - ahead * random() + side * 1.5)
+            People:SetLookAtTarget(person, lamp)
+            self.people[#self.people + 1] = person
         end
     end
     for i = 1, GULLS do
@@ -67,14 +67,14 @@ function Feast:open(light, x, z)
 end
 
 function Feast:close()
-    for _, one in ipairs(self.people) do People:Remove(one) end
+    for _, person in ipairs(self.people) do People:Remove(person) end
     for _, gull in ipairs(self.gulls) do Object.Destroy(gull) end
     self.people, self.gulls = {}, {}
 end
 
 function Feast:advance()
-    for _, one in ipairs(self.people) do
-        if People:IsMarchDone(one) and random() < WAVES * Engine.Time.deltaTime then Townsperson.wave(one) end
+    for _, person in ipairs(self.people) do
+        if People:IsMarchDone(person) and random() < WAVES * Engine.Time.deltaTime then Townsperson.wave(person) end
     end
 end
 

@@ -6,8 +6,8 @@ local Drum, Wall = require("Drum"), require("Wall")
 local away = require("Ground").away
 local route = require("Roads")
 
-local BLOWS = 5 -- hits that kill a unit, or destroy a piece of a wall
-local FRAY = 4 -- seconds after a hit for which a company counts as fighting; cannons fire every three seconds
+local HITS = 5 -- hits that kill a unit, or destroy a piece of a wall
+local FIGHT_TIME = 4 -- seconds after a hit for which a company counts as fighting; cannons fire every three seconds
 local SIGHT = 21 -- distance at which archers attack enemies
 local AMONG = 5 -- distance at which two companies are intermingled, so that neither is behind the other
 local HELP = 18 -- how far a company goes to help another one
@@ -17,47 +17,47 @@ local PAUSE = 1 -- seconds between two decisions of an attacking company
 local Fight = {}
 
 -- Whether a company is fighting. It isn't if a gun only aims at it, or once its enemies are dead.
-function Fight.isOn(company) return company.fray > 0 and not company.rival.falling end
+function Fight.isOn(company) return company.fightTime > 0 and not company.rival.dying end
 
-local function meet(company, rival) company.rival, company.fray = rival, FRAY end
+local function meet(company, rival) company.rival, company.fightTime = rival, FIGHT_TIME end
 
 -- Attacks an enemy, unless the company is attacking another one, is retreating, or must break a wall in its way.
-local function turn(company, foe)
-    local isBusy = company.foe and not company.foe.falling
+local function turn(company, enemy)
+    local isBusy = company.enemy and not company.enemy.dying
     if isBusy or company.wall or company.isRetreating then return end
-    company.foe = foe
-    company.group:Attack(foe.leader)
-    meet(company, foe)
+    company.enemy = enemy
+    company.group:Attack(enemy.leader)
+    meet(company, enemy)
 end
 
 function Fight.count(army, hit)
-    local man, striker = hit.receiver, hit.emitter.Index
-    local company, foe = army.owners[man.Index], army.owners[striker]
+    local unit, striker = hit.receiver, hit.emitter.Index
+    local company, enemy = army.owners[unit.Index], army.owners[striker]
     local drum = army.drum
     if not company or army.isResting or drum and drum.last.Index == striker then return end -- drumming does no damage
     -- Attacks on a wall that isn't in the attacker's way don't count as a fight.
-    if foe and (foe.wall or not company.obstacle) then
-        if company.team == Team.PLAYER then turn(company, foe) end
-        meet(company, foe)
-        meet(foe, company)
+    if enemy and (enemy.wall or not company.obstacle) then
+        if company.team == Team.PLAYER then turn(company, enemy) end
+        meet(company, enemy)
+        meet(enemy, company)
     end
-    local before = army.blows[man.Index]
-    local blows = before + (company.obstacle and Wall.weigh(foe) or Drum.weigh(company))
-    army.blows[man.Index] = blows
-    if before < BLOWS and blows >= BLOWS then Norq.PveBattleUnit.Die(man) end
+    local before = army.hits[unit.Index]
+    local hits = before + (company.obstacle and Wall.weigh(enemy) or Drum.weigh(company))
+    army.hits[unit.Index] = hits
+    if before < HITS and hits >= HITS then Norq.PveBattleUnit.Die(unit) end
 end
 
 -- Whether a destination leads a company away from nearby enemies, without passing them or reaching others.
 function Fight.isRetreat(army, company, goal)
     local at, isNear = company.group.transform.position, false
-    local way = away(at, goal)
-    for _, foe in ipairs(army.companies) do
-        if foe.team == Team.ENEMY and not foe.obstacle then
-            local place = foe.group.transform.position
+    local length = away(at, goal)
+    for _, enemy in ipairs(army.companies) do
+        if enemy.team == Team.ENEMY and not enemy.obstacle then
+            local place = enemy.group.transform.position
             local before, after = away(place, at), away(place, goal)
             if before >= SIGHT then
                 if after < SIGHT then return false end -- reaches others
-            elseif after < before or after < way - AMONG then return false -- nearer to this one, or past it
+            elseif after < before or after < length - AMONG then return false -- nearer to this one, or past it
             else isNear = true end
         end
     end
@@ -67,9 +67,9 @@ end
 -- Lets an idle company of the player help others that fight nearby.
 function Fight.help(army, company)
     local at = company.group.transform.position
-    for _, foe in ipairs(army.companies) do
-        local isNear = away(foe.group.transform.position, at) < HELP
-        if isNear and foe.team == Team.ENEMY and not foe.obstacle and Fight.isOn(foe) then return turn(company, foe) end
+    for _, enemy in ipairs(army.companies) do
+        local isNear = away(enemy.group.transform.position, at) < HELP
+        if isNear and enemy.team == Team.ENEMY and not enemy.obstacle and Fight.isOn(enemy) then return turn(company, enemy) end
     end
 end
 
@@ -84,7 +84,7 @@ end
 
 -- Called every frame, with the number of units that are alive.
 function Fight.advance(company, count)
-    company.fray = company.fray - Time.deltaTime
+    company.fightTime = company.fightTime - Time.deltaTime
     closeRanks(company, count)
 end
 
@@ -98,16 +98,16 @@ function Fight.press(army, company)
     local isStuck = isBusy and Groups:IsArrive(leader) and not Groups:IsInBattle(leader)
     if company.delay > 0 or isBusy and not isStuck then return end
     company.delay = PAUSE
-    local at, nearest, foe = group.transform.position, math.huge, nil
+    local at, nearest, enemy = group.transform.position, math.huge, nil
     for _, other in ipairs(army.companies) do
-        if other.team == Team.PLAYER and not other.falling then
+        if other.team == Team.PLAYER and not other.dying then
             local distance = away(other.group.transform.position, at)
-            if distance < nearest then nearest, foe = distance, other end
+            if distance < nearest then nearest, enemy = distance, other end
         end
     end
-    if not foe then return end
-    if not isStuck then return group:Attack(foe.leader) end
-    local stops = route(at, foe.group.transform.position)
+    if not enemy then return end
+    if not isStuck then return group:Attack(enemy.leader) end
+    local stops = route(at, enemy.group.transform.position)
     group:AttackMarch(stops[1])
 end
 

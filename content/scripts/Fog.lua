@@ -4,7 +4,7 @@ local Vector2Int, Vector3 = Engine.Vector2Int, Engine.Vector3
 local sin, cos, pi = math.sin, math.cos, math.pi
 
 local SIDE, CELL = 256, 8
-local WAY = 118 -- distance of the boat from the island's centre
+local RADIUS = 118 -- distance of the boat from the island's centre
 local ROUND, START = 90, 10 -- seconds for a round, and how long the boat has been on its way when it first appears
 
 -- Returns eight bytes that only a server needs, then a bit for each cell, column by column. It is set near the town.
@@ -54,7 +54,7 @@ function Fog:advance()
     if not self.boat.sceneObject.activeSelf then return end
     self.time = self.time + Engine.Time.deltaTime
     local angle = self.time * 2 * pi / ROUND
-    self.boat.position = Vector3(SIDE / 2 - cos(angle) * WAY, -1.3, SIDE / 2 + sin(angle) * WAY)
+    self.boat.position = Vector3(SIDE / 2 - cos(angle) * RADIUS, -1.3, SIDE / 2 + sin(angle) * RADIUS)
     self.boat.eulerAngles = Vector3(0, angle * 180 / pi, 0)
 end
 

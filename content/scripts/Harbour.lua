@@ -6,14 +6,14 @@ local Harbour = {}
 Harbour.__index = Harbour
 
 function Harbour.new(camera, sounds, button)
-    local self = setmetatable({ isWished = false, camera = camera, click = sounds.click }, Harbour)
+    local self = setmetatable({ isRequested = false, camera = camera, click = sounds.click }, Harbour)
     self.label = button:Find("text"):GetComponent(Norq.LocalizationText)
     self.caption = Find("Caption"):GetComponent(Engine.CanvasGroup)
     self.director = Find("Table/Arrival"):GetComponent(Engine.Playables.PlayableDirector)
     self.view = Find("HarbourAir").transform:GetChild(0)
     self.home = self.view.position
-    self.eye = self.view:GetComponent(Rig.VirtualCamera)
-    self.edge = self.view:GetComponent(Rig.Confiner)
+    self.virtualCamera = self.view:GetComponent(Rig.VirtualCamera)
+    self.confiner = self.view:GetComponent(Rig.Confiner)
     self.label:Bind("HARBOUR")
     button:GetComponent(Engine.UI.Button).onClick:AddListener(function()
         self.click()
@@ -32,15 +32,15 @@ function Harbour.new(camera, sounds, button)
 end
 
 function Harbour:toggle()
-    self.isWished = not self.isWished
+    self.isRequested = not self.isRequested
     self.hasArrived = false -- so that the story waits for the next ship
-    self.label:Bind(self.isWished and "TABLE" or "HARBOUR")
+    self.label:Bind(self.isRequested and "TABLE" or "HARBOUR")
     -- Returns to the table first if the land is open, and rotates around the island.
-    self.camera:approach(self.isWished and -2.7 or 0)
+    self.camera:approach(self.isRequested and -2.7 or 0)
 end
 
 function Harbour:leave()
-    if self.isWished then self:toggle() end
+    if self.isRequested then self:toggle() end
 end
 
 -- Lets a ship arrive, which takes five seconds.
@@ -53,7 +53,7 @@ end
 
 function Harbour:open(isOpen)
     local turn = self.view.rotation
-    Norq.LuaExtensions.SyncVirtualCamera(self.camera.lens, self.eye) -- copies the lens settings
+    Norq.LuaExtensions.SyncVirtualCamera(self.camera.lens, self.virtualCamera) -- copies the lens settings
     self.view:SetPositionAndRotation(self.home, turn)
     self.view.sceneObject:SetActive(isOpen)
     self.camera.guide = isOpen and self or nil
@@ -68,14 +68,14 @@ end
 
 function Harbour:advance()
     local isOpen = self.camera.guide == self
-    if self.isWished ~= isOpen and not self.camera.map.isOpen then self:open(self.isWished) end
+    if self.isRequested ~= isOpen and not self.camera.map.isOpen then self:open(self.isRequested) end
     -- If the confiner has held the camera back, the next drag starts from the camera's position.
     local camera = self.camera
     local isAtRest = isOpen and not camera.brain.IsBlending and not camera.last
-    if isAtRest and self.edge:CameraWasDisplaced(self.eye) then
+    if isAtRest and self.confiner:CameraWasDisplaced(self.virtualCamera) then
         self.view.position = camera.lens.transform.position
-        self.eye:RemoveExtension(self.edge) -- otherwise the old displacement would be added again
-        self.eye:AddExtension(self.edge)
+        self.virtualCamera:RemoveExtension(self.confiner) -- otherwise the old displacement would be added again
+        self.virtualCamera:AddExtension(self.confiner)
     end
 end
 

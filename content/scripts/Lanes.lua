@@ -14,11 +14,11 @@ local SLATE = Engine.Color(0.3, 0.33, 0.42, 1)
 
 return function(map)
     local data = load("units/Swordsman", Norq.UnitData)
-    local leader, men -- the soldiers, with their placements
+    local leader, soldiers -- the soldiers, with their placements
     local side, wait
 
     local function place()
-        for man, at in pairs(men) do Groups:SetPlacement(leader, man, false, Vector3(at.x * side, 0, at.z)) end
+        for soldier, at in pairs(soldiers) do Groups:SetPlacement(leader, soldier, false, Vector3(at.x * side, 0, at.z)) end
     end
 
     local function dismiss()
@@ -31,13 +31,13 @@ return function(map)
     -- therefore the right of way, so that nobody pushes it.
     local function gather()
         dismiss()
-        leader, men = Groups:Create(Vector3(X, HEIGHT, Z), Engine.Quaternion.identity, "Lanes"), {}
+        leader, soldiers = Groups:Create(Vector3(X, HEIGHT, Z), Engine.Quaternion.identity, "Lanes"), {}
         side, wait = 1, 2
         for i = 0, 2 * FILES * RANKS - 1 do
             local half = i % 2 * 2 - 1
-            local man = Soldier.Create(leader, data, colors[half < 0 and Team.PLAYER or Team.ENEMY], false, 10)
+            local soldier = Soldier.Create(leader, data, colors[half < 0 and Team.PLAYER or Team.ENEMY], false, 10)
             local file, rank = i // 2 % FILES - (FILES - 1) / 2, i // 2 // FILES - (RANKS - 1) / 2
-            men[man] = Vector3(half * AWAY + file * GAP, 0, rank * GAP)
+            soldiers[soldier] = Vector3(half * AWAY + file * GAP, 0, rank * GAP)
         end
         local statue = Soldier.Create(leader, data, SLATE, false, 0, 3.5)
         Groups:SetPlacement(leader, statue, false, Vector3(0, 0, 0))

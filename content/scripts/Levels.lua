@@ -12,17 +12,17 @@ return function(scale, camera)
         if touch.phase ~= Engine.TouchPhase.Ended then return end
         local _, point = Engine.RectTransformUtility.ScreenPointToLocalPointInRectangle(scale, touch.position, nil)
         local level = math.floor(point.y / STEP + 2.5)
-        camera.wish.away = AWAY[math.min(math.max(level, 0), 4)]
+        camera.desired.away = AWAY[math.min(math.max(level, 0), 4)]
     end }
     local label, shown = name:Find("text"):GetComponent(Norq.LocalizationText)
     return function()
         local now, fade = View.Lod, View.CrossFade
         if now == shown and fade == 1 then return end
         for level, dot in pairs(dots) do
-            local share = level == now and fade or level == View.LastLod and 1 - fade or 0
-            dot.localScale = Vector3(1, 1, 1) * (0.5 + 0.5 * share)
+            local weight = level == now and fade or level == View.LastLod and 1 - fade or 0
+            dot.localScale = Vector3(1, 1, 1) * (0.5 + 0.5 * weight)
             local image = dot:GetComponent(Engine.UI.Image)
-            image.color = Color(0.965 - 0.78 * share, 0.941 - 0.29 * share, 0.894 - 0.27 * share, 1)
+            image.color = Color(0.965 - 0.78 * weight, 0.941 - 0.29 * weight, 0.894 - 0.27 * weight, 1)
         end
         if now ~= shown then label:Bind(tostring(now)) end
         name.localPosition = Vector3(name.localPosition.x, dots[now].localPosition.y, 0)

@@ -3,7 +3,7 @@ local Find = Engine.SceneObject.Find
 local Vector2, Vector3 = Engine.Vector2, Engine.Vector3
 local min = math.min
 
-local ROOM = 1088 -- the screen width that all panels need
+local MIN_WIDTH = 1088 -- the screen width that all panels need
 local TRAY, BUTTON = 232, 104 -- width of the list of tools with its margins, and of each button of the range
 local PAGE = { x = 492, y = 556 } -- size of a page of the book, with the cover's rim
 
@@ -31,7 +31,7 @@ return function(map, menu, book)
         if now.width == width and now.height == height then return end
         width, height = now.width, now.height
         fitBook()
-        isNarrow = width < ROOM
+        isNarrow = width < MIN_WIDTH
         menu:Find("Title").sceneObject:SetActive(not isNarrow)
         menu:Find("Hint").anchoredPosition = Vector2(-24, isNarrow and -88 or -28)
         caption.anchoredPosition = Vector2(0, isNarrow and 196 or 120)

@@ -32,13 +32,13 @@ function Parade.new(map)
     return self
 end
 
--- Creates a file of soldiers around a place, which face `angle` in degrees. `way` has the corners of their path.
-function Parade:file(kind, count, team, place, angle, way)
+-- Creates a file of soldiers around a place, which face `angle` in degrees. `path` has the corners of their march.
+function Parade:file(kind, count, team, place, angle, path)
     local leader = Groups:Create(place, Quaternion.Euler(0, angle, 0), "File")
     for i = 0, count - 1 do Soldier.Create(leader, self.kinds[kind], colors[team], false, i // RANK) end
     Groups:UpdatePlacementsToSquare(leader, true)
     if kind == DRUMMER then Norq.BuffEffectSystem.TryCreate("buffs/Beat", leader) end
-    local file = { leader = leader, way = way, next = 1 }
+    local file = { leader = leader, path = path, next = 1 }
     self.files[#self.files + 1] = file
     return file
 end
@@ -94,10 +94,10 @@ function Parade:advance()
         self:haunt(self.ghosts.leader)
     end
     for _, file in ipairs(self.files) do
-        if file.way and Groups:IsArrive(file.leader) then
-            local goal = file.way[file.next]
+        if file.path and Groups:IsArrive(file.leader) then
+            local goal = file.path[file.next]
             Groups:March(file.leader, away(Groups:GetTranslation(file.leader), goal) / PACE, goal, false)
-            file.next = file.next % #file.way + 1
+            file.next = file.next % #file.path + 1
         end
     end
 end

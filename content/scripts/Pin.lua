@@ -62,9 +62,9 @@ function Pin:advance()
     self.isInSight = (x - insideX) ^ 2 + (y - insideY) ^ 2 < ASIDE ^ 2
     self.arrow.sceneObject:SetActive(not self.isInSight)
     if not self.isInSight then
-        local way = math.atan(y - insideY, x - insideX)
-        self.arrow.anchoredPosition = Vector2(ARROW * math.cos(way), MIDDLE + ARROW * math.sin(way))
-        self.arrow.localEulerAngles = Vector3(0, 0, math.deg(way))
+        local angle = math.atan(y - insideY, x - insideX)
+        self.arrow.anchoredPosition = Vector2(ARROW * math.cos(angle), MIDDLE + ARROW * math.sin(angle))
+        self.arrow.localEulerAngles = Vector3(0, 0, math.deg(angle))
     end
     local hop = HOP * abs(math.sin(PACE * Engine.Time.realtimeSinceStartupAsDouble))
     self.body.anchoredPosition = Vector2(insideX, insideY + hop)

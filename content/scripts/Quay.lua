@@ -43,34 +43,34 @@ function Quay:open(isOpen)
     self.isOpen = isOpen
     self.traffic:SetActive(isOpen)
     self.waiting.sceneObject:SetActive(false)
-    for _, one in ipairs(self.people) do People:Remove(one.unit) end
+    for _, person in ipairs(self.people) do People:Remove(person.unit) end
     self.people, self.taken, self.since = {}, {}, nil
     if not isOpen then return end
     for i = 1, PEOPLE do
-        local one = { rest = 6 * random() }
-        self:choose(one)
-        one.unit = Townsperson.new(self.spots[one.spot], i)
-        People:SetLookAtTarget(one.unit, self.sea)
-        self.people[i] = one
+        local person = { rest = 6 * random() }
+        self:choose(person)
+        person.unit = Townsperson.new(self.spots[person.spot], i)
+        People:SetLookAtTarget(person.unit, self.sea)
+        self.people[i] = person
     end
 end
 
 -- Chooses another free place for a person.
-function Quay:choose(one)
+function Quay:choose(person)
     local spot = random(#SPOTS)
     while self.taken[spot] do spot = spot % #SPOTS + 1 end
-    if one.spot then self.taken[one.spot] = nil end
-    one.spot, self.taken[spot] = spot, true
+    if person.spot then self.taken[person.spot] = nil end
+    person.spot, self.taken[spot] = spot, true
 end
 
-function Quay:walk(one)
-    if one.rest > 0 then
-        one.rest = one.rest - Time.deltaTime
-        if one.rest > 0 then return end
-        self:choose(one)
-        People:March(one.unit, self.spots[one.spot])
-    elseif People:IsMarchDone(one.unit) then
-        one.rest = 5 + 12 * random()
+function Quay:walk(person)
+    if person.rest > 0 then
+        person.rest = person.rest - Time.deltaTime
+        if person.rest > 0 then return end
+        self:choose(person)
+        People:March(person.unit, self.spots[person.spot])
+    elseif People:IsMarchDone(person.unit) then
+        person.rest = 5 + 12 * random()
     end
 end
 
@@ -92,9 +92,9 @@ end
 
 function Quay:look()
     local parade, fight = self:findSoldiers()
-    for _, one in ipairs(self.people) do
-        People:SetLookAtTarget(one.unit, parade or self.sea)
-        if parade and one.rest > 3 and random() < 0.04 then Townsperson.wave(one.unit) end
+    for _, person in ipairs(self.people) do
+        People:SetLookAtTarget(person.unit, parade or self.sea)
+        if parade and person.rest > 3 and random() < 0.04 then Townsperson.wave(person.unit) end
     end
     if fight and not self.danger then self.danger = Aircraft.CreateBattleField(fight, DANGER)
     elseif self.danger and not fight then
@@ -134,8 +134,8 @@ function Quay:unload()
     self:store(self.stored + unloaded - self.unloaded)
     self.unloaded = unloaded
     for i = 1, LOAD do load:GetChild(i - 1).sceneObject:SetActive(i > unloaded) end
-    local share = min(max((seconds - LOAD * UNLOADING) / TURNING, 0), 1)
-    waiting.localEulerAngles = Vector3(0, self.back + 180 * (1 - share * share * (3 - 2 * share)), 0)
+    local fraction = min(max((seconds - LOAD * UNLOADING) / TURNING, 0), 1)
+    waiting.localEulerAngles = Vector3(0, self.back + 180 * (1 - fraction * fraction * (3 - 2 * fraction)), 0)
 end
 
 function Quay:advance()
@@ -143,7 +143,7 @@ function Quay:advance()
     if isOpen ~= self.isOpen then self:open(isOpen) end
     if not isOpen then return end
     self.time = self.time + Time.deltaTime
-    for _, one in ipairs(self.people) do self:walk(one) end
+    for _, person in ipairs(self.people) do self:walk(person) end
     self:unload()
     self.wait = self.wait - Time.deltaTime
     if self.wait > 0 then return end

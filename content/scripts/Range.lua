@@ -26,7 +26,7 @@ function Range.new(map)
     self.all = card:Find("All"):GetComponent(UI.Toggle)
     self.shields = card:Find("Shields"):GetComponent(UI.Toggle)
     self.shields.onValueChanged:AddListener(function(isOn)
-        for _, man in pairs(self.row) do Groups:SetShield(man.leader, isOn) end
+        for _, target in pairs(self.row) do Groups:SetShield(target.leader, isOn) end
     end)
     Groups.onAttackEffect:AddListener(function(hit) self:hit(hit.receiver) end)
     card.sceneObject:SetActive(false)
@@ -48,9 +48,9 @@ end
 
 function Range:stand(i)
     local z = Z + (i - (ROW + 1) / 2) * GAP
-    local man = self:place(Team.ENEMY, "units/Swordsman", X + AWAY / 2, z, 0)
-    Groups:SetShield(man.leader, self.shields.isOn)
-    self.row[i] = man
+    local target = self:place(Team.ENEMY, "units/Swordsman", X + AWAY / 2, z, 0)
+    Groups:SetShield(target.leader, self.shields.isOn)
+    self.row[i] = target
 end
 
 function Range:build()
@@ -83,13 +83,13 @@ function Range:fire(i)
 end
 
 function Range:hit(unit)
-    for _, man in pairs(self.row) do
-        if man.unit.Index == unit.Index then
-            self.hits, man.hits = self.hits + 1, man.hits + 1
+    for _, target in pairs(self.row) do
+        if target.unit.Index == unit.Index then
+            self.hits, target.hits = self.hits + 1, target.hits + 1
             self.count.text = tostring(self.hits)
-            if man.hits == ENOUGH then
+            if target.hits == ENOUGH then
                 Fighter.Die(unit)
-                man.left = PAUSE
+                target.left = PAUSE
             end
             return
         end
@@ -99,11 +99,11 @@ end
 function Range:advance()
     if #self.guns == 0 then return end
     for i = 1, ROW do
-        local man = self.row[i]
-        if man.left then
-            man.left = man.left - Time.deltaTime
-            if man.left < 0 then
-                Groups:Remove(man.leader)
+        local target = self.row[i]
+        if target.left then
+            target.left = target.left - Time.deltaTime
+            if target.left < 0 then
+                Groups:Remove(target.leader)
                 self:stand(i)
             end
         end

@@ -31,8 +31,8 @@ local function isFree(x, z) return not Nav:HasObstacle(Vector2(x, z), WIDE) end
 local function isClear(a, b)
     local steps = math.ceil(away(a, b) / WIDE)
     for i = 1, steps - 1 do
-        local share = i / steps
-        if not isFree(a.x + (b.x - a.x) * share, a.z + (b.z - a.z) * share) then return false end
+        local fraction = i / steps
+        if not isFree(a.x + (b.x - a.x) * fraction, a.z + (b.z - a.z) * fraction) then return false end
     end
     return true
 end
@@ -68,24 +68,24 @@ return function(from, to)
     surround(from, points)
     surround(to, points)
     -- By point: length of the path to it, the point before it, and whether a shorter path may still be found.
-    local far, before, open = { 0 }, {}, {}
+    local lengths, previous, open = { 0 }, {}, {}
     for i = 2, #points do open[i] = true end
     local at = 1
     while at ~= 2 do
         local next
         for i in pairs(open) do
             local step = away(points[at], points[i])
-            local isShorter = step < FAR and far[at] + step < (far[i] or math.huge)
-            if isShorter and isClear(points[at], points[i]) then far[i], before[i] = far[at] + step, at end
-            if far[i] and (not next or far[i] < far[next]) then next = i end
+            local isShorter = step < FAR and lengths[at] + step < (lengths[i] or math.huge)
+            if isShorter and isClear(points[at], points[i]) then lengths[i], previous[i] = lengths[at] + step, at end
+            if lengths[i] and (not next or lengths[i] < lengths[next]) then next = i end
         end
         if not next then return { to } end -- the engine's search may find a path
         open[next], at = nil, next
     end
-    local way = {}
+    local path = {}
     while at ~= 1 do
-        table.insert(way, 1, points[at])
-        at = before[at]
+        table.insert(path, 1, points[at])
+        at = previous[at]
     end
-    return way
+    return path
 end

@@ -27,9 +27,9 @@ return function()
             audio:TransitionToSnapshot(isOn and "Battle" or "Calm", 2)
         end,
 
-        -- `share` is a slider's value from 0 to 1. The mixer expects decibels.
-        volume = function(channel, share)
-            audio:SetFloatParam(channel .. "Volume", share < 0.01 and -80 or 20 * math.log(share, 10))
+        -- `value` is a slider's value from 0 to 1. The mixer expects decibels.
+        volume = function(channel, value)
+            audio:SetFloatParam(channel .. "Volume", value < 0.01 and -80 or 20 * math.log(value, 10))
         end,
     }
 end

@@ -143,7 +143,7 @@ function Story:wait(what)
 end
 
 -- Sets the card's text. With `canSend`, it has a button that sends all companies to the pin, while there is one.
-function Story:tell(line, canSend) self.told, self.canSend = "GOAL_" .. line, canSend end
+function Story:tell(line, canSend) self.instruction, self.canSend = "GOAL_" .. line, canSend end
 
 -- Waits for a click on the card's button, at most for `patience` seconds. Returns whether it was clicked.
 function Story:ask(line, button, patience)
@@ -160,7 +160,7 @@ function Story:isOnLand() return self.view ~= nil and not self.question end
 
 function Story:isAway()
     local game = self.game
-    return self:isOnLand() and not game.map:isNear(game.camera.wish.away)
+    return self:isOnLand() and not game.map:isNear(game.camera.desired.away)
 end
 
 -- Updates the card. While a tool is chosen, it explains the tool. If the story waits on the land and the player has
@@ -170,7 +170,7 @@ function Story:guide()
     if tool then return card:show(tool.name, tool.line, "BACK") end
     if self:isAway() then return card:show(self.heading, "GOAL_AWAY", "GO_BACK") end
     local button = self.question or self:mayGo() and "SEND_ALL" or nil
-    card:show(self.told and self.heading, self.told, button)
+    card:show(self.instruction and self.heading, self.instruction, button)
 end
 
 function Story:mayGo() return self.canSend and self.pin.place end
@@ -184,19 +184,19 @@ end
 
 -- Moves the camera when the player chooses a tool or puts it away. Returns whether one is chosen: then the story waits.
 function Story:visit()
-    local tool, wish = self.game.map.chosen, self.game.camera.wish
+    local tool, desired = self.game.map.chosen, self.game.camera.desired
     if tool == self.tool then return tool ~= nil end
     local isOnField = tool and tool.isOnField or false
     self.game.town:hide(isOnField)
     self.army:hide(isOnField)
     if not self.tool then
-        self.home = { x = wish.x, z = wish.z, away = wish.away, turn = wish.turn, lean = wish.lean }
+        self.home = { x = desired.x, z = desired.z, away = desired.away, turn = desired.turn, lean = desired.lean }
     end
     self.tool = tool
-    wish.lean = self.home.lean
+    desired.lean = self.home.lean
     if tool then self:fly(table.unpack(tool.view))
-    elseif self.game.map:isNear(wish.away) then
-        for name, value in pairs(self.home) do wish[name] = value end
+    elseif self.game.map:isNear(desired.away) then
+        for name, value in pairs(self.home) do desired[name] = value end
     end
     return tool ~= nil
 end
@@ -228,7 +228,7 @@ end
 
 function Story:agree() self.isAgreed = true end
 
-function Story:rest() self.told = nil end
+function Story:rest() self.instruction = nil end
 
 -- Puts one pin on the land, and another one over that lighthouse on the table. Fog reveals the place and the
 -- lighthouse. Without a place, both pins are hidden.
@@ -248,10 +248,10 @@ end
 
 -- Moves the pin to the next enemies. Returns whether there are none.
 function Story:hunt(light)
-    local foe = self.army:first(Norq.ArcadeTeam.ENEMY)
-    local at = foe and foe.group.transform.position
+    local enemy = self.army:first(Norq.ArcadeTeam.ENEMY)
+    local at = enemy and enemy.group.transform.position
     self:point(at and at.x, at and at.z, light)
-    return not foe
+    return not enemy
 end
 
 -- Lights the next lighthouse. The camera shows the feast, and then from farther away how the land changes its owner.
@@ -279,15 +279,15 @@ end
 function Story:fly(x, z, away, turn, lean)
     self.game.harbour:leave()
     local camera = self.game.camera
-    local wish = camera.wish
-    wish.x, wish.z, wish.away, wish.turn = (x - 128) / 20, (z - 128) / 20, away, camera:nearestTurn(turn or 0)
-    if lean then wish.lean = math.rad(lean) end
+    local desired = camera.desired
+    desired.x, desired.z, desired.away, desired.turn = (x - 128) / 20, (z - 128) / 20, away, camera:nearestTurn(turn or 0)
+    if lean then desired.lean = math.rad(lean) end
 end
 
 -- Moves the camera back to the chapter's view, or from there to a place, unless a company must be selected first.
 function Story:seek(place)
-    local wish, view = self.game.camera.wish, self.view
-    if view and (wish.x ~= (view[1] - 128) / 20 or wish.away ~= view[3]) then return self:fly(table.unpack(view)) end
+    local desired, view = self.game.camera.desired, self.view
+    if view and (desired.x ~= (view[1] - 128) / 20 or desired.away ~= view[3]) then return self:fly(table.unpack(view)) end
     if not self.army.isGlowing then self:fly(place.x, place.z, NEAR) end
 end
 

@@ -12,7 +12,7 @@ local HURRY = 20 -- only one of this many frames is drawn, to save time
 local PATIENCE, TRIES = 300, 5 -- seconds for a battle, and how often one is fought that may be lost
 local YARD = Vector3(142, 2.5, 192) -- where there is space for a workshop
 
-local function picture(name)
+local function screenshot(name)
     Norq.Framework.AdaptiveQuality:SetRenderFrameInterval(1)
     for _ = 1, 15 do coroutine.yield() end -- until fog and shadows are up to date
     Norq.Platform.TakeScreenshotToAlbum("", name, nil)
@@ -29,7 +29,7 @@ local function wait(seconds)
     end
 end
 
-local function reach(goal, seconds, isReached)
+local function waitFor(goal, seconds, isReached)
     while not isReached() do
         assert(seconds > 0, goal .. " wasn't reached")
         wait(0.5)
@@ -54,19 +54,19 @@ local function try(game)
     wait(0.3)
     game.book:close()
     game.camera:zoom(0.5)
-    game.camera.wish.turn = 2
+    game.camera.desired.turn = 2
     wait(1)
 end
 
 -- Sends the bearer to the shore, and waits until the bridge has risen.
 local function cross(game)
-    game.camera.wish.away = 12
+    game.camera.desired.away = 12
     game.camera.pace = 9
-    reach("The land", 30, function() return game.map.isOpen end)
+    waitFor("The land", 30, function() return game.map.isOpen end)
     local tool = Engine.SceneObject.Find("Tools/Panel/CAUSEWAY"):GetComponent(UI.Toggle)
     tool.isOn = true
     game.map.chosen.click(Vector3(69, 2.5, 148))
-    reach("The bridge", 30, function() return Engine.SceneObject.Find("Graph/Bridge").transform.position.y >= 2 end)
+    waitFor("The bridge", 30, function() return Engine.SceneObject.Find("Graph/Bridge").transform.position.y >= 2 end)
     tool.isOn = false
 end
 
@@ -102,7 +102,7 @@ local BEGIN = {
         click(game, YARD)
         wait(3)
         send(game, 147, 5, 126)
-        reach("The foot of the hill", 90, function() return #army.companies < 10 end)
+        waitFor("The foot of the hill", 90, function() return #army.companies < 10 end)
         wait(5)
         send(game, 143, 11, 147, true)
         wait(8)
@@ -116,7 +116,7 @@ local BEGIN = {
 -- Looks at the table while the bearer carries the light, then returns. The bearer is still on its way.
 local function leave(game)
     game.camera:approach(0)
-    reach("The table", 30, function() return not game.map.isOpen end)
+    waitFor("The table", 30, function() return not game.map.isOpen end)
     game.story:go()
 end
 
@@ -125,16 +125,16 @@ end
 local function win(game, chapter)
     local story = game.story
     local lights = story.lights.burning
-    reach(chapter, 60, function() return story.chapters[story.number] == chapter and game.map.isOpen end)
+    waitFor(chapter, 60, function() return story.chapters[story.number] == chapter and game.map.isOpen end)
     for _ = 1, TRIES do
         BEGIN[chapter](game)
-        picture(chapter)
+        screenshot(chapter)
         local hasLeft = false
         for i = 1, PATIENCE do
             if story.hasLost or story.lights.burning > lights then break end
             if i % 10 == 1 then story:go() end
             wait(1)
-            if not hasLeft and story.told:find("BEARER") then
+            if not hasLeft and story.instruction:find("BEARER") then
                 hasLeft = true
                 leave(game)
             end
@@ -151,8 +151,8 @@ end
 local function lose(game)
     local story = game.story
     local army = story.army
-    reach("The last garrison", 60, function() return story.number == 4 and army:has(Team.ENEMY) end)
-    reach("A defeat", TRIES * PATIENCE, function()
+    waitFor("The last garrison", 60, function() return story.number == 4 and army:has(Team.ENEMY) end)
+    waitFor("A defeat", TRIES * PATIENCE, function()
         if not army:has(Team.ENEMY) then story:open(story.number) end
         for _, company in ipairs(army.companies) do
             local isOurs = company.team == Team.PLAYER and company ~= army.drum
@@ -174,10 +174,10 @@ end
 local function retry(game)
     local story, town = game.story, game.town
     story:open(3)
-    reach("The town", 30, function() return game.map.isOpen and town.carried end)
+    waitFor("The town", 30, function() return game.map.isOpen and town.carried end)
     wait(3)
     click(game, YARD)
-    reach("Another workshop", 5, function() return #town.houses == 1 and not town.carried end)
+    waitFor("Another workshop", 5, function() return #town.houses == 1 and not town.carried end)
 end
 
 local function play(game)
@@ -187,9 +187,9 @@ local function play(game)
     win(game, "HillLight")
     lose(game)
     win(game, "RockLight")
-    reach("The end of the story", 60, function() return story.number == #story.chapters end)
+    waitFor("The end of the story", 60, function() return story.number == #story.chapters end)
     wait(5)
-    picture("End")
+    screenshot("End")
 end
 
 return function(game)
@@ -199,7 +199,7 @@ return function(game)
     local starts = Preferences.GetInt("toured")
     Preferences.SetInt("toured", (starts + 1) % 3)
     if starts == 0 then
-        picture("Landing")
+        screenshot("Landing")
         cross(game)
         try(game)
         play(game)

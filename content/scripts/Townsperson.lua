@@ -16,12 +16,12 @@ function Townsperson.new(place, number)
     local kind = load(KINDS[number % #KINDS + 1], Norq.UnitData)
     local mark = Engine.SceneObject("Spot")
     mark.transform:SetPositionAndRotation(place, Quaternion.Euler(0, 360 * math.random(), 0))
-    local one = People:Create(mark.transform, kind, COATS[number % #COATS + 1], 255)
+    local person = People:Create(mark.transform, kind, COATS[number % #COATS + 1], 255)
     Engine.Object.Destroy(mark)
-    People:Fade(one, 0, 1, 0.6)
-    return one
+    People:Fade(person, 0, 1, 0.6)
+    return person
 end
 
-function Townsperson.wave(one) People:PlayAnimation(one, Animation.SKILL, Norq.UnitData_AnimationMode.ONCE) end
+function Townsperson.wave(person) People:PlayAnimation(person, Animation.SKILL, Norq.UnitData_AnimationMode.ONCE) end
 
 return Townsperson

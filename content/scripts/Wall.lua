@@ -31,9 +31,9 @@ function Wall.find(army, from, to)
     for _, company in ipairs(army.companies) do
         local at = company.obstacle and company.group.transform.position
         if at then
-            local share = ((at.x - from.x) * x + (at.z - from.z) * z) / (x * x + z * z)
-            share = math.min(math.max(share, 0), 1)
-            local passing = { x = from.x + x * share, z = from.z + z * share } -- the line's nearest point
+            local fraction = ((at.x - from.x) * x + (at.z - from.z) * z) / (x * x + z * z)
+            fraction = math.min(math.max(fraction, 0), 1)
+            local passing = { x = from.x + x * fraction, z = from.z + z * fraction } -- the line's nearest point
             local distance = away(at, from)
             if distance < nearest and away(at, passing) < GAP then found, nearest = company, distance end
         end

@@ -9,16 +9,16 @@ local SLOW, PATIENCE = 1e6, 10 -- duration of the scout's march, which only find
 
 return function(map, signs)
     local line = signs:Find("Way"):GetComponent(Norq.TerrainMarchLineRenderer)
-    local told = signs:Find("Told"):GetComponent(Engine.LineRenderer)
+    local foundLine = signs:Find("Told"):GetComponent(Engine.LineRenderer)
     local start, pattern = signs:Find("Start"), signs:Find("Boulder").sceneObject
     local boulders, from, to = {}, nil, nil
     local scout, place, stops -- the group that finds the path, its position, and the remaining stops
     local points, frames -- the path found so far, and frames since the search began
-    local share -- fraction of the path that the line shows
+    local fraction -- fraction of the path that the line shows
 
     local function forget()
         if scout then Groups:Remove(scout) end
-        scout, share = nil, nil
+        scout, fraction = nil, nil
         line:UpdateLineWithDistancePercent(0)
     end
 
@@ -42,9 +42,9 @@ return function(map, signs)
         if not isFound and frames < PATIENCE then return end
         local leadsOn = isFound and time > 0
         if leadsOn then
-            Groups:RenderMarchLine(scout, told) -- from the end to the scout
-            for i = told.positionCount - 2, 0, -1 do
-                local corner = told:GetPosition(i)
+            Groups:RenderMarchLine(scout, foundLine) -- from the end to the scout
+            for i = foundLine.positionCount - 2, 0, -1 do
+                local corner = foundLine:GetPosition(i)
                 points[#points + 1] = Vector2(corner.x, corner.z)
             end
             place = at
@@ -53,7 +53,7 @@ return function(map, signs)
         if stops[1] then return ask() end
         forget()
         line:Setup(points)
-        share = 0
+        fraction = 0
     end
 
     local function drop(at)
@@ -87,9 +87,9 @@ return function(map, signs)
 
     return function()
         if scout then listen()
-        elseif share and share < 1 then
-            share = share + Engine.Time.deltaTime / SECONDS
-            line:UpdateLineWithDistancePercent(share)
+        elseif fraction and fraction < 1 then
+            fraction = fraction + Engine.Time.deltaTime / SECONDS
+            line:UpdateLineWithDistancePercent(fraction)
         end
     end
 end

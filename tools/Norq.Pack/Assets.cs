@@ -20,31 +20,31 @@ static class Assets
     public static byte[] Add(Release release, string folder, string resources)
     {
         var sources = new SourceSet();
-        List<(string bundle, string address)> places = [];
-        void Place(string address)
+        List<(string bundle, string address)> assets = [];
+        void AddToBundle(string address)
         {
             int end = address.IndexOf('/');
             if (end < 0) end = address.Length; // a file that isn't in a folder becomes a bundle of its own
-            places.Add((FOLDER + address[..end], address));
+            assets.Add((FOLDER + address[..end], address));
         }
 
         foreach (string path in Release.FilesIn(folder, "*").Where(SourceSet.IsSource)) // other files are only used by these
         {
             string address = Release.NameOf(folder, path);
             sources.Add(address, path);
-            Place(address);
+            AddToBundle(address);
         }
-        void AddMade(string place, IEnumerable<(string name, Object asset)> made)
+        void AddMade(string prefix, IEnumerable<(string name, Object asset)> made)
         {
             foreach ((string name, Object asset) in made)
             {
-                sources.Add(place + name, asset);
-                Place(place + name);
+                sources.Add(prefix + name, asset);
+                AddToBundle(prefix + name);
             }
         }
         if (Directory.Exists(Path.Combine(folder, "table")))
         {
-            AddMade("table/shapes/", TableMeshes.Make().Select(static made => (made.name, (Object)made.mesh)).Concat(TablePictures.Make()));
+            AddMade("table/shapes/", TableMeshes.Make().Select(static made => (made.name, (Object)made.mesh)).Concat(TableTextures.Make()));
             AddMade("sounds/", TableSounds.Make());
         }
         // Another game's content may have folders of these names too, but not the files that the tin figures and the island need.
@@ -57,22 +57,22 @@ static class Assets
             AddMade("units/", Tin.Army.Make([.. shaders.Select(name => (Shader)sources["units/" + name])]));
         }
         if (hasWeapons) AddMade("weapons/", Weapons.Make(sources));
-        foreach ((string name, Object picture) in WidgetPictures.Make())
+        foreach ((string name, Object texture) in WidgetTextures.Make())
         {
-            places.Add((RESOURCES, WIDGETS + name));
-            sources.Add(WIDGETS + name, picture);
+            assets.Add((RESOURCES, WIDGETS + name));
+            sources.Add(WIDGETS + name, texture);
         }
         if (Directory.Exists(Path.Combine(resources, "_Prelude")))
-            foreach (Object asset in (Object[])[DuskPicture.Make(), DuskSound.Make(), DuskFilm.Make()])
+            foreach (Object asset in (Object[])[DuskTexture.Make(), DuskSound.Make(), DuskVideo.Make()])
             {
-                places.Add((RESOURCES, "_Prelude/" + asset.name));
+                assets.Add((RESOURCES, "_Prelude/" + asset.name));
                 sources.Add("_Prelude/" + asset.name, asset);
             }
         foreach (string path in Release.FilesIn(resources, "*"))
         {
             void AddBuiltIn(string address, Object? file)
             {
-                places.Add((RESOURCES, address));
+                assets.Add((RESOURCES, address));
                 if (file != null) sources.Add(address, file, path);
                 else sources.Add(address, path);
             }
@@ -87,14 +87,14 @@ static class Assets
             Log.Error("Pack", $"{path} is left out: it is no kind of asset, and none reads it.");
         if (hasWeapons) Weapons.Arm(sources);
         if (File.Exists(Path.Combine(folder, "map/PageTable.glsl"))) AddMade("map/", IslandMap.Make(sources));
-        return Store(release, folder, places, sources);
+        return Store(release, folder, assets, sources);
     }
 
-    static byte[] Store(Release release, string folder, List<(string bundle, string address)> places, SourceSet sources)
+    static byte[] Store(Release release, string folder, List<(string bundle, string address)> assets, SourceSet sources)
     {
         var set = new BundleSet();
         Dictionary<ulong, string> names = [];
-        foreach ((string bundle, string address) in places)
+        foreach ((string bundle, string address) in assets)
         {
             ulong hash = ArchiveManifest.GetHashValue(bundle);
             names[hash] = bundle;

@@ -92,10 +92,11 @@ sealed class Release
     {
         if (!Directory.Exists(folder)) return [];
         IEnumerable<string> all = Directory.EnumerateFiles(folder, pattern, SearchOption.AllDirectories);
-        return all.Where(path => !Path.GetRelativePath(folder, path).Split(Path.DirectorySeparatorChar).Any(IsOfEditor)).Order(StringComparer.Ordinal);
+        return all.Where(path => !Path.GetRelativePath(folder, path).Split(Path.DirectorySeparatorChar).Any(IsEditorFile))
+            .Order(StringComparer.Ordinal);
     }
 
-    static bool IsOfEditor(string name) => name is ['.', ..] or ['#', .., '#'] or [.., '~'];
+    static bool IsEditorFile(string name) => name is ['.', ..] or ['#', .., '#'] or [.., '~'];
 
     public static IEnumerable<string> ContentFiles(string folder) =>
         FilesIn(folder, "*").Where(path => Path.GetFileName(path) is { Length: 16 } name && name.All(char.IsAsciiHexDigitUpper));

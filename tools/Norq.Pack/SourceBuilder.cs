@@ -30,7 +30,7 @@ sealed class SourceBuilder(SourceSet set)
         {
             Object asset = SourceReader.Create(type.GetString()!) as Object ?? throw new FormatException($"{type} is no asset");
             asset.name = name;
-            Keep(asset, source, new SourceReader(set, file));
+            FillLater(asset, source, new SourceReader(set, file));
             return asset;
         }
         _open.Push(file);
@@ -43,7 +43,7 @@ sealed class SourceBuilder(SourceSet set)
         }
         // The roots are children of one object, so that paths in the scene begin with the name of a root.
         AddChildren(root, roots, reader);
-        return new StoredScene { name = name, roots = [.. root.transform.Cast<Transform>().Select(static place => place.sceneObject)] };
+        return new StoredScene { name = name, roots = [.. root.transform.Cast<Transform>().Select(static child => child.sceneObject)] };
     }
 
     public void Fill()
@@ -55,18 +55,18 @@ sealed class SourceBuilder(SourceSet set)
     /// Registers sprite renderers and images with a material of their own as users of the sprite's texture, because such a material may
     /// show more of the texture than others do.
     /// </summary>
-    public void ShowSprites()
+    public void AddSpriteUsers()
     {
         foreach ((object target, JsonElement fields, _) in _unfilled)
         {
             (Sprite? sprite, Material? material) = target switch
             {
-                SpriteRenderer shown when fields.TryGetProperty("materials", out JsonElement own) && own.GetArrayLength() > 0
-                    => (shown.sprite, shown.sharedMaterial),
-                Image shown when fields.TryGetProperty("material", out _) => (shown.sprite, shown.material),
+                SpriteRenderer user when fields.TryGetProperty("materials", out JsonElement own) && own.GetArrayLength() > 0
+                    => (user.sprite, user.sharedMaterial),
+                Image user when fields.TryGetProperty("material", out _) => (user.sprite, user.material),
                 _ => default,
             };
-            if (material != null && sprite?.texture is Texture2D picture) set.Show(picture, target);
+            if (material != null && sprite?.texture is Texture2D texture) set.AddUser(texture, target);
         }
     }
 
@@ -119,9 +119,9 @@ sealed class SourceBuilder(SourceSet set)
             case "at": built.transform.localPosition = Vector(value); break;
             case "angles": built.transform.localEulerAngles = Vector(value); break;
             case "scale": built.transform.localScale = Vector(value); break;
-            case "Engine.Transform": Place(built, value, reader); break;
+            case "Engine.Transform": SetPose(built, value, reader); break;
             case "children": AddChildren(built, value, reader); break;
-            default: Keep(AddComponent(built, property.Name, written), value, reader); break;
+            default: FillLater(AddComponent(built, property.Name, written), value, reader); break;
         }
     }
 
@@ -129,18 +129,18 @@ sealed class SourceBuilder(SourceSet set)
     /// Sets the pose immediately, as "at" does: a component that is added later may replace the transform by another type, which takes over
     /// the pose. Reads the fields into a temporary transform, because a RectTransform keeps a position only if its property is set.
     /// </summary>
-    static void Place(SceneObject built, JsonElement fields, SourceReader reader)
+    static void SetPose(SceneObject built, JsonElement fields, SourceReader reader)
     {
-        Transform place = built.transform, written = SceneObject.CreateTemplate(built.name).transform;
-        (written.localPosition, written.localRotation, written.localScale) = (place.localPosition, place.localRotation, place.localScale);
-        Fill(written, fields, reader);
-        (place.localPosition, place.localRotation, place.localScale) = (written.localPosition, written.localRotation, written.localScale);
+        Transform target = built.transform, pose = SceneObject.CreateTemplate(built.name).transform;
+        (pose.localPosition, pose.localRotation, pose.localScale) = (target.localPosition, target.localRotation, target.localScale);
+        Fill(pose, fields, reader);
+        (target.localPosition, target.localRotation, target.localScale) = (pose.localPosition, pose.localRotation, pose.localScale);
     }
 
     /// <summary>Adds the children. A child that already exists, because the template has it, is changed instead.</summary>
     void AddChildren(SceneObject parent, JsonElement sources, SourceReader reader)
     {
-        List<SceneObject> known = [.. parent.transform.Cast<Transform>().Select(static place => place.sceneObject)];
+        List<SceneObject> known = [.. parent.transform.Cast<Transform>().Select(static child => child.sceneObject)];
         foreach (JsonElement source in sources.EnumerateArray())
         {
             SceneObject? child = source.TryGetProperty("name", out JsonElement name) ? known.Find(one => name.ValueEquals(one.name)) : null;
@@ -155,7 +155,7 @@ sealed class SourceBuilder(SourceSet set)
         }
     }
 
-    void Keep(object target, JsonElement fields, SourceReader reader)
+    void FillLater(object target, JsonElement fields, SourceReader reader)
     {
         _unfilled.Add((target, fields, reader));
         reader.FindShared(fields);

@@ -64,7 +64,7 @@ sealed class SourceFile
     /// <summary>
     /// Runs a step. If it fails, the error names the file and this element's line, unless the step has already named a line.
     /// </summary>
-    public void At(JsonElement place, Action step)
+    public void At(JsonElement element, Action step)
     {
         try
         {
@@ -72,7 +72,7 @@ sealed class SourceFile
         }
         catch (Exception error) when (error is FormatException or InvalidOperationException or ArgumentException or KeyNotFoundException)
         {
-            throw Error(place, 0, error.Message);
+            throw Error(element, 0, error.Message);
         }
     }
 

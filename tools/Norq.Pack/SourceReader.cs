@@ -12,7 +12,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
 {
     readonly Dictionary<string, object> _shared = [];
     /// <summary>Textures that the current field refers to.</summary>
-    readonly List<Texture2D> _shown = [];
+    readonly List<Texture2D> _fieldTextures = [];
     /// <summary>Nesting depth of the inline objects that are being read.</summary>
     int _depth;
 
@@ -24,8 +24,8 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
     public static object Create(string typeName)
     {
         StoredType type = FindType(typeName);
-        bool standsAlone = !type.IsAbstract && !typeof(Component).IsAssignableFrom(type.Type);
-        object made = standsAlone ? type.Create() : throw new FormatException($"a {typeName} can't stand alone");
+        bool isPlainObject = !type.IsAbstract && !typeof(Component).IsAssignableFrom(type.Type);
+        object made = isPlainObject ? type.Create() : throw new FormatException($"a {typeName} can't stand alone");
         (made as IStoredHooks)?.BeforeSource();
         return made;
     }
@@ -56,7 +56,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
         json.Read();
         if (IsBefore(ref json, "$font")) return ReadFont(ref json);
         if (!IsBefore(ref json, "$file")) throw new FormatException("a list or {\"$file\": name} is expected");
-        byte[] bytes = System.IO.File.ReadAllBytes(set.Part(Path.Combine(Path.GetDirectoryName(file.Path)!, json.GetString()!)));
+        byte[] bytes = System.IO.File.ReadAllBytes(set.AddPart(Path.Combine(Path.GetDirectoryName(file.Path)!, json.GetString()!)));
         json.Read();
         if (bytes.Length % stride == 0) return bytes;
         throw new FormatException($"a file of {bytes.Length} bytes doesn't hold whole values of {stride}");
@@ -86,8 +86,8 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
 
     public override void FieldRead(object owner, StoredField field, long start, long end)
     {
-        foreach (Texture2D picture in _shown) set.Show(picture, owner);
-        _shown.Clear();
+        foreach (Texture2D texture in _fieldTextures) set.AddUser(texture, owner);
+        _fieldTextures.Clear();
     }
 
     public override void UnknownField(StoredType type, string name)
@@ -133,17 +133,17 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
         {
             case '@':
                 Object asset = set[name];
-                if (asset is Texture2D picture) _shown.Add(picture);
+                if (asset is Texture2D texture) _fieldTextures.Add(texture);
                 return asset;
             case '$':
                 return _shared.TryGetValue(name, out object? shared) ? shared
                     : throw new FormatException($"no object has the $id \"{name}\"");
             case '#':
-                if (Root?.transform.Find(name) is { } whole) return whole.sceneObject; // first, because names of bones may contain colons
+                if (Root?.transform.Find(name) is { } exact) return exact.sceneObject; // first, because names of bones may contain colons
                 int end = name.LastIndexOf(':');
-                if (end < 0 || Root?.transform.Find(name[..end]) is not { } place)
+                if (end < 0 || Root?.transform.Find(name[..end]) is not { } owner)
                     throw new FormatException($"there is nothing at \"{reference}\"");
-                return place.GetComponent(FindType(name[(end + 1)..]).Type)
+                return owner.GetComponent(FindType(name[(end + 1)..]).Type)
                     ?? throw new FormatException($"there is no {name[(end + 1)..]} at \"{name[..end]}\"");
             default: throw new FormatException($"\"{reference}\" is no reference to a {type.Name}: it begins with @, # or $");
         }

@@ -21,7 +21,7 @@ sealed class SourceSet
     /// <summary>
     /// Textures from image files, and the objects that use them. Image files have no texture settings, so these depend on the users.
     /// </summary>
-    readonly Dictionary<Texture2D, HashSet<object>> _pictures = [];
+    readonly Dictionary<Texture2D, HashSet<object>> _textureUsers = [];
 
     /// <param name="origin">Names the asset's source in error messages.</param>
     public void Add(string address, Object asset, string origin = "one that the packer makes")
@@ -42,9 +42,9 @@ sealed class SourceSet
         {
             case ".glsl": _assets.Add(address, ReadShader(path)); break;
             case ".png" or ".jpg":
-                Texture2D picture = Read(path, static file => Texture2D.FromFile(file));
-                _pictures.Add(picture, []);
-                _assets.Add(address, picture);
+                Texture2D texture = Read(path, static file => Texture2D.FromFile(file));
+                _textureUsers.Add(texture, []);
+                _assets.Add(address, texture);
                 break;
             case ".wav" or ".ogg": _assets.Add(address, Read(path, ReadSound)); break;
             case ".webm": _assets.Add(address, Read(path, VideoClip.FromFile)); break;
@@ -77,8 +77,8 @@ sealed class SourceSet
             });
         }
         foreach (SourceBuilder builder in builders) builder.Fill();
-        foreach (SourceBuilder builder in builders) builder.ShowSprites();
-        foreach ((Texture2D picture, HashSet<object> owners) in _pictures) Prepare(picture, owners);
+        foreach (SourceBuilder builder in builders) builder.AddSpriteUsers();
+        foreach ((Texture2D texture, HashSet<object> users) in _textureUsers) ChooseSettings(texture, users);
     }
 
     public Object this[string address] => _assets.TryGetValue(address, out Object? asset) ? asset
@@ -89,33 +89,33 @@ sealed class SourceSet
     public SourceFile FileOf(string address) => _files.TryGetValue(address, out SourceFile? file) ? file
         : throw new FormatException($"there is no written asset \"@{address}\"{Spelling.Nearest(address, _files.Keys)}");
 
-    public void Show(Texture2D picture, object owner)
+    public void AddUser(Texture2D texture, object user)
     {
-        if (_pictures.TryGetValue(picture, out HashSet<object>? owners)) owners.Add(owner);
+        if (_textureUsers.TryGetValue(texture, out HashSet<object>? users)) users.Add(user);
     }
 
     /// <summary>
     /// Chooses a texture's settings by its users. If only sprites and images use it, it doesn't repeat, because each edge would show a
     /// trace of the opposite one. The colours of its transparent pixels are replaced only if no user needs them, as a mask does.
     /// </summary>
-    static void Prepare(Texture2D picture, HashSet<object> owners)
+    static void ChooseSettings(Texture2D texture, HashSet<object> users)
     {
-        if (owners.Count == 0) return;
-        TextureUse[] uses = [.. owners.Select(owner => owner switch
+        if (users.Count == 0) return;
+        TextureUse[] uses = [.. users.Select(user => user switch
         {
             Sprite => TextureUse.CutOut,
-            Graphic { material: { } material } => material.UseOf(picture),
-            SpriteRenderer { sharedMaterial: { } material } => material.UseOf(picture),
-            Material material => material.UseOf(picture),
+            Graphic { material: { } material } => material.UseOf(texture),
+            SpriteRenderer { sharedMaterial: { } material } => material.UseOf(texture),
+            Material material => material.UseOf(texture),
             _ => TextureUse.Colors,
         }).Distinct()];
-        picture.wrap = owners.All(static owner => owner is Sprite or SpriteRenderer or Image) ? GpuWrap.Clamp : GpuWrap.Repeat;
-        picture.isCutOut = uses is [TextureUse.CutOut];
-        if (uses is [TextureUse.Directions]) picture.format = GpuFormat.RGBA8;
+        texture.wrap = users.All(static user => user is Sprite or SpriteRenderer or Image) ? GpuWrap.Clamp : GpuWrap.Repeat;
+        texture.isCutOut = uses is [TextureUse.CutOut];
+        if (uses is [TextureUse.Directions]) texture.format = GpuFormat.RGBA8;
     }
 
     /// <summary>Registers a file that an asset in another file reads. Returns its path.</summary>
-    public string Part(string path)
+    public string AddPart(string path)
     {
         _parts.Add(Path.GetFullPath(path));
         return path;
@@ -133,7 +133,7 @@ sealed class SourceSet
             return new(Path.GetFileNameWithoutExtension(path), File.ReadAllText(path), include =>
             {
                 string beside = Path.Combine(Path.GetDirectoryName(path)!, include + ".glsl");
-                return File.Exists(beside) ? File.ReadAllText(Part(beside)) : null;
+                return File.Exists(beside) ? File.ReadAllText(AddPart(beside)) : null;
             });
         }
         catch (ShaderException error) // its message names the line, perhaps of an included file, but not the folder

@@ -33,14 +33,14 @@ static class Texts
         yield return ("nqi", Pack(source, 0));
         for (int column = 1; column < source.Columns.Length; column++)
         {
-            TellMissing(source, column);
-            TellPlaceholders(source, column);
+            ReportMissing(source, column);
+            ReportPlaceholders(source, column);
             yield return ($"{source.Columns[column].ToLowerInvariant()}.nqt", Pack(source, column));
         }
     }
 
     /// <summary>Reports texts without a translation. A release may have some, but players see nothing in their place.</summary>
-    static void TellMissing(SourceTable source, int column)
+    static void ReportMissing(SourceTable source, int column)
     {
         List<SourceTable.Row> missing =
             source.Rows.FindAll(row => row.Cells[column] == "" && Array.Exists(row.Cells[1..], static text => text != ""));
@@ -53,7 +53,7 @@ static class Texts
     /// Reports texts that have placeholders only in the first language, or only in this one. Scripts fill in a text in all languages or in
     /// none, and a text whose placeholders aren't filled in isn't displayed. Some are accidents, such as the "%o" in "50%off".
     /// </summary>
-    static void TellPlaceholders(SourceTable source, int column)
+    static void ReportPlaceholders(SourceTable source, int column)
     {
         foreach ((int line, string[] cells) in source.Rows)
             if (cells[1] != "" && cells[column] != "" && LocalizationUtil.HasPattern(cells[1]) != LocalizationUtil.HasPattern(cells[column]))

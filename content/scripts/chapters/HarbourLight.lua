@@ -13,7 +13,7 @@ local function bring(story)
     causeway:open()
     story:look(58, 147, 3)
     causeway:send(Vector3(LIGHT.x, 0, LIGHT.z))
-    local function isThere() return not causeway.way[1] end
+    local function isThere() return not causeway.path[1] end
     story:wait(isThere)
     causeway:send(Vector3(44, 0, LIGHT.z)) -- as soon as there is a bridge
     story:wait(isThere)

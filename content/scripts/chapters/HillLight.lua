@@ -3,7 +3,7 @@ local PLAYER, ENEMY = Norq.ArcadeTeam.PLAYER, Norq.ArcadeTeam.ENEMY
 
 local YARD = { x = 142, z = 192 }
 local WALL = { { 130.1, 144 }, { 131.6, 142.6 }, { 133.2, 141.2 }, { 134.7, 139.8 } }
-local WAY = { { x = 124, z = 135 }, { x = 140, z = 148 } } -- up to the light; the wall blocks it
+local PATH = { { x = 124, z = 135 }, { x = 140, z = 148 } } -- up to the light; the wall blocks it
 
 -- The player carries a house over the town's ground and places it.
 local function build(story)
@@ -37,7 +37,7 @@ return function(story)
     army:raise(PLAYER, 80, 131, 0, 16)
     army:raise(ENEMY, 143, 154, 12, 8, 4):Hold()
     army:raise(ENEMY, 147, 126, 20, 0)
-    army:bar(WALL, 45)
+    army:buildWall(WALL, 45)
     army:arm(land:Find("Tower"))
     build(story)
     sendCannons(army)
@@ -50,7 +50,7 @@ return function(story)
     story:point(WALL[2][1], WALL[2][2], 2)
     local function findPiece()
         if army.drum.isGone then sendCannons(army) end -- without cannons, it would take minutes
-        return army:findWall(WAY[1], WAY[2])
+        return army:findWall(PATH[1], PATH[2])
     end
     local function isBreached() return not findPiece() end
     story:wait(function() return army.drum.stops[1] or isBreached() end)
@@ -59,7 +59,7 @@ return function(story)
     story:wait(function()
         local piece = findPiece()
         story:tell(army.drum.stops[1] and "BREACH" or "HILL", true) -- the player may send them elsewhere
-        return not piece or piece.falling
+        return not piece or piece.dying
     end)
     story:look(WALL[2][1], WALL[2][2], 3.2)
     story:wait(2.5)

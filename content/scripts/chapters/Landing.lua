@@ -5,11 +5,11 @@ return function(story)
     story:point(69, 148, 1)
     story:ask("LANDING", "BEGIN")
     story:rest()
-    if not harbour.isWished then harbour:toggle()
+    if not harbour.isRequested then harbour:toggle()
     elseif harbour.hasArrived then harbour:arrive() end -- another ship
     story:wait(0.5) -- ignores the second half of a double click
     story.isTouched = false
-    local function hasLeft() return not harbour.isWished or map:isNear(camera.wish.away) end -- or never went there
+    local function hasLeft() return not harbour.isRequested or map:isNear(camera.desired.away) end -- or never went there
     story:wait(function() return harbour.hasArrived or story.isTouched or hasLeft() end)
     harbour:leave()
 end

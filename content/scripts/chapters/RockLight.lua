@@ -38,9 +38,9 @@ local function reinforce(story, light)
     story:look(BEACH.x, BEACH.z, 4)
     story:wait(function()
         story:hunt(3)
-        local way = math.min((story.time - start) / SAILING, 1)
-        ship.position = SEA + (BEACH - SEA) * (way * (2 - way))
-        return way == 1
+        local progress = math.min((story.time - start) / SAILING, 1)
+        ship.position = SEA + (BEACH - SEA) * (progress * (2 - progress))
+        return progress == 1
     end)
     light(story.army:raise(PLAYER, BEACH.x - 6, BEACH.z - 1, 24, 0).transform)
     story.army:call()
@@ -52,7 +52,7 @@ local function bring(story, light)
     local causeway = story.game.causeway
     local function go(x)
         causeway:send(Vector3(x, 0, LIGHT.z))
-        story:wait(function() return not causeway.way[1] end)
+        story:wait(function() return not causeway.path[1] end)
     end
     story:tell("ROCK_BEARER")
     story:keep(story.lights.burning + 1) -- a player who quits now has won, too

@@ -22,7 +22,7 @@ static class DuskSound
             tape.Strike(at, 740, volume, 1.6, side: 0.5);
             tape.Strike(at, 1980, volume * 0.4, 0.7, side: 0.5);
         }
-        tape.AddRoom(0.15f, 1.2);
+        tape.AddReverb(0.15f, 1.2);
         return tape.Finish("Surf", 0.35f);
     }
 }

@@ -25,16 +25,16 @@ static class Portraits
             sheet.Lay(s_sky, static (_, _) => -1);
             sheet.Lay(s_sun, static (x, y) => Round(x, y, 0.42f, 0.34f, 0.36f));
             cut(sheet);
-            yield return (name, sheet.picture);
-            Sprite sprite = Sprite.Create(sheet.picture, new Rect(0, 0, SIZE, SIZE), new Vector2(0.5f, 0.5f));
+            yield return (name, sheet.texture);
+            Sprite sprite = Sprite.Create(sheet.texture, new Rect(0, 0, SIZE, SIZE), new Vector2(0.5f, 0.5f));
             sprite.name = name;
             yield return (name + "Sprite", sprite);
         }
         // A square that stands on its corner, for a button that can be clicked only inside this shape.
         var diamond = new Sheet("Diamond", clear: true);
         diamond.Lay(Color.white, static (x, y) => (MathF.Abs(x) + MathF.Abs(y) - 0.94f) * 0.707f);
-        yield return ("Diamond", diamond.picture);
-        Sprite button = Sprite.Create(diamond.picture, new Rect(0, 0, SIZE, SIZE), new Vector2(0.5f, 0.5f));
+        yield return ("Diamond", diamond.texture);
+        Sprite button = Sprite.Create(diamond.texture, new Rect(0, 0, SIZE, SIZE), new Vector2(0.5f, 0.5f));
         (button.name, button.physicsShape) = ("DiamondSprite", [new(1.2f, 0), new(0, 1.2f), new(-1.2f, 0), new(0, -1.2f)]);
         yield return ("DiamondSprite", button);
     }
@@ -115,20 +115,20 @@ static class Portraits
         sheet.Lay(s_slate, static (x, y) => Line(x, y, -0.02f, 0.04f, 0.12f, 0.62f) - 0.11f);
     }
 
-    static float Round(float x, float y, float middleX, float middleY, float radius) =>
-        new Vector2(x - middleX, y - middleY).magnitude - radius;
+    static float Round(float x, float y, float centreX, float centreY, float radius) =>
+        new Vector2(x - centreX, y - centreY).magnitude - radius;
 
-    static float Box(float x, float y, float middleX, float middleY, float halfWidth, float halfHeight, float corner) =>
-        WidgetPictures.Box(x - middleX, y - middleY, halfWidth, halfHeight, corner);
+    static float Box(float x, float y, float centreX, float centreY, float halfWidth, float halfHeight, float corner) =>
+        WidgetTextures.Box(x - centreX, y - centreY, halfWidth, halfHeight, corner);
 
     static float Line(float x, float y, float fromX, float fromY, float toX, float toY) =>
-        WidgetPictures.Stroke(x, y, fromX, fromY, toX, toY);
+        WidgetTextures.Stroke(x, y, fromX, fromY, toX, toY);
 
     static Color Hex(int value) => new((value >> 16) / 255f, (value >> 8 & 255) / 255f, (value & 255) / 255f, 1);
 
     sealed class Sheet(string name, bool clear = false)
     {
-        public readonly Texture2D picture = new(SIZE, SIZE, hasLevels: true)
+        public readonly Texture2D texture = new(SIZE, SIZE, hasLevels: true)
         {
             name = name, filter = GpuFilter.Trilinear, wrap = GpuWrap.Clamp,
         };
@@ -136,13 +136,13 @@ static class Portraits
         /// <param name="distance">Returns the distance of a point from the shape's edge, negative inside. x and y are from -1 to 1.</param>
         public void Lay(Color color, Func<float, float, float> distance)
         {
-            Span<Color32> pixels = picture.GetPixels<Color32>();
+            Span<Color32> pixels = texture.GetPixels<Color32>();
             for (int i = 0; i < pixels.Length; i++)
             {
                 float x = (i % SIZE + 0.5f) / SIZE * 2 - 1, y = (i / SIZE + 0.5f) / SIZE * 2 - 1;
-                float share = Maths.Clamp01(0.5f - distance(x, y) * SIZE / 2);
-                pixels[i] = clear ? new Color(color.r, color.g, color.b, share)
-                    : Color.Lerp(pixels[i], new Color(color.r, color.g, color.b, 1), share);
+                float coverage = Maths.Clamp01(0.5f - distance(x, y) * SIZE / 2);
+                pixels[i] = clear ? new Color(color.r, color.g, color.b, coverage)
+                    : Color.Lerp(pixels[i], new Color(color.r, color.g, color.b, 1), coverage);
             }
         }
     }

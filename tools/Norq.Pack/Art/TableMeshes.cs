@@ -12,17 +12,17 @@ static class TableMeshes
         yield return ("Box", Box(1, 1));
         yield return ("Roof", Box(0.02f, 1));
         yield return ("Hull", Box(1.5f, 1.35f));
-        yield return ("Disc", Turned(64, null, new(0, 0), new(1, 0), new(1, 1), new(0, 1)));
-        yield return ("Land", Turned(90, Coast, new(1.02f, 0), new(0.99f, 0.9f), new(0.975f, 1), new(0, 1)));
-        yield return ("Tree", Turned(7, null,
+        yield return ("Disc", Revolve(64, null, new(0, 0), new(1, 0), new(1, 1), new(0, 1)));
+        yield return ("Land", Revolve(90, Coast, new(1.02f, 0), new(0.99f, 0.9f), new(0.975f, 1), new(0, 1)));
+        yield return ("Tree", Revolve(7, null,
             new(0.1f, 0), new(0.1f, 0.25f), new(0.5f, 0.22f), new(0.24f, 0.6f), new(0.36f, 0.57f), new(0, 1)));
-        yield return ("FarTree", Turned(4, null, new(0.42f, 0.05f), new(0, 1)));
-        yield return ("Stone", Turned(6, static angle => 1 + 0.25f * MathF.Sin(angle * 2 + 1),
+        yield return ("FarTree", Revolve(4, null, new(0.42f, 0.05f), new(0, 1)));
+        yield return ("Stone", Revolve(6, static angle => 1 + 0.25f * MathF.Sin(angle * 2 + 1),
             new(0, 0), new(0.6f, 0), new(0.5f, 0.4f), new(0.2f, 0.62f), new(0, 0.65f)));
         yield return ("Flag", Flag());
-        yield return ("Barrel", Turned(10, null, new(0, 0), new(0.4f, 0), new(0.5f, 0.5f), new(0.4f, 1), new(0, 1)));
-        yield return ("Tower", Turned(20, null, new(0, 0), new(1, 0), new(0.86f, 1), new(0, 1)));
-        yield return ("Soldier", Turned(12, null, new(0, 0), new(0.5f, 0), new(0.5f, 0.07f), new(0.2f, 0.12f), new(0.3f, 0.5f),
+        yield return ("Barrel", Revolve(10, null, new(0, 0), new(0.4f, 0), new(0.5f, 0.5f), new(0.4f, 1), new(0, 1)));
+        yield return ("Tower", Revolve(20, null, new(0, 0), new(1, 0), new(0.86f, 1), new(0, 1)));
+        yield return ("Soldier", Revolve(12, null, new(0, 0), new(0.5f, 0), new(0.5f, 0.07f), new(0.2f, 0.12f), new(0.3f, 0.5f),
             new(0.12f, 0.62f), new(0.2f, 0.7f), new(0.2f, 0.8f), new(0.16f, 0.82f), new(0.18f, 1), new(0, 1)));
     }
 
@@ -35,7 +35,7 @@ static class TableMeshes
     /// <summary>
     /// Rotates a line of points (distance from the axis, height) around the y axis. The radius may also depend on the angle.
     /// </summary>
-    static Mesh Turned(int sides, Func<float, float>? radius, params ReadOnlySpan<Vector2> line)
+    static Mesh Revolve(int sides, Func<float, float>? radius, params ReadOnlySpan<Vector2> line)
     {
         Facets facets = new();
         for (int side = 0; side < sides; side++)
@@ -88,7 +88,7 @@ static class TableMeshes
 
     sealed class Facets
     {
-        readonly List<Vector3> _corners = [], _normals = [];
+        readonly List<Vector3> _vertices = [], _normals = [];
 
         /// <summary>Adds a quad. Its vertices are clockwise when seen from outside.</summary>
         public void Add(Vector3 a, Vector3 b, Vector3 c, Vector3 d)
@@ -100,16 +100,16 @@ static class TableMeshes
 
         void AddHalf(Vector3 a, Vector3 b, Vector3 c, Vector3 normal)
         {
-            _corners.AddRange([a, b, c]);
+            _vertices.AddRange([a, b, c]);
             _normals.AddRange([normal, normal, normal]);
         }
 
         public Mesh ToMesh()
         {
-            var indices = new int[_corners.Count];
+            var indices = new int[_vertices.Count];
             for (int i = 0; i < indices.Length; i++) indices[i] = i;
             Mesh mesh = new();
-            mesh.SetVertices([.. _corners]);
+            mesh.SetVertices([.. _vertices]);
             mesh.SetNormals([.. _normals]);
             mesh.SetIndices(indices);
             return mesh;

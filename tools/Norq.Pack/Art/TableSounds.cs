@@ -53,7 +53,7 @@ static class TableSounds
                     tape.Strike(at, Frequency(chord[n]), 0.075, ring: 2.2, attack: 1.4, side: 0.4 * (2 - n));
         }
         foreach ((double beat, int note) in s_melody) Strike(tape, beat * BEAT + 0.008, note, 0.42, ring: 1.1, side: 0.15);
-        tape.AddRoom(0.2f, 1.8);
+        tape.AddReverb(0.2f, 1.8);
         return tape.Finish("Music", 0.6f, isStereo: true);
     }
 
@@ -61,7 +61,7 @@ static class TableSounds
     {
         var tape = new Tape(0.35);
         Strike(tape, 0, 79, 1, ring: 0.35);
-        tape.AddRoom(0.08f, 0.4);
+        tape.AddReverb(0.08f, 0.4);
         return tape.Finish("Click", 0.5f);
     }
 
@@ -74,7 +74,7 @@ static class TableSounds
             tape.Strike(at, tone, 0.3, ring: 0.018, attack: 0.0008);
             tape.Rustle(at, tone * 3, 0.25, ring: 0.008);
         }
-        tape.AddRoom(0.1f, 0.3);
+        tape.AddReverb(0.1f, 0.3);
         return tape.Finish("Step", 0.5f);
     }
 
@@ -82,11 +82,11 @@ static class TableSounds
     static AudioClip MakeBell()
     {
         var tape = new Tape(2.6);
-        (double share, double volume, double ring)[] tones =
+        (double ratio, double volume, double ring)[] tones =
             [(0.5, 0.3, 0.8), (1, 0.5, 0.7), (1.19, 0.25, 0.5), (2.01, 0.35, 0.35), (3.02, 0.2, 0.2), (5.4, 0.1, 0.06)];
-        foreach ((double share, double volume, double ring) in tones)
-            tape.Strike(0, 880 * share, volume, ring, attack: 0.001);
-        tape.AddRoom(0.2f, 1);
+        foreach ((double ratio, double volume, double ring) in tones)
+            tape.Strike(0, 880 * ratio, volume, ring, attack: 0.001);
+        tape.AddReverb(0.2f, 1);
         return tape.Finish("Bell", 0.5f);
     }
 
@@ -103,7 +103,7 @@ static class TableSounds
             tape.Strike(i * EIGHTH, skin * 1.59, strokes[i] * 0.35, ring: 0.09, attack: 0.002, bend: 1.3);
             tape.Rustle(i * EIGHTH, 240, strokes[i] * 0.3, ring: 0.03);
         }
-        tape.AddRoom(0.15f, 0.9);
+        tape.AddReverb(0.15f, 0.9);
         return tape.Finish("Drums", 0.7f);
     }
 

@@ -63,7 +63,7 @@ sealed class Tape(double seconds, bool isLoop = false)
     }
 
     /// <summary>Adds reverb: four delay lines that feed each other. Their echoes get softer and duller with every pass.</summary>
-    public void AddRoom(float share, double seconds)
+    public void AddReverb(float amount, double seconds)
     {
         int[] lengths = [839, 997, 1171, 1361];
         var lines = new float[4][];
@@ -73,8 +73,8 @@ sealed class Tape(double seconds, bool isLoop = false)
             lines[n] = new float[lengths[n]];
             gains[n] = (float)Math.Pow(0.001, lengths[n] / (seconds * RATE));
         }
-        Span<float> dull = stackalloc float[4], heard = stackalloc float[4];
-        Span<int> places = stackalloc int[4];
+        Span<float> filtered = stackalloc float[4], echoes = stackalloc float[4];
+        Span<int> positions = stackalloc int[4];
         int count = _left.Length;
         float[] left = [.. _left], right = [.. _right];
         // In a loop, the echoes of its end are heard at its beginning. So the end passes through the delay lines first.
@@ -84,18 +84,18 @@ sealed class Tape(double seconds, bool isLoop = false)
             float sum = 0;
             for (int n = 0; n < 4; n++)
             {
-                dull[n] += (lines[n][places[n]] - dull[n]) * 0.45f;
-                heard[n] = dull[n] * gains[n];
-                sum += heard[n];
+                filtered[n] += (lines[n][positions[n]] - filtered[n]) * 0.45f;
+                echoes[n] = filtered[n] * gains[n];
+                sum += echoes[n];
             }
             for (int n = 0; n < 4; n++)
             {
-                lines[n][places[n]] = heard[n] - sum / 2 + (n % 2 == 0 ? left[source] : right[source]);
-                if (++places[n] == lengths[n]) places[n] = 0;
+                lines[n][positions[n]] = echoes[n] - sum / 2 + (n % 2 == 0 ? left[source] : right[source]);
+                if (++positions[n] == lengths[n]) positions[n] = 0;
             }
             if (i < 0) continue;
-            _left[i] += (heard[0] + heard[2]) * share;
-            _right[i] += (heard[1] + heard[3]) * share;
+            _left[i] += (echoes[0] + echoes[2]) * amount;
+            _right[i] += (echoes[1] + echoes[3]) * amount;
         }
     }
 

@@ -31,7 +31,7 @@ static class WeaponSounds
             tape.Rustle(i * 0.09, 420, 0.7, ring: 0.035);
             tape.Strike(i * 0.09, 150 - i * 8, 0.8, ring: 0.05, attack: 0.001, bend: 2.6);
         }
-        tape.AddRoom(0.12f, 0.6);
+        tape.AddReverb(0.12f, 0.6);
         return tape.Finish("Shots", 0.6f);
     }
 
@@ -51,7 +51,7 @@ static class WeaponSounds
         var tape = new Tape(1.6);
         (double tone, double side)[] tones = [(659.3, -0.3), (662.1, 0.3), (987.8, 0), (1318.5, -0.2), (1975.5, 0.2)];
         foreach ((double tone, double side) in tones) tape.Strike(0, tone, 300 / tone, ring: 0.45, attack: 0.12, side: side);
-        tape.AddRoom(0.25f, 1.2);
+        tape.AddReverb(0.25f, 1.2);
         return tape.Finish("Beam", 0.45f);
     }
 
@@ -88,7 +88,7 @@ static class WeaponSounds
             tape.Strike(at, 74, volume, ring: 0.16, attack: 0.002, bend: 1.9);
         }
         for (int i = 0; i < 9; i++) tape.Rustle(0.15 + i * 0.045, 3000 + i % 3 * 700, 0.09, ring: 0.02); // scraps of paper come down
-        tape.AddRoom(0.15f, 0.8);
+        tape.AddReverb(0.15f, 0.8);
         return tape.Finish("Burst", 0.65f);
     }
 
@@ -101,7 +101,7 @@ static class WeaponSounds
             double tone = 520 * Math.Pow(2, i / 7.0), volume = 0.5 - i * 0.035;
             tape.Strike(i * 0.07, tone, volume, ring: 0.07, attack: 0.012, bend: 0.93, side: i % 2 - 0.5);
         }
-        tape.AddRoom(0.2f, 0.9);
+        tape.AddReverb(0.2f, 0.9);
         return tape.Finish("Firefly", 0.4f);
     }
 
@@ -115,7 +115,7 @@ static class WeaponSounds
             tape.Strike(at, tone * 2.76, 0.12, ring: 0.08, attack: 0.001);
             at += 0.045;
         }
-        tape.AddRoom(0.2f, 1);
+        tape.AddReverb(0.2f, 1);
         return tape.Finish("Chime", 0.45f);
     }
 

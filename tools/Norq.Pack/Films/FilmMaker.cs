@@ -32,10 +32,10 @@ static class FilmMaker
                 RedirectStandardInput = true, RedirectStandardError = true,
             };
             using Process process = Process.Start(encoder)!;
-            Task<string> said = process.StandardError.ReadToEndAsync();
+            Task<string> errors = process.StandardError.ReadToEndAsync();
             try
             {
-                WritePictures(process.StandardInput.BaseStream, width, height, rate, count, paint);
+                WriteFrames(process.StandardInput.BaseStream, width, height, rate, count, paint);
                 process.StandardInput.Close();
             }
             catch (IOException)
@@ -43,9 +43,9 @@ static class FilmMaker
                 // vpxenc has stopped. Its error output says why.
             }
             process.WaitForExit();
-            if (process.ExitCode != 0) throw new InvalidDataException($"vpxenc can't pack the film: {said.Result.Trim()}");
-            List<ArraySegment<byte>> pictures = ReadPackets(File.ReadAllBytes(packed));
-            return new WebmWriter(width, height, rate, isVp9).Write(pictures, sound == null ? null : PackSound(sound), PACKETS);
+            if (process.ExitCode != 0) throw new InvalidDataException($"vpxenc can't pack the film: {errors.Result.Trim()}");
+            List<ArraySegment<byte>> frames = ReadPackets(File.ReadAllBytes(packed));
+            return new WebmWriter(width, height, rate, isVp9).Write(frames, sound == null ? null : EncodeSound(sound), PACKETS);
         }
         finally
         {
@@ -56,7 +56,7 @@ static class FilmMaker
     /// <summary>
     /// Writes YUV4MPEG2: a text header, then for each frame a keyword, all pixels' brightness, and two colours per 2 x 2 pixels.
     /// </summary>
-    static void WritePictures(Stream encoder, int width, int height, int rate, int count, Action<int, Color32[]> paint)
+    static void WriteFrames(Stream encoder, int width, int height, int rate, int count, Action<int, Color32[]> paint)
     {
         encoder.Write(Encoding.ASCII.GetBytes($"YUV4MPEG2 W{width} H{height} F{rate}:1 Ip C420jpeg\n"));
         var pixels = new Color32[width * height];
@@ -104,7 +104,7 @@ static class FilmMaker
         return packets;
     }
 
-    static List<ArraySegment<byte>> PackSound(short[] sound)
+    static List<ArraySegment<byte>> EncodeSound(short[] sound)
     {
         const int SAMPLES = SOUND_RATE / PACKETS;
         IOpusEncoder encoder = OpusCodecFactory.CreateEncoder(SOUND_RATE, 2, OpusApplication.OPUS_APPLICATION_AUDIO);

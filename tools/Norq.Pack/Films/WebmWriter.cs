@@ -12,7 +12,7 @@ namespace Norq.Pack;
 sealed class WebmWriter(int width, int height, int rate, bool isVp9)
 {
     /// <param name="soundRate">Sound packets per second.</param>
-    public byte[] Write(List<ArraySegment<byte>> pictures, List<ArraySegment<byte>>? sound, int soundRate)
+    public byte[] Write(List<ArraySegment<byte>> frames, List<ArraySegment<byte>>? sound, int soundRate)
     {
         byte[] video = Element(0xAE,
             Number(0xD7, 1), Number(0x73C5, 1), Number(0x83, 1),
@@ -22,14 +22,14 @@ sealed class WebmWriter(int width, int height, int rate, bool isVp9)
             Number(0xD7, 2), Number(0x73C5, 2), Number(0x83, 2),
             Text(0x86, "A_OPUS"), Text(0x22B59C, "und"), Element(0x63A2, SoundHead()),
             Element(0xE1, Float(0xB5, 48000), Number(0x9F, 2)));
-        byte[] about = Element(0x1549A966,
-            Number(0x2AD7B1, 1_000_000), Float(0x4489, pictures.Count * 1000.0 / rate), Text(0x4D80, "Norq"), Text(0x5741, "Norq"));
-        List<byte[]> parts = [about, Element(0x1654AE6B, video, audio)];
-        for (int second = 0, picture = 0, packet = 0; picture < pictures.Count; second++)
+        byte[] info = Element(0x1549A966,
+            Number(0x2AD7B1, 1_000_000), Float(0x4489, frames.Count * 1000.0 / rate), Text(0x4D80, "Norq"), Text(0x5741, "Norq"));
+        List<byte[]> parts = [info, Element(0x1654AE6B, video, audio)];
+        for (int second = 0, frame = 0, packet = 0; frame < frames.Count; second++)
         {
             List<byte[]> cluster = [Number(0xE7, second * 1000)];
-            for (; picture < pictures.Count && picture < (second + 1) * rate; picture++)
-                cluster.Add(Block(1, picture * 1000 / rate - second * 1000, IsKey(pictures[picture]), pictures[picture]));
+            for (; frame < frames.Count && frame < (second + 1) * rate; frame++)
+                cluster.Add(Block(1, frame * 1000 / rate - second * 1000, IsKey(frames[frame]), frames[frame]));
             for (; sound != null && packet < sound.Count && packet < (second + 1) * soundRate; packet++)
                 cluster.Add(Block(2, packet * 1000 / soundRate - second * 1000, true, sound[packet]));
             parts.Add(Element(0x1F43B675, [.. cluster]));

@@ -51,9 +51,9 @@ public static class ChunkMaker
     }
 
     /// <param name="node">Creates a chunk's value in the tree from its records' offset, their number and the number of draws.</param>
-    /// <param name="isOnce">Whether each object is in one square only, for readers that don't recognise objects by their record.</param>
+    /// <param name="inOneSquare">Whether each object is in one square only, for readers that don't recognise records.</param>
     public static (byte[] data, LinearKdTree<T>[] trees) Make<T>(
-        IReadOnlyList<Placed> things, int levels, Func<int, int, int, T> node, bool isOnce = false) where T : unmanaged
+        IReadOnlyList<Placed> things, int levels, Func<int, int, int, T> node, bool inOneSquare = false) where T : unmanaged
     {
         List<byte> data = [];
         var records = new int[things.Count];
@@ -61,29 +61,29 @@ public static class ChunkMaker
         var trees = new LinearKdTree<T>[levels];
         for (int level = 0; level < levels; level++)
         {
-            List<Chunk> chunks = [.. Squares(things, level, isOnce).Select(square => Write(things, square, records, data))];
+            List<Chunk> chunks = [.. Squares(things, level, inOneSquare).Select(square => Write(things, square, records, data))];
             KdTree.Build(chunks, 1, out KdTreeNode[] nodes, out KdTreeNodeData[] ranges);
             trees[level].nodes = nodes;
             trees[level].userdata = [.. nodes.Select((at, i) => at.children < 0 ? ValueOf(chunks[ranges[i].lhs]) : default)];
         }
         return ([.. data], trees);
 
-        T ValueOf(Chunk run) => node(run.Ptr, run.Len, run.Draws);
+        T ValueOf(Chunk chunk) => node(chunk.Ptr, chunk.Len, chunk.Draws);
     }
 
     /// <summary>
     /// Returns the indices of the objects in each square of one level. A square with too many objects becomes several chunks.
     /// </summary>
-    static IEnumerable<int[]> Squares(IReadOnlyList<Placed> things, int level, bool isOnce)
+    static IEnumerable<int[]> Squares(IReadOnlyList<Placed> things, int level, bool inOneSquare)
     {
         var squares = new SortedDictionary<(int z, int x), List<int>>();
         for (int i = 0; i < things.Count; i++)
         {
             if (things[i].Levels <= level) continue;
-            Bounds bounds = isOnce ? new Bounds(things[i].Instance.translation, Vector3.zero) : things[i].Bounds;
+            Bounds bounds = inOneSquare ? new Bounds(things[i].Instance.translation, Vector3.zero) : things[i].Bounds;
             for (int z = Square(bounds.min.z); z <= Square(bounds.max.z); z++)
                 for (int x = Square(bounds.min.x); x <= Square(bounds.max.x); x++)
-                    if (squares.TryGetValue((z, x), out List<int>? there)) there.Add(i);
+                    if (squares.TryGetValue((z, x), out List<int>? members)) members.Add(i);
                     else squares.Add((z, x), [i]);
         }
         return squares.Values.SelectMany(static square => square.Chunk(MAX_DRAWABLE_INSTANCE_PER_CHUNK));

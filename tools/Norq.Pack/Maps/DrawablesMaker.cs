@@ -53,7 +53,7 @@ public sealed class DrawablesMaker
         made.renderers = new TerrainRuntimeData.DrawableRenderer[made.meshes.Length];
         for (int i = 0; i < made.renderers.Length; i++)
             made.renderers[i] = new TerrainRuntimeData.DrawableRenderer { mesh = i, textureScaleOffset = new Vector4(1, 1, 0, 0) };
-        (made.data, made.trees) = ChunkMaker.Make(_things, levels, NodeOf, isOnce: true);
+        (made.data, made.trees) = ChunkMaker.Make(_things, levels, NodeOf, inOneSquare: true);
         return made;
 
         static TerrainRuntimeData.DrawableNode NodeOf(int ptr, int len, int draws) => new() { ptr = ptr, len = len, renderers = draws };

@@ -29,7 +29,7 @@ public static class RegionMaker
     {
         var ids = new int[size * size];
         for (int i = 0; i < ids.Length; i++) ids[i] = region(i % size + 0.5f, i / size + 0.5f);
-        PartCorners(size, ids);
+        JoinCells(size, ids);
         SortedDictionary<int, HashSet<Vector2Int>> pieces = TakePieces(size, ids);
         foreach ((int id, HashSet<Vector2Int> piece) in pieces)
             foreach (Vector2Int cell in piece) ids[cell.x + cell.y * size] = id;
@@ -41,7 +41,7 @@ public static class RegionMaker
     /// Changes cells so that two adjacent ones have the same id wherever four cells meet. Otherwise an outline could pass such a point
     /// twice, and would end there.
     /// </summary>
-    static void PartCorners(int size, int[] ids)
+    static void JoinCells(int size, int[] ids)
     {
         for (int z = 1; z < size; z++)
             for (int x = 1; x < size; x++)
@@ -90,7 +90,7 @@ public static class RegionMaker
             List<Vector2Int> stretch = border[from..(to + 1)];
             int[] beside = Around(stretch[1]);
             if (stretch.Count > CORNER) neighbours.UnionWith(beside);
-            Vector3[] line = Soften(stretch, height);
+            Vector3[] line = Smooth(stretch, height);
             AddPoint(stretch[0], vertices.Count, Around(stretch[0]));
             AddPoint(stretch[stretch.Count / 2], vertices.Count + line.Length / 2, beside);
             vertices.AddRange(line[..^1]);
@@ -130,16 +130,16 @@ public static class RegionMaker
         for (int line = 0; line < outline.Count; line++)
         {
             ReadOnlySpan<Vector2Int> corners = outline[line];
-            List<Vector2Int> places = [];
+            List<Vector2Int> positions = [];
             long area = 0;
             for (int i = 0; i < corners.Length; i++)
             {
                 Vector2Int from = corners[i] * 2, to = corners[(i + 1) % corners.Length] * 2;
                 area += (long)from.x * to.y - (long)from.y * to.x;
                 for (var step = new Vector2Int(Math.Sign(to.x - from.x), Math.Sign(to.y - from.y)); from != to; from += step)
-                    places.Add(from);
+                    positions.Add(from);
             }
-            if (area > largest) (largest, border) = (area, places);
+            if (area > largest) (largest, border) = (area, positions);
         }
         return border;
     }
@@ -147,27 +147,27 @@ public static class RegionMaker
     /// <summary>
     /// Smooths a stretch of border. The regions on both sides, which follow it in opposite directions, get the same points.
     /// </summary>
-    static Vector3[] Soften(List<Vector2Int> stretch, Func<float, float, float> height)
+    static Vector3[] Smooth(List<Vector2Int> stretch, Func<float, float, float> height)
     {
         (int, int, int, int) start = (stretch[0].x, stretch[0].y, stretch[1].x, stretch[1].y);
         bool isReversed = start.CompareTo((stretch[^1].x, stretch[^1].y, stretch[^2].x, stretch[^2].y)) > 0;
-        List<Vector2> places = [.. stretch.Select(static at => new Vector2(at.x, at.y) / 2)];
-        if (isReversed) places.Reverse();
+        List<Vector2> positions = [.. stretch.Select(static at => new Vector2(at.x, at.y) / 2)];
+        if (isReversed) positions.Reverse();
         for (int round = 0; round < ROUNDS; round++)
         {
-            Vector2 before = places[0];
-            for (int i = 1; i < places.Count - 1; i++)
+            Vector2 before = positions[0];
+            for (int i = 1; i < positions.Count - 1; i++)
             {
-                Vector2 here = places[i];
-                places[i] = here / 2 + (before + places[i + 1]) / 4;
+                Vector2 here = positions[i];
+                positions[i] = here / 2 + (before + positions[i + 1]) / 4;
                 before = here;
             }
         }
-        int parts = 2 * Math.Max(1, (places.Count - 1) / SPACING / 2);
+        int parts = 2 * Math.Max(1, (positions.Count - 1) / SPACING / 2);
         var line = new Vector3[parts + 1];
         for (int i = 0; i <= parts; i++)
         {
-            Vector2 at = places[i * (places.Count - 1) / parts];
+            Vector2 at = positions[i * (positions.Count - 1) / parts];
             line[i] = at.xz(height(at.x, at.y));
         }
         if (isReversed) Array.Reverse(line);

@@ -45,24 +45,24 @@ static class Island
     /// <param name="Angle">In degrees, clockwise from north.</param>
     public readonly record struct Ramp(int Piece, float Angle, float Width, float Length, float Foot)
     {
-        public (Vector2 top, Vector2 way) Line
+        public (Vector2 top, Vector2 direction) Line
         {
             get
             {
                 Piece piece = Pieces[Piece];
                 float angle = Angle * Maths.DEG_TO_RAD;
-                var way = new Vector2(MathF.Sin(angle), MathF.Cos(angle));
-                return (new Vector2(piece.X, piece.Z) + way * (piece.Reach(angle) - 1), way);
+                var direction = new Vector2(MathF.Sin(angle), MathF.Cos(angle));
+                return (new Vector2(piece.X, piece.Z) + direction * (piece.Reach(angle) - 1), direction);
             }
         }
 
         /// <summary>Returns the ramp's height at a point, or negative infinity beside the ramp.</summary>
         public float Height(float x, float z)
         {
-            (Vector2 top, Vector2 way) = Line;
+            (Vector2 top, Vector2 direction) = Line;
             Vector2 from = new Vector2(x, z) - top;
-            float along = Vector2.Dot(from, way);
-            bool isBeside = along < -LANDING || along > Length || MathF.Abs(Vector2.Cross(from, way)) > Width / 2;
+            float along = Vector2.Dot(from, direction);
+            bool isBeside = along < -LANDING || along > Length || MathF.Abs(Vector2.Cross(from, direction)) > Width / 2;
             return isBeside ? float.NegativeInfinity : Maths.Lerp(Pieces[Piece].Height, Foot, along / Length);
         }
     }

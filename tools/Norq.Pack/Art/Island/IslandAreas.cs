@@ -56,14 +56,14 @@ static class IslandAreas
     static byte CountryAt(float x, float z) => RegionAt(x, z) is > 0 and int region ? s_regions[region - 1].country : (byte)0;
 
     /// <summary>Parts come before what they belong to, so that a cell is the house's and not the village's.</summary>
-    static int[] Add(List<MapObject> things, Transform place, int parent, ref int last)
+    static int[] Add(List<MapObject> things, Transform transform, int parent, ref int last)
     {
-        bool isThing = Enum.TryParse(place.sceneObject.name, out Kind kind);
+        bool isThing = Enum.TryParse(transform.sceneObject.name, out Kind kind);
         int id = isThing ? ++last : parent, first = things.Count;
         List<int> parts = [];
-        foreach (Transform child in place) parts.AddRange(Add(things, child, id, ref last));
+        foreach (Transform child in transform) parts.AddRange(Add(things, child, id, ref last));
         if (!isThing) return [.. parts];
-        Vector3 at = place.position;
+        Vector3 at = transform.position;
         int reach = kind switch { Kind.House => 2, Kind.Lighthouse or Kind.Boat => 3, Kind.Monolith => 1, _ => 0 };
         var area = new RectInt((int)at.x - reach, (int)at.z - reach, 2 * reach, 2 * reach);
         if (kind is Kind.Village or Kind.Circle)

@@ -29,12 +29,12 @@ static class IslandCliffs
         foreach (Island.Piece piece in Island.Pieces)
         {
             int spans = (int)MathF.Ceiling(piece.Radius * MathF.Tau / SPAN);
-            for (int i = 0; i < spans; i++) yield return Edge(piece, MathF.Tau * i / spans, MathF.Tau * (i + 1) / spans);
+            for (int i = 0; i < spans; i++) yield return MakeEdge(piece, MathF.Tau * i / spans, MathF.Tau * (i + 1) / spans);
         }
-        foreach (Island.Ramp ramp in Island.Ramps) yield return Way(ramp);
+        foreach (Island.Ramp ramp in Island.Ramps) yield return MakeRamp(ramp);
     }
 
-    static (Mesh, Vector3) Edge(in Island.Piece piece, float from, float to)
+    static (Mesh, Vector3) MakeEdge(in Island.Piece piece, float from, float to)
     {
         var mesh = new Facets(piece, (from + to) / 2);
         int facets = (int)MathF.Ceiling((to - from) * piece.Radius / FACET);
@@ -66,15 +66,15 @@ static class IslandCliffs
         return new Vector3(piece.X + MathF.Sin(angle) * reach, piece.Height + above, piece.Z + MathF.Cos(angle) * reach);
     }
 
-    static (Mesh, Vector3) Way(in Island.Ramp ramp)
+    static (Mesh, Vector3) MakeRamp(in Island.Ramp ramp)
     {
-        (Vector2 top, Vector2 way) = ramp.Line;
-        var side = new Vector2(way.y, -way.x) * (ramp.Width / 2);
+        (Vector2 top, Vector2 direction) = ramp.Line;
+        var side = new Vector2(direction.y, -direction.x) * (ramp.Width / 2);
         Vector3 Point(Vector2 at, float height) => new(at.x, height, at.y);
         Island.Piece piece = Island.Pieces[ramp.Piece];
         float high = piece.Height + ABOVE, low = ramp.Foot - 0.02f;
-        Vector2 foot = top + way * ramp.Length;
-        Vector2 landing = top - way * Island.LANDING;
+        Vector2 foot = top + direction * ramp.Length;
+        Vector2 landing = top - direction * Island.LANDING;
         Vector3 a = Point(top - side, high), b = Point(top + side, high), c = Point(foot + side, low), d = Point(foot - side, low);
         var mesh = new Facets(a);
         Vector3 up = Vector3.Cross(b - a, d - a).normalized;
@@ -85,7 +85,7 @@ static class IslandCliffs
             Vector3 outward = Point(edge, 0).normalized, rim = Point(top + edge, high), below = Point(top + edge, low);
             mesh.Add(below, Point(foot + edge, low), Point(foot + edge, low), rim, outward, Vector2.zero);
             Vector2 end = top + edge; // end of the landing's wall, which is needed only where the landing is outside of the piece
-            for (float inward = 0; inward < Island.LANDING && piece.Depth(end.x, end.y) < 0; inward += 0.25f) end -= way * 0.25f;
+            for (float inward = 0; inward < Island.LANDING && piece.Depth(end.x, end.y) < 0; inward += 0.25f) end -= direction * 0.25f;
             if (end != top + edge) mesh.Add(below, rim, Point(end, high), Point(end, low), outward, Vector2.zero);
         }
         return mesh.End();
@@ -93,8 +93,8 @@ static class IslandCliffs
 
     sealed class Facets
     {
-        readonly List<Vector3> _corners = [], _normals = [];
-        readonly List<Vector2> _paint = [];
+        readonly List<Vector3> _vertices = [], _normals = [];
+        readonly List<Vector2> _paintOffsets = [];
         readonly Vector3 _origin;
 
         public Facets(in Island.Piece piece, float angle) : this(piece.At(angle, 0, 0)) { }
@@ -107,19 +107,19 @@ static class IslandCliffs
             if (Vector3.Dot(Vector3.Cross(c - a, d - b), normal) < 0) (b, d) = (d, b);
             foreach (Vector3 corner in (ReadOnlySpan<Vector3>)[a, b, c, a, c, d])
             {
-                _corners.Add(corner - _origin);
+                _vertices.Add(corner - _origin);
                 _normals.Add(normal);
-                _paint.Add(paint);
+                _paintOffsets.Add(paint);
             }
         }
 
         public (Mesh, Vector3) End()
         {
-            var mesh = new Mesh { name = $"Cliff {_origin.x} {_origin.z} {_corners.Count}" };
-            mesh.SetVertices([.. _corners]);
+            var mesh = new Mesh { name = $"Cliff {_origin.x} {_origin.z} {_vertices.Count}" };
+            mesh.SetVertices([.. _vertices]);
             mesh.SetNormals([.. _normals]);
-            mesh.SetCoordinates(0, (ReadOnlySpan<Vector2>)System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_paint));
-            var indices = new int[_corners.Count];
+            mesh.SetCoordinates(0, (ReadOnlySpan<Vector2>)System.Runtime.InteropServices.CollectionsMarshal.AsSpan(_paintOffsets));
+            var indices = new int[_vertices.Count];
             for (int i = 0; i < indices.Length; i++) indices[i] = i;
             mesh.SetIndices(indices);
             return (mesh, _origin);

@@ -40,10 +40,10 @@ static class IslandEdges
         }
         foreach (Island.Ramp ramp in Island.Ramps)
         {
-            (Vector2 top, Vector2 way) = ramp.Line;
-            var side = new Vector2(way.y, -way.x) * (ramp.Width / 2);
+            (Vector2 top, Vector2 direction) = ramp.Line;
+            var side = new Vector2(direction.y, -direction.x) * (ramp.Width / 2);
             int steps = (int)((Island.LANDING + ramp.Length) / STEP);
-            Vector2 At(int i) => top + way * (i * STEP - Island.LANDING);
+            Vector2 At(int i) => top + direction * (i * STEP - Island.LANDING);
             Add(edges, RAMP, steps, i => At(i) + side);
             Add(edges, RAMP, steps, i => At(i) - side);
         }

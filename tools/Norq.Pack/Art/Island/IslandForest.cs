@@ -41,11 +41,11 @@ static class IslandForest
         for (int i = 0; i < TRIES; i++)
         {
             float x = 128 + (random.NextSingle() - 0.5f) * 170, z = 128 + (random.NextSingle() - 0.5f) * 170;
-            float dice = random.NextSingle(), turn = random.NextSingle() * 360, size = 3.6f + random.NextSingle() * 2.6f;
+            float threshold = random.NextSingle(), turn = random.NextSingle() * 360, size = 3.6f + random.NextSingle() * 2.6f;
             if (Island.Pieces[1].Depth(x, z) < 5 || !IsFree(x, z)) continue;
             float density = Density(x, z);
             var at = new Vector2(x, z);
-            if (dice > density || planted.Exists(other => (other - at).sqrMagnitude < 4.5f)) continue;
+            if (threshold > density || planted.Exists(other => (other - at).sqrMagnitude < 4.5f)) continue;
             planted.Add(at);
             maker.Place(trees[random.Next(trees.Count)], new Vector3(x, Island.Height(x, z) - 0.05f, z), turn, size);
         }
@@ -62,14 +62,14 @@ static class IslandForest
 
     static bool IsOpen(Vector2 at)
     {
-        foreach ((Vector2 middle, float radius) in s_fields)
-            if ((at - middle).magnitude < radius) return true;
+        foreach ((Vector2 centre, float radius) in s_fields)
+            if ((at - centre).magnitude < radius) return true;
         foreach (Vector2[] road in s_roads)
             for (int i = 1; i < road.Length; i++)
             {
-                Vector2 way = road[i] - road[i - 1];
-                float share = Math.Clamp(Vector2.Dot(at - road[i - 1], way) / way.sqrMagnitude, 0, 1);
-                if ((at - road[i - 1] - way * share).magnitude < ROAD) return true;
+                Vector2 segment = road[i] - road[i - 1];
+                float fraction = Math.Clamp(Vector2.Dot(at - road[i - 1], segment) / segment.sqrMagnitude, 0, 1);
+                if ((at - road[i - 1] - segment * fraction).magnitude < ROAD) return true;
             }
         return false;
     }

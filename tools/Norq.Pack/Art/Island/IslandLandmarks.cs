@@ -9,14 +9,14 @@ namespace Norq.Pack;
 /// <summary>The island's lighthouses, the gate above the harbour road, and the crane on the shore.</summary>
 static class IslandLandmarks
 {
-    /// <param name="Feet">Outlines of the ground that it covers, relative to its position.</param>
-    sealed record Kind(string Template, Bounds Box, Polygon[] Feet, params (Vector2 At, float Turn, float Scale)[] Places);
+    /// <param name="Footprints">Outlines of the ground that it covers, relative to its position.</param>
+    sealed record Kind(string Template, Bounds Box, Polygon[] Footprints, params (Vector2 At, float Turn, float Scale)[] Places);
 
     static readonly Kind[] s_kinds = Kinds();
-    static readonly List<Vector2>[] s_feet = [.. s_kinds.SelectMany(static kind => kind.Places.SelectMany(place =>
+    static readonly List<Vector2>[] s_footprints = [.. s_kinds.SelectMany(static kind => kind.Places.SelectMany(place =>
     {
         Matrix4x4 stand = Matrix4x4.TRS(place.At.xz(), Quaternion.Euler(0, place.Turn, 0), Vector3.one * place.Scale);
-        return kind.Feet.Select(foot => foot.GetLine(stand));
+        return kind.Footprints.Select(foot => foot.GetLine(stand));
     }))];
 
     public static TerrainRuntimeData.TerrainSceneObjects Make(int levels)
@@ -32,7 +32,7 @@ static class IslandLandmarks
     }
 
     /// <summary>Returns whether a landmark covers that point.</summary>
-    public static bool Covers(float x, float z) => s_feet.Any(foot => GeometryUtils.PolygonContains(foot, new Vector2(x, z)));
+    public static bool Covers(float x, float z) => s_footprints.Any(foot => GeometryUtils.PolygonContains(foot, new Vector2(x, z)));
 
     static Kind[] Kinds()
     {

@@ -52,12 +52,12 @@ static class IslandMap
         map.terraces = cliffs.Make(LEVELS);
 
         var plants = new DrawablesMaker();
-        int Look(string mesh, string material) =>
+        int AddPlantMesh(string mesh, string material) =>
             plants.AddMesh((Mesh)sources[$"table/shapes/{mesh}"], (Material)sources[$"map/{material}"], castsShadows: true);
         int[] trees = [.. new[] { "Leaf", "LeafDark", "LeafLight" }
-            .Select(leaf => (near: Look("Tree", leaf), far: Look("FarTree", leaf)))
+            .Select(leaf => (near: AddPlantMesh("Tree", leaf), far: AddPlantMesh("FarTree", leaf)))
             .Select(look => plants.AddTemplate(look.near, look.far, look.far))];
-        int stone = Look("Stone", "Stone");
+        int stone = AddPlantMesh("Stone", "Stone");
         IslandForest.Plant(plants, trees, plants.AddTemplate(stone, stone), CanWalk);
         map.drawables = plants.Make(LEVELS);
         map.sceneObjects = IslandLandmarks.Make(LEVELS);
@@ -72,14 +72,14 @@ static class IslandMap
     /// <summary>Makes a texture of the whole map that says what covers the ground: felt in red, sand in green, rock in blue.</summary>
     static Texture2D Control()
     {
-        var picture = new Texture2D(CONTROL, CONTROL, GpuFormat.RGBA8) { name = "Control", wrap = GpuWrap.Clamp };
-        Span<Color32> pixels = picture.GetPixels<Color32>();
+        var texture = new Texture2D(CONTROL, CONTROL, GpuFormat.RGBA8) { name = "Control", wrap = GpuWrap.Clamp };
+        Span<Color32> pixels = texture.GetPixels<Color32>();
         for (int i = 0; i < pixels.Length; i++)
         {
             const float step = (float)Island.SIZE / CONTROL;
             (float felt, float sand, float rock) = Island.Cover((i % CONTROL + 0.5f) * step, (i / CONTROL + 0.5f) * step);
             pixels[i] = new Color32((byte)(felt * 255), (byte)(sand * 255), (byte)(rock * 255), 255);
         }
-        return picture;
+        return texture;
     }
 }

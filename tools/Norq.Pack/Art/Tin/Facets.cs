@@ -17,23 +17,23 @@ enum Ends
 /// </summary>
 sealed class Facets
 {
-    readonly List<Vector3> _corners = [], _normals = [], _outward = [];
+    readonly List<Vector3> _vertices = [], _normals = [], _outward = [];
     readonly List<Color32> _colors = [];
     readonly List<BoneWeight> _bones = [];
     readonly List<int> _indices = [];
 
     /// <summary>Adds a body that stands on a point, with any number of sides; four make a box.</summary>
-    /// <param name="place">Transforms the body, whose bottom has its centre at the origin, to the bone's space.</param>
+    /// <param name="toBone">Transforms the body, whose bottom has its centre at the origin, to the bone's space.</param>
     /// <param name="low">Distance of the sides from the axis at the bottom, in x and z.</param>
     /// <param name="high">The same at the top. Zero makes a point.</param>
-    public void Add(int bone, int sides, in Matrix4x4 place, Vector2 low, Vector2 high, float height, Color32 paint, Ends ends)
+    public void Add(int bone, int sides, in Matrix4x4 toBone, Vector2 low, Vector2 high, float height, Color32 paint, Ends ends)
     {
-        int first = _corners.Count;
+        int first = _vertices.Count;
         for (int i = 0; i < sides * 2; i++)
         {
             Vector2 reach = (i < sides ? low : high) / MathF.Cos(MathF.PI / sides);
             (float x, float z) = MathF.SinCos((i % sides + 0.5f) * MathF.Tau / sides);
-            _corners.Add(place.MultiplyPoint3x4(new Vector3(x * reach.x, i < sides ? 0 : height, z * reach.y)));
+            _vertices.Add(toBone.MultiplyPoint3x4(new Vector3(x * reach.x, i < sides ? 0 : height, z * reach.y)));
             _normals.Add(Vector3.up);
             _outward.Add(default);
             _colors.Add(paint);
@@ -59,7 +59,7 @@ sealed class Facets
         Vector3 direction = default;
         for (int i = 1; i + 1 < corners.Length; i++)
         {
-            Vector3 area = Vector3.Cross(_corners[corners[i]] - _corners[corners[0]], _corners[corners[i + 1]] - _corners[corners[0]]);
+            Vector3 area = Vector3.Cross(_vertices[corners[i]] - _vertices[corners[0]], _vertices[corners[i + 1]] - _vertices[corners[0]]);
             if (area.sqrMagnitude < 1e-12f) continue; // the body ends in a point here
             direction += area;
             _indices.AddRange([corners[i], corners[i + 1], corners[0]]);
@@ -72,7 +72,7 @@ sealed class Facets
     public Mesh ToMesh(string name)
     {
         Mesh mesh = new() { name = name };
-        mesh.SetVertices([.. _corners]);
+        mesh.SetVertices([.. _vertices]);
         mesh.SetNormals([.. _normals]);
         mesh.SetTangents([.. _outward.ConvertAll(static outward =>
             new Vector4(outward.normalized.x, outward.normalized.y, outward.normalized.z, 0))]);

@@ -25,7 +25,7 @@ sealed class Figure(string name)
     const int MAX_FRAMES = 4096;
 
     /// <summary>Values for figures that are drawn individually, in case another game's shaders don't define these properties.</summary>
-    static readonly (string property, Vector4 value)[] s_alone =
+    static readonly (string property, Vector4 value)[] s_defaults =
         [("_SampleParams", new Vector4(0, 0, 1, 0)), ("_Color", new Vector4(0, 0, 0, 1)), ("_ColorPalette", new Vector4(0.914f, 0.882f, 0.82f, 1))];
 
     readonly record struct Bone(string Name, int Parent, Vector3 Joint);
@@ -60,7 +60,7 @@ sealed class Figure(string name)
     {
         int index = IndexOf(bone);
         var low = new Vector2(size.x / 2, size.z / 2);
-        Facets part = HangsOnTurret(index) ? _turret : _body;
+        Facets part = IsOnTurret(index) ? _turret : _body;
         part.Add(index, sides, Matrix4x4.TRS(foot, Quaternion.Euler(turn), Vector3.one), low, low * top, size.y, paint, ends);
     }
 
@@ -97,7 +97,7 @@ sealed class Figure(string name)
     {
         var material = new Material(shader) { name = name + shader.name["Norq/Unit".Length..] };
         material.SetTexture("_AnimTex", clips);
-        foreach ((string property, Vector4 value) in s_alone)
+        foreach ((string property, Vector4 value) in s_defaults)
             if (!material.HasProperty(property)) material.SetVector(property, value);
         return material;
     }
@@ -140,8 +140,8 @@ sealed class Figure(string name)
         return mesh;
     }
 
-    bool HangsOnTurret(int bone) =>
-        _turretBone >= 0 && (bone == _turretBone || _bones[bone].Parent >= 0 && HangsOnTurret(_bones[bone].Parent));
+    bool IsOnTurret(int bone) =>
+        _turretBone >= 0 && (bone == _turretBone || _bones[bone].Parent >= 0 && IsOnTurret(_bones[bone].Parent));
     string PathOf(int bone) => _bones[bone].Parent < 0 ? _bones[bone].Name : $"{PathOf(_bones[bone].Parent)}/{_bones[bone].Name}";
 
     int IndexOf(string bone)

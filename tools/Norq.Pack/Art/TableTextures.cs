@@ -7,7 +7,7 @@ namespace Norq.Pack;
 /// <summary>
 /// Draws the few flat textures on the table: white shapes that materials and sprites tint, and a pin with colours of its own.
 /// </summary>
-static class TablePictures
+static class TableTextures
 {
     const int SIZE = 256;
 
@@ -26,7 +26,7 @@ static class TablePictures
             float inside = MathF.Max(Pin(x, y) + 0.1f, 0.17f - Head(x, y)) * SIZE / 2;
             return Color.Lerp(teal, paper, Maths.Clamp01(0.5f + inside));
         });
-        yield return ("Clouds", CloudPicture.Make());
+        yield return ("Clouds", CloudTexture.Make());
         yield return ("Pin", pin);
         yield return ("PinSprite", Sprite.Create(pin, new Rect(0, 0, SIZE, SIZE), new Vector2(0.5f, 0), SIZE));
     }
@@ -39,13 +39,13 @@ static class TablePictures
     /// <param name="paint">Returns the colour at a point; null for a white shape.</param>
     static Texture2D Draw(string name, Func<float, float, float> distance, Func<float, float, Color>? paint = null)
     {
-        var picture = new Texture2D(SIZE, SIZE, hasLevels: true) { name = name, filter = GpuFilter.Trilinear, anisotropy = 4 };
-        Span<Color32> pixels = picture.GetPixels<Color32>();
+        var texture = new Texture2D(SIZE, SIZE, hasLevels: true) { name = name, filter = GpuFilter.Trilinear, anisotropy = 4 };
+        Span<Color32> pixels = texture.GetPixels<Color32>();
         for (int i = 0; i < pixels.Length; i++)
         {
             float x = (i % SIZE + 0.5f) / SIZE * 2 - 1, y = (i / SIZE + 0.5f) / SIZE * 2 - 1;
             pixels[i] = (paint?.Invoke(x, y) ?? Color.white) with { a = Maths.Clamp01(0.5f - distance(x, y) * SIZE / 2) };
         }
-        return picture;
+        return texture;
     }
 }

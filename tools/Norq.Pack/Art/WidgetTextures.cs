@@ -8,7 +8,7 @@ namespace Norq.Pack;
 /// Draws the interface's shapes in white, so that widgets can tint them. All are in one texture, so that a screen full of them needs only
 /// one draw call. They have two pixels per unit, for high resolutions. They are built in, because the first screens need them.
 /// </summary>
-static class WidgetPictures
+static class WidgetTextures
 {
     const int CELL = 64, MARGIN = 8, COUNT = 8;
 
@@ -74,7 +74,7 @@ static class WidgetPictures
     /// <summary>Returns the distance of a point from a line segment.</summary>
     public static float Stroke(float x, float y, float fromX, float fromY, float toX, float toY)
     {
-        Vector2 way = new(toX - fromX, toY - fromY), point = new(x - fromX, y - fromY);
-        return (point - way * Maths.Clamp01(Vector2.Dot(point, way) / way.sqrMagnitude)).magnitude;
+        Vector2 line = new(toX - fromX, toY - fromY), point = new(x - fromX, y - fromY);
+        return (point - line * Maths.Clamp01(Vector2.Dot(point, line) / line.sqrMagnitude)).magnitude;
     }
 }

@@ -8,7 +8,7 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>Draws the start screen's background: three lighthouses at dusk, cut out of coloured paper that casts soft shadows.</summary>
-static class DuskPicture
+static class DuskTexture
 {
     const int WIDTH = 1600, HEIGHT = 900;
     /// <summary>Pixels per unit of the interface. All positions are in these units, from the lower left corner.</summary>
@@ -32,9 +32,9 @@ static class DuskPicture
                 line[column] = Paint(sheets, (column + 0.5f) / SCALE, (row + 0.5f) / SCALE, SCALE);
         });
         byte[] file = ImageCodec.EncodePng(MemoryMarshal.AsBytes(pixels.AsSpan()), WIDTH, HEIGHT);
-        Texture2D picture = Texture2D.FromFile(file, hasLevels: false);
-        picture.name = "Dusk";
-        return picture;
+        Texture2D texture = Texture2D.FromFile(file, hasLevels: false);
+        texture.name = "Dusk";
+        return texture;
     }
 
     /// <summary>Returns the combined colour of all sheets at a point, with premultiplied alpha.</summary>
@@ -65,13 +65,14 @@ static class DuskPicture
         for (int i = 0; i < rings.Length; i++)
         {
             (int color, float radius) = i == 0 ? (rings[0].color, 1e6f) : rings[i];
-            float turn = i * 1.7f, waves = i == rings.Length - 1 ? 0 : 0.035f;
+            float phase = i * 1.7f, waves = i == rings.Length - 1 ? 0 : 0.035f;
             yield return new Sheet(Hex(color), (x, y) =>
             {
                 x -= 640;
                 y -= 268;
                 float angle = MathF.Atan2(y, x);
-                return MathF.Sqrt(x * x + y * y) - radius * (1 + waves * (MathF.Sin(angle * 3 + turn) + 0.6f * MathF.Sin(angle * 7 - turn)));
+                return MathF.Sqrt(x * x + y * y)
+                    - radius * (1 + waves * (MathF.Sin(angle * 3 + phase) + 0.6f * MathF.Sin(angle * 7 - phase)));
             }, 0.3f);
         }
     }
@@ -96,10 +97,10 @@ static class DuskPicture
         ];
     }
 
-    static Sheet Wave(int color, float top, float height, float length, float turn) =>
+    static Sheet Wave(int color, float top, float height, float length, float phase) =>
         new(Hex(color), (x, y) =>
         {
-            float wave = height * MathF.Sin(x * length + turn), ripple = height * 0.4f * MathF.Sin(x * length * 2.3f + turn);
+            float wave = height * MathF.Sin(x * length + phase), ripple = height * 0.4f * MathF.Sin(x * length * 2.3f + phase);
             return (y - top - wave - ripple) * 0.97f;
         });
 

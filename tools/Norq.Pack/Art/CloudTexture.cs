@@ -4,21 +4,21 @@ using Engine;
 namespace Norq.Pack;
 
 /// <summary>Draws a tileable texture of clouds.</summary>
-static class CloudPicture
+static class CloudTexture
 {
     const int SIZE = 256;
 
     public static Texture2D Make()
     {
-        var picture = new Texture2D(SIZE, SIZE, GpuFormat.R8, hasLevels: true) { name = "Clouds", wrap = GpuWrap.Repeat };
-        Span<byte> pixels = picture.GetPixels<byte>();
+        var texture = new Texture2D(SIZE, SIZE, GpuFormat.R8, hasLevels: true) { name = "Clouds", wrap = GpuWrap.Repeat };
+        Span<byte> pixels = texture.GetPixels<byte>();
         for (int i = 0; i < pixels.Length; i++)
         {
-            float x = (i % SIZE + 0.5f) / SIZE, y = (i / SIZE + 0.5f) / SIZE, sum = 0, part = 0.5f;
-            for (int cells = 4; cells <= 64; cells *= 2, part *= 0.5f) sum += part * Noise(x * cells, y * cells, cells);
+            float x = (i % SIZE + 0.5f) / SIZE, y = (i / SIZE + 0.5f) / SIZE, sum = 0, weight = 0.5f;
+            for (int cells = 4; cells <= 64; cells *= 2, weight *= 0.5f) sum += weight * Noise(x * cells, y * cells, cells);
             pixels[i] = (byte)(Maths.Clamp01((sum - 0.2f) / 0.6f) * 255);
         }
-        return picture;
+        return texture;
     }
 
     static float Noise(float x, float y, int cells)
