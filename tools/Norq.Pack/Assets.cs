@@ -84,7 +84,7 @@ static class Assets
         }
         sources.Build();
         foreach (string path in Release.FilesIn(folder, "*").Where(path => !SourceSet.IsSource(path) && !sources.HasPart(path)))
-            Log.Error("Pack", $"{path} is left out: it is no kind of asset, and none reads it.");
+            Log.Error("Pack", $"{path} is left out: it isn't an asset, and no asset uses it.");
         if (hasWeapons) Weapons.Arm(sources);
         if (File.Exists(Path.Combine(folder, "map/PageTable.glsl"))) AddMade("map/", IslandMap.Make(sources));
         return Store(release, folder, assets, sources);

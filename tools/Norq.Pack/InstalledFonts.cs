@@ -33,13 +33,14 @@ static unsafe partial class InstalledFonts
     {
         if (s_cut.TryGetValue((font, characters), out byte[]? known)) return known;
         (string package, string file) = font.Split('/') is [string p, string f] ? (p, f)
-            : throw new FormatException($"\"{font}\" is no PACKAGE/FILE");
+            : throw new FormatException($"\"{font}\" isn't of the form PACKAGE/FILE");
         string path = Array.Find(Directory.Exists(FONTS) ? Directory.GetFiles(FONTS, file, SearchOption.AllDirectories) : [], File.Exists)
             ?? throw new FileNotFoundException($"{FONTS} has no {file}: please install the package {package}");
-        if (!File.Exists(TermsOf(package))) throw new FormatException($"there is no installed package \"{package}\" that {file} is from");
+        if (!File.Exists(TermsOf(package)))
+            throw new FormatException($"the package \"{package}\", which {file} should be from, isn't installed");
         packages.Add(package);
         return s_cut[(font, characters)] = Cut(File.ReadAllBytes(path), characters)
-            ?? throw new FormatException($"{path} is damaged: please install the package {package} anew");
+            ?? throw new FormatException($"{path} is damaged: please install the package {package} again");
     }
 
     /// <summary>Returns the licence text that must be distributed with a package's fonts.</summary>
@@ -93,7 +94,7 @@ static unsafe partial class InstalledFonts
             string[] ends = range.Split('-');
             if (ends.Length > 2 || !uint.TryParse(ends[0], NumberStyles.HexNumber, null, out uint first)
                 || !uint.TryParse(ends[^1], NumberStyles.HexNumber, null, out uint last))
-                throw new FormatException($"\"{range}\" is no range of characters: 20-24F is one, and 400-4FF after a blank another");
+                throw new FormatException($"\"{range}\" isn't a range of characters such as 20-24F; separate several ranges by spaces");
             hb_set_add_range(set, first, last);
         }
     }

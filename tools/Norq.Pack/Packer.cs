@@ -22,7 +22,7 @@ public static class Packer
     public static void Pack(string content, string output, bool update = false)
     {
         if (!File.Exists(Path.Combine(content, PACKAGE, "config")))
-            throw new FileNotFoundException($"{content} is no folder of content: there is no {PACKAGE}/config.");
+            throw new FileNotFoundException($"{content} isn't a content folder: {PACKAGE}/config is missing.");
         string package = Path.Combine(output, PACKAGE), remote = Path.Combine(output, REMOTE);
         // Read first, so that nothing is written if it has errors.
         JsonObject config = update ? [] : ReadConfig(Path.Combine(content, PACKAGE, "config"));
@@ -33,7 +33,7 @@ public static class Packer
         string builtIn = Path.Combine(package, ApplicationPackage.RESOURCES);
         if (File.Exists(builtIn) && !File.ReadAllBytes(builtIn).AsSpan().SequenceEqual(resources))
             Log.Warning("Pack",
-                $"{content}/resources has changed: whoever has the program keeps the start screen, pictures and fonts that came with it.");
+                $"{content}/resources has changed: installed programs keep their old start screen, textures and fonts.");
 
         Release installed = release.Without(Assets.FOLDER);
         int version = release.Finish(ArchiveManifest.Load(remote) ?? new() { minorVersion = 1 });

@@ -35,7 +35,8 @@ sealed class Release
         if (_files.TryGetValue(name, out ContentFile? other))
             throw new InvalidDataException($"{source} and {other.Source} would both be \"{name}\".");
         if (!_names.TryAdd(ArchiveManifest.GetHashValue(name), name))
-            throw new InvalidDataException($"{source}: \"{name}\" and \"{_names[ArchiveManifest.GetHashValue(name)]}\" have one hash; rename one of them.");
+            throw new InvalidDataException(
+                $"{source}: \"{name}\" and \"{_names[ArchiveManifest.GetHashValue(name)]}\" have the same hash; rename one.");
         _files.Add(name, new ContentFile(source, bytes, dependencies ?? [], memorySize));
     }
 
@@ -120,7 +121,8 @@ sealed class Release
             foreach (string dependency in file.Dependencies)
             {
                 int index = Array.BinarySearch(names, dependency, StringComparer.Ordinal);
-                dependencies.Add(index >= 0 ? index : throw new InvalidDataException($"{file.Source} needs \"{dependency}\", which is not there."));
+                dependencies.Add(index >= 0 ? index
+                    : throw new InvalidDataException($"{file.Source} needs \"{dependency}\", which is missing."));
             }
         }
         return new ArchiveManifest { items = items, dependencies = [.. dependencies] };

@@ -35,7 +35,7 @@ static class Scripts
     {
         byte[] text = SourceFile.ReadText(path);
         // This isn't fatal, because Lua accepts any bytes: perhaps only comments are affected, or strings with binary data.
-        if (!Utf8.IsValid(text)) Log.Error("Pack", $"{path} isn't stored as UTF-8: players see odd signs in place of letters such as ö.");
+        if (!Utf8.IsValid(text)) Log.Error("Pack", $"{path} isn't stored as UTF-8: players see wrong letters, for example in place of ö.");
         try
         {
             Context.CheckSyntax(text, "=");
@@ -63,12 +63,12 @@ static class Scripts
                 }
                 catch (Exception error) when (error is FormatException or OverflowException or ArgumentException)
                 {
-                    throw source.Error(line, $"\"{cell}\" is no {kind} cell: {error.Message}");
+                    throw source.Error(line, $"\"{cell}\" isn't a valid {kind} cell: {error.Message}");
                 }
             }
             // Integers and floats are compared by value: 01 and 1 are the same key.
             object key = writer.Kind == BinaryLuaTable.Token.STR ? cells[0] : decimal.Parse(cells[0], CultureInfo.InvariantCulture);
-            if (!keys.Add(key)) throw source.Error(line, $"\"{cells[0]}\" has a row already.");
+            if (!keys.Add(key)) throw source.Error(line, $"\"{cells[0]}\" already has a row.");
         }
         return writer.ToArray();
     }
@@ -77,7 +77,7 @@ static class Scripts
     {
         string[] parts = column.Split(':');
         if (parts.Length != 2 || !Enum.TryParse(parts[1], ignoreCase: true, out BinaryLuaTable.Token kind) || !Enum.IsDefined(kind))
-            throw source.Error(1, $"\"{column}\" is no column: a name, a colon and str, int or float.");
+            throw source.Error(1, $"\"{column}\" isn't a valid column: use a name, a colon and str, int or float.");
         return (parts[0], kind);
     }
 

@@ -28,7 +28,7 @@ sealed class SourceBuilder(SourceSet set)
         string name = Path.GetFileNameWithoutExtension(file.Path);
         if (source.TryGetProperty("$type", out JsonElement type))
         {
-            Object asset = SourceReader.Create(type.GetString()!) as Object ?? throw new FormatException($"{type} is no asset");
+            Object asset = SourceReader.Create(type.GetString()!) as Object ?? throw new FormatException($"{type} isn't an asset type");
             asset.name = name;
             FillLater(asset, source, new SourceReader(set, file));
             return asset;

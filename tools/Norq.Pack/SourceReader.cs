@@ -25,7 +25,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
     {
         StoredType type = FindType(typeName);
         bool isPlainObject = !type.IsAbstract && !typeof(Component).IsAssignableFrom(type.Type);
-        object made = isPlainObject ? type.Create() : throw new FormatException($"a {typeName} can't stand alone");
+        object made = isPlainObject ? type.Create() : throw new FormatException($"a {typeName} can't be an object of its own");
         (made as IStoredHooks)?.BeforeSource();
         return made;
     }
@@ -59,7 +59,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
         byte[] bytes = System.IO.File.ReadAllBytes(set.AddPart(Path.Combine(Path.GetDirectoryName(file.Path)!, json.GetString()!)));
         json.Read();
         if (bytes.Length % stride == 0) return bytes;
-        throw new FormatException($"a file of {bytes.Length} bytes doesn't hold whole values of {stride}");
+        throw new FormatException($"the file's size of {bytes.Length} bytes isn't a multiple of {stride}, the size of a value");
     }
 
     /// <summary>Returns whether the current property has that name. If so, moves the reader to its value.</summary>
@@ -70,7 +70,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
     {
         string font = json.GetString()!;
         json.Read();
-        if (!IsBefore(ref json, "characters")) throw new FormatException($"the font \"{font}\" needs \"characters\" behind it");
+        if (!IsBefore(ref json, "characters")) throw new FormatException($"the font \"{font}\" needs \"characters\" after it");
         string characters = json.GetString()!;
         json.Read();
         return InstalledFonts.Read(font, characters);
@@ -145,7 +145,7 @@ sealed class SourceReader(SourceSet set, SourceFile file) : StoredReader
                     throw new FormatException($"there is nothing at \"{reference}\"");
                 return owner.GetComponent(FindType(name[(end + 1)..]).Type)
                     ?? throw new FormatException($"there is no {name[(end + 1)..]} at \"{name[..end]}\"");
-            default: throw new FormatException($"\"{reference}\" is no reference to a {type.Name}: it begins with @, # or $");
+            default: throw new FormatException($"\"{reference}\" isn't a reference to a {type.Name}: references begin with @, # or $");
         }
     }
 }

@@ -24,7 +24,7 @@ sealed class SourceSet
     readonly Dictionary<Texture2D, HashSet<object>> _textureUsers = [];
 
     /// <param name="origin">Names the asset's source in error messages.</param>
-    public void Add(string address, Object asset, string origin = "one that the packer makes")
+    public void Add(string address, Object asset, string origin = "an asset that the packer makes")
     {
         Claim(address, origin);
         _assets.Add(address, asset);
@@ -49,7 +49,7 @@ sealed class SourceSet
             case ".wav" or ".ogg": _assets.Add(address, Read(path, ReadSound)); break;
             case ".webm": _assets.Add(address, Read(path, VideoClip.FromFile)); break;
             case ".json": _files.Add(address, new SourceFile(path)); break;
-            default: throw new InvalidDataException($"{path} is no kind of asset.");
+            default: throw new InvalidDataException($"{path} isn't an asset of a known type.");
         }
     }
 
@@ -87,7 +87,7 @@ sealed class SourceSet
     public bool Has(string address) => _assets.ContainsKey(address);
 
     public SourceFile FileOf(string address) => _files.TryGetValue(address, out SourceFile? file) ? file
-        : throw new FormatException($"there is no written asset \"@{address}\"{Spelling.Nearest(address, _files.Keys)}");
+        : throw new FormatException($"there is no JSON asset \"@{address}\"{Spelling.Nearest(address, _files.Keys)}");
 
     public void AddUser(Texture2D texture, object user)
     {
@@ -143,7 +143,7 @@ sealed class SourceSet
     }
 
     static AudioClip ReadSound(byte[] file) => AudioCodec.Decode(file).isComplete ? AudioClip.FromFile(file)
-        : throw new InvalidDataException("it ends in the middle");
+        : throw new InvalidDataException("it is incomplete");
 
     /// <summary>
     /// Decodes a whole file, so that damage is reported with the file's name. In the game, the asset would only be missing.

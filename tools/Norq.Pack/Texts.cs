@@ -20,7 +20,7 @@ static class Texts
     {
         foreach (string path in Release.FilesIn(folder, "*"))
         {
-            if (Path.GetExtension(path) != ".tsv") throw new InvalidDataException($"{path} is no table (.tsv).");
+            if (Path.GetExtension(path) != ".tsv") throw new InvalidDataException($"{path} isn't a table (.tsv).");
             foreach ((string kind, byte[] bytes) in Pack(path))
                 release.Add($"{Path.GetFileNameWithoutExtension(path)}_text.{kind}.bytes", path, Release.Stamp(bytes));
         }
@@ -58,20 +58,20 @@ static class Texts
         foreach ((int line, string[] cells) in source.Rows)
             if (cells[1] != "" && cells[column] != "" && LocalizationUtil.HasPattern(cells[1]) != LocalizationUtil.HasPattern(cells[column]))
                 Log.Error("Pack", source.Error(line,
-                    $"of \"{source.Columns[1]}\" and \"{source.Columns[column]}\" only one has a placeholder such as %s, or as the %o in 50%off.").Message);
+                    $"only one of \"{source.Columns[1]}\" and \"{source.Columns[column]}\" has a placeholder, such as %s or the %o in 50%off.").Message);
     }
 
     static byte[] Pack(SourceTable source, int column)
     {
         if (source.Rows.Count > ushort.MaxValue)
-            throw new InvalidDataException($"{source.Path}: {source.Rows.Count} texts are more than a table holds.");
+            throw new InvalidDataException($"{source.Path}: {source.Rows.Count} texts are too many: a table holds {ushort.MaxValue}.");
         var stream = new MemoryStream();
         var writer = new BinaryWriter(stream);
         writer.Write((ushort)source.Rows.Count);
         var keys = new HashSet<string>();
         foreach ((int line, string[] cells) in source.Rows)
         {
-            if (!keys.Add(cells[0].Trim())) throw source.Error(line, $"\"{cells[0]}\" has a text already.");
+            if (!keys.Add(cells[0].Trim())) throw source.Error(line, $"\"{cells[0]}\" already has a text.");
             writer.Write(cells[column]);
         }
         return stream.ToArray();

@@ -395,7 +395,7 @@ public sealed class AssetTests : IDisposable
 
     [Theory]
     [InlineData("assets/food/soup.png", "assets/food/soup.json")]
-    [InlineData("assets/table/shapes/Tree.json", "one that the packer makes")]
+    [InlineData("assets/table/shapes/Tree.json", "an asset that the packer makes")]
     [InlineData("resources/_Mask.png", "resources/_Mask.json")]
     public void Two_sources_with_the_same_name_are_both_named_in_the_error(string file, string other)
     {
@@ -422,7 +422,7 @@ public sealed class AssetTests : IDisposable
         File.WriteAllBytes(_folder["content/assets/food/" + file], whole);
         Pack();
         File.WriteAllBytes(_folder["content/assets/food/" + file], whole[..^100]);
-        Assert.Contains($"food/{file}: it ends in the middle.", Assert.Throws<InvalidDataException>(Pack).Message);
+        Assert.Contains($"food/{file}: it is incomplete.", Assert.Throws<InvalidDataException>(Pack).Message);
     }
 
     [Fact]
@@ -573,11 +573,11 @@ public sealed class AssetTests : IDisposable
     [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "sides": ["@rooms/Kitchen"] }""", "a Recipe is expected, not a StoredScene")]
     [InlineData("""{ "$type": "Norq.Tests.Pack.Recipe", "first": "$end" }""", "no object has the $id \"end\"")]
     [InlineData("""{ "$type": "Text.FontAsset", "file": { "$font": "nowhere/NotoSans-Regular.ttf", "characters": "20" } }""", "package \"nowhere\"")]
-    [InlineData("""{ "$type": "Text.FontAsset", "file": { "$font": "fonts-noto-core/NotoSans-Regular.ttf", "characters": "400-4FF,20-7F" } }""", "is no range of characters")]
+    [InlineData("""{ "$type": "Text.FontAsset", "file": { "$font": "fonts-noto-core/NotoSans-Regular.ttf", "characters": "400-4FF,20-7F" } }""", "isn't a range of characters")]
     [InlineData("""{ "$type": "Text.FontAsset", "file": { "$font": "fonts-noto-core/NotoSans-Regular.ttf" } }""", "needs \"characters\"")]
     [InlineData("""{ "$type": "Engine.Mesh", "vertices": [[0, 0, 0]], "indices": [0, 0, 1] }""", "The mesh is damaged: an index without a vertex")]
     [InlineData("""{ "Engine.MeshFilter": { "mesh": { "$type": "Engine.Mesh", "indices": [0] } } }""", "The mesh is damaged: an index without a vertex")]
-    [InlineData("""{ "template": null }""", "there is no written asset \"@\"")]
+    [InlineData("""{ "template": null }""", "there is no JSON asset \"@\"")]
     [InlineData("""{ "Norq.Tests.Pack.Cook": { "oven": "#Oven" } }""", "there is nothing at \"#Oven\"")]
     [InlineData("""{ "Engine.Oven": {} }""", "there is no component \"Engine.Oven\"")]
     [InlineData("""{ "childrn": [] }""", "there is no component \"childrn\" (nearest: children, ")]

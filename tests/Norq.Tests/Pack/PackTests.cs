@@ -115,7 +115,7 @@ public sealed class PackTests : IDisposable
 
     [Theory]
     [InlineData("NO\tNo\t\nWAIT\tWait\t\nLINE\t\t\n", "common.tsv:3: \"cn\" has no text for \"NO\" and 1 more.")]
-    [InlineData("NO\tNo\t不\nHALF\t50% off\t50%off\n", "common.tsv:4: of \"en\" and \"cn\" only one has a placeholder such as %s, or as the %o in 50%off.")]
+    [InlineData("NO\tNo\t不\nHALF\t50% off\t50%off\n", "common.tsv:4: only one of \"en\" and \"cn\" has a placeholder, such as %s or the %o in 50%off.")]
     public void A_translation_that_players_would_not_see_is_logged(string texts, string expected)
     {
         _folder.Write("content/texts/common.tsv", "key\ten\tcn\nCOST\t%d of %s\t%2$s %1$d\n" + texts);
@@ -264,7 +264,7 @@ public sealed class PackTests : IDisposable
     {
         _folder.Write("content/scripts/炅駕暣墍噦鸫.lua", "");
         _folder.Write("content/scripts/綸鵧惨栀凵頋.lua", "");
-        Assert.Contains("have one hash", Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
+        Assert.Contains("have the same hash", Assert.Throws<InvalidDataException>(() => Packer.Pack(Content, Output)).Message);
     }
 
     [Fact]

@@ -40,7 +40,7 @@ static class DuskVideo
             }
             catch (Win32Exception error)
             {
-                Log.Warning("Pack", $"The start screen will have no film, for vpxenc is missing: {error.Message}");
+                Log.Warning("Pack", $"The start screen will have no video, because vpxenc is missing: {error.Message}");
                 return new VideoClip { name = "Film" };
             }
             File.Move(temporary, path, overwrite: true);

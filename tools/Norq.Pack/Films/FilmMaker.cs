@@ -43,7 +43,7 @@ static class FilmMaker
                 // vpxenc has stopped. Its error output says why.
             }
             process.WaitForExit();
-            if (process.ExitCode != 0) throw new InvalidDataException($"vpxenc can't pack the film: {errors.Result.Trim()}");
+            if (process.ExitCode != 0) throw new InvalidDataException($"vpxenc can't encode the video: {errors.Result.Trim()}");
             List<ArraySegment<byte>> frames = ReadPackets(File.ReadAllBytes(packed));
             return new WebmWriter(width, height, rate, isVp9).Write(frames, sound == null ? null : EncodeSound(sound), PACKETS);
         }

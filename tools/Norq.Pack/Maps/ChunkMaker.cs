@@ -23,9 +23,9 @@ public readonly record struct Placed(InstancePointer Instance, Bounds Bounds, in
     public static Placed Make(int template, Vector3 at, float turn, float scale, Bounds box, int levels)
     {
         if (!(Math.Min(at.x, at.z) >= 0 && Math.Max(at.x, at.z) < MAX_TERRAIN_DIMENSION && MathF.Abs(at.y) < 16))
-            throw new InvalidDataException($"Nothing can stand at {at}: a map has room from 0 to {MAX_TERRAIN_DIMENSION}, and 16 up and down.");
+            throw new InvalidDataException($"{at} is outside of the map: x and z are from 0 to {MAX_TERRAIN_DIMENSION}, y from -16 to 16.");
         if (!(scale >= SCALE_MIN_VALUE && scale <= SCALE_MAX_VALUE))
-            throw new InvalidDataException($"What stands at {at} has the scale {scale}, and {SCALE_MIN_VALUE} to {SCALE_MAX_VALUE} are possible.");
+            throw new InvalidDataException($"The scale at {at} is {scale}, and must be from {SCALE_MIN_VALUE} to {SCALE_MAX_VALUE}.");
         if (at.y is < TRANSLATION_Y_MIN_VALUE or > TRANSLATION_Y_MAX_VALUE)
         {
             at.y = MathF.Round(at.y / TILE_PER_ALTITUDE) * TILE_PER_ALTITUDE;

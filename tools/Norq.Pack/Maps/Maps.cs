@@ -31,7 +31,7 @@ public static class Maps
                 tiles[x + z * size] = TerrainRuntimeData.EncodeSurfaceAltitude(tileHeight(x + 0.5f, z + 0.5f));
                 if (!canWalk(x + 0.5f, z + 0.5f)) grid.SetNavNode(x + z * size, TerrainRuntimeData.NavNode.OBSTACLE);
                 else if (high is < TerrainRuntimeData.MIN_TERRAIN_ALTITUDE or > TerrainRuntimeData.MAX_TERRAIN_ALTITUDE)
-                    throw new InvalidDataException($"{name}: the ground at ({x}, {z}) is {high} high, and one walks only between " +
+                    throw new InvalidDataException($"{name}: the ground at ({x}, {z}) is {high} high, but units can only walk between " +
                         $"{TerrainRuntimeData.MIN_TERRAIN_ALTITUDE} and {TerrainRuntimeData.MAX_TERRAIN_ALTITUDE}.");
             }
         var map = new TerrainRuntimeData { name = name, size = new Vector2(size, size) };

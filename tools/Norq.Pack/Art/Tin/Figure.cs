@@ -71,7 +71,7 @@ sealed class Figure(string name)
     public GPUAnimationData Bake(Shader[] shaders)
     {
         int frames = 1 + _clips.Sum(clip => clip.frames);
-        if (frames > MAX_FRAMES) throw new InvalidDataException($"{name} has {frames} frames and {MAX_FRAMES} are the most");
+        if (frames > MAX_FRAMES) throw new InvalidDataException($"{name} has {frames} frames, but at most {MAX_FRAMES} are possible");
         var texture = new Texture2D(_bones.Count * 3, frames, GpuFormat.RGBA16F) { name = name };
         string[] paths = [.. _bones.Select(static (_, i) => i).Select(PathOf)];
         var data = new GPUAnimationData { name = name, animTexture = texture, bonePaths = paths };
