@@ -92,7 +92,7 @@ static class WeaponSounds
         return tape.Finish("Burst", 0.65f);
     }
 
-    /// <summary>A small whistle that goes up, with a flutter.</summary>
+    /// <summary>A small whistle that rises, with a flutter.</summary>
     static AudioClip MakeFirefly()
     {
         var tape = new Tape(0.9);
@@ -119,7 +119,7 @@ static class WeaponSounds
         return tape.Finish("Chime", 0.45f);
     }
 
-    /// <summary>The string is drawn for half a second, then let go.</summary>
+    /// <summary>The string is drawn for half a second, then released.</summary>
     static AudioClip MakeBow()
     {
         var tape = new Tape(0.8);

@@ -6,13 +6,18 @@ using static Norq.TerrainAreaOfInterests;
 
 namespace Norq.Pack;
 
-/// <summary>Whose the island is: six regions, two countries, and all that stands in the town's file, each with its place.</summary>
+/// <summary>
+/// Makes the data about the island's owners and objects: six regions, two countries, and the objects in map/Town with their areas.
+/// </summary>
 static class IslandAreas
 {
-    /// <summary>The kinds of things, by type; objects of other names are only looked at for what is in them. Scripts name them in the same order.</summary>
+    /// <summary>
+    /// Types of map objects. Scene objects with these names become map objects; of others, only the children are searched.
+    /// scripts/Places.lua names the types in the same order.
+    /// </summary>
     enum Kind { Village, House, Circle, Monolith, Lighthouse, Gallery, Lamp, Boat }
 
-    /// <summary>The regions' middles and countries: teal has 1, coral 2.</summary>
+    /// <summary>Centres and countries of the regions: teal is 1, coral 2.</summary>
     static readonly (float x, float z, byte country)[] s_regions = [(95, 178, 1), (150, 152, 2), (192, 168, 2), (190, 106, 2), (130, 70, 1), (66, 112, 1)];
 
     public static TerrainAreaOfInterests Make(SceneObject town, Func<float, float, bool> canWalk)
@@ -37,7 +42,10 @@ static class IslandAreas
         return maker.Make("Areas", Island.SIZE, CountryAt, RegionAt, static (x, z) => Island.Pieces[1].Depth(x, z) > 3, canWalk);
     }
 
-    /// <summary>Of borders, a little above the ground. They climb terraces gently: on a sheer edge their ribbon would break.</summary>
+    /// <summary>
+    /// Returns the height of borders, a little above the ground. It rises gently at terraces, because the border's ribbon would break at a
+    /// vertical edge.
+    /// </summary>
     static float BorderHeight(float x, float z)
     {
         float sum = 0;
@@ -45,7 +53,9 @@ static class IslandAreas
         return sum / 49 + 0.3f;
     }
 
-    /// <summary>The nearest middle's, with borders that aren't straight; 0 on the beach and in the water.</summary>
+    /// <summary>
+    /// Returns the region with the nearest centre, distorted so that borders aren't straight; 0 on the beach and in the water.
+    /// </summary>
     static int RegionAt(float x, float z)
     {
         if (Island.Pieces[1].Depth(x, z) < 2) return 0;
@@ -55,7 +65,7 @@ static class IslandAreas
 
     static byte CountryAt(float x, float z) => RegionAt(x, z) is > 0 and int region ? s_regions[region - 1].country : (byte)0;
 
-    /// <summary>Parts come before what they belong to, so that a cell is the house's and not the village's.</summary>
+    /// <summary>Adds a map object and its parts. Parts come first, so that their cells belong to a house and not to its village.</summary>
     static int[] Add(List<MapObject> things, Transform transform, int parent, ref int last)
     {
         bool isThing = Enum.TryParse(transform.sceneObject.name, out Kind kind);

@@ -38,7 +38,7 @@ static class IslandLandmarks
     {
         (Vector2 top, Vector2 down) = Island.Ramps[1].Line;
         Island.Piece beach = Island.Pieces[0];
-        const float quay = 336; // far enough from the gate for the printed map, where both are larger
+        const float quay = 336; // far enough from the gate on the paper map, where both are larger
         (float x, float z) = MathF.SinCos(quay * Maths.DEG_TO_RAD);
         Vector2 shore = new Vector2(beach.X, beach.Z) + new Vector2(x, z) * (beach.Reach(quay * Maths.DEG_TO_RAD) - 3);
         return

@@ -8,7 +8,7 @@ namespace Norq.Pack;
 /// <summary>Building ground on the meadow north of the hill: two plots with a lane between them.</summary>
 static class IslandTown
 {
-    /// <summary>In cells.</summary>
+    /// <summary>Size of the building ground, and width of the lane, in cells.</summary>
     const int WIDTH = 96, DEPTH = 60, LANE = 6;
 
     static readonly Vector2Int s_corner = new(544, 740);

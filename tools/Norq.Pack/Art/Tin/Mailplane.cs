@@ -7,7 +7,7 @@ namespace Norq.Pack.Tin;
 /// <summary>A mail plane with two pairs of paper wings and a teal body. It faces along z and is 1.5 units wide.</summary>
 static class Mailplane
 {
-    // Whole colours: nobody tells an aircraft which side it is on.
+    // Opaque colours, because an aircraft doesn't get the colour of its side.
     static readonly Color32 s_teal = new(47, 166, 160, 255), s_paper = new(246, 240, 228, 255), s_coral = new(228, 103, 74, 255);
     static readonly Color32 s_dark = new(40, 48, 58, 255), s_wood = new(139, 101, 68, 255);
 

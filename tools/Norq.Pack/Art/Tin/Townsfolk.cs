@@ -63,7 +63,7 @@ static class Townsfolk
         _ => default,
     };
 
-    /// <summary>The right arm up, to and fro, and down.</summary>
+    /// <summary>Raises the right arm, waves it, and lowers it again.</summary>
     static Pose Wave(string bone, float t) => bone switch
     {
         "ArmRight" => new Pose(0, 0, Math.Min(Math.Min(t, 1 - t) * 6, 1) * (150 + 18 * MathF.Sin(t * 4 * MathF.Tau))),
