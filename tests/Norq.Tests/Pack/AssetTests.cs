@@ -355,8 +355,8 @@ public sealed class AssetTests : IDisposable
     });
 
     [Theory]
-    [InlineData("V_VP9", "V_AV1", "pictures are of a kind that can't be played (V_AV1)")]
-    [InlineData("A_OPUS", "A_FLAC", "sound is of a kind that can't be played (A_FLAC)")]
+    [InlineData("V_VP9", "V_AV1", "its video codec V_AV1 isn't supported")]
+    [InlineData("A_OPUS", "A_FLAC", "its sound codec A_FLAC isn't supported")]
     [InlineData("V_VP9", "V_VP8", "video frame is damaged")]
     public void A_video_that_the_game_cannot_play_is_named_in_the_error(string kind, string other, string fault)
     {
