@@ -21,8 +21,8 @@ namespace Norq.Client.Tests;
 sealed class Device : IDisposable
 {
     /// <summary>
-    /// An entry script that uses all features it may use: a module, a table, the start screen, a behaviour, and the hand-over to the game,
-    /// which takes two steps in different frames.
+    /// An entry script that uses a module, a table, the start screen and a behaviour.
+    /// It hands over to the game in two steps, in different frames.
     /// </summary>
     public const string GAME = """
         local rows, say = loadblt("Rows"), require("Say")

@@ -7,7 +7,7 @@ using Xunit;
 
 namespace Norq.Client.Tests;
 
-/// <summary>Builds the game that the guide explains from the guide's own text.</summary>
+/// <summary>Packs and plays the first example of the guide, with the files from the guide's own text.</summary>
 public class GuideTests
 {
     static string Source(string name) => Path.Combine(Repository.Folder, "content", name);

@@ -44,7 +44,7 @@ public class ProgramTests
         Assert.Contains("\"toured\": 0", File.ReadAllText(folder["data/preferences.json"]));
     }
 
-    /// <summary>If the program kept running, whoever started it would wait for the end of the script for ever.</summary>
+    /// <summary>If the program kept running, the process that started it would wait forever for the end of the script.</summary>
     [Theory]
     [InlineData("Nowhere", "There is no content file \"Scripts/Nowhere\"")]
     [InlineData("Tour", "progress was lost")]

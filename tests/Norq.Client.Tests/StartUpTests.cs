@@ -55,7 +55,9 @@ public class StartUpTests
         Assert.Equal("060_check_file_end", device.Events[^1]);
     }
 
-    /// <summary>The game knows its game server, so it might start without the assets, which a package doesn't contain.</summary>
+    /// <summary>
+    /// The device knows its game server, so the game could start without an update, but a package doesn't contain its assets.
+    /// </summary>
     [Fact]
     public void The_game_starts_after_a_new_application_is_installed_over_an_old_one()
     {

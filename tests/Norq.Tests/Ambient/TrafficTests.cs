@@ -10,12 +10,12 @@ namespace Norq.Tests.Ambient;
 /// <summary>Carts and aircraft that move automatically.</summary>
 public class TrafficTests
 {
-    /// <summary>Creates the framework, as in the running game.</summary>
+    /// <summary>Creates the entity world, and a framework that doesn't start the game.</summary>
     internal static void Begin()
     {
         Framework.InitializeEntities();
         var root = new SceneObject("framework");
-        root.SetActive(false); // so that it starts nothing
+        root.SetActive(false); // an active framework would start the game
         Framework.Instance = root.AddComponent<Framework>();
     }
 

@@ -206,8 +206,7 @@ public class FrameworkTests
     });
 
     /// <summary>
-    /// Happens when the game server rejects the scripts as too old.
-    /// If they stayed connected, it would take the new scripts for a second player.
+    /// The game server may reject scripts as too old. If their connections stayed open, it would take the new scripts for a second player.
     /// </summary>
     [Fact]
     public void Replacing_the_scripts_closes_their_connections() => TestEngine.Run(() =>

@@ -475,7 +475,7 @@ public class ArcadeBattleTests
         Assert.All([own, enemy], static group => Assert.InRange(group.GetHealthRatio(), 0, 0.99f));
     });
 
-    /// <summary>The group used to fight enemies that can't die forever, and never reached its target.</summary>
+    /// <summary>The group used to fight forever against enemies that can't die, and never reached its target.</summary>
     [Fact]
     public void A_group_that_is_attacked_by_others_still_reaches_its_target() => TestEngine.Run(() =>
     {
@@ -518,7 +518,7 @@ public class ArcadeBattleTests
         Assert.InRange(enemy.GetHealthRatio(), 0, 0.9f);
     });
 
-    /// <summary>A step after each enemy that left used to take the group far away in the end.</summary>
+    /// <summary>The group used to take a step after each enemy that left, and ended up far away.</summary>
     [Fact]
     public void A_holding_group_never_marches() => TestEngine.Run(() =>
     {
@@ -563,7 +563,7 @@ public class ArcadeBattleTests
         Assert.Equal(-6, enemy.position.y); // its object stays where it was put
     });
 
-    /// <summary>Also if its group stands.</summary>
+    /// <summary>Also if its group isn't marching.</summary>
     [Fact]
     public void A_unit_that_is_cut_off_returns_around_a_wall() => TestEngine.Run(() =>
     {
@@ -599,7 +599,7 @@ public class ArcadeBattleTests
         Assert.Equal(Unit.State.IDLE, world.Get<Unit.StateMachine>(hero).state);
     });
 
-    /// <summary>The hero used to stay behind the wall if no unit had walked around it before, or only to another position.</summary>
+    /// <summary>The hero used to stay behind the wall unless another unit had already walked around it to the same position.</summary>
     [Fact]
     public void A_hero_follows_a_group_that_went_around_a_wall_during_a_skill() => TestEngine.Run(() =>
     {
@@ -659,7 +659,7 @@ public class ArcadeBattleTests
     /// <summary>The attackers used to stand in front of it forever, because they can't get near its centre.</summary>
     [Theory]
     [InlineData(false)]
-    [InlineData(true)] // their leader can't, either
+    [InlineData(true)] // the navigation map keeps out their group's leader, too
     [InlineData(false, 6)] // the object is at the door instead of the centre
     public void A_building_that_units_cannot_enter_is_attacked_from_outside(bool isOnMap, float behind = 0) => TestEngine.Run(() =>
     {
@@ -714,7 +714,7 @@ public class ArcadeBattleTests
         Assert.InRange(ArcadeUnit.GetHealth(ours.handle), 0, 500);
     });
 
-    /// <summary>The building used to count as large as the guards' formation, and was attacked from outside of that.</summary>
+    /// <summary>The building used to count as large as the guards' formation, and was attacked from outside the formation.</summary>
     [Fact]
     public void A_building_among_its_guards_is_attacked_from_close_range() => TestEngine.Run(() =>
     {
@@ -764,7 +764,7 @@ public class ArcadeBattleTests
 
     [Theory]
     [InlineData(1, 3)]
-    [InlineData(0.5f, 0)] // a fraction of all members, so dead ones count
+    [InlineData(0.5f, 0)] // dead members keep their slots, because the ratio counts them
     public void New_units_can_replace_dead_ones_in_a_full_group(float healthRatio, int made) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();

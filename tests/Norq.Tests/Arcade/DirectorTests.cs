@@ -135,7 +135,7 @@ public class DirectorTests
         Make((ArcadeEventData[])null!).Fire("go");
     });
 
-    /// <summary>A click starts the events of the collider below it. Their first step is in the same frame.</summary>
+    /// <summary>A click starts the events of the collider under the pointer. Their first step is in the same frame.</summary>
     [Fact]
     public void Clicks_and_collisions_start_events() => TestEngine.Run(() =>
     {

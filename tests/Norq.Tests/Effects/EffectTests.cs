@@ -49,7 +49,7 @@ public class EffectTests
         public bool IsAlive(Entity entity) => world.Everything.Matches(entity);
 
         /// <summary>
-        /// Describes each frame: W if the effect is delayed, e if it is active, p if an instance exists.
+        /// Describes each frame: W if the effect is delayed, e if it is active, p if an instance exists, and - if neither exists.
         /// Checks that instances are at the effect's position.
         /// </summary>
         public string Watch(Entity fx, int frames) => string.Join(" ", Enumerable.Range(0, frames).Select(_ =>

@@ -89,7 +89,8 @@ public class HitPositionTests
         Assert.Equal((target, new Vector3(5, 0, 0), Vector3.zero), (hit.aim, hit.aimCenterPos, hit.source));
         Assert.Equal((false, 1f), (hit.isShield, hit.shieldScale));
 
-        // A target that is gone before its position is known is hit at the muzzle, and no part turns. Later, its last position counts.
+        // If the target is gone before its position is known, the hit is at the muzzle, and no part turns.
+        // If the target is destroyed later, its last position counts.
         Entity lost = Aim(world, Entity.Null, turns: true, nodes: 1), barrel = world.Buffer<UnitEffectChild>(lost)[0].value;
         world.Get<LocalTransform>(barrel).Rotation = Quaternion.Euler(0, 90, 0);
         world.Destroy(target);

@@ -51,7 +51,7 @@ public unsafe class UserDataCacheTests
     }
 
     /// <summary>
-    /// Finalizers in scripts may use a userdata whose object has got a new one since, or push objects while others are being pushed.
+    /// Finalizers in scripts may use an old userdata whose object has a new one by now, or push objects while others are being pushed.
     /// </summary>
     [Fact]
     public void Finalizers_may_push_and_release_at_any_time()

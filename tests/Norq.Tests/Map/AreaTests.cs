@@ -201,7 +201,7 @@ public class AreaTests
         while all:MoveNext() do n = n * 10 + all.Current.id end
         return found, key.id, n, aoi.Size.x, E(aoi.HasRestriction, aoi, V2(3, 99)):match('%w+Exception')
         """, "true | 1.0 | 243.0 | 32 | IndexOutOfRangeException")]
-    [InlineData("E(aoi.Init, aoi, nil) ~= false, aoi:GetArea(V2(3, 3))", "true | -1")] // the old map is removed even so
+    [InlineData("E(aoi.Init, aoi, nil) ~= false, aoi:GetArea(V2(3, 3))", "true | -1")] // the old map is removed nevertheless
     [InlineData("""
         aoi:Clear()
         local found, key = aoi:TryGetNearestMapObject(V2(1, 1), -1, -1)

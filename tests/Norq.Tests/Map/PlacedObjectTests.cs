@@ -130,7 +130,7 @@ public class PlacedObjectTests
         Assert.InRange(shots, 16, 20);
     });
 
-    /// <summary>Even if it was told to appear while it was visible already, which leaves a trigger set.</summary>
+    /// <summary>Even if an object was told to appear while it was already visible, which leaves a trigger set.</summary>
     [Theory]
     [InlineData("gun", "Idle", "Die")]
     [InlineData("placeholder", "Idle", "Die")]

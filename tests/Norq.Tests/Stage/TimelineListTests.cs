@@ -59,7 +59,7 @@ public class TimelineListTests
     });
 
     /// <summary>
-    /// The next timeline starts when the length of the current one has passed in game time, although that plays at half speed.
+    /// The next timeline starts when the length of the current one has passed in game time, although the current one plays at half speed.
     /// </summary>
     [Fact]
     public void Queued_timelines_play_one_after_another() => TestEngine.Run(() =>

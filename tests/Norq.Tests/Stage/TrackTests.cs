@@ -144,7 +144,7 @@ public class TrackTests
             ], heard);
     });
 
-    /// <summary>The start position belongs to each playback, because two directors share the asset.</summary>
+    /// <summary>The start position is stored for each playback, because two directors share the asset.</summary>
     [Fact]
     public void A_transform_clip_starts_at_the_current_position() => TestEngine.Run(() =>
     {

@@ -105,7 +105,7 @@ public class DrawingTests
         parade.Add(soldier, static unit => unit.Get<GPUAnimationTransition>().dissolve = 1);
         parade.Add(soldier, static unit => unit.Get<GPUAnimationColor>().value.a = 0);
         parade.Add(soldier, static unit => unit.Get<GPUAnimationColor>().value.a = 100);
-        // Bits: 64 shows through objects in front, 128 has an outline, 16 is a turret, 1 is the material that doesn't show through.
+        // Bits: 64 shows through objects in front, unless 1 selects the normal material. 128 has an outline, and 16 is a turret.
         // The newest figure comes first. Units that are transparent or dissolving come last.
         Assert.Equal(
         [

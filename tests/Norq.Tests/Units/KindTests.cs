@@ -180,7 +180,7 @@ public class KindTests
 
     /// <summary>
     /// The soldier used to stay where it had played the skill.
-    /// If a script had moved it, it left that position for its slot, although its group hadn't marched.
+    /// If a script had moved it meanwhile, it used to return to its slot, although its group hadn't marched.
     /// </summary>
     [Theory]
     [InlineData(true)]

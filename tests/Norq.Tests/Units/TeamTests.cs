@@ -167,7 +167,7 @@ public class TeamTests
         Assert.Equal((State.ATTACK, duel.enemy), duel.Decide());
     });
 
-    /// <summary>From any slot of a standing group. The unit used to run on the spot among the others.</summary>
+    /// <summary>The unit may have any slot of a standing group. It used to run on the spot among the others.</summary>
     [Fact]
     public void A_unit_with_an_ordered_skill_gets_out_of_its_group() => TestEngine.Run(() =>
     {
@@ -355,7 +355,9 @@ public class TeamTests
         Assert.All(PositionsOf(world, own), static position => Assert.InRange(position.z, 8, 30));
     });
 
-    /// <summary>The others used to stop at bow range from their enemies. A group that follows another one stays with it instead.</summary>
+    /// <summary>
+    /// The other units used to stop at bow range from their enemies. A group that follows another one stays with it instead.
+    /// </summary>
     [Theory]
     [InlineData(false)]
     [InlineData(true)]

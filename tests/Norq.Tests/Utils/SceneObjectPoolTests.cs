@@ -179,7 +179,7 @@ public partial class SceneObjectPoolTests
         }
     });
 
-    /// <summary>Nothing else would reset it: the first state of an animator may have no clip, and other clips may start later.</summary>
+    /// <summary>Nothing else would reset them: the first state of an animator may have no clip, and other clips may start later.</summary>
     [Theory]
     [InlineData(typeof(Animation))]
     [InlineData(typeof(Animator))]
