@@ -125,7 +125,7 @@ public class LuaGraphTests
             return ''
             """);
         TestEngine.Frame();
-        Assert.Equal("rest; exit", test.Eval("return told()"));
+        Assert.Equal("rest; exit", test.Eval("return takeNotes()"));
         Assert.Equal(["[Graph] No script implements the action late (nearest: five, rest, ruleless).",
             "[Graph] The action ruleless can't run: \"lua\" has no rule with that name."], log);
         log.Clear();
