@@ -142,7 +142,7 @@ public class ProgramTests
     [Theory]
     [InlineData("", 700, 400)]
     [InlineData("--size 96x54", 96, 54)]
-    public void The_window_size_that_the_player_set_is_restored(string options, int expectedWidth, int expectedHeight)
+    public void The_players_window_size_is_restored_unless_an_option_sets_it(string options, int expectedWidth, int expectedHeight)
     {
         using var folder = new TempFolder();
         string settings = folder.Write("settings.json", JsonSerializer.Serialize(new { package = Demonstration.Package }));

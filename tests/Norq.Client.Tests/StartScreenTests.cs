@@ -79,7 +79,7 @@ public class StartScreenTests
     }
 
     [Fact]
-    public void Repeated_taps_show_the_buttons_for_help_and_repair()
+    public void Repeated_taps_on_the_version_show_a_button_that_repairs_damaged_files()
     {
         using var device = new Device("return function() end"); // never finishes, so the start screen stays
         device.Run(() =>
@@ -145,7 +145,7 @@ public class StartScreenTests
     }
 
     [Fact]
-    public void The_progress_bar_takes_half_a_second_for_each_range()
+    public void The_progress_bar_reaches_each_new_value_in_half_a_second()
     {
         using var device = new Device("return function() end");
         device.Run(() =>

@@ -36,7 +36,7 @@ public class AnimalTests
     [InlineData(0.1f, 3)]
     [InlineData(0.01f, 1)]
     [InlineData(0, 1)]
-    public void A_spawner_fills_a_disc_with_animals_at_some_distance(float density, int count) => TestEngine.Run(() =>
+    public void A_spawner_places_animals_in_a_disc_at_some_distance_from_each_other(float density, int count) => TestEngine.Run(() =>
     {
         TerrainAnimalSpawner spawner = Spawner(density);
         TerrainAnimal[] animals = Living(spawner);

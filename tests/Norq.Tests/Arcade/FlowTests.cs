@@ -57,7 +57,7 @@ public class FlowTests
 
     /// <summary>Only in a repeat, an action that succeeded in OnEnter is still executed.</summary>
     [Fact]
-    public void Repeats_run_one_round_per_step()
+    public void Repeats_start_at_most_one_round_per_step()
     {
         Check("SUCCESS 3", "done+ done done- done+ done done- done+ done done-", Repeat(3, Done));
         Check("SUCCESS 4", "slow+ slow slow slow- slow+ slow slow slow-", Repeat(2, Slow));

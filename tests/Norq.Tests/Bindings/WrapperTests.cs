@@ -95,7 +95,7 @@ public class WrapperTests
     [InlineData("  Length  property  int", "System.String.Length can't be set")]
     [InlineData("  Insert  method  (int, int)", "System.String has no method Insert(int, int)")]
     [InlineData("  Insert  way  ()", "'way' is no kind of member")]
-    public void A_wrong_declaration_is_told_at_its_line(string line, string? error)
+    public void A_wrong_declaration_is_reported_at_its_line(string line, string? error)
     {
         MetadataReference system = MetadataReference.CreateFromFile(typeof(object).Assembly.Location);
         CSharpCompilation compilation = CSharpCompilation.Create("scripts", references: [system]);

@@ -54,7 +54,7 @@ public class BattleSoundTests
     [InlineData(ATTACK_2, 0)] // its item has no clip, but ends the long sound
     [InlineData(UnitData.Animation.MAX, 0)] // requests silence
     [InlineData(SKILL, 1)] // there is no item for it
-    public void A_units_next_sound_cuts_off_a_long_one(UnitData.Animation next, float after) =>
+    public void A_units_next_sound_stops_a_long_one(UnitData.Animation next, float after) =>
         Run(music =>
         [
             new() { animation = ATTACK, clip = AudioSystemTests.Tone(2), channel = music },

@@ -151,7 +151,7 @@ public class BodyTests
     });
 
     [Fact]
-    public void A_scene_object_can_destroy_an_entity_whose_own_is_being_created() => TestEngine.Run(() =>
+    public void A_scene_object_can_destroy_an_entity_whose_scene_object_is_being_created() => TestEngine.Run(() =>
     {
         World world = Start();
         var lamp = new SceneObject("lamp", typeof(Glow));

@@ -13,7 +13,7 @@ public class ThreadRandomTests
     [InlineData(0u, 1, 0x89D4C097u)]
     [InlineData(0u, 2, 0x14230C79u)]
     [InlineData(0u, 3, 0x371AAF49u)]
-    public void Random_states_depend_on_the_seed(uint seed, int work, uint state) =>
+    public void Each_piece_of_work_has_its_own_random_state(uint seed, int work, uint state) =>
         Assert.Equal(state, ThreadRandom.FirstState(seed, work, 8).state);
 
     [Fact]

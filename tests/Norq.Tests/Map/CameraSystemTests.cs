@@ -45,7 +45,7 @@ public class CameraSystemTests
     });
 
     [Fact]
-    public void A_jump_over_levels_fades_from_the_neighbour_and_a_second_jump_continues() => TestEngine.Run(() =>
+    public void A_jump_over_several_levels_fades_from_the_adjacent_one_and_a_second_jump_continues_the_fade() => TestEngine.Run(() =>
     {
         using var map = new TestMap();
         map.Step(60);

@@ -148,7 +148,7 @@ public class LandmarkTests
     });
 
     [Fact]
-    public void The_printed_map_has_layers_for_the_kinds_of_objects() => TestEngine.Run(() =>
+    public void The_sand_table_has_layers_for_different_kinds_of_objects() => TestEngine.Run(() =>
     {
         SceneObject template = Template(typeof(TerrainTower), typeof(TerrainSceneObject));
         using TestMap map = MapWith(template, (s_centre, 0, 1));

@@ -75,7 +75,7 @@ public class PagesTests
     });
 
     [Fact]
-    public void The_printed_map_shows_its_own_ground_without_any_painted_pages() => TestEngine.Run(() =>
+    public void The_sand_table_shows_its_own_ground_without_any_painted_pages() => TestEngine.Run(() =>
     {
         TerrainVirtualTextureRendererFeature.Init(new SceneObject("pages"));
         string source = GROUND.Replace("out vec4 color;", "uniform sampler2D _VTControl; out vec4 color;")

@@ -185,7 +185,7 @@ public class KindTests
     [Theory]
     [InlineData(true)]
     [InlineData(false)]
-    public void Soldiers_follow_their_group_after_playing_a_skill(bool marches) => TestEngine.Run(() =>
+    public void Soldiers_follow_their_group_after_a_skill_only_if_it_marched(bool marches) => TestEngine.Run(() =>
     {
         World world = TeamTests.Begin();
         UnitGroupSystem groups = Framework.Get<UnitGroupSystem>();

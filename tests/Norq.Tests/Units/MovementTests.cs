@@ -165,7 +165,7 @@ public class MovementTests
     [InlineData(State.ANIMATE, UnitData.Animation.ATTACK, true, 1)]
     [InlineData(State.ANIMATE, UnitData.Animation.SKILL_2, false, 1)]
     [InlineData(State.ATTACK, UnitData.Animation.SKILL_2, true, 0)]
-    public void Skills_and_sprints_aim_at_the_centre_of_a_group(
+    public void Skills_and_sprints_aim_at_the_most_central_member_of_a_group(
         State state, UnitData.Animation animation, bool sprints, int aim) => TestEngine.Run(() =>
     {
         using var field = new Field();
