@@ -47,7 +47,7 @@ public sealed class ShooterFight
     }
 
     /// <summary>
-    /// Plays as many attack effects at once as units can show.
+    /// Plays the largest number of attack effects that the units can show at the same time.
     /// Afterwards the pool has enough scene objects for every moment of the fight.
     /// </summary>
     void ShootAll()
