@@ -36,7 +36,7 @@ public class ClosedWindowTests
             self:add(Button):GetComponent(UI.Button).onClick:AddListener(function() self:close() end)
             Tweener.alphaCanvas(self.card:AddComponent(Engine.CanvasGroup), 1, 0.01):setOnComplete(function() self.isOpen = true end)
 
-            -- Inactive from here on, so components that are added to it are never created.
+            -- Inactive from here on, so OnCreate is never called for components that are added to it.
             local page = self:add(Card)
             page:SetActive(false)
             page:AddComponent(Norq.Lua.Behaviour):Attach({ page = page })

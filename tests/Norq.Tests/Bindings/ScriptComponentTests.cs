@@ -229,7 +229,7 @@ public class ScriptComponentTests
             Engine.Object.Destroy(first)
             Engine.Object.Destroy(second)
 
-            local window, page = Engine.SceneObject('window'), Engine.SceneObject('page') -- that was never opened
+            local window, page = Engine.SceneObject('window'), Engine.SceneObject('page') -- the window was never opened
             window:SetActive(false)
             page.transform:SetParent(window.transform)
             local last = Norq.Lua.LuaFunctionContainer(function(o) name = o.name .. ' of ' .. o.transform.parent.name end)
