@@ -23,7 +23,7 @@ public class StartScreenTests
         {
             Device.Until(() => Device.Shows("top/agreement"));
             Device.Press("top/agreement/mid/content/btn_no");
-            Assert.StartsWith("The game can only start when you agree.", Device.Alert);
+            Assert.StartsWith("You can only play if you agree.", Device.Alert);
             Device.PressAlert(1);
             Assert.True(Device.Alert == null && Device.Shows("top/agreement"));
 
@@ -101,7 +101,7 @@ public class StartScreenTests
             File.SetLastWriteTime(file, time);
 
             Device.Press("top/help/btn_repair");
-            Assert.StartsWith("All files are checked", Device.Alert);
+            Assert.StartsWith("All files will be checked", Device.Alert);
             device.Events.Clear();
             Device.PressAlert(2);
             Device.Until(() => device.Events.Contains("100_update_file_end"));

@@ -132,8 +132,8 @@ public class TweenApiTests
     [InlineData("""
         return T.move(nil, nil, 1), T.moveLocal(nil, T.add({V3()}, V3()), 1),
             T.moveSpline(nil, nil, 1), T.moveSplineLocal(nil, nil, 1),
-            E(T.moveSplineLocal, SO('x'), {}, 1):match('A way takes'), E(T.move, SO('x'), T.add({}, V3()), 1):match('four points')
-        """, "nil | nil | nil | nil | A way takes | four points")]
+            E(T.moveSplineLocal, SO('x'), {}, 1):match('A path needs at least'), E(T.move, SO('x'), T.add({}, V3()), 1):match('four points')
+        """, "nil | nil | nil | nil | A path needs at least | four points")]
     [InlineData("""
         local o = SO('o')
         local d = T.moveX(o, 1, 1)

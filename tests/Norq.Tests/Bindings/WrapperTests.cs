@@ -94,7 +94,7 @@ public class WrapperTests
     [InlineData("  Length  property r/o  bool", "System.String.Length is a Int32, not a bool")]
     [InlineData("  Length  property  int", "System.String.Length can't be set")]
     [InlineData("  Insert  method  (int, int)", "System.String has no method Insert(int, int)")]
-    [InlineData("  Insert  way  ()", "'way' is no kind of member")]
+    [InlineData("  Insert  way  ()", "'way' isn't a kind of member")]
     public void A_wrong_declaration_is_reported_at_its_line(string line, string? error)
     {
         MetadataReference system = MetadataReference.CreateFromFile(typeof(object).Assembly.Location);
