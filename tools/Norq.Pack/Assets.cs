@@ -8,8 +8,9 @@ using Norq.Archive;
 namespace Norq.Pack;
 
 /// <summary>
-/// Packs the scenes, templates, materials, textures and shaders in assets/, and the assets that code makes for them. Each folder there
-/// becomes a bundle, and an asset's address is its path without extension. The files in resources/ become one built-in bundle.
+/// Packs the scenes, templates, materials, textures and shaders in assets/, and the assets that code makes for them. Each folder directly
+/// inside assets/ becomes a bundle, and an asset's address is its path without extension. The files in resources/ become one built-in
+/// bundle.
 /// </summary>
 static class Assets
 {
@@ -112,7 +113,7 @@ static class Assets
                 builtIn = bundle.Bytes;
                 continue;
             }
-            // The built-in bundle needs no entry, because it is always available.
+            // The built-in bundle isn't listed as a dependency, because it is always available.
             string[] dependencies = [.. bundle.Dependencies.Select(other => names[other]).Where(other => other != RESOURCES)];
             int decoded = (int)Math.Min(bundle.DecodedSize, int.MaxValue);
             release.Add(name, Path.Combine(folder, name[FOLDER.Length..]), Release.Stamp(bundle.Bytes), dependencies, decoded);

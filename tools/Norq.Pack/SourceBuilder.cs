@@ -86,7 +86,7 @@ sealed class SourceBuilder(SourceSet set)
         }
     }
 
-    /// <param name="name">The file's name if the object is the root of a file. Otherwise it would keep the name of its template.</param>
+    /// <param name="name">The file's name for the root of a file, which would otherwise have its template's name; null for others.</param>
     void Change(SceneObject built, JsonElement source, SourceReader reader, string? name = null)
     {
         if (source.TryGetProperty("template", out JsonElement template)) reader.File.At(template, () => Copy(template.GetString() ?? "", built));
@@ -127,7 +127,8 @@ sealed class SourceBuilder(SourceSet set)
 
     /// <summary>
     /// Sets the pose immediately, as "at" does: a component that is added later may replace the transform by another type, which takes over
-    /// the pose. Reads the fields into a temporary transform, because a RectTransform keeps a position only if its property is set.
+    /// the pose. Reads the fields into a temporary transform first, because a RectTransform only keeps positions that are set through its
+    /// property.
     /// </summary>
     static void SetPose(SceneObject built, JsonElement fields, SourceReader reader)
     {

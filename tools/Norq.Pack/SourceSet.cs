@@ -96,7 +96,7 @@ sealed class SourceSet
 
     /// <summary>
     /// Chooses a texture's settings by its users. If only sprites and images use it, it doesn't repeat, because each edge would show a
-    /// trace of the opposite one. The colours of its transparent pixels are replaced only if no user needs them, as a mask does.
+    /// trace of the opposite one. The colours of its transparent pixels are replaced only if no user needs them; masks do, for example.
     /// </summary>
     static void ChooseSettings(Texture2D texture, HashSet<object> users)
     {

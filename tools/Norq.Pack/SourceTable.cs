@@ -57,7 +57,8 @@ sealed class SourceTable
     }
 
     /// <summary>
-    /// Removes quotes around a cell. Quotes inside of them are doubled, or else the cell isn't quoted as a whole: "Yes" or "No".
+    /// Removes the quotes around a cell, inside which quotes are doubled. If they aren't, the outer quotes don't belong together, and all
+    /// are kept: "Yes" or "No".
     /// </summary>
     static string Unquote(string cell)
     {

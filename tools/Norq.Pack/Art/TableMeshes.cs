@@ -27,7 +27,7 @@ static class TableMeshes
     }
 
     /// <summary>
-    /// Returns the coast's distance from the centre in a direction, which is around 1. The water's shader has the same formula.
+    /// Returns the coast's distance from the centre at an angle, as a multiple of its average. The water's shader has the same formula.
     /// </summary>
     public static float Coast(float angle) =>
         1 + 0.11f * MathF.Sin(2 * angle + 1) + 0.07f * MathF.Sin(3 * angle + 2.1f) + 0.035f * MathF.Sin(7 * angle);

@@ -6,7 +6,7 @@ using static Norq.TerrainAreaOfInterests;
 namespace Norq.Pack;
 
 /// <summary>
-/// Makes a map's data about countries, regions and objects. Functions return the values of its cells, which are one unit wide.
+/// Makes a map's data about countries, regions and objects from functions of its cells, which are one unit wide.
 /// </summary>
 public sealed class AreasMaker
 {

@@ -51,7 +51,7 @@ public static class ChunkMaker
     }
 
     /// <param name="node">Creates a chunk's value in the tree from its records' offset, their number and the number of draws.</param>
-    /// <param name="inOneSquare">Whether each object is in one square only, for readers that don't recognise records.</param>
+    /// <param name="inOneSquare">Whether to store each object in one square only, for readers that would show it once per square.</param>
     public static (byte[] data, LinearKdTree<T>[] trees) Make<T>(
         IReadOnlyList<Placed> things, int levels, Func<int, int, int, T> node, bool inOneSquare = false) where T : unmanaged
     {

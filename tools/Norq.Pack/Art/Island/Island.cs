@@ -99,7 +99,7 @@ static class Island
         return (Soft(Pieces[1].Depth(x, z) + 1, 3), Soft(Pieces[0].Depth(x, z) + 1, 14), Soft(rock + 1, 3));
     }
 
-    /// <summary>Units can't walk in water, on steep ground or where a landmark stands.</summary>
+    /// <summary>Returns whether units can walk at a point: not in water, on steep ground or where a landmark stands.</summary>
     public static bool CanWalk(float x, float z)
     {
         float height = Height(x, z);

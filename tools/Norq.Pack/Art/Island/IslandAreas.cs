@@ -65,7 +65,10 @@ static class IslandAreas
 
     static byte CountryAt(float x, float z) => RegionAt(x, z) is > 0 and int region ? s_regions[region - 1].country : (byte)0;
 
-    /// <summary>Adds a map object and its parts. Parts come first, so that their cells belong to a house and not to its village.</summary>
+    /// <summary>
+    /// Adds a map object, but its parts first, so that a house's cells belong to the house and not to its village. Returns its id, or
+    /// those of its parts if it isn't a map object itself.
+    /// </summary>
     static int[] Add(List<MapObject> things, Transform transform, int parent, ref int last)
     {
         bool isThing = Enum.TryParse(transform.sceneObject.name, out Kind kind);

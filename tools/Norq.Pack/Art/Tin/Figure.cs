@@ -44,7 +44,9 @@ sealed class Figure(string name)
     public void AddBone(string bone, string parent, Vector3 joint) =>
         _bones.Add(new Bone(bone, parent == "" ? -1 : IndexOf(parent), joint));
 
-    /// <summary>Puts everything that is attached to this bone or its children into a separate mesh, which rotates independently.</summary>
+    /// <summary>
+    /// Puts all shapes that are added to this bone or its descendants from now on into a separate mesh, which rotates independently.
+    /// </summary>
     public void MakeTurret(string bone) => _turretBone = IndexOf(bone);
 
     /// <summary>Adds a box that stands on a point relative to the bone's joint. It may get wider or narrower towards the top.</summary>
