@@ -272,7 +272,7 @@ function Army:continueMarch(company)
     end
 end
 
--- Makes a company idle that has arrived, because only idle ones react to attackers.
+-- Makes a company idle once it has arrived, because only idle ones react to attackers. Idle ones help others nearby.
 function Army:stay(company)
     company.isRetreating = false
     if Fight.isOn(company) or not Groups:IsArrive(company.leader) then return end
@@ -287,7 +287,7 @@ function Army:press(group, delay)
     end
 end
 
--- Aims the gun at the nearest company in range. Without one, it looks around.
+-- Aims the gun at the player's nearest company in range. Without one, it looks around.
 function Army:aim()
     local target, nearest = nil, RANGE
     for _, company in ipairs(self.companies) do

@@ -8,7 +8,7 @@ Book.__index = Book
 
 local function text(key) return Norq.Framework.Localization:GetText("LC_" .. key) end
 
--- `click` plays a sound. `view` is the surface behind all panels that receives clicks on the table.
+-- `click` plays a sound. `view` has the surface behind all panels that receives clicks on the table.
 function Book.new(lens, view, click)
     local screen = Find("Almanac")
     local left, right = screen.transform:Find("Cover/Left"), screen.transform:Find("Cover/Right")

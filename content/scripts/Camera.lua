@@ -1,6 +1,6 @@
 -- The player's camera. On the table, drags rotate and tilt it; on the land, they move it. The mouse wheel or two
--- fingers zoom. All movements are smoothed, and over the table the camera always sways a little. It controls a virtual
--- camera. While another one replaces that, `guide` receives the drags.
+-- fingers zoom. All movements are smoothed, and over the table the camera always sways a little. This script moves a
+-- virtual camera. While another virtual camera is active instead, `guide` receives the drags.
 local Find, Vector3 = Engine.SceneObject.Find, Engine.Vector3
 local Time, Input = Engine.Time, Engine.Input
 local sin, cos, rad, deg, pi = math.sin, math.cos, math.rad, math.deg, math.pi
@@ -148,8 +148,8 @@ end
 -- Moves a fraction of the way to the desired view.
 function Camera:glide()
     local desired, part = self.desired, 1 - exp(-self.pace * Time.deltaTime)
-    -- While the view changes between virtual cameras, the table stays completely visible. The land opens only
-    -- afterwards.
+    -- While another virtual camera is active, or the view changes between both, this one keeps a distance from which
+    -- the whole table is visible. The land opens only afterwards.
     local isBusy = not self.map.isOpen and (self.guide or self.brain.IsBlending)
     local away = isBusy and max(desired.away, TABLE) or desired.away
     self.turn = self.turn + (desired.turn - self.turn) * part

@@ -4,7 +4,7 @@ local Object, Vector3, Time = Engine.Object, Engine.Vector3, Engine.Time
 local Ground, load = require("Ground"), require("Load")
 
 local PACE, PAUSE = 9, 0.12 -- walking speed in units per second; seconds between two lanterns
-local DEPTH = -1 -- height of the ground in water that is too deep for the bearer
+local DEPTH = -1 -- ground below this height is under water that is too deep for the bearer
 local LENGTH = 9 -- from the bridge's centre to its end
 
 -- Creates the handler of an action, once per scene. Each run begins with OnEnter.

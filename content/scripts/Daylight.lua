@@ -7,7 +7,7 @@ return function(map, lights)
         if hour == lights.burning and isOpen == map.isOpen then return end
         local step = PACE * Engine.Time.deltaTime
         hour, isOpen = hour + math.min(math.max(lights.burning - hour, -step), step), map.isOpen
-        -- Each has a sun, which loses its time of day while it is inactive.
+        -- The table and the land each have a sun, which loses its time of day while it is inactive.
         local place = isOpen and map.land or map.table
         place.transform:Find("Sun"):GetComponent(Engine.Animator):Play("Hour", 0, hour / LIGHTS)
     end

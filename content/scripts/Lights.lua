@@ -31,7 +31,8 @@ function Lights.new(map)
     return self
 end
 
--- Switches the parts of the beams. On the land, the level of detail switches their parent.
+-- Switches a tower's beams and lamp on or off. On the land, the level of detail activates the beams' parent, so only
+-- its children are switched here.
 local function show(tower, isBurning)
     local beams = tower:Find("Light")
     for i = 0, beams.childCount - 1 do beams:GetChild(i).sceneObject:SetActive(isBurning) end

@@ -46,13 +46,15 @@ function Map:show(layers)
     View.Camera = self.lens
 end
 
--- Restores the colour behind the table, which becomes black when the camera's height switches cameras.
+-- Restores the colour behind the table. The game's camera system makes it black when it adds or removes layer cameras,
+-- which depends on the camera's height.
 function Map:darken() self.lens.backgroundColor = self.dark end
 
 -- Adds a button to the tray, whose text has this key. The text TRY_name tells the player on the card what to do. `view`
 -- has the parameters of Story:fly, for the camera. choose(isChosen) is called when the tool is chosen or put away. Set
--- `isOnField` if the tool needs the ground on which a player builds. Only the chosen tool, or `usual` without one,
--- receives the pointer: click(point) with the place on the ground, and drag(point, phase).
+-- `isOnField` if the tool needs the ground on which the player builds: houses and companies are hidden meanwhile. Only
+-- the chosen tool, or `usual` without one, receives the pointer: click(point) with the place on the ground, and
+-- drag(point, phase).
 function Map:tool(name, tool)
     local button = Engine.Object.Instantiate(self.pattern, self.pattern.transform.parent)
     button.name = name

@@ -121,7 +121,7 @@ function Story:advance()
     error(trace, 0)
 end
 
--- Stores the progress. `lights` burn after this chapter, if some of them aren't lit yet.
+-- Stores the progress. `lights` is the number of lights that burn after this chapter, if some of them aren't lit yet.
 function Story:keep(lights)
     local chapter = self.chapters[self.number]
     Preferences.SetString("chapter", self.chapters[self.next] or "")
@@ -230,7 +230,7 @@ function Story:agree() self.isAgreed = true end
 
 function Story:rest() self.instruction = nil end
 
--- Puts one pin on the land, and another one over that lighthouse on the table. Fog reveals the place and the
+-- Puts one pin on the land, and another one over that lighthouse on the table. The fog lifts around the place and the
 -- lighthouse. Without a place, both pins are hidden.
 function Story:point(x, z, light)
     for _, goal in pairs(self.goals) do goal.sceneObject:SetActive(x ~= nil) end

@@ -3,7 +3,7 @@ local Find, Time = Engine.SceneObject.Find, Engine.Time
 local Vector3, Quaternion = Engine.Vector3, Engine.Quaternion
 local sin, cos, abs, deg, pi = math.sin, math.cos, math.abs, math.deg, math.pi
 
--- Returns the coast's distance from the centre in a direction, which is around 1.
+-- Returns the coast's distance from the centre at an angle, as a multiple of its average.
 local function coast(angle)
     return 1 + 0.11 * sin(2 * angle + 1) + 0.07 * sin(3 * angle + 2.1) + 0.035 * sin(7 * angle)
 end

@@ -5,7 +5,7 @@ local Vector2, Object = Engine.Vector2, Engine.Object
 local route = require("Roads")
 
 local SECONDS, SIZE = 2, 5 -- seconds until the line is complete; a boulder's width
-local SLOW, PATIENCE = 1e6, 10 -- duration of the scout's march, which only finds the path; most frames to wait for it
+local SLOW, PATIENCE = 1e6, 10 -- seconds for the scout's march, which only finds the path; frames to wait for it
 
 return function(map, signs)
     local line = signs:Find("Way"):GetComponent(Norq.TerrainMarchLineRenderer)

@@ -5,7 +5,7 @@ local Vector3 = Engine.Vector3
 local LIGHT = { x = 69, z = 148 }
 local ROUND = { Vector3(68, 0, 134), Vector3(85, 0, 138), Vector3(79, 0, 152) }
 
--- The bearer's light raises a bridge out of the water, and the bearer carries it across.
+-- The bearer's light raises a bridge out of the water, and the bearer carries the light across.
 local function bring(story)
     local causeway = story.game.causeway
     story:tell("BEARER")
