@@ -1,5 +1,5 @@
-// Fog over land that the player hasn't seen, in one pass over the whole screen: where the view meets the ground, or the
-// objects on it if there is a depth texture.
+// Fog over land that the player hasn't seen, in one pass over the whole screen. Each pixel shows the fog over its point
+// on the ground, or over the object there if there is a depth texture.
 #shader Terrain/Fog
 #pass Fog cull none depth always write off blend alpha
 #property _FogTex0 texture black
@@ -39,7 +39,7 @@ void main() {
 #ifdef _DEPTH_ON
     float depth = texture(_SceneDepth, uv).r;
     vec4 at = _InverseMVP * vec4(vec3(uv, depth) * 2.0 - 1.0, 1);
-    if (depth < 1.0) ground = at.xz / at.w;                                     // there is nothing beside the land
+    if (depth < 1.0) ground = at.xz / at.w;                                     // otherwise nothing was drawn there
 #endif
     float thick = clouds(ground, _WarMaskLod.y);
 #ifdef _WARMASK_CROSSFADE

@@ -1,6 +1,6 @@
-// The outline of a selected figure: the back faces of a slightly larger one. It has the same width on the screen from
-// every distance, but is thinner around figures far away. It fades with the figure. When a figure dissolves, the
-// outline fades earlier, because it would be visible through the holes.
+// The outline of a selected figure: the back faces of a slightly larger one. It has the same width on the screen up to
+// a certain distance, and gets thinner beyond it. It fades with the figure. When a figure dissolves, the outline fades
+// earlier, because it would be visible through the holes.
 #shader Norq/UnitOutline
 #queue 2550
 #pass Forward cull front blend alpha
