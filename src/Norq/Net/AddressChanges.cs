@@ -7,7 +7,7 @@ namespace Norq.Networking;
 
 static class AddressChanges
 {
-    /// <param name="heard">Whenever this machine gets or loses an address, on any thread.</param>
+    /// <param name="heard">Called on any thread when this machine gets or loses an address.</param>
     public static void Hear(Action heard)
     {
         try
@@ -16,13 +16,13 @@ static class AddressChanges
         }
         catch (NetworkInformationException)
         {
-            // Some sandboxes keep it to themselves. Then only the silence of the other side tells.
+            // Some sandboxes don't report changes. Lost connections are then only detected by their silence.
         }
     }
 
     /// <summary>
-    /// Whether this machine has an address no more, but another one with a way to the server. Nothing is sent.
-    /// Until there is a way, the network may be coming back, whatever else is up: a bridge to a container, or a radio without an address.
+    /// Whether this machine no longer has the address, but has a route to the server from another one. Sends nothing.
+    /// Without such a route, the lost network may still come back. Other networks may be up meanwhile, such as a container's bridge.
     /// </summary>
     public static bool HasMoved(IPAddress own, EndPoint server)
     {

@@ -4,7 +4,7 @@ using System.Text;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// What one host had us remember, in order of arrival. Attributes like a path count as values too, and go back to it with the rest.
+/// The cookies of one host, in the order in which they first arrived. Attributes such as a path are treated as cookies, too, and sent back.
 /// </summary>
 public sealed class Cookie
 {

@@ -4,8 +4,8 @@ using System.IO;
 namespace Norq.Networking;
 
 /// <summary>
-/// Cuts a deciphered stream into packets. A frame is the body's length in 16 bits, or 0xFFFF and the length in 32, then the body.
-/// A packet grows with what has arrived, not with what a length promises.
+/// Splits a decrypted stream into packets. In front of each packet's body is its length in 16 bits, or 0xFFFF and the length in 32 bits.
+/// Buffers grow with the received data, because an announced length may be wrong.
 /// </summary>
 public sealed class FrameReader
 {
@@ -16,10 +16,13 @@ public sealed class FrameReader
     int _lengthBytes = 2;
     bool _isLong;
 
-    /// <summary>A frame has begun and not ended.</summary>
+    /// <summary>Whether a packet has been received in part.</summary>
     public bool IsInside => _packet != null || _isLong || _lengthBytes < 2;
 
-    /// <summary>The next whole packet, which is the caller's, while there is one; takes what it reads off the data.</summary>
+    /// <summary>
+    /// Reads the next packet, which then belongs to the caller, and removes what it has read from the data.
+    /// Returns false if the packet isn't complete yet.
+    /// </summary>
     public bool TryRead(ref ReadOnlySpan<byte> data, out NetworkPacket? packet)
     {
         packet = null;
@@ -66,7 +69,7 @@ public sealed class FrameReader
         _isLong = false;
     }
 
-    /// <summary>Forgets a frame that has begun.</summary>
+    /// <summary>Discards a packet that was received in part.</summary>
     public void Clear()
     {
         _packet?.Free();

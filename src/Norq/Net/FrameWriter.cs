@@ -4,27 +4,27 @@ using System.Collections.Generic;
 namespace Norq.Networking;
 
 /// <summary>
-/// Packets in the order of sending, as one enciphered stream.
-/// Small ones share a block, so that they cost one call of the cipher and of the socket.
+/// Turns packets into one encrypted stream, in the order of sending.
+/// Small packets are combined into a block, which is encrypted and passed to the socket with one call each.
 /// </summary>
 public sealed class FrameWriter
 {
     readonly Queue<NetworkPacket> _queue = new();
-    /// <summary>None before there is something to do, and after the end.</summary>
+    /// <summary>Empty until the first packet is sent, and after <see cref="Clear"/>.</summary>
     byte[] _block = [];
     int _start, _end;
-    /// <summary>How much of the first packet's frame is in blocks already.</summary>
+    /// <summary>How many bytes of the first packet in the queue were already copied to a block.</summary>
     int _copied;
 
     public bool IsEmpty => _start == _end && _queue.Count == 0;
 
-    /// <summary>The packet is the writer's from now on; one that can't be sent is left where it is, with a warning.</summary>
+    /// <summary>Takes ownership of the packet. If it can't be sent, it logs a warning and leaves the packet to its owner.</summary>
     public void Add(NetworkPacket? packet)
     {
         if (NetworkPacket.TakeForSending(packet)) _queue.Enqueue(packet!);
     }
 
-    /// <summary>What is to be sent next; empty when nothing is left.</summary>
+    /// <summary>The encrypted data to send next; empty if nothing is left.</summary>
     public ReadOnlyMemory<byte> Next(NetworkEncoder encoder)
     {
         if (_start == _end)
@@ -49,7 +49,7 @@ public sealed class FrameWriter
 
     public void Sent(int count) => _start += count;
 
-    /// <summary>Nothing of what was added is sent any more.</summary>
+    /// <summary>Discards everything that hasn't been sent.</summary>
     public void Clear()
     {
         while (_queue.TryDequeue(out NetworkPacket? packet))

@@ -6,9 +6,9 @@ using Lanes = System.Runtime.Intrinsics.Vector256<uint>;
 namespace Norq.Networking;
 
 /// <summary>
-/// The cipher of one direction of a connection: the stream is combined with a key stream that both sides draw from the same seed,
-/// so the same call enciphers and deciphers. The key stream is ChaCha's with 20 rounds, eight blocks at a time,
-/// in the order in which they are computed: word by word, not block by block.
+/// The stream cipher for one direction of a connection. The data is combined with a key stream that both sides generate from the same seed,
+/// so the same call encrypts and decrypts. The key stream is made of ChaCha blocks with 20 rounds, always eight at a time. Their words are
+/// interleaved: first word 0 of all eight blocks, then word 1 of all eight, and so on.
 /// </summary>
 public sealed class NetworkEncoder
 {
@@ -21,7 +21,7 @@ public sealed class NetworkEncoder
 
     public NetworkEncoder(uint seed) => _seed = seed;
 
-    /// <summary>Goes on where the last call ended.</summary>
+    /// <summary>Encrypts or decrypts in place, and continues the key stream where the last call ended.</summary>
     public void Encode(Span<byte> bytes)
     {
         while (!bytes.IsEmpty)
@@ -50,7 +50,7 @@ public sealed class NetworkEncoder
 
     void FillKeys()
     {
-        // "expand 32-byte k", eight words from the seed, the block number, and zeros.
+        // ChaCha's initial state: the constant "expand 32-byte k", the seed in all eight words of the key, the block number, and zeros.
         Lanes k0 = Vector256.Create(0x61707865u), k1 = Vector256.Create(0x3320646eu);
         Lanes k2 = Vector256.Create(0x79622d32u), k3 = Vector256.Create(0x6b206574u);
         Lanes seed = Vector256.Create(_seed), blocks = Vector256.Create(_block) + Vector256.Create(0u, 1, 2, 3, 4, 5, 6, 7);

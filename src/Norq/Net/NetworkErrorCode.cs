@@ -1,6 +1,6 @@
 namespace Norq.Networking;
 
-/// <summary>Why a connection ended. Addresses are never looked up by name, so the last one never comes.</summary>
+/// <summary>Why a connection ended. <see cref="DnsResolveFailed"/> never occurs, because servers are only given by IP address.</summary>
 public enum NetworkErrorCode
 {
     ConnectFailed = 1,

@@ -5,10 +5,10 @@ using Norq.Lua;
 
 namespace Norq.Networking;
 
-// Numbers are big-endian. A text is its length and its UTF-8 bytes.
+// Numbers are big-endian. A text is stored as its length, followed by its UTF-8 bytes.
 public sealed partial class NetworkPacket
 {
-    /// <summary>Lengths take 16 bits below this value; from it on they take 32, behind this value as a mark.</summary>
+    /// <summary>Lengths below this value take 16 bits. Longer ones are written as this value, followed by the length in 32 bits.</summary>
     internal const int LONG = 0xFFFF;
 
     public bool readBoolean() => readUint8() != 0;
@@ -24,7 +24,7 @@ public sealed partial class NetworkPacket
     public double readDouble() => BitConverter.UInt64BitsToDouble(readUint64());
 
     /// <summary>
-    /// A view of this packet's bytes: it ends with the packet's release. A length that is negative as a signed number is an empty text.
+    /// The result refers to the packet's own buffer, so it is valid only until the packet is released. A negative length means "".
     /// </summary>
     public StrSlice readString()
     {

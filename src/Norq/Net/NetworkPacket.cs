@@ -7,28 +7,28 @@ using Norq.Utils;
 namespace Norq.Networking;
 
 /// <summary>
-/// One message of the game server, read and written field by field at a cursor; also a reader of compressed data files.
-/// Pooled: it belongs to whoever got it until it is sent or released, and never to two.
+/// A message to or from the game server, read and written field by field at a cursor. Also reads compressed data files.
+/// Packets are pooled, and each has only one owner: the code that got it, until it sends or releases the packet.
 /// </summary>
 public sealed partial class NetworkPacket
 {
-    /// <summary>Whatever a server sends beyond it is a mistake or an attack.</summary>
+    /// <summary>The largest message in bytes. Anything longer that a server sends is an error or an attack.</summary>
     internal const int MAX_SIZE = 64 << 20;
-    /// <summary>Room in front of a sender's body, where its length goes.</summary>
+    /// <summary>Bytes reserved for the length, in front of the body of a packet that is sent.</summary>
     internal const int HEADER_SIZE = 6;
-    /// <summary>A longer buffer isn't kept for later messages.</summary>
+    /// <summary>Larger buffers aren't kept in the pool.</summary>
     const int MAX_KEPT_SIZE = 64 << 10;
 
     enum Owner { Caller, Connection, Pool }
 
     Owner _owner;
     bool _isSender;
-    /// <summary>What was received or written ends here; an older message's bytes may follow.</summary>
+    /// <summary>End of the received or written data. Bytes of an earlier message may follow.</summary>
     int _end;
 
     public NetworkPacket() => Data = new byte[128];
 
-    /// <summary>Takes the bytes as they are, without a copy.</summary>
+    /// <summary>Uses the given array itself, not a copy.</summary>
     public NetworkPacket(byte[] bytes, int size)
     {
         Data = bytes;
@@ -37,7 +37,7 @@ public sealed partial class NetworkPacket
 
     public byte[] Data { get; set; }
     public int Cursor { get; set; }
-    /// <summary>The length of a received body.</summary>
+    /// <summary>Length of a received body in bytes.</summary>
     public int Size { get; set; }
 
     public bool isReachEnd() => Cursor == Size;
@@ -79,7 +79,7 @@ public sealed partial class NetworkPacket
         packet.Free();
     }
 
-    /// <summary>For its present owner.</summary>
+    /// <summary>Returns the packet to the pool. Only its current owner may call this.</summary>
     internal void Free()
     {
         _owner = Owner.Pool;
@@ -87,7 +87,9 @@ public sealed partial class NetworkPacket
         ObjectPool.Instance.Release(this);
     }
 
-    /// <summary>Hands a written message over to a connection; false, with a warning, when it isn't one or not the caller's.</summary>
+    /// <summary>
+    /// Passes a packet to a connection. Returns false and logs a warning if it contains no message or doesn't belong to the caller.
+    /// </summary>
     internal static bool TakeForSending(NetworkPacket? packet)
     {
         string? fault = packet switch
@@ -106,14 +108,14 @@ public sealed partial class NetworkPacket
         return true;
     }
 
-    /// <summary>Everything was written: ready to be read from its start.</summary>
+    /// <summary>Called when the body is complete: it can then be read from the start.</summary>
     internal void FinishReceiving()
     {
         Size = Cursor;
         Cursor = 0;
     }
 
-    /// <summary>Writes the body's length in front of it and returns both.</summary>
+    /// <summary>Writes the body's length in front of the body, and returns both.</summary>
     internal ReadOnlySpan<byte> Frame()
     {
         int total = Cursor, body = total - HEADER_SIZE;
@@ -125,10 +127,12 @@ public sealed partial class NetworkPacket
         return Data.AsSpan(start, total - start);
     }
 
-    /// <summary>Fails when the bytes are no whole gzip stream, or one that becomes too long.</summary>
+    /// <summary>
+    /// Decompresses the data. Throws if the gzip stream is incomplete, or longer than <see cref="MAX_SIZE"/> when decompressed.
+    /// </summary>
     public static NetworkPacket FromGzipStream(byte[] bytes)
     {
-        // A whole stream ends with its length, a cut one without an error.
+        // The last four bytes are the decompressed length. It has to be checked, because truncated streams are read without an error.
         uint length = bytes.Length < 18 ? uint.MaxValue : BitConverter.ToUInt32(bytes, bytes.Length - 4);
         const int BEST_RATIO = 1032;
         if (length / BEST_RATIO > bytes.Length) throw new InvalidDataException("The compressed data is not whole.");
@@ -141,7 +145,7 @@ public sealed partial class NetworkPacket
     }
 
     /// <param name="headerJson">See <see cref="Platform.WebGet"/>.</param>
-    /// <param name="handler">Gets the answer's code and the packet; 0 and none when the answer isn't compressed data.</param>
+    /// <param name="handler">Receives the status code and the packet, or 0 and null if the response isn't compressed data.</param>
     public static void LoadFromUri(string uri, string? headerJson, Action<float>? progress, Action<int, NetworkPacket?>? handler) =>
         Platform.WebGet(uri, headerJson, progress, (code, body) =>
         {
@@ -157,7 +161,7 @@ public sealed partial class NetworkPacket
             handler?.Invoke(packet != null ? code : 0, packet);
         });
 
-    /// <summary>Doubles up to 1 KiB, then grows by whole KiB.</summary>
+    /// <summary>Ensures a capacity in bytes. Buffers double up to 1 KiB, then grow in steps of 1 KiB.</summary>
     public void MakeRoom(int size)
     {
         int capacity = Data.Length;

@@ -13,23 +13,25 @@ using Engine;
 namespace Norq.Networking;
 
 /// <summary>
-/// One connection to a balance or game server, stepped once a frame on the main thread; it never waits.
-/// After connecting, the server sends 4 bytes in plain, the seed; from then on both directions are enciphered.
-/// An error ends the connection before it is reported.
+/// A connection to a balance server or game server. It is updated once per frame on the main thread, and never blocks.
+/// When connected, the server first sends an unencrypted seed of 4 bytes. All further data is encrypted in both directions.
+/// After an error, the connection is closed before the error is reported.
 /// </summary>
 public sealed class NetworkSystem : IDisposable
 {
     internal const string TAG = "NETWORK-SYSTEM";
     const float SEED_TIMEOUT = 10;
-    /// <summary>What has arrived beyond this time waits for the next frame.</summary>
+    /// <summary>Time per frame for processing received packets. The remaining ones wait for the next frame.</summary>
     static readonly TimeSpan MAX_RECEIVE_TIME = TimeSpan.FromMilliseconds(10);
 
-    /// <summary>Those with a socket. The others are held by their users alone.</summary>
+    /// <summary>All connections with a socket. Those without one are only referenced by the code that uses them.</summary>
     static readonly List<NetworkSystem> s_open = [];
     static readonly List<NetworkSystem> s_pass = [];
-    /// <summary>Whether there is a network; replaceable.</summary>
+    /// <summary>Returns whether there is a network. Tests replace this function.</summary>
     internal static Func<bool> reachability = NetworkInterface.GetIsNetworkAvailable;
-    /// <summary>Connections made since the last restart; older ones are not stepped any more, even if connected anew.</summary>
+    /// <summary>
+    /// The connections that were created since the last restart of the game. Older ones are no longer updated, even if they connect again.
+    /// </summary>
     static Generation s_generation = new();
 
     sealed class Generation
@@ -37,7 +39,7 @@ public sealed class NetworkSystem : IDisposable
         public int count;
     }
 
-    /// <summary>Whether somebody hears of an error right now, from any connection.</summary>
+    /// <summary>Whether an error callback is running, of any connection.</summary>
     static bool s_isTelling;
 
     enum Step { Refuse, Connect, ReceiveSeed, Run }
@@ -45,7 +47,7 @@ public sealed class NetworkSystem : IDisposable
     readonly Generation _generation = s_generation;
     readonly FrameWriter _sending = new();
     readonly FrameReader _receiving = new();
-    /// <summary>Only while there is a socket.</summary>
+    /// <summary>Empty while there is no socket.</summary>
     byte[] _received = [];
     int _receivedStart, _receivedEnd;
     NetworkEncoder? _encoder, _decoder;
@@ -55,7 +57,7 @@ public sealed class NetworkSystem : IDisposable
     float _timer, _packetTimer;
     StallTimer _sendStall, _receiveStall;
     internal readonly ConnectionWatch watch = new();
-    /// <summary>Why nothing can be sent any more. What the other side has sent before it went is still there to read.</summary>
+    /// <summary>Why nothing more can be sent. It is thrown only after everything that the server sent before has been read.</summary>
     SocketException? _sendFault;
 
     public NetworkSystem() => Log.Warning("", $"NetworkSystem created {Interlocked.Increment(ref _generation.count)}.");
@@ -67,19 +69,20 @@ public sealed class NetworkSystem : IDisposable
     }
 
     public Action<NetworkErrorCode>? OnSocketError { get; set; }
-    /// <summary>The packet is the receiver's, who releases it.</summary>
+    /// <summary>The called code owns the packet and has to release it.</summary>
     public Action<NetworkPacket>? OnReceivePacket { get; set; }
-    /// <summary>Before the cipher exists: what is sent from here leaves with the next frame.</summary>
+    /// <summary>Called before the encryption is set up, so packets that are sent in this callback leave in the next frame.</summary>
     public Action? OnConnectSuccess { get; set; }
 
     public bool IsReachable() => reachability();
 
-    /// <summary>False from the moment when the other side has closed and all that it sent was read.</summary>
+    /// <summary>False once the server has closed the connection and everything that it sent was read.</summary>
     public bool IsConnected() =>
         _client is { Connected: true } client
         && (!client.Poll(0, SelectMode.SelectRead) || client.Receive(stackalloc byte[1], SocketFlags.Peek) > 0);
 
-    /// <summary>To an IPv4 or IPv6 address, within a time in seconds.</summary>
+    /// <summary>Connects to an IPv4 or IPv6 address.</summary>
+    /// <param name="timer">Timeout in seconds.</param>
     public void Connect(string addr, int port, float timer = 10)
     {
         Disconnect();
@@ -93,7 +96,7 @@ public sealed class NetworkSystem : IDisposable
                 Tell(NetworkErrorCode.NotReachable);
                 return;
             }
-            // Whoever answers an error by connecting anew would call himself without end: he hears it in the next frame.
+            // A callback that reconnects after each error would recurse endlessly, so this error is reported in the next frame.
         }
         var target = new IPEndPoint(address ?? IPAddress.Parse(addr), port);
         _client = new Socket(target.AddressFamily, SocketType.Stream, ProtocolType.Tcp);
@@ -106,7 +109,7 @@ public sealed class NetworkSystem : IDisposable
         if (_generation == s_generation) s_open.Add(this);
     }
 
-    /// <summary>Messages that haven't left are dropped. No event.</summary>
+    /// <summary>Closes the connection without calling a callback. Messages that weren't sent yet are discarded.</summary>
     public void Disconnect()
     {
         if (_client != null)
@@ -127,13 +130,13 @@ public sealed class NetworkSystem : IDisposable
 
     public void Dispose() => Disconnect();
 
-    /// <summary>In any state; the packet is the connection's from now on.</summary>
+    /// <summary>Can be called in any state. The connection takes ownership of the packet.</summary>
     public void Send(NetworkPacket? packet) => _sending.Add(packet);
 
-    /// <summary>Ends the connection as timed out unless a packet comes within this time in seconds.</summary>
+    /// <summary>Closes the connection with a timeout error unless a packet arrives within this time in seconds.</summary>
     internal void ExpectPacket(float within) => _packetTimer = within;
 
-    /// <summary>Once a frame. Callbacks may open and close connections.</summary>
+    /// <summary>Called once per frame. Callbacks may open and close connections.</summary>
     public static void AdvanceAll(float deltaTime)
     {
         s_pass.Clear();
@@ -142,7 +145,7 @@ public sealed class NetworkSystem : IDisposable
             connection.Advance(deltaTime);
     }
 
-    /// <summary>For a restart: closes and forgets every connection.</summary>
+    /// <summary>Called when the game restarts: closes all connections, and no longer updates them even if they connect again.</summary>
     public static void DisConnectAll()
     {
         while (s_open.Count > 0)
@@ -169,7 +172,7 @@ public sealed class NetworkSystem : IDisposable
             Log.Warning("", $"Exception: {exception.Message}.");
             error = NetworkErrorCode.Disconnected;
         }
-        if (error == null || client != _client) // a callback has closed it or connected anew
+        if (error == null || client != _client) // a callback has closed the connection or connected again
             return;
 
         Disconnect();
@@ -220,7 +223,7 @@ public sealed class NetworkSystem : IDisposable
 
     NetworkErrorCode? ReceiveSeed(Socket client, float deltaTime)
     {
-        // No more than the seed: what follows is enciphered.
+        // Reads no more than the seed, because all further data is encrypted.
         int count = Receive(client, _received.AsSpan(_receivedEnd, 4 - _receivedEnd));
         if (count == 0) return NetworkErrorCode.Disconnected;
         _receivedEnd += Math.Max(count, 0);
@@ -261,7 +264,8 @@ public sealed class NetworkSystem : IDisposable
     }
 
     /// <summary>
-    /// Hands out every whole packet of what was received; false when a callback left the connection or the frame's time is up.
+    /// Passes all complete packets in the receive buffer to the callback.
+    /// Returns false if a callback has closed the connection, or if the time for this frame is used up.
     /// </summary>
     bool Deliver(Socket client, long started)
     {
@@ -296,7 +300,7 @@ public sealed class NetworkSystem : IDisposable
         return sent;
     }
 
-    /// <summary>0 when the other side has closed, -1 when nothing is there.</summary>
+    /// <summary>Returns 0 if the server has closed the connection, and -1 if no data is available.</summary>
     static int Receive(Socket client, Span<byte> into)
     {
         int count = client.Receive(into, SocketFlags.None, out SocketError error);

@@ -10,7 +10,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Web requests with headers given as a JSON object of texts. Handlers get the answer's code, 0 without an answer, and its body, if any.
+// Web requests. Headers are a JSON object of strings. Handlers receive the body, if any, and the status code: 0 without a response.
 public partial class Platform
 {
     WebService _web = null!;
@@ -21,7 +21,7 @@ public partial class Platform
     public static void WebGetStr(string uri, string? headerJson, Action<float>? progress, Action<int, string>? handler) =>
         WebGet(uri, headerJson, progress, AsText(handler));
 
-    /// <summary>The body goes as it is when the headers name its type, else as the one value of a form.</summary>
+    /// <summary>Sends the body unchanged if the headers contain its type, and otherwise as the only value of a form.</summary>
     public static void WebPost(string uri, string? headerJson, string? body, Action<float>? progress, Action<int, byte[]?>? handler)
     {
         Dictionary<string, object?> headers = ReadHeaders(headerJson);
@@ -36,7 +36,7 @@ public partial class Platform
     public static void WebPostStr(string uri, string? headerJson, string? body, Action<float>? progress, Action<int, string>? handler) =>
         WebPost(uri, headerJson, body, progress, AsText(handler));
 
-    /// <summary>A PNG or JPEG picture; none when it isn't one.</summary>
+    /// <summary>Loads a PNG or JPEG image. The handler receives null if the response isn't one.</summary>
     public static void WebGetTexture(string uri, Action<float>? progress, Action<int, Texture2D?>? handler)
     {
         Texture2D? texture = null;
@@ -55,7 +55,7 @@ public partial class Platform
     static Action<int, byte[]?> AsText(Action<int, string>? handler) =>
         (code, body) => handler?.Invoke(code, Encoding.UTF8.GetString(body ?? []));
 
-    /// <summary>By name, in whatever case. A text that is no JSON counts as none.</summary>
+    /// <summary>Names are case-insensitive. Text that isn't valid JSON means no headers.</summary>
     static Dictionary<string, object?> ReadHeaders(string? json)
     {
         Dictionary<string, object?> headers = new(StringComparer.OrdinalIgnoreCase);
@@ -71,15 +71,15 @@ public partial class Platform
         return headers;
     }
 
-    /// <summary>Null for what is no picture.</summary>
+    /// <summary>Returns null if the file isn't an image.</summary>
     internal static Texture2D? Decode(byte[] file)
     {
         try
         {
             Texture2D texture = Texture2D.FromFile(file);
-            texture.wrap = GpuWrap.Clamp; // or its upper edge would show the lower one
+            texture.wrap = GpuWrap.Clamp; // otherwise filtering would blend the bottom row into the top edge
             texture.isCutOut = true;
-            return texture.width > 0 ? texture : null; // asking for the width decodes it
+            return texture.width > 0 ? texture : null; // reading the width decodes the image
         }
         catch (InvalidDataException error)
         {

@@ -3,8 +3,8 @@ using System.IO;
 namespace Norq.Networking;
 
 /// <summary>
-/// Ends a connection whose other side all but stands still in the middle of a message, or takes nothing of what is sent.
-/// The slowest network is many times as fast, and one that is gone for a minute may come back.
+/// Ends a connection that has almost stopped, in the middle of a received message or while data waits to be sent. Even the slowest network
+/// transfers many times as much, and a network that fails for a minute may come back.
 /// </summary>
 struct StallTimer
 {

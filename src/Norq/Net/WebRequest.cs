@@ -11,13 +11,13 @@ using Engine;
 namespace Norq.Networking;
 
 /// <summary>
-/// An HTTP request. It runs in the background; whoever sent it looks how far it is, and disposes of it,
-/// which also ends one that still runs.
+/// An HTTP request that runs in the background. The code that sends it checks <see cref="isDone"/>, and disposes the request in the end.
+/// This also cancels a request that is still running.
 /// </summary>
 public sealed class WebRequest : IDisposable
 {
     const int BLOCK = 64 << 10;
-    /// <summary>Bytes in a second that the slowest network takes of a request's own body.</summary>
+    /// <summary>Bytes per second: the lowest speed at which a network is expected to upload the request's body.</summary>
     const int SLOWEST_UPLOAD = 4 << 10;
 
     static HttpClient s_direct = CreateClient(followsRedirects: false), s_following = CreateClient(followsRedirects: true);
@@ -30,7 +30,7 @@ public sealed class WebRequest : IDisposable
 
     static WebRequest() => AddressChanges.Hear(LeaveNetwork);
 
-    /// <param name="body">None, and the request carries nothing.</param>
+    /// <param name="body">Null for a request without a body.</param>
     public WebRequest(string uri, string method = "GET", byte[]? body = null) : this(new Uri(uri), method, body) { }
 
     public WebRequest(Uri uri, string method = "GET", byte[]? body = null) => (this.uri, this.method, this.body) = (uri, method, body);
@@ -40,29 +40,34 @@ public sealed class WebRequest : IDisposable
     public byte[]? body { get; }
 
     /// <summary>
-    /// Redirects that whoever sends it may follow, one request after the other. At 0 the request ends with the first answer.
+    /// How many redirects <see cref="WebService"/> follows, each with a new request.
+    /// For requests that are sent without this service, 0 turns redirects off, and any other value turns them on.
     /// </summary>
     public int redirectLimit { get; set; } = 32;
 
-    /// <summary>Bytes that the answer's body may have. A longer one is an error.</summary>
+    /// <summary>The largest response body in bytes. A longer one is an error.</summary>
     public int sizeLimit { get; set; } = NetworkPacket.MAX_SIZE;
 
-    /// <summary>A server that is silent for longer is given up, which is an error: it may be gone without a word.</summary>
+    /// <summary>
+    /// How long the server may send nothing before the request fails. A lost connection isn't always reported as an error.
+    /// </summary>
     public TimeSpan patience { get; set; } = TimeSpan.FromMinutes(2);
 
-    /// <summary>Gets the answer's body first, in the background: for what takes longer than a frame may.</summary>
+    /// <summary>
+    /// Called in the background with the response's body, before the request is done: for work that would take too long for a frame.
+    /// </summary>
     public Action<byte[]>? sink { get; set; }
 
-    /// <summary>Whether there is an answer or an error. What follows is final then.</summary>
+    /// <summary>Whether there is a response or an error. From then on, the following properties no longer change.</summary>
     public bool isDone => _isDone;
     public int receivedBytes => Volatile.Read(ref _received);
-    /// <summary>From 0 to 1; 0 until the end when the server doesn't tell the length.</summary>
+    /// <summary>From 0 to 1. If the server doesn't announce the length, this stays 0 until the request is done.</summary>
     public float progress => _isDone ? 1 : Volatile.Read(ref _length) is > 0 and var length ? (float)receivedBytes / length : 0;
 
-    /// <summary>0 without an answer.</summary>
+    /// <summary>HTTP status code; 0 without a response.</summary>
     public int responseCode => _isDone && _response != null ? (int)_response.StatusCode : 0;
     public byte[]? data { get; private set; }
-    /// <summary>Why there is no answer, or that the answer is an error.</summary>
+    /// <summary>Why there is no response, or the status line of a response that reports an error. Null on success.</summary>
     public string? error { get; private set; }
 
     public string GetHeader(string name) => _headers.GetValueOrDefault(name, "");
@@ -73,7 +78,7 @@ public sealed class WebRequest : IDisposable
         && (_response.Headers.TryGetValues(name, out IEnumerable<string>? values)
             || _response.Content.Headers.TryGetValues(name, out values)) ? values : [];
 
-    /// <returns>It ends when the request is done, without an error of its own.</returns>
+    /// <returns>A task that completes when the request is done, and never fails.</returns>
     public Task Send() => Run();
 
     public void Dispose() => _end.Cancel();
@@ -96,7 +101,7 @@ public sealed class WebRequest : IDisposable
         {
             error = $"TIMEOUT. Received {_received} bytes";
         }
-        catch (Exception exception) // whatever it was: somebody waits for the end
+        catch (Exception exception) // after any error the request has to be done, because other code waits for that
         {
             error = exception.InnerException == null ? exception.Message : $"{exception.Message} {exception.InnerException.Message}";
         }
@@ -108,12 +113,15 @@ public sealed class WebRequest : IDisposable
         var message = new HttpRequestMessage(new HttpMethod(method), uri);
         if (body != null) message.Content = new ByteArrayContent(body);
         foreach ((string name, string value) in _headers)
+            // Headers that describe a body belong to the content.
             if (!message.Headers.TryAddWithoutValidation(name, value))
-                (message.Content ??= new ByteArrayContent([])).Headers.TryAddWithoutValidation(name, value); // one that describes a body
+                (message.Content ??= new ByteArrayContent([])).Headers.TryAddWithoutValidation(name, value);
         return message;
     }
 
-    /// <summary>The result grows with what has arrived, not with what a length promises, and ends with a length that is true.</summary>
+    /// <summary>
+    /// The buffer grows with the received data, because an announced length may be wrong. The returned array has the received length.
+    /// </summary>
     async Task<byte[]> Read(HttpContent content)
     {
         long length = content.Headers.ContentLength ?? long.MaxValue;
@@ -137,8 +145,8 @@ public sealed class WebRequest : IDisposable
     IOException TooLong() => new($"The answer has more than {sizeLimit} bytes.");
 
     /// <summary>
-    /// The next requests open connections of their own: those that were kept lead through a network which the player has left,
-    /// and only their silence would tell.
+    /// Makes later requests open new connections. The pooled ones may use a network that this machine has left, and such a connection
+    /// doesn't report an error: requests would only time out.
     /// </summary>
     internal static void LeaveNetwork() => (s_direct, s_following) = (CreateClient(followsRedirects: false), CreateClient(followsRedirects: true));
 
@@ -147,13 +155,13 @@ public sealed class WebRequest : IDisposable
         AllowAutoRedirect = followsRedirects, UseCookies = false,
         ConnectCallback = ServerConnection.Open,
         ConnectTimeout = TimeSpan.FromSeconds(30), PooledConnectionLifetime = TimeSpan.FromMinutes(5),
-        // Many servers close after 5 seconds of silence, and a request with a body that crosses with that is lost.
+        // Many servers close a connection that was idle for 5 seconds. A request with a body that is sent at the same moment would be lost.
         PooledConnectionIdleTimeout = TimeSpan.FromSeconds(3),
         RequestHeaderEncodingSelector = static (_, _) => Encoding.UTF8, ResponseHeaderEncodingSelector = static (_, _) => Encoding.UTF8,
         Proxy = new RemoteProxy(),
     }) { Timeout = Timeout.InfiniteTimeSpan };
 
-    /// <summary>The system's proxy, for other machines only: it can't reach a server on this one.</summary>
+    /// <summary>The system's proxy, but only for other machines: it can't reach a server on this one.</summary>
     sealed class RemoteProxy : IWebProxy
     {
         public ICredentials? Credentials { get => HttpClient.DefaultProxy.Credentials; set => throw new NotSupportedException(); }

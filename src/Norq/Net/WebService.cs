@@ -8,19 +8,21 @@ using Norq.Networking;
 
 namespace Norq.PlatformServices;
 
-/// <summary>Requests of the game and its scripts, side by side: with cookies, redirects and a report in each frame.</summary>
+/// <summary>
+/// Sends web requests for the game and its scripts, several in parallel. Handles cookies and redirects, and reports progress each frame.
+/// </summary>
 [Stored]
 public sealed partial class WebService : Component
 {
     public CookieContainer Cookies { get; } = new();
 
-    /// <param name="handler">Gets the finished request, whatever came of it, once. The request ends when it returns.</param>
+    /// <param name="handler">Called once with the finished request, whether it succeeded or not. Then the request is disposed.</param>
     public void Request(WebRequest request, Action<float>? progress, Action<WebRequest>? handler) =>
         StartRoutine(Run(request, progress, handler));
 
     public void Get(string uri, Action<float>? progress, Action<WebRequest>? handler) => Request(new WebRequest(uri), progress, handler);
 
-    // Without anything to send these only get.
+    // Without anything to send, these methods send a GET request.
 
     public void Post(string uri, IReadOnlyDictionary<string, string>? fields, Action<float>? progress, Action<WebRequest>? handler)
     {
@@ -38,7 +40,7 @@ public sealed partial class WebService : Component
     public void Post(string uri, string? text, Action<float>? progress, Action<WebRequest>? handler) =>
         Post(uri, Encoding.UTF8.GetBytes(text ?? ""), progress, handler);
 
-    /// <param name="text">Escaped already.</param>
+    /// <param name="text">Must already be escaped.</param>
     internal static WebRequest CreateForm(string uri, string text)
     {
         var request = new WebRequest(uri, "POST", Encoding.ASCII.GetBytes(text));
@@ -73,7 +75,7 @@ public sealed partial class WebService : Component
         }
     }
 
-    /// <summary>Whoever fails to show it still gets the answer.</summary>
+    /// <summary>A callback that throws isn't called again, but the request continues and its handler still receives the response.</summary>
     static void Tell(ref Action<float>? progress, float value)
     {
         try
@@ -89,21 +91,21 @@ public sealed partial class WebService : Component
 
     void Send(WebRequest request, int redirects)
     {
-        request.redirectLimit = 0; // each host on the way gets its own cookies, and no other's
+        request.redirectLimit = 0; // redirects are followed by Run instead, so that each host receives only its own cookies
         if (Cookies.Contains(request.uri)) request.SetHeader("cookie", Cookies.Get(request.uri).ToString());
         string agent = request.GetHeader("User-Agent"), type = request.GetHeader("Content-Type");
         Log.Info("WebService", $"[{redirects}] {AddressOf(request)}. User-Agent: {agent}, Content-Type: {type}");
         request.Send();
     }
 
-    /// <summary>For the log: what stands behind it may be secret.</summary>
+    /// <summary>The address for the log, without the query, which may contain secrets.</summary>
     static string AddressOf(WebRequest request) =>
         request.uri.GetComponents(UriComponents.SchemeAndServer | UriComponents.Path, UriFormat.UriEscaped);
 
-    /// <summary>The request that the answer asks for; none when it is the last answer.</summary>
+    /// <summary>Returns the request to which the response redirects; null if there is no redirect to follow.</summary>
     static WebRequest? FollowRedirect(WebRequest request, bool isFirst)
     {
-        // Other kinds than the first two are the caller's business, unless one of those led there.
+        // The first redirect is only followed if its code is 301 or 302. Later ones can have any of these codes.
         int code = request.responseCode;
         if (code is not (301 or 302) && (isFirst || code is not (303 or 307 or 308))) return null;
         if (!Uri.TryCreate(request.uri, request.GetResponseHeaders("location").FirstOrDefault(), out Uri? uri)
