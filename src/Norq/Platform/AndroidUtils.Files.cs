@@ -5,8 +5,8 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-// Files that only the phone's side can reach: those inside the application package and those of the store's asset packs.
-// Long work reports to the callbacks given here, through FilesystemService.
+// Files that only the phone can access: those in the application package, and those in the app store's asset packs.
+// Long operations report to the callbacks that are passed here, through FilesystemService.
 public static partial class AndroidUtils
 {
     static HashSet<string>? _fileMap;
@@ -17,11 +17,11 @@ public static partial class AndroidUtils
     public static byte[] ReadFile(string path) => Files.Call<byte[]>("readFile", path)!;
     public static bool CopyAssetFile(string name, string destination) => Files.Call<bool>("copyAssetFile", name, destination);
 
-    /// <summary>Asks for the list to be prepared. One that was read already stays.</summary>
+    /// <summary>Asks the phone to prepare its list of packaged files. If the list was already read, it isn't read again.</summary>
     public static void LoadInternalFileList() => Files.Call("loadInternalFileList");
 
     /// <summary>
-    /// Whether the package has a file of that name. The list is read once: a package doesn't change while the program runs.
+    /// Whether the package contains a file of that name. The list is read only once, because the package doesn't change at runtime.
     /// </summary>
     public static bool HaveInternalFile(string name)
     {
@@ -33,16 +33,18 @@ public static partial class AndroidUtils
         return _fileMap.Contains(name);
     }
 
-    /// <summary>For another package.</summary>
+    /// <summary>Called when another package is opened.</summary>
     internal static void ForgetFileList() => _fileMap = null;
 
     /// <summary>
-    /// Copies all packaged files to a folder. The reply has "error", or "info" with "num", "size" and "duration" in seconds.
+    /// Copies all packaged files to a folder. The reply contains either "error", or "info" with "num", "size" and "duration" in seconds.
     /// </summary>
     public static void ExtractAssetFiles(string destination, bool forceOverwrite, Action<Dictionary<string, object?>>? callback) =>
         Files.Call("extractAssetFiles", FilesystemService.Add(new FileRequest { extracted = callback }), destination, forceOverwrite);
 
-    /// <summary>The callback hears of each state of the pack and its detail, until <see cref="ReleasePlayAssetListener"/>.</summary>
+    /// <summary>
+    /// The callback receives each state of the asset pack with its details, until <see cref="ReleasePlayAssetListener"/> is called.
+    /// </summary>
     public static void RequestPlayAssetPack(string packName, Action<string?, string?>? callback) =>
         Files.Call("requestPlayAssetPack", FilesystemService.Add(new FileRequest { packChanged = callback }), packName);
 
@@ -54,8 +56,8 @@ public static partial class AndroidUtils
         Files.Call("releasePlayAssetListener");
     }
 
-    /// <param name="progress">All files and those done.</param>
-    /// <param name="finish">An error, or nothing.</param>
+    /// <param name="progress">Receives the number of all files, and of those that are done.</param>
+    /// <param name="finish">Receives an error, or null.</param>
     public static void CopyPlayAssetFiles(
         string source, string destination, bool recursive, Action<int, int>? progress, Action<string?>? finish)
     {
@@ -69,7 +71,7 @@ public static partial class AndroidUtils
         Files.Call("moveFiles", FilesystemService.Add(request), source, destination, recursive);
     }
 
-    /// <summary>How many files the store's expansion file holds.</summary>
+    /// <summary>Requests the number of files in the app store's expansion file.</summary>
     public static void RequestObbExtractFileCount(bool askForPermission, Action<int, string?>? callback) =>
         Files.Call("requestObbExtractFileCount", FilesystemService.Add(new FileRequest { counted = callback }), askForPermission);
 

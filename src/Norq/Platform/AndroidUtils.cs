@@ -6,8 +6,8 @@ using Norq.Utils;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// The bridge to the phone's side. Calls are answered at once; whatever takes longer comes back as a message with
-/// one text to a method of that name on the components of the services' object, so those names are unique there.
+/// The connection to the phone. Calls return immediately. Results that take longer arrive as messages: each calls the method of that name,
+/// with one text, on all components of the services' object. These methods therefore need unique names there.
 /// </summary>
 public static partial class AndroidUtils
 {
@@ -21,7 +21,9 @@ public static partial class AndroidUtils
         parent.AddComponent<FilesystemService>();
     }
 
-    /// <summary>The one object of a class, as its own accessor gives it. It is asked for once.</summary>
+    /// <summary>
+    /// Returns the only instance of a class of the phone. The class's accessor method is called once, then the instance is cached.
+    /// </summary>
     public static PhoneClass? GetInstance(string className, string accessor = "getInstance")
     {
         if (s_androidInstances.TryGetValue(className, out PhoneClass? known)) return known;
@@ -36,7 +38,7 @@ public static partial class AndroidUtils
     }
 
     /// <summary>
-    /// For the phone's side: a message that arrives in one of the next frames, never inside the call that it answers. From any thread.
+    /// Called by the phone, from any thread. The message arrives in one of the next frames, never during the call that it answers.
     /// </summary>
     public static void Reply(string message, string text) => MainThread.Post(() =>
     {
@@ -44,7 +46,7 @@ public static partial class AndroidUtils
             Log.Warning("AndroidService", $"Nobody hears {message}");
     });
 
-    /// <summary>The same with a JSON object.</summary>
+    /// <summary>Sends a message whose text is a JSON object.</summary>
     public static void Reply(string message, params (string Key, object? Value)[] values)
     {
         var reply = new Dictionary<string, object?>(values.Length);

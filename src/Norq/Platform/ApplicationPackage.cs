@@ -5,10 +5,12 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-/// <summary>What was installed with the program: on a desktop a folder beside it, with content files, "config" and "check.bin".</summary>
+/// <summary>
+/// The files that were installed with the program: on a desktop, a folder next to it with content files, "config" and "check.bin".
+/// </summary>
 public static class ApplicationPackage
 {
-    /// <summary>The file that holds the names of all packaged content files, a line feed after each.</summary>
+    /// <summary>The file that contains the names of all packaged content files, each followed by a line feed.</summary>
     public const string NAME_LIST = "files";
     /// <summary>The bundle of built-in resources.</summary>
     public const string RESOURCES = "resources";
@@ -27,10 +29,10 @@ public static class ApplicationPackage
 
     public static byte[] Read(string name) => File.ReadAllBytes(PathOf(name));
 
-    /// <summary>The names of all content files.</summary>
+    /// <summary>Returns the names of all packaged content files.</summary>
     public static byte[] ReadNameList() => File.Exists(PathOf(NAME_LIST)) ? Read(NAME_LIST) : [];
 
-    /// <summary>False when the package has no such file, or it can't be copied.</summary>
+    /// <summary>Returns false if the package has no such file, or if it can't be copied.</summary>
     public static bool Copy(string name, string path)
     {
         string source = PathOf(name);
@@ -53,7 +55,7 @@ public static class ApplicationPackage
         return s_config.GetValueOrDefault(key);
     }
 
-    /// <summary>The package is flat: a name with a folder in it would lead out.</summary>
+    /// <summary>The package has no subfolders: a name that contains a folder would lead out of it.</summary>
     static string PathOf(string name) =>
         name == Path.GetFileName(name) && name != ".." ? Path.Combine(Folder, name)
             : throw new ArgumentException($"\"{name}\" is no name of a packaged file.");

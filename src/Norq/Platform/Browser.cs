@@ -2,6 +2,6 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-/// <summary>A mark that templates may carry. It does nothing.</summary>
+/// <summary>A marker without any function. It exists because templates may contain it.</summary>
 [Stored]
 public sealed partial class Browser : Component;

@@ -9,10 +9,10 @@ public enum NotificationType { Badge = 1, Sound = 2, Alert = 4 }
 
 public enum eNotificationRepeatInterval { NONE, MINUTE, HOUR, DAY, WEEK, MONTH, YEAR }
 
-/// <summary>One notification: what it says, when it comes and what its sender wants back with it.</summary>
+/// <summary>A notification: its text, when it is shown, and data that the game gets back with it.</summary>
 public sealed class CrossPlatformNotification
 {
-    /// <summary>Where the user information holds a scheduled notification's id.</summary>
+    /// <summary>The key of a scheduled notification's id in <see cref="UserInfo"/>.</summary>
     public const string IDENTIFIER = "np-notification-identifier";
 
     public string? AlertBody, SoundName;
@@ -30,7 +30,7 @@ public sealed class CrossPlatformNotification
             $"TickerText={TickerText}, Tag = {Tag}, LargeIcon = {LargeIcon}]";
     }
 
-    /// <summary>The form that the phone's side keeps and gives back.</summary>
+    /// <summary>Converts the notification to the form in which the phone stores it and sends it back.</summary>
     internal Dictionary<string, object?> ToPayload() => new()
     {
         ["content_text"] = AlertBody,

@@ -3,13 +3,15 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-/// <summary>Looks twice a second whether the screen has another size, or the device was turned to another landscape side.</summary>
+/// <summary>
+/// Checks twice a second whether the screen size has changed, or the device was rotated to the other landscape orientation.
+/// </summary>
 public sealed class DeviceChange : Component
 {
     const float CheckDelay = 0.5f;
 
     public static event Action<Vector2>? OnResolutionChange;
-    /// <summary>3 and 4 are the two landscape sides.</summary>
+    /// <summary>Called with the new orientation: 3 and 4 are the two landscape orientations.</summary>
     public static event Action<int>? OnOrientationChange;
 
     Vector2 _resolution;
@@ -27,7 +29,9 @@ public sealed class DeviceChange : Component
 
     internal void Start(Vector2 resolution, int orientation) => (_resolution, _orientation) = (resolution, orientation);
 
-    /// <summary>Upright and flat positions are passed over, and don't make the last side forgotten.</summary>
+    /// <summary>
+    /// Portrait and flat orientations are ignored. If the device then returns to its last landscape orientation, no event is raised.
+    /// </summary>
     internal void Check(Vector2 resolution, int orientation)
     {
         if (resolution != _resolution)

@@ -1,6 +1,6 @@
 namespace Norq.PlatformServices;
 
-/// <summary>Who this device is. The phone's side may not know yet: it is asked until it does.</summary>
+/// <summary>The device's identifiers. The phone may not know them yet, so it is asked again until it does.</summary>
 public static class DeviceInfo
 {
     static PhoneClass? s_instance;
@@ -12,7 +12,7 @@ public static class DeviceInfo
     public static string GetAdvertisingIdentifier() => Get(ref s_advertisingIdentifier, "getAdvertisingIdentifier");
     public static string GetVendorIdentifier() => Get(ref s_vendorIdentifier, "getVendorIdentifier");
 
-    /// <summary>Errors are negative on the phone's side and hundreds here.</summary>
+    /// <summary>The phone reports errors as negative numbers. Here they are multiples of 100.</summary>
     public static int GetServiceStatus()
     {
         int status = Instance?.Call<int>("getServiceStatus") ?? 0;

@@ -6,7 +6,7 @@ using Norq.Utils;
 
 namespace Norq.PlatformServices;
 
-/// <summary>What is called while a piece of file work goes on, and when it ends.</summary>
+/// <summary>The callbacks of a file operation, for its progress and its end.</summary>
 sealed class FileRequest
 {
     public Action<int, int>? progress;
@@ -17,15 +17,15 @@ sealed class FileRequest
 }
 
 /// <summary>
-/// Hears how file work goes on that <see cref="AndroidUtils"/> asked for.
-/// Each message is a JSON object that names its request in "instance-id"; one whose request isn't known, or is over, is passed over.
+/// Receives the phone's reports about file operations that <see cref="AndroidUtils"/> has started. Each message is a JSON object that
+/// contains the tag of its request as "instance-id". Messages for unknown or finished requests are ignored.
 /// </summary>
 [Stored]
 sealed partial class FilesystemService : Component
 {
     static readonly Dictionary<string, FileRequest> s_requests = [];
 
-    /// <summary>Gives the tag to send along.</summary>
+    /// <summary>Returns the tag to send with the request.</summary>
     public static string Add(FileRequest request)
     {
         string tag = AndroidUtils.NewTag();

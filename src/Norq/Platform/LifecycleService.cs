@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-/// <summary>Tells the phone's side when the program is left, resumed and ended.</summary>
+/// <summary>Notifies the phone when the program is paused, resumed or closed.</summary>
 sealed class LifecycleService : Component
 {
     readonly PhoneClass? _lifecycle = AndroidUtils.GetClass("ApplicationLifecycle");

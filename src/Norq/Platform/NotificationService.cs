@@ -7,22 +7,22 @@ using Norq.Utils;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// Reminders that come while the game is closed, and the registration for those that its servers send.
-/// What arrives early, such as the notification that opened the game, is told after this component's first frame, when everybody listens.
+/// Schedules notifications that are shown while the game is closed, and registers for those that its servers send. Notifications that
+/// arrive early, such as the one that opened the game, are reported after this component's first frame, when all listeners are registered.
 /// </summary>
 [Stored]
 sealed partial class NotificationService : Component
 {
     const string TAG = "NotificationService";
 
-    /// <summary>The phone's names of a payload's texts, and ours.</summary>
+    /// <summary>Maps the phone's names for the texts of a notification to those that we expect in its messages.</summary>
     static readonly Dictionary<string, object?> s_keys = new()
     {
         ["user-info"] = "user_info", ["notification-tag"] = "tag",
         ["ticker-text"] = "ticker_text", ["content-title"] = "content_title", ["content-text"] = "content_text",
     };
 
-    /// <summary>A token or an error.</summary>
+    /// <summary>Called with a token or an error.</summary>
     public static event Action<string?, string?>? DidFinishRegisterForRemoteNotificationEvent;
     public static event Action<CrossPlatformNotification>? DidLaunchWithLocalNotificationEvent, DidLaunchWithRemoteNotificationEvent;
     public static event Action<CrossPlatformNotification>? DidReceiveLocalNotificationEvent, DidReceiveRemoteNotificationEvent;
@@ -49,7 +49,7 @@ sealed partial class NotificationService : Component
 
     public void RequestNotificationPermission() => _plugin?.Call("requestNotificationPermission");
 
-    /// <summary>Gives the id to cancel it by.</summary>
+    /// <summary>Returns the id with which the notification can be cancelled.</summary>
     public string ScheduleLocalNotification(CrossPlatformNotification notification)
     {
         string id = AndroidUtils.NewTag();
@@ -61,7 +61,7 @@ sealed partial class NotificationService : Component
 
     public void CancelLocalNotification(string? id) => _plugin?.Call("cancelLocalNotification", id);
     public void CancelAllLocalNotification() => _plugin?.Call("cancelAllLocalNotifications");
-    /// <summary>Those that are shown; scheduled ones stay.</summary>
+    /// <summary>Removes notifications that are already shown. Scheduled ones stay.</summary>
     public void ClearNotifications() => _plugin?.Call("clearAllNotifications");
 
     public void RegisterForRemoteNotifications()
@@ -72,7 +72,7 @@ sealed partial class NotificationService : Component
 
     public void UnregisterForRemoteNotifications() => _plugin?.Call("unregisterRemoteNotifications");
 
-    // Messages of the phone's side.
+    // Messages from the phone.
 
     public void DidRegisterRemoteNotification(string token) => Tell(() => FinishRegistration(token, null));
     public void DidFailToRegisterRemoteNotifications(string error) => Tell(() => FinishRegistration(null, error));
@@ -106,7 +106,7 @@ sealed partial class NotificationService : Component
         });
     }
 
-    /// <summary>At once, or when the first frame is over.</summary>
+    /// <summary>Calls the action immediately, or after the first frame if that isn't over yet.</summary>
     void Tell(Action tell) => StartRoutine(WaitToTell(tell));
 
     IEnumerator WaitToTell(Action tell)

@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// A class of the phone's side of the game, called by the names of its methods.
-/// What the program runs on decides who answers: a method that is set again gets the later answer.
+/// A class in the phone's own code, whose methods are called by name. The program that runs the game implements them. If a method is set
+/// twice, the later implementation counts.
 /// </summary>
 public sealed class PhoneClass
 {
@@ -20,7 +20,7 @@ public sealed class PhoneClass
         _methods["getInstance"] = _ => this;
     }
 
-    /// <summary>For those who answer: a class begins with the first question for it.</summary>
+    /// <summary>For implementing methods. Creates the class when it is first requested.</summary>
     public static PhoneClass Of(string name)
     {
         if (!s_classes.TryGetValue(name, out PhoneClass? known)) s_classes.Add(name, known = new PhoneClass(name));
@@ -35,7 +35,7 @@ public sealed class PhoneClass
         set => _methods[method] = value ?? throw new ArgumentNullException(nameof(value));
     }
 
-    /// <summary>Answers a method without a result.</summary>
+    /// <summary>Implements a method without a result.</summary>
     public void Do(string method, Action<PhoneArguments> action) => this[method] = arguments =>
     {
         action(arguments);
@@ -54,7 +54,7 @@ public sealed class PhoneClass
     }
 }
 
-/// <summary>What a method of the phone's side was given. Lists and records are JSON texts.</summary>
+/// <summary>The arguments of a call to the phone. Lists and objects are passed as JSON.</summary>
 public readonly struct PhoneArguments(object?[] values)
 {
     public int Count => values.Length;

@@ -4,14 +4,13 @@ using Engine;
 
 namespace Norq;
 
-// The player's language and the device's. The game has codes of its own for three of them: "cn", "jp" and "kr".
+// The languages of the player and of the device. For three of them, the game has its own codes: "cn", "jp" and "kr".
 public partial class Platform
 {
     const string LANGUAGE = "!SETTINGS_USER_LAN";
 
     /// <summary>
-    /// By the engine's number of a language:
-    /// 6 is Chinese, 10 English, 40 and 41 Chinese in simplified and traditional script, 42 unknown.
+    /// Codes by language number: 6 is Chinese, 10 English, 40 and 41 are simplified and traditional Chinese, 42 is unknown.
     /// </summary>
     static readonly string[] s_languages =
     [
@@ -25,11 +24,13 @@ public partial class Platform
 
     public static string[] SupportedLanguage => Envs.BundleIdentifier.Contains("jp") ? SupportedLanguage_jp : SupportedLanguage_en;
 
-    /// <summary>Translations that are under way.</summary>
+    /// <summary>Languages whose translation isn't finished yet.</summary>
     public static string[] PendingSupportLanguage =>
         Envs.BundleIdentifier.Contains("jp") ? PendingSupportLanguage_jp : PendingSupportLanguage_en;
 
-    /// <summary>What the player chose; at first the device's language if the game has it, else the game's first.</summary>
+    /// <summary>
+    /// The language that the player chose. Initially that of the device if the game supports it, otherwise the first supported one.
+    /// </summary>
     [AllowNull]
     public static string Lan
     {
@@ -60,14 +61,14 @@ public partial class Platform
         "fr" => "french", "de" => "german", "jp" => "japanese", _ => "english",
     };
 
-    /// <summary>The customer service has codes of its own.</summary>
+    /// <summary>Converts one of the game's codes to the code that the customer service uses.</summary>
     internal static string GetAIHelpLanguageName(string code) => code switch
     {
         "id" or "vi" or "th" or "es" or "it" or "tr" or "ru" or "fr" or "de" or "ar" or "pt" => code,
         "zh" => "zh_TW", "cn" => "zh_CN", "my" => "ms_MY", "kr" => "ko", "jp" => "ja", _ => "en",
     };
 
-    /// <summary>A desktop names its language as in "zh_TW.UTF-8".</summary>
+    /// <summary>Reads the language from the environment, where desktops set it as in "zh_TW.UTF-8".</summary>
     static int SystemLanguage()
     {
         string locale = "";

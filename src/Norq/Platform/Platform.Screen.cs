@@ -6,11 +6,11 @@ using Norq.PlatformServices;
 
 namespace Norq;
 
-// The machine and its screen, as the engine knows them.
+// The machine and its screen.
 public partial class Platform
 {
     /// <summary>
-    /// Full-screen modes from here on have a window: 0 and 1 fill the screen, 2 is a large window, 3 one of the size asked for.
+    /// Full-screen modes 0 and 1 fill the screen. From this one on, the game has a window: 2 is a large one, 3 one of the requested size.
     /// </summary>
     const int MAXIMIZED_WINDOW = 2;
 
@@ -19,31 +19,31 @@ public partial class Platform
 
     public static void Quit() => Window.Leave();
 
-    /// <summary>Scripts and servers name the address, so only web pages open.</summary>
+    /// <summary>Opens a web page in the browser. Other addresses are rejected, because they come from scripts and servers.</summary>
     public static void OpenURL(string? url)
     {
         if (Window.OpenPage(url ?? "")) return;
         string problem = $"\"{url}\" can't be opened";
         Log.Warning("Platform", problem);
-        Instance?._ui.ShowToast(problem, eToastMessageLength.LONG); // the player pressed something and waits
+        Instance?._ui.ShowToast(problem, eToastMessageLength.LONG); // the player pressed a button and expects a reaction
     }
 
     public static string GetDeviceVersion() => SystemInfo.deviceModel;
     public static string GetOperatingSystem() => RuntimeInformation.OSDescription;
-    /// <summary>In MB. The setting "memory" stands in for another device.</summary>
+    /// <summary>In MB. The setting "memory" can simulate another device.</summary>
     public static int GetMemorySize() => int.TryParse(Settings.Get("memory"), out int size) ? size : SystemInfo.systemMemorySize;
-    /// <summary>Where the player may pay for what is downloaded. A desktop doesn't know, so it is a setting.</summary>
+    /// <summary>Whether the player may have to pay for downloaded data. A desktop can't tell, so this is a setting.</summary>
     public static bool IsOnMobileNetwork() => Settings.Get("mobileNetwork") == "true";
     public static bool SupportsRenderTextureFormat(int format) => Enum.IsDefined((RenderTextureFormat)format);
 
     public static Vector2 GetScreenSize() => new(Window.width, Window.height);
     public static Rect GetScreenSafeArea() => Window.safeArea;
-    /// <summary>Dots in what was an inch on the first phones; at least 1.</summary>
+    /// <summary>The screen's resolution relative to that of the first phones, 160 dpi; at least 1.</summary>
     public static float GetDevicePixelRatio() => Math.Max(1, Window.displayScale * 96 / 160);
 
     public static Vector2[] GetAvaliableScreenSize() => DistinctSizes(Window.GetResolutions());
 
-    /// <summary>The largest area first. Sizes that differ in their refresh rate only are one.</summary>
+    /// <summary>Sorted by area, largest first. Resolutions that differ only in their refresh rate are listed once.</summary>
     internal static Vector2[] DistinctSizes(Vector2Int[] resolutions)
     {
         var sizes = new List<Vector2>();
@@ -58,7 +58,7 @@ public partial class Platform
         return [.. sizes];
     }
 
-    /// <summary>Remembered for the next start. A size that this machine can't have becomes the nearest one.</summary>
+    /// <summary>Saves the size for the next start. A size that this machine doesn't support is replaced by the nearest one.</summary>
     public static void SetScreenSize(int width, int height, int mode)
     {
         if (width == 0 || height == 0) return;
@@ -73,7 +73,7 @@ public partial class Platform
         Preferences.Save();
     }
 
-    /// <summary>What was set in an earlier run, if anything was.</summary>
+    /// <summary>Applies the size that was set in an earlier run, if any.</summary>
     public static void RestoreScreenSize() =>
         SetScreenSize(Preferences.GetInt(SCREEN_WIDTH), Preferences.GetInt(SCREEN_HEIGHT), Preferences.GetInt(SCREEN_MODE));
 }

@@ -5,7 +5,7 @@ using Norq.PlatformServices;
 
 namespace Norq;
 
-// What the game asks of the services. Those who wait for an answer stay known after it, until the next one asks.
+// Services of the phone that the game uses. A callback in a static field stays there after the reply, until the next request replaces it.
 public partial class Platform
 {
     const string NOTIFICATION = "!SETTINGS_NOTIFICATION", DEVICE_TOKEN = "!NOTIFICATION_DEVICE_TOKEN";
@@ -36,14 +36,14 @@ public partial class Platform
 
     public static bool CanRequestPhoneNumber() => Util.CanRequestPhoneNumber();
     public static Vector2 GetPhoneLoginSize() => SplitSize(Util.GetPhoneLoginSize());
-    /// <summary>The width is in the upper half.</summary>
+    /// <summary>The width is in the upper 16 bits, the height in the lower ones.</summary>
     internal static Vector2 SplitSize(int size) => new(size >> 16, size & 0xFFFF);
     public static void QuitQuickLogin() => Util.QuitQuickLogin();
     public static bool IsWxAppInstalled() => Util.IsWxAppInstalled();
     public static void WechatLogin() => Util.WechatLogin();
     public static void WechatCloudLogin() => Util.WechatCloudLogin();
 
-    /// <summary>An event for all analytics channels.</summary>
+    /// <summary>Sends an event to all analytics channels.</summary>
     public static void LogAppEventAll(string? name, string? data = null)
     {
         LogAppEvent("facebook", name, data);
@@ -110,14 +110,16 @@ public partial class Platform
     public static void ShowAlertDialog(string? title, string? message, string? button1, string? button2, Action<string?>? callback) =>
         Instance!._ui.ShowAlertDialogWithMultipleButtons(title, message, [button1, button2], callback);
 
-    /// <summary>The player's own switch.</summary>
+    /// <summary>Whether the player wants notifications, as set in the game.</summary>
     public static bool Notification { get => Preferences.GetInt(NOTIFICATION) > 0; set => Preferences.SetInt(NOTIFICATION, value ? 1 : 0); }
-    /// <summary>The system's.</summary>
+    /// <summary>Whether the phone's system allows notifications for the game.</summary>
     public static bool NotificationEnabled =>
         (Instance!._notification.EnabledNotificationTypes & NotificationType.Badge) != 0
         && Instance._notification.HaveNotificationPermission;
 
-    /// <summary>Where the game's servers send notifications to; empty while the player wants none.</summary>
+    /// <summary>
+    /// The token with which the game's servers address notifications to this device; empty if the player doesn't want any.
+    /// </summary>
     public static string DeviceToken => Notification ? Preferences.GetString(DEVICE_TOKEN) : "";
 
     public static void SendDeviceToken(string? token)
@@ -131,8 +133,8 @@ public partial class Platform
     public static void CancelAllLocalNotification() => Instance!._notification.CancelAllLocalNotification();
     public static void ClearNotifications() => Instance!._notification.ClearNotifications();
 
-    /// <summary>Gives the id to cancel it by.</summary>
-    /// <param name="key">Comes back with the notification.</param>
+    /// <summary>Returns the id for <see cref="CancelLocalNotification"/>.</summary>
+    /// <param name="key">Passed back to the game with the notification.</param>
     public static string ScheduleLocalNotification(string? key, string? body, long seconds) =>
         Instance!._notification.ScheduleLocalNotification(new CrossPlatformNotification
         {

@@ -6,7 +6,7 @@ using Norq.PlatformServices;
 
 namespace Norq;
 
-// The services live on one object that outlives all scenes and restarts: the phone's side sends its messages there.
+// The services are components of one object, to which the phone sends its messages. It is kept across all scenes and restarts.
 public partial class Platform : IGlobalSystem
 {
     SceneObject _root = null!;
@@ -18,7 +18,7 @@ public partial class Platform : IGlobalSystem
     public static Platform? Instance => Globals.Get<Platform>();
     internal WebViewNative WebViewNative { get; private set; } = null!;
 
-    // One listener each: a later one takes its place.
+    // One callback each: a new one replaces the previous one.
     public static Action<string?>? OnGetDeviceToken, OnRequestAdvertiseId, OnSaveScreenshot, OnScanQRCode, AppReviewCallback;
     public static Action<int>? OnOrientationChange;
     public static Action<Vector2>? OnResolutionChange;
@@ -48,12 +48,12 @@ public partial class Platform : IGlobalSystem
         WebView.DidDestroyEvent += OnWebViewDestroy;
         BehavioursLifeTime.OnPlatformAwake(_root);
 
-        // Numbers and dates are written alike on all devices.
+        // Numbers and dates are formatted in the same way on all devices.
         CultureInfo.CurrentCulture = CultureInfo.CurrentUICulture = CultureInfo.InvariantCulture;
         CultureInfo.DefaultThreadCurrentCulture = CultureInfo.DefaultThreadCurrentUICulture = CultureInfo.InvariantCulture;
     }
 
-    /// <summary>The next scripts don't know the pages of the last ones, and the player may have no button to close them.</summary>
+    /// <summary>Closes all web pages: the restarted scripts don't know them, and the player may have no button to close them.</summary>
     public IEnumerator OnReset()
     {
         HideWebViewAll();

@@ -5,14 +5,14 @@ using Norq.PlatformServices;
 
 namespace Norq;
 
-// Web pages over the game. A view that was hidden shows the next page.
+// Web pages on top of the game. Hidden views are reused for later pages.
 public partial class Platform
 {
     readonly List<WebView> _freeWebViews = [];
     readonly Dictionary<int, WebView> _webViews = [];
     SceneObject? _webViewParent;
 
-    /// <summary>Web views are shown below it.</summary>
+    /// <summary>The object that the canvases reserve for web views. Nothing uses it, because the phone draws web pages itself.</summary>
     public static Transform? webviewTransform;
 
     public static int ShowWebView(string? html, int x, int y, int width, int height) => ShowPage(html, new Rect(x, y, width, height));
@@ -53,7 +53,7 @@ public partial class Platform
             if (!Instance._freeWebViews.Contains(view)) view.Hide();
     }
 
-    /// <summary>The callback gets the script's result.</summary>
+    /// <summary>The callback receives the script's result.</summary>
     public static void EvaluateWebViewJavaScript(int id, string? script, Action<string?>? callback) =>
         GetWebView(id)?.EvaluateJavaScriptFromString(script, callback);
 
@@ -84,7 +84,7 @@ public partial class Platform
         return view;
     }
 
-    /// <summary>The one hidden last, else a new one. It keeps its settings from before.</summary>
+    /// <summary>Returns the view that was hidden last, with all its settings, or creates one if none is hidden.</summary>
     WebView GetFreeWebView()
     {
         if (_freeWebViews.Count > 0)
@@ -107,7 +107,7 @@ public partial class Platform
         return view;
     }
 
-    /// <summary>Once, though the device may report it twice: two pages would share a view.</summary>
+    /// <summary>The phone may report this twice. If a view were added twice, two pages would share it.</summary>
     void OnWebViewHide(WebView view)
     {
         if (!_freeWebViews.Contains(view)) _freeWebViews.Add(view);
@@ -119,7 +119,7 @@ public partial class Platform
         _webViews.Remove(view.instanceId);
     }
 
-    /// <summary>An interface object's place on the screen in whole pixels, from the upper left corner.</summary>
+    /// <summary>The screen area of an interface element in whole pixels, relative to the upper left corner.</summary>
     static Rect TransformToCoords(RectTransform transform)
     {
         Rect area = transform.GetWorldRect();

@@ -7,7 +7,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>The game's one way to the device: its identity and configuration, its services, its screen.</summary>
+/// <summary>The game's access to the device: its identity, configuration, services and screen.</summary>
 public partial class Platform
 {
     const string SNS = "!SNS", HOOK_SNS = "hook_sns";
@@ -19,7 +19,7 @@ public partial class Platform
     static readonly Dictionary<string, Action<string?>> _callbackMap = [];
     static HashSet<string>? _featureSet;
 
-    /// <summary>Names the platform's content on the file server. A desktop plays a phone, so the setting decides.</summary>
+    /// <summary>The name of this platform's content on the file server. It is a setting, because a desktop simulates a phone.</summary>
     public static string? Identifier { get; } = GetIdentifier(Settings.Get("platform", "Android"));
 
     public static string? GetIdentifier(string platform) => platform is "Android" or "iOS" or "Windows" or "macOS" ? platform : null;
@@ -29,7 +29,7 @@ public partial class Platform
 
     static PhoneClass? helper => AndroidUtils.GetInstance("utils.NativeUtils");
 
-    /// <summary>Asked for once a key, unless forced. No value is an answer too.</summary>
+    /// <summary>Requests each value only once unless forced, even if the phone has none.</summary>
     public static string? GetGameConfig(string key, bool force = false)
     {
         if (force || !gameConfig.TryGetValue(key, out string? value)) gameConfig[key] = value = helper?.Call<string>("GetGameConfig", key);
@@ -40,7 +40,7 @@ public partial class Platform
     public static string? GetFlavorVersionStr() => GetGameConfig("FlavorVersion");
     public static bool IsAlipayVersion() => GetFlavorVersionStr() == "alipay";
 
-    /// <summary>The set is made once, whatever the configuration says later.</summary>
+    /// <summary>The features are read only once. Later changes to the configuration have no effect.</summary>
     public static bool VersionHaveFeature(string? name) =>
         (_featureSet ??= ReadFeatures(GetGameConfig("FeatureSpecStr"))).Contains(name ?? "");
 
@@ -55,7 +55,7 @@ public partial class Platform
         return features;
     }
 
-    /// <summary>For another package.</summary>
+    /// <summary>Called when another package is opened.</summary>
     internal static void ForgetConfig()
     {
         gameConfig.Clear();
@@ -77,7 +77,7 @@ public partial class Platform
             blackboard[key] = value;
     }
 
-    /// <summary>Developers can stand in for another device through "hook_udid".</summary>
+    /// <summary>Developers can simulate another device by setting "hook_udid" on the blackboard.</summary>
     public static string GetDeviceUniverseUniqueIdentifier()
     {
         if (!BlackboardGet("hook_udid", out string? hook) || string.IsNullOrEmpty(hook)) return DeviceInfo.GetUniverseUniqueIdentifier();
@@ -89,7 +89,9 @@ public partial class Platform
     public static string GetDeviceVendorIdentifier() => DeviceInfo.GetVendorIdentifier();
     public static int GetServiceStatus() => DeviceInfo.GetServiceStatus();
 
-    /// <summary>What the scripts keep of the last sign-in, as JSON. It opens an account, so no log shows it.</summary>
+    /// <summary>
+    /// What the scripts have saved about the last sign-in, as JSON. It gives access to an account, so it is never logged.
+    /// </summary>
     public static string LoadSNS()
     {
         bool isHooked = BlackboardGet(HOOK_SNS, out string? record);
@@ -104,7 +106,7 @@ public partial class Platform
         else PlayerData.Save(SNS, record ?? "");
     }
 
-    /// <summary>For other games on this device. They may do without.</summary>
+    /// <summary>Passes the account to other games on this device. They work without it, so errors are only logged.</summary>
     public static void SetSocialShareData(string? passportType, string? passport, string? email)
     {
         try
@@ -120,14 +122,16 @@ public partial class Platform
         }
     }
 
-    /// <summary>Passport type, passport, e-mail; empty where nothing is known.</summary>
+    /// <summary>Returns the passport type, the passport and the e-mail address. Unknown ones are empty.</summary>
     public static List<string> GetSocialShareData()
     {
         Json.TryReadObject(GetShareData(SHARE_KEY), out Dictionary<string, object?> record);
         return [record.GetText("PassportType") ?? "", record.GetText("Passport") ?? "", record.GetText("Email") ?? ""];
     }
 
-    /// <summary>Keeps a callback until the device answers, and gives the tag to find it by.</summary>
+    /// <summary>
+    /// Stores a callback until the device replies, and returns the tag to find it by. Returns "" if there is no callback.
+    /// </summary>
     public static string CacheCallback(Action<string?>? callback)
     {
         if (callback == null) return "";
@@ -143,7 +147,7 @@ public partial class Platform
         return callback;
     }
 
-    /// <summary>Who waited under the old tag will not hear any more.</summary>
+    /// <summary>Removes the callback with the old tag without calling it.</summary>
     internal static void ReplaceCallback(ref string tag, Action<string?>? callback)
     {
         ConsumeCallback(tag);

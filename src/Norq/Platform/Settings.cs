@@ -7,8 +7,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// What a phone would know and a desktop doesn't: names, addresses, features, keys. One flat JSON object of texts, numbers and truth
-/// values; "settings.json" beside the program unless another file is loaded.
+/// Values that a phone would know and a desktop doesn't: names, addresses, features, keys. They are stored as a flat JSON object of
+/// strings, numbers and booleans, in "settings.json" next to the program unless another file is loaded.
 /// </summary>
 public static class Settings
 {
@@ -20,7 +20,7 @@ public static class Settings
         if (File.Exists(path)) Load(path);
     }
 
-    /// <summary>Replaces all values. A file that isn't such an object is an error that names it.</summary>
+    /// <summary>Replaces all values. If the file isn't a JSON object of this kind, the exception names the file.</summary>
     public static void Load(string path)
     {
         try
@@ -36,7 +36,7 @@ public static class Settings
     public static string? Get(string name) => s_values.GetValueOrDefault(name);
     public static string Get(string name, string fallback) => s_values.GetValueOrDefault(name, fallback);
 
-    /// <summary>For options of the command line, which come before the file. None removes the value.</summary>
+    /// <summary>For command-line options, which take priority over the file. Null removes the value.</summary>
     public static void Set(string name, string? value)
     {
         if (value == null)
@@ -45,7 +45,7 @@ public static class Settings
             s_values[name] = value;
     }
 
-    /// <summary>The form of this file is that of the application package's configuration too.</summary>
+    /// <summary>Also used for the configuration in the application package, which has the same format.</summary>
     internal static Dictionary<string, string> Read(byte[] json)
     {
         var withComments = new JsonDocumentOptions { CommentHandling = JsonCommentHandling.Skip, AllowTrailingCommas = true };

@@ -5,7 +5,7 @@ using Norq.Utils;
 
 namespace Norq.PlatformServices;
 
-/// <summary>The Facebook identity that the phone's side last reported. The token is kept enciphered.</summary>
+/// <summary>The Facebook identity that the phone reported last. The token is stored encrypted.</summary>
 sealed class SocialFacebook
 {
     const string SAVE_FACEBOOK_ID = "SAVE_FACEBOOK_ID", SAVE_FACEBOOK_EMAIL = "SAVE_FACEBOOK_EMAIL";
@@ -29,6 +29,7 @@ sealed class SocialFacebook
         TokenStore.Save(SAVE_FACEBOOK_BUSINESS_TOKEN, token);
         Preferences.SetString(SAVE_FACEBOOK_EMAIL, email);
         Preferences.Save();
+        // Scripts expect the token as the passport, and the identifier as the token.
         onSignIn?.Invoke(SocialService.ComposeSignResult(SocialPlatform.Facebook, token, identifier, email, null));
     }
 

@@ -1,4 +1,4 @@
 namespace Norq.PlatformServices;
 
-/// <summary>Where an account comes from. The names travel in JSON and to the phone's side.</summary>
+/// <summary>The service to which an account belongs. The names are used in JSON and in calls to the phone.</summary>
 public enum SocialPlatform { AuthLink, PhoneNumber, Google, Apple, SMSCode, Facebook, WeChat, Unknown }

@@ -6,8 +6,8 @@ using Norq.Utils;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// Signs the player in and out with outside accounts. One sign-in and one sign-out can be pending:
-/// a newer one replaces it, and who asked earlier never hears. This base knows no accounts.
+/// Signs the player in and out with accounts of other services. Only one sign-in and one sign-out can be pending: a new request replaces
+/// the earlier one, whose callback is then never called. This base class supports no accounts.
 /// </summary>
 [Stored]
 partial class SocialService : Component
@@ -19,24 +19,24 @@ partial class SocialService : Component
     public virtual bool IsAvailable(SocialPlatform platform) => false;
     public virtual bool IsAuthenticated(SocialPlatform platform) => _signedIn.Contains(platform);
 
-    /// <param name="complete">Gets the result as JSON, see <see cref="ComposeSignResult"/>.</param>
+    /// <param name="complete">Receives the result as JSON, see <see cref="ComposeSignResult"/>.</param>
     public virtual void SignIn(SocialPlatform platform, string? payload, Action<string?>? complete)
     {
         Platform.ReplaceCallback(ref signInTag, complete);
         SignInFinished(platform, signInTag, NotSupported(platform));
     }
 
-    /// <param name="complete">Gets an error, or nothing.</param>
+    /// <param name="complete">Receives an error, or null.</param>
     public virtual void SignOut(SocialPlatform platform, Action<string?>? complete)
     {
         Platform.ReplaceCallback(ref signOutTag, complete);
         SignOutFinished(platform, signOutTag, NotSupported(platform));
     }
 
-    /// <summary>All later notices of the accounts' own services go to this one.</summary>
+    /// <summary>Sets the callback for all later notifications from the account services.</summary>
     public void RegisterNotify(Action<string?>? complete) => Platform.ReplaceCallback(ref _notifyTag, complete);
 
-    // Messages of the phone's side. One with a name that is no platform is an error, and the request stays pending.
+    // Messages from the phone. An unknown platform name causes an exception, and the request stays pending.
 
     public void SnsGameServiceDidFinishSignIn(string json)
     {
@@ -47,7 +47,7 @@ partial class SocialService : Component
 
     public void SnsGameServiceDidFinishSignOut(string json) => SignOutFinished(ReadPlatform(Json.ReadObject(json)), signOutTag, null);
 
-    /// <summary>What the notice says may be private, so the log doesn't.</summary>
+    /// <summary>The notification may contain private data, so it isn't logged.</summary>
     public void SnsGameServiceNotify(string json)
     {
         Action<string?>? callback = Platform.ConsumeCallback(_notifyTag, keep: true);
@@ -88,7 +88,7 @@ partial class SocialService : Component
         Platform.ConsumeCallback(tag)?.Invoke(error);
     }
 
-    /// <summary>Empty texts are left out.</summary>
+    /// <summary>Returns the result as JSON, without empty values.</summary>
     public static string ComposeSignResult(SocialPlatform platform, string? passport, string? token, string? email, string? error)
     {
         var result = new Dictionary<string, object?> { ["PassportType"] = platform.ToString() };

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-/// <summary>Accounts that the phone's side signs in: phone numbers and Google's. It answers by message.</summary>
+/// <summary>Signs in with the accounts that the phone supports: phone numbers and Google accounts. The phone replies by message.</summary>
 [Stored]
 sealed partial class SocialServiceAndroid : SocialService
 {

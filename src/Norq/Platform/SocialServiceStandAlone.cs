@@ -4,7 +4,8 @@ using Engine;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// Where no phone's side knows any accounts. The scripts sign in by text message themselves, so such a request stays pending here.
+/// Used if there is no phone that supports accounts.
+/// Scripts handle sign-ins by text message themselves, so such a request stays pending here.
 /// </summary>
 [Stored]
 sealed partial class SocialServiceStandAlone : SocialService

@@ -7,7 +7,8 @@ using Norq.Utils;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// Turns the code that the phone's side got from WeChat into tokens and those into the player's identity. Whatever fails signs out.
+/// Signs in with WeChat: exchanges the code that the phone received for tokens, and uses these to request the player's identity. If any
+/// step fails, the player is signed out.
 /// </summary>
 sealed class SocialWeChat
 {
@@ -18,10 +19,10 @@ sealed class SocialWeChat
     static string appId => Platform.GetGameConfig("WechatAppId") ?? "";
     static string appSecretKey => Platform.GetGameConfig("WechatAppSecret") ?? "";
 
-    /// <summary>Without a scheme. Nothing is sent where the settings name none.</summary>
+    /// <summary>Host name without a scheme. If the settings contain none, nothing is sent.</summary>
     static string host => Settings.Get("wechatHost", "");
 
-    /// <summary>Times are seconds since 1970.</summary>
+    /// <summary>Times are in seconds since 1970.</summary>
     struct WechatSave
     {
         public string accessToken, refreshToken, openid;
@@ -106,7 +107,7 @@ sealed class SocialWeChat
         Report("wechat save", save);
     }
 
-    /// <summary>Never the tokens.</summary>
+    /// <summary>Logs everything except the tokens.</summary>
     static void Report(string what, in WechatSave save) =>
         Log.Info("", $"{what} {save.openid} {save.accessTokenExpireTime} {save.updateRefreshTokenTime}");
 }

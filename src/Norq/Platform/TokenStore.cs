@@ -4,8 +4,7 @@ using Norq.Utils;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// Keeps the texts that open an account, enciphered. Earlier versions left them readable in the preferences;
-/// those still count until the next save.
+/// Stores login tokens encrypted. Earlier versions stored them unencrypted in the preferences. Those are still used until the next save.
 /// </summary>
 static class TokenStore
 {

@@ -8,8 +8,8 @@ namespace Norq.PlatformServices;
 enum eToastMessageLength { SHORT, LONG }
 
 /// <summary>
-/// The device's own dialogs over the game. Several alerts can be open, each with its callback;
-/// of each kind of prompt only the last callback counts.
+/// The phone's own dialogs on top of the game. Several alerts can be open, each with its callback.
+/// For each kind of prompt, only the latest callback is called.
 /// </summary>
 [Stored]
 sealed partial class UIService : Component
@@ -62,7 +62,7 @@ sealed partial class UIService : Component
 
     public bool GetKeyboardVisible() => Window.isKeyboardShown;
 
-    // Messages of the phone's side. What the player typed goes to the callback only, never to the log.
+    // Messages from the phone. What the player typed is only passed to the callback, and never logged.
 
     public void AlertDialogClosed(string json)
     {
@@ -88,7 +88,7 @@ sealed partial class UIService : Component
         _onLoginPromptClosed(reply.GetText("button-pressed"), reply.GetText("username"), reply.GetText("password"));
     }
 
-    /// <summary>A dialog always has a button to leave it by.</summary>
+    /// <summary>There is always at least one button, because the player must be able to close the dialog.</summary>
     static string ComposeButtons(string?[]? buttons)
     {
         string?[] texts = buttons is { Length: > 0 } ? [.. buttons] : [null];

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-// The customer service: who the player is, its screen and its unread messages.
+// Customer service: information about the player, its screen, and the player's unread messages.
 sealed partial class UtilService
 {
     bool _startPollingOnce;
@@ -16,7 +16,7 @@ sealed partial class UtilService
         _plugin?.Call("ShowAIHelp", entranceId, welcomeMessage);
     }
 
-    /// <summary>Its own start-up is over. It may say so more than once.</summary>
+    /// <summary>Called when the customer service has started, possibly more than once.</summary>
     public void NotifyAIHelpInitOver(string text)
     {
         if (_startPollingOnce) return;
@@ -40,7 +40,7 @@ sealed partial class UtilService
         SystemInfo.deviceModel, Platform.GetOperatingSystem(), Text(Preferences.GetInt("!SETTINGS_TARGET_QUALITY", 1)),
         SystemInfo.graphicsDeviceType.ToString(), SystemInfo.graphicsDeviceName, SystemInfo.graphicsDeviceVendor,
         SystemInfo.graphicsDeviceVersion, Text(SystemInfo.graphicsShaderLevel),
-        SystemInfo.graphicsUVStartsAtTop.ToString(), false.ToString() /* ASTC pictures */,
+        SystemInfo.graphicsUVStartsAtTop.ToString(), false.ToString() /* ASTC textures */,
         SystemInfo.supportsComputeShaders.ToString(), Text(SystemInfo.maxComputeBufferInputsVertex),
         Path.Combine(Platform.persistentDataPath, "gameLog.log"));
 

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-// What the phone's side tells by itself or as an answer, each with one text.
+// Messages from the phone, which calls these methods by name, each with one text.
 sealed partial class UtilService
 {
     public void FacebookDidFinishSignIn(string json) => SocialFacebook.Instance.FacebookDidFinishSignIn(json);
@@ -15,14 +15,14 @@ sealed partial class UtilService
 
     string? _advertiseId;
 
-    /// <summary>The phone tells it once, when the game begins.</summary>
+    /// <summary>The phone sends this id once, when the game starts.</summary>
     public void NotifyAdvertiseId(string text)
     {
         _advertiseId = text;
         Platform.OnRequestAdvertiseId?.Invoke(text);
     }
 
-    /// <summary>Whoever asks later hears it again.</summary>
+    /// <summary>Sends the id again, for code that asks after the phone has sent it.</summary>
     public void RequestAdvertiseId()
     {
         if (_advertiseId != null) AndroidUtils.Reply(nameof(NotifyAdvertiseId), _advertiseId);

@@ -5,7 +5,7 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-// Pictures for the player's album: written with the game's data, then handed to the phone's side.
+// Images for the player's photo album. They are saved in the game's data folder, then passed to the phone.
 sealed partial class UtilService
 {
     public void SavePhoto(string? description, string? path) => _plugin?.Call("SavePhoto", description, path);
@@ -22,7 +22,7 @@ sealed partial class UtilService
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Log.Error("UtilService", $"The screenshot can't be written: {error.Message}");
-            NotifyOnSaveScreenshot(""); // whoever asked waits for an answer
+            NotifyOnSaveScreenshot(""); // the caller waits for a reply
             yield break;
         }
         yield return Wait.EndOfFrame;
@@ -49,7 +49,7 @@ sealed partial class UtilService
         SavePhoto(description, path);
     }
 
-    /// <summary>A name from a script may hold folders, and would lead out of ours.</summary>
+    /// <summary>Uses only the file name: a script's name may contain folders, and these could lead out of the game's data folder.</summary>
     static string PathOf(string? name)
     {
         string file = Path.GetFileName((name ?? "").Replace('\\', '/'));

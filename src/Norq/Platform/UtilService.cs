@@ -4,8 +4,8 @@ using Engine;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// The device's and its shops' many small services: shared data, network state, phone login, analytics,
-/// customer service, clipboard, photos. Where there is no phone's side each gives a neutral answer.
+/// Small services of the phone and its app stores: shared data, network state, phone login, analytics, customer service, clipboard, photos.
+/// Without a phone, each of them returns a neutral value.
 /// </summary>
 [Stored]
 sealed partial class UtilService : Component
@@ -42,7 +42,7 @@ sealed partial class UtilService : Component
         _plugin?.Call("TrackGDTPurchase", uniqueKey, userId, productId, currency, price);
     public string? CustomAdjustClueToken(string? token) => _plugin == null ? token : _plugin.Call<string>("CustomAdjustClueToken", token);
 
-    /// <summary>The part of the screen to use, as the device's maker corrects it.</summary>
+    /// <summary>The usable part of the screen, as corrected by the phone's manufacturer.</summary>
     public Rect CustomAdjustSafeArea(Rect area) => ReadArea(AskText("CustomAdjustSafeArea", area.x, area.y, area.width, area.height), area);
     /// <summary>A part of the screen that can't be used.</summary>
     public Rect CustomDisabledArea() => ReadArea(AskText("CustomDisabledArea"), default);
@@ -68,7 +68,7 @@ sealed partial class UtilService : Component
     T? Ask<T>(string method, params object?[] arguments) => _plugin == null ? default : _plugin.Call<T>(method, arguments);
     string AskText(string method, params object?[] arguments) => Ask<string>(method, arguments) ?? "";
 
-    /// <summary>"x_y_width_height"; anything shorter is no answer.</summary>
+    /// <summary>Reads "x_y_width_height". Returns the other area if there are fewer than four numbers.</summary>
     static Rect ReadArea(string text, Rect otherwise)
     {
         string[] parts = text.Split('_');

@@ -6,8 +6,8 @@ namespace Norq.PlatformServices;
 enum eWebviewControlType { NO_CONTROLS, CLOSE_BUTTON, TOOLBAR }
 
 /// <summary>
-/// A web page over the game, which the phone's side draws. It lives as long as the game and is used for one page after the other.
-/// The callbacks of a page wait in the platform's cache, under tags.
+/// A web page on top of the game, drawn by the phone. Each view is used for one page after the other. The callbacks for the current page
+/// are stored in <see cref="Platform"/>, and found by the tags in the fields below.
 /// </summary>
 sealed class WebView : Component
 {
@@ -22,7 +22,7 @@ sealed class WebView : Component
     Rect _frame = new(0, 0, -1, -1);
 
     public string UniqueID { get; private set; } = "";
-    /// <summary>The page's address, as it was last reported.</summary>
+    /// <summary>The page's address, as last reported by the phone.</summary>
     public string? URL { get; private set; }
 
     static WebViewNative? Native => Platform.Instance?.WebViewNative;
@@ -41,7 +41,7 @@ sealed class WebView : Component
         BackgroundColor = default;
     }
 
-    /// <summary>In pixels from the upper left corner; a side of -1 is the screen's.</summary>
+    /// <summary>In pixels, relative to the upper left corner. A width or height of -1 stands for that of the screen.</summary>
     public Rect Frame
     {
         get => _frame;
@@ -118,7 +118,7 @@ sealed class WebView : Component
         Call("evaluateJavaScriptFromString", script, UniqueID);
     }
 
-    /// <summary>Those who follow the page that is about to load.</summary>
+    /// <summary>Sets the callbacks for the page that is loaded next.</summary>
     public void SetCallbacks(Action<string?>? startLoad, Action<string?>? finishLoad, Action<string?>? loadError, Action<string?>? jsNotify)
     {
         Platform.ReplaceCallback(ref _startLoad, startLoad);
@@ -127,7 +127,7 @@ sealed class WebView : Component
         Platform.ReplaceCallback(ref _jsNotify, jsNotify);
     }
 
-    /// <summary>Its next page is none of their business.</summary>
+    /// <summary>Removes the callbacks for this page, because they must not be called for the view's next page.</summary>
     public void ForgetPage() => SetCallbacks(null, null, null, null);
 
     internal void OnDidShow() => DidShowEvent?.Invoke(this);
@@ -165,7 +165,7 @@ sealed class WebView : Component
         DidFinishEvaluatingJavaScriptEvent?.Invoke(this, result);
     }
 
-    /// <summary>A page may send any number of them.</summary>
+    /// <summary>The callback stays registered, because a page may send any number of messages.</summary>
     internal void OnDidReceiveScriptMessage(string? body)
     {
         Platform.ConsumeCallback(_jsNotify, keep: true)?.Invoke(body);
@@ -173,7 +173,7 @@ sealed class WebView : Component
         DidReceiveScriptMessageEvent?.Invoke(this, body);
     }
 
-    /// <summary>Once: the tag is cleared before the callback, which may set a new one.</summary>
+    /// <summary>Calls the callback and removes it. The tag is cleared first, because the callback may set a new one.</summary>
     static void Tell(ref string tag, string? text)
     {
         Action<string?>? callback = Platform.ConsumeCallback(tag);

@@ -5,7 +5,7 @@ using Norq.Utils;
 
 namespace Norq.PlatformServices;
 
-/// <summary>What a page tells the game by opening an address with a scheme that the game has claimed.</summary>
+/// <summary>A message from a web page to the game. The page sends it by opening an address whose scheme the game has registered.</summary>
 public sealed class WebViewMessage
 {
     public string? URL, Scheme, Host;

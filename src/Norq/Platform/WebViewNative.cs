@@ -4,9 +4,7 @@ using Norq.Utils;
 
 namespace Norq.PlatformServices;
 
-/// <summary>
-/// Knows the web views by tag and brings them the messages of the phone's side. A message for an unknown view changes nothing.
-/// </summary>
+/// <summary>Finds web views by tag and forwards the phone's messages to them. Messages for unknown views have no effect.</summary>
 [Stored]
 sealed partial class WebViewNative : Component
 {
@@ -14,7 +12,7 @@ sealed partial class WebViewNative : Component
 
     readonly Dictionary<string, WebView> _webviewCollection = [];
 
-    /// <summary>The phone's side, which draws the pages. It takes areas as parts of the screen.</summary>
+    /// <summary>The phone's class that draws the pages. It expects areas as fractions of the screen size.</summary>
     internal readonly PhoneClass? plugin = AndroidUtils.GetInstance("webview.WebViewHandler");
 
     public void Create(WebView view, Rect frame)
