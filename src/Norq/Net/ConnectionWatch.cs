@@ -57,8 +57,7 @@ sealed class ConnectionWatch
 
     /// <summary>
     /// Whether this machine has lost the connection's local address, and can reach the server from another one. The server's packets are
-    /// then lost without an error on either side. After a short interruption or a sleep, the address comes back and the connection
-    /// continues.
+    /// then lost without an error on either side. After a short interruption or a sleep, the address comes back and the connection stays.
     /// </summary>
     public bool HasLeftNetwork(Socket client, float deltaTime)
     {

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Hands players of clips to scripts, and their notices.</summary>
+/// <summary>Gives scripts access to animations, and to events in their clips.</summary>
 [Stored]
 public sealed partial class AnimationController : Behaviour
 {
@@ -12,7 +12,7 @@ public sealed partial class AnimationController : Behaviour
 
     public Animation? GetAnimation(int index) => Animations[index];
 
-    /// <summary>Another one's usual clip, from its beginning.</summary>
+    /// <summary>Plays the default clip of one of the <see cref="Animations"/> from the start.</summary>
     public void PlayOther(int index)
     {
         if (index < 0 || index >= Animations.Length || Animations[index] == null) return;
@@ -20,7 +20,7 @@ public sealed partial class AnimationController : Behaviour
         Animations[index]!.Play();
     }
 
-    /// <summary>A clip of the player on this object, from its beginning.</summary>
+    /// <summary>Plays a clip of the animation on this object from the start.</summary>
     public void Play(string name)
     {
         if (GetComponent<Animation>() is not { } player) return;
@@ -28,7 +28,7 @@ public sealed partial class AnimationController : Behaviour
         player.Play(name);
     }
 
-    /// <summary>Called by clips.</summary>
+    /// <summary>Called by events in animation clips.</summary>
     public void Send(string args) => OnReceiveEvent?.Invoke(args);
 
     protected override void OnDestroy() => OnReceiveEvent = null;

@@ -4,7 +4,7 @@ using Engine.UI;
 
 namespace Norq.UI;
 
-/// <summary>Gives many graphics one colour, by name or by number, from 1.</summary>
+/// <summary>Sets many graphics to one colour, which is selected by name or by number. The first colour is number 1.</summary>
 [Stored]
 public sealed partial class BulkColorEdit : Behaviour
 {
@@ -16,7 +16,7 @@ public sealed partial class BulkColorEdit : Behaviour
     }
 
     public Pair[] items = [];
-    /// <summary>Whether they are found by name.</summary>
+    /// <summary>Whether colours can be selected by name.</summary>
     public bool rename;
     public Transform[] children = [];
 
@@ -35,6 +35,6 @@ public sealed partial class BulkColorEdit : Behaviour
         if (rename) Use(Array.FindIndex(items, pair => pair.name == name) + 1);
     }
 
-    /// <summary>By the colour of the first; 0 when it is none of them.</summary>
+    /// <summary>Returns the number of the first graphic's colour; 0 if that isn't in the list.</summary>
     public int GetIndex() => graphics.Length == 0 ? 0 : Array.FindIndex(items, pair => pair.color == graphics[0].color) + 1;
 }

@@ -3,10 +3,10 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Read by scripts.</summary>
+/// <summary>Settings of a canvas. Only scripts read them.</summary>
 [Stored]
 public sealed partial class CanvasAdditionalData : Behaviour
 {
-    /// <summary>Shows the canvas while that is hidden.</summary>
+    /// <summary>Shows a captured image of the canvas while the canvas is hidden.</summary>
     public RawImage? captureToRenderTextureWhenHide;
 }

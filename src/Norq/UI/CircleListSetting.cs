@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>How a list that bends looks. Read by scripts.</summary>
+/// <summary>Settings for the look of a curved list. Only scripts read them.</summary>
 [Stored]
 public sealed partial class CircleListSetting : Behaviour
 {

@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// As large as the part of the screen that the host of a game in the cloud covers, so that layouts keep clear of it.
-/// Elsewhere it has no size.
+/// When the game is streamed from the cloud, the streaming service covers a part of the screen. This element takes the size of that part,
+/// so that layouts can keep it free. Otherwise its size is 0.
 /// </summary>
 [Stored]
 public sealed partial class CloudCapsureArea : InterfaceBehaviour
@@ -57,7 +57,7 @@ public sealed partial class CloudCapsureArea : InterfaceBehaviour
         (width, height) = ((int)(areaScale * across), (int)(areaScale * up));
     }
 
-    /// <summary>Without the root's own name.</summary>
+    /// <summary>The path of an object in the hierarchy, without the root's name.</summary>
     static string GetTransformPath(Transform transform) =>
         transform.parent == null ? "/" : $"{GetTransformPath(transform.parent)}/{transform.name}";
 }

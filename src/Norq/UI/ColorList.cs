@@ -4,7 +4,7 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Colours by name and by number, from 1, for the graphic beside it.</summary>
+/// <summary>Colours for the graphic on the same object, selected by name or by number. The first one is number 1.</summary>
 [Stored]
 public sealed partial class ColorList : Behaviour
 {
@@ -18,14 +18,14 @@ public sealed partial class ColorList : Behaviour
     }
 
     public Pair[] items = [];
-    /// <summary>Whether they are found by name, but for <see cref="Contains"/>.</summary>
+    /// <summary>Whether colours can be selected by name. <see cref="Contains"/> works in any case.</summary>
     public bool rename;
 
     Graphic? _graphic;
     Graphic graphic => _graphic != null ? _graphic : _graphic = GetComponent<Graphic>()
         ?? throw new InvalidOperationException($"'{name}' has colours and no graphic to show them");
 
-    /// <summary>Gives everybody below the colour of his own list.</summary>
+    /// <summary>Selects a colour by its number in all colour lists on this object and below it.</summary>
     public static void UseToChildren(Transform transform, int index)
     {
         foreach (ColorList list in transform.GetComponentsInChildren<ColorList>()) list.Use(index);
@@ -41,14 +41,14 @@ public sealed partial class ColorList : Behaviour
         if (rename) Use(IndexOf(name));
     }
 
-    /// <summary>0 for a colour that is none of them.</summary>
+    /// <summary>Returns the number of the graphic's colour; 0 if that isn't in the list.</summary>
     public int GetIndex() => Array.FindIndex(items, pair => pair.color == graphic.color) + 1;
 
-    /// <summary>Six digits: without the alpha.</summary>
+    /// <summary>Returns six digits, without the alpha value.</summary>
     public string ToHtmlStringRGBA(int index) =>
         index < 1 || index > items.Length ? DEFAULT_STRING_RGBA : ToDigits(items[index - 1].color)[..6];
 
-    /// <summary>Eight digits.</summary>
+    /// <summary>Returns eight digits, including the alpha value.</summary>
     public string ToHtmlStringRGBA(string name) =>
         rename && IndexOf(name) is > 0 and int index ? ToDigits(items[index - 1].color) : DEFAULT_STRING_RGBA;
 

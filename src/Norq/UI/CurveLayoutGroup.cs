@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Places its children one behind the other and then bends the list:
-/// what is near the viewport moves aside by a curve of its place in there.
+/// Arranges its children in a row or column, and then bends that:
+/// children near the viewport are moved sideways, depending on their position in it.
 /// </summary>
 [Stored]
 public sealed partial class CurveLayoutGroup : LayoutGroup
@@ -16,16 +16,18 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
         Horizontal, Vertical,
     }
 
-    /// <summary>In units of the world, squared: a smaller step changes nothing.</summary>
+    /// <summary>Squared distance in world units. If the group moves by less, the layout isn't updated.</summary>
     const float LEAST_STEP_SQ = 0.01f;
 
     static readonly Vector3[] s_corners = new Vector3[4];
 
-    /// <summary>From one end of the viewport, 0, to the other, 1; in widths or heights of the viewport.</summary>
+    /// <summary>
+    /// How far children are moved sideways, in widths or heights of the viewport. Times are positions in the viewport, from 0 to 1.
+    /// </summary>
     public AnimationCurve curve = AnimationCurve.Linear(0, 0, 1, 0);
     public Direction direction = Direction.Vertical;
     public float spacing;
-    /// <summary>Without one the list stays straight.</summary>
+    /// <summary>If this is null, the list stays straight.</summary>
     public RectTransform? viewport;
 
     Vector3 _lastPosition;
@@ -40,7 +42,7 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
         _lastPosition = transform.position;
     }
 
-    /// <summary>A list that scrolls bends anew, and one whose viewport changes, as in a window that opens.</summary>
+    /// <summary>Updates the layout when the list is scrolled, or when its viewport changes, for example while a window opens.</summary>
     protected override void OnLateUpdate()
     {
         Vector3 position = transform.position;

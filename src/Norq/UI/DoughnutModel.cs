@@ -6,13 +6,17 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Shares of a whole as parts of a ring in space, each as high as its share is large but for the last one.</summary>
+/// <summary>
+/// A three-dimensional ring chart. Larger parts are also higher, except for the last part, which always has the base height.
+/// </summary>
 [Stored]
 public sealed partial class DoughnutModel : Behaviour
 {
     const int MOST_PARTS = 5;
 
-    /// <summary>The steps of its mesh, at least 1.</summary>
+    /// <summary>
+    /// Step sizes of the mesh, at least 1: degrees along the ring, and units across it. The height isn't divided into steps.
+    /// </summary>
     public int UnitAngle = 1, UnitHeight = 2, UnitWidth = 2;
     public float Alpha;
     public Material? BaseMaterial;
@@ -46,7 +50,7 @@ public sealed partial class DoughnutModel : Behaviour
         }
     }
 
-    /// <summary>Parts follow one another around the ring; 1 is all of it.</summary>
+    /// <summary>Sets the proportions of the parts, in their order around the ring. 1 is the whole ring.</summary>
     public void ChangeProportion(float p1, float p2, float p3, float p4, float p5)
     {
         if (_partNum > MOST_PARTS)
@@ -64,7 +68,7 @@ public sealed partial class DoughnutModel : Behaviour
         }
     }
 
-    /// <summary>Returns the angle where it ends.</summary>
+    /// <summary>Returns the angle at which the part ends.</summary>
     float DrawOnePart(float baseAngle, float proportion, Mesh mesh, bool isBaseHeight)
     {
         float end = baseAngle + Maths.Clamp01(proportion) * 360;
@@ -79,7 +83,7 @@ public sealed partial class DoughnutModel : Behaviour
     }
 
     /// <summary>
-    /// First the top, column by column, then the walls inside and outside, then the faces where the part begins and ends.
+    /// Adds the top, column by column, then the inner and the outer wall, then the faces at the start and the end of the part.
     /// </summary>
     void SetVerts(float start, float end, float height)
     {
@@ -132,7 +136,9 @@ public sealed partial class DoughnutModel : Behaviour
         }
     }
 
-    /// <summary>The picture lies on it from above; walls show the strip beside it.</summary>
+    /// <summary>
+    /// The texture is projected from above. For walls, it is shifted, so that they show the area next to that of the top.
+    /// </summary>
     void Add(Vector3 position, Vector3 normal, float shift)
     {
         float scale = _baseHeight + _increaseHeight + 2 * _outRadius;

@@ -3,7 +3,7 @@ using Engine.EventSystems;
 
 namespace Norq;
 
-/// <summary>Keeps drags on its object from whatever lies further up, such as a scroll view.</summary>
+/// <summary>Receives drags on its object, so that they don't reach objects above it in the hierarchy, such as a scroll view.</summary>
 [Stored]
 public sealed partial class EmptyDrag : Behaviour, IDragHandler
 {

@@ -4,14 +4,16 @@ using Engine.EventSystems;
 
 namespace Norq;
 
-/// <summary>Whether a pointer over the interface still belongs to the map's gestures.</summary>
+/// <summary>Finds out whether a pointer over the interface can still be used for gestures on the map.</summary>
 public static class EventSystemExternsions
 {
-    /// <summary>True where no interface is, and where a <see cref="PropagateEventsToGesture"/> lets the gestures through.</summary>
+    /// <summary>
+    /// True if there is no interface under the pointer, or if a <see cref="PropagateEventsToGesture"/> lets gestures through.
+    /// </summary>
     public static bool IsPointerPropagateEventsToGesture(this EventSystem? eventSystem, int pointerId = Pointer.MOUSE) =>
         !IsOverInterface(eventSystem, pointerId) || FindMark(eventSystem!, pointerId) is not null;
 
-    /// <summary>The mark on the object under the pointer or on its nearest ancestor that has one.</summary>
+    /// <summary>The component on the object under the pointer, or on its nearest ancestor that has one.</summary>
     public static PropagateEventsToGesture? GetCurrentPropagateEventsToGesture(
         this EventSystem? eventSystem, int pointerId = Pointer.MOUSE) =>
         IsOverInterface(eventSystem, pointerId) ? FindMark(eventSystem!, pointerId) : null;

@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Lets an animation that was made for a mesh's material play on an interface image. The animation sets values
-/// of the mesh renderer on the same object; the image, with a material of its own, takes them over.
+/// Plays an animation that was made for a mesh's material on an interface image. The animation sets properties of the mesh renderer on the
+/// same object. They are copied to the image, which has its own material.
 /// </summary>
 [Stored]
 public partial class ImageAnim : Component, IMaterialModifier
@@ -14,7 +14,7 @@ public partial class ImageAnim : Component, IMaterialModifier
     [Stored]
     public partial class Data
     {
-        /// <summary>Of the material's property.</summary>
+        /// <summary>Name of the material's property.</summary>
         public string name = "";
         /// <summary>"Color", "Float", "Range" or "Vector".</summary>
         public string type = "";

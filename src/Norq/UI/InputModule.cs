@@ -3,7 +3,7 @@ using Engine.EventSystems;
 
 namespace Norq;
 
-/// <summary>The game's pointer input, which also tells what lies under a pointer.</summary>
+/// <summary>The game's pointer input, which also finds the object under a pointer.</summary>
 [Stored]
 public partial class InputModule : PointerInput
 {

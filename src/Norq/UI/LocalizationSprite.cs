@@ -4,7 +4,7 @@ using Norq.Localization;
 
 namespace Norq;
 
-/// <summary>Gives the image beside it the sprite of the player's language.</summary>
+/// <summary>Sets the image on the same object to the sprite for the player's language.</summary>
 [Stored]
 public sealed partial class LocalizationSprite : Behaviour
 {

@@ -2,7 +2,7 @@ using System.Globalization;
 
 namespace Norq;
 
-// Scripts may give whole numbers in the place of texts.
+// Scripts may pass integers instead of strings.
 public sealed partial class LocalizationText
 {
     public LocalizationText? Bind(int key) => Bind(Text(key));

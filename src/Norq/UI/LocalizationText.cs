@@ -6,8 +6,8 @@ using Text;
 namespace Norq;
 
 /// <summary>
-/// Shows the text of a key on the text component beside it, each time it is switched on. Where the key has placeholders,
-/// scripts fill them with <see cref="Bind(string)"/>; where the text has some, with <see cref="Format(string)"/>.
+/// Sets the text component on the same object to the text of a key, each time this component is enabled. Placeholders in the key are filled
+/// by scripts with <see cref="Bind(string)"/>, those in the text with <see cref="Format(string)"/>.
 /// </summary>
 [Stored]
 public sealed partial class LocalizationText : Behaviour
@@ -15,7 +15,9 @@ public sealed partial class LocalizationText : Behaviour
     [Stored] internal string id = "";
 
     RichText? _text;
-    /// <summary>The key that is shown: null before the component's creation, empty while nobody has filled the placeholders.</summary>
+    /// <summary>
+    /// The current key: null before this component is created, and empty until the placeholders of <see cref="id"/> are filled.
+    /// </summary>
     string? _key;
 
     public string Id => id;
@@ -29,7 +31,7 @@ public sealed partial class LocalizationText : Behaviour
 
     public void SetText(string? text)
     {
-        _text ??= GetComponent<RichText>(); // scripts fill rows before they show them
+        _text ??= GetComponent<RichText>(); // scripts fill list items before they show them, so before OnCreate
         if (_text != null) _text.text = text;
     }
 

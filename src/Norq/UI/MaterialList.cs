@@ -4,7 +4,7 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Materials by name and by number, from 1, for the graphic beside it.</summary>
+/// <summary>Materials for the graphic on the same object, selected by name or by number. The first one is number 1.</summary>
 [Stored]
 public sealed partial class MaterialList : Behaviour
 {
@@ -16,7 +16,7 @@ public sealed partial class MaterialList : Behaviour
     }
 
     public Pair[] items = [];
-    /// <summary>Whether they are found by name.</summary>
+    /// <summary>Whether materials can be selected by name.</summary>
     public bool rename;
 
     public void Use(int index)

@@ -6,11 +6,14 @@ using Engine.UI;
 
 namespace Norq.UI;
 
-/// <summary>Leaves drags across its own way to the view around it.</summary>
+/// <summary>A scroll view inside another one. Drags across its own scroll direction are passed to the outer view.</summary>
 [Stored]
 public sealed partial class NestableScrollRect : ScrollRect
 {
-    /// <summary>Where drags go that it doesn't keep, decided when each begins. Pools may take the view away before it ends.</summary>
+    /// <summary>
+    /// The receivers of drags that this view doesn't handle, decided when each drag begins.
+    /// A pool may move the view elsewhere before the drag ends.
+    /// </summary>
     readonly Dictionary<PointerEventData, SceneObject> _routes = [];
 
     SceneObject? parent => transform.parent == null ? null : transform.parent.sceneObject;

@@ -5,7 +5,7 @@ using Text;
 
 namespace Norq;
 
-/// <summary>Tells which link of the text beside it was clicked.</summary>
+/// <summary>Raises an event when a link in the text on the same object is clicked.</summary>
 [Stored]
 public sealed partial class OpenHyperlink : Behaviour, IPointerClickHandler
 {

@@ -3,14 +3,14 @@ using Engine.EventSystems;
 
 namespace Norq;
 
-/// <summary>Hands some pointer events on to another object.</summary>
+/// <summary>Forwards some pointer events to another object.</summary>
 [Stored]
 public sealed partial class PointerEventFilter : Behaviour, IPointerClickHandler, IPointerDownHandler, IPointerUpHandler
 {
     public SceneObject? target;
     public bool hasPointerClick, hasPointerDown, hasPointerUp;
 
-    /// <summary>The kind of event that is on its way to the target, which may hand it back.</summary>
+    /// <summary>The kind of event that is being forwarded. The target may send it back, and it must not be forwarded again.</summary>
     object? _underWay;
 
     public void OnPointerClick(PointerEventData? eventData) => HandOn(hasPointerClick, PointerEvents.click, eventData);

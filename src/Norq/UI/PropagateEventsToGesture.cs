@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Marks a part of the interface where the map's gestures still get what the pointer does; scripts read which.</summary>
+/// <summary>Marks a part of the interface in which the map still receives gestures. Scripts read which ones.</summary>
 [Stored]
 public partial class PropagateEventsToGesture : Behaviour
 {

@@ -7,7 +7,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Values from 0 to 1 around a middle, the first one up and the others clockwise.</summary>
+/// <summary>A radar chart: draws values from 0 to 1 around a centre. The first one points up, and the others follow clockwise.</summary>
 [Stored]
 public sealed partial class RadarChart : Graphic
 {
@@ -17,7 +17,7 @@ public sealed partial class RadarChart : Graphic
         public float value = 0.5f;
     }
 
-    /// <summary>Of the grid, whose rings have one for each corner.</summary>
+    /// <summary>The largest number of lines in the grid. Each of its rings has one for each corner.</summary>
     const int MAX_LINES = 10 * AuthoredCount.MOST;
 
     [Stored] int _vertexCount = 6;
@@ -45,7 +45,7 @@ public sealed partial class RadarChart : Graphic
     public Color BorderColor { get => _borderColor; set => Draw(ref _borderColor, value); }
     public List<RadarData> DataList => _dataList;
 
-    /// <summary>A number that has no value yet does nothing.</summary>
+    /// <summary>Does nothing if there is no value with this index yet.</summary>
     public void SetValue(int index, float value)
     {
         if (index < 0 || index >= _dataList.Count) return;
@@ -94,7 +94,7 @@ public sealed partial class RadarChart : Graphic
         }
     }
 
-    /// <summary>One that is thinner than a pixel would have gaps.</summary>
+    /// <summary>Lines are at least one pixel wide, because thinner ones would have gaps.</summary>
     void AddLine(VertexList vertices, Vector2 from, Vector2 to, float width, Color32 color)
     {
         Vector2 way = (to - from).normalized, aside = new Vector2(way.y, -way.x) * (Math.Max(width, _pixel) / 2);
@@ -109,10 +109,10 @@ public sealed partial class RadarChart : Graphic
     }
 }
 
-/// <summary>What both radar charts are made of.</summary>
+/// <summary>Geometry that both radar charts use.</summary>
 static class RadarShape
 {
-    /// <summary>At distance 1.</summary>
+    /// <summary>The corner's position relative to the centre, at distance 1.</summary>
     public static Vector2 GetCorner(int index, int count)
     {
         (float sine, float cosine) = MathF.SinCos((90 - index * (360f / count)) * Maths.DEG_TO_RAD);

@@ -8,7 +8,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Values from 0 to 1 around a middle. They move to new ones, all on one clock: whoever changes one sees all of them move again.
+/// A radar chart: draws values from 0 to 1 around a centre, and animates their changes. All values share one clock, so if one of them
+/// changes, the others repeat their last animation.
 /// </summary>
 [Stored]
 public sealed partial class RadarChartAnimated : Graphic
@@ -25,7 +26,7 @@ public sealed partial class RadarChartAnimated : Graphic
     [Stored] float _animationDuration = 0.5f;
     [Stored] AnimationCurve _animationCurve = AnimationCurve.EaseInOut(0, 0, 1, 1);
     [Stored] bool _playOnEnable = true;
-    /// <summary>Seconds between the beginnings of two neighbours when they come one after the other.</summary>
+    /// <summary>Seconds between the starts of two neighbouring values, if they are animated one after the other.</summary>
     [Stored] float _sequenceDelay = 0.05f;
 
     float[] _distances = [];
@@ -65,7 +66,7 @@ public sealed partial class RadarChartAnimated : Graphic
 
     static void Aim(RadarData entry, float value) => (entry.startValue, entry.value) = (entry.currentValue, Maths.Clamp01(value));
 
-    /// <summary>False when the new values show at once.</summary>
+    /// <summary>Returns false if the new values are to be shown immediately.</summary>
     bool TryRestart(bool animate)
     {
         MarkVerticesDirty();
@@ -74,9 +75,9 @@ public sealed partial class RadarChartAnimated : Graphic
         return true;
     }
 
-    /// <summary>All from the middle, together.</summary>
+    /// <summary>Animates all values from 0, at the same time.</summary>
     public void PlayAnimation() => Play(isSequence: false);
-    /// <summary>All from the middle, one after the other.</summary>
+    /// <summary>Animates all values from 0, one after the other.</summary>
     public void PlaySequenceAnimation() => Play(isSequence: true);
 
     void Play(bool isSequence)

@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Tells the material of the graphic beside it of an arc across the picture, and how much of it is filled.
-/// The material knows the arc by places in the world, so it hears of it anew where the picture moves or grows.
+/// Makes the material of the graphic on the same object fill the image along an arc. The material needs the arc in world coordinates, so
+/// these are updated when the image moves or its size changes.
 /// </summary>
 [Stored]
 public sealed partial class RadialFilledImage : Behaviour
@@ -16,11 +16,13 @@ public sealed partial class RadialFilledImage : Behaviour
         LeftTop, RightTop,
     }
 
-    /// <summary>Of the circle. One too small to reach both corners counts as half the way between them.</summary>
+    /// <summary>Radius of the arc's circle. If it is too small to reach both corners, half the distance between them is used.</summary>
     public float Radius;
     public FilledLayout Layout;
 
-    /// <summary>For which the material has the arc; none until somebody has filled it.</summary>
+    /// <summary>
+    /// The size, centre and scale for which the material's arc was calculated; null until <see cref="SetFill"/> is called.
+    /// </summary>
     (Vector2 size, Vector2 middle, Vector3 scale)? _place;
 
     /// <param name="fill">0 to 1.</param>
@@ -43,7 +45,7 @@ public sealed partial class RadialFilledImage : Behaviour
         (Vector2 size, Vector2 middle, Vector3 scale) = GetPlace();
         _place = (size, middle, scale);
         if (GetComponent<Graphic>()?.material is not { } material) return;
-        // The circle goes through two corners of the picture, and its middle lies above the line between them.
+        // The circle passes through two corners of the image, and its centre is above the line between them.
         float diagonal = size.magnitude, radius = MathF.Max(Radius * (scale.x + scale.y + scale.z) / 3, diagonal / 2);
         float half = radius > 0 ? MathF.Acos(MathF.Min(diagonal / (2 * radius), 1)) : 0, slope = MathF.Atan2(size.y, size.x);
         bool isLeft = Layout == FilledLayout.LeftTop;

@@ -4,15 +4,15 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Places its children on a circle, from its left, its right or its middle, as they are aligned.
-/// Angle 0 is below, and angles grow to the right.
+/// Arranges its children on a circle. With left or right alignment, its centre is beside the group, otherwise it is the group itself. Angle
+/// 0 points down, and angles increase counter-clockwise.
 /// </summary>
 [Stored]
 public sealed partial class RadialLayoutGroup : LayoutGroup
 {
-    /// <summary>Of the circle.</summary>
+    /// <summary>Radius of the circle.</summary>
     public float fDistance;
-    /// <summary>In degrees.</summary>
+    /// <summary>In degrees. The padding is the angle between two neighbours.</summary>
     public float PaddingAngle, StartAngle;
 
     protected override void OnEnable()
@@ -47,7 +47,7 @@ public sealed partial class RadialLayoutGroup : LayoutGroup
         }
     }
 
-    /// <summary>Round a place beside the group, with those that are off.</summary>
+    /// <summary>Arranges all children around a point beside the group, including inactive ones.</summary>
     void CalculateSide(int side)
     {
         Vector2 size = rectTransform.rect.size;
@@ -55,7 +55,7 @@ public sealed partial class RadialLayoutGroup : LayoutGroup
         for (int i = 0; i < transform.childCount; i++) Place(transform.GetChild(i), middle, StartAngle - side * PaddingAngle * i);
     }
 
-    /// <summary>Round the group itself, half of them on each side.</summary>
+    /// <summary>Arranges the active children around the group itself, half of them on each side of the start angle.</summary>
     void CalculateCenter()
     {
         int count = 0, next = 0;

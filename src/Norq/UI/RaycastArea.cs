@@ -3,7 +3,7 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Takes clicks and shows nothing.</summary>
+/// <summary>An invisible area that receives pointer events.</summary>
 [Stored]
 public sealed partial class RaycastArea : Graphic
 {

@@ -4,12 +4,12 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Keeps its rectangle at shares of the parent's, never quite at an edge.</summary>
+/// <summary>Keeps the element's edges at fractions of its parent's size, but never exactly at the parent's edges.</summary>
 [Stored]
 public sealed partial class RectTransformSizePercent : InterfaceBehaviour
 {
     const float MIN = 0.002f, MAX = 0.998f;
-    /// <summary>What is almost half is this.</summary>
+    /// <summary>Values that differ from <see cref="CENTER"/> by less than <see cref="NEAR_CENTER"/> are replaced by it.</summary>
     const float CENTER = 0.502f, NEAR_CENTER = 0.01f;
 
     public Vector2 min = new(MIN, MIN), max = new(MAX, MAX);

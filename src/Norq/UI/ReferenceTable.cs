@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Components by name.</summary>
+/// <summary>Gives access to components by name.</summary>
 [Stored]
 public sealed partial class ReferenceTable : Behaviour
 {

@@ -9,18 +9,21 @@ using Text;
 namespace Norq;
 
 /// <summary>
-/// Shows the text beside it letter by letter. A tag is never seen in parts: it comes whole when its turn has come, and costs nothing.
+/// Shows the text on the same object letter by letter. Each tag is added as a whole when its position is reached, and takes no time.
 /// </summary>
 [Stored]
 public sealed partial class RichTextEffect : Behaviour
 {
     readonly StringBuilder _shown = new();
-    /// <summary>Where tags begin, and how long they are.</summary>
+    /// <summary>Start and length of each tag that hasn't been added yet.</summary>
     readonly Queue<(int start, int length)> _tags = new();
     RichText? _richText;
     Routine? _typewriter;
 
-    /// <summary>Empty when it is first asked for: scripts fill dialogues before they show them, so before this component's creation.</summary>
+    /// <summary>
+    /// The text component, which is cleared when it is first accessed.
+    /// Scripts fill dialogues before they show them, so this can happen before <see cref="OnCreate"/>.
+    /// </summary>
     RichText richText
     {
         get
@@ -32,14 +35,14 @@ public sealed partial class RichTextEffect : Behaviour
         }
     }
 
-    /// <summary>Writing it doesn't stop a typewriter.</summary>
+    /// <summary>Setting the text doesn't stop a running typewriter.</summary>
     public string? Text { get => richText.text; set => richText.text = value; }
     public bool IsFinished => _typewriter?.isDone ?? true;
 
     protected override void OnCreate() => _ = richText;
     protected override void OnDestroy() => StopTypewriter();
 
-    /// <param name="step">Letters a second.</param>
+    /// <param name="step">Letters per second.</param>
     public void RunTypewriter(string text, int step = 30)
     {
         StopTypewriter();
@@ -52,8 +55,8 @@ public sealed partial class RichTextEffect : Behaviour
         _typewriter = null;
     }
 
-    /// <summary>For callers who go on with it themselves, once a frame.</summary>
-    /// <param name="baseText">Is there from the beginning.</param>
+    /// <summary>Returns the routine for callers that continue it themselves, once per frame.</summary>
+    /// <param name="baseText">Text that is visible from the start.</param>
     public IEnumerator GetTypewriter(string? writerText, string? baseText = "", int stepPerSeconds = 30)
     {
         baseText ??= "";
@@ -79,7 +82,10 @@ public sealed partial class RichTextEffect : Behaviour
         _shown.Clear();
     }
 
-    /// <summary>Returns how many more it took: a letter of several characters, such as an emoji, comes whole.</summary>
+    /// <summary>
+    /// Adds letters. A letter of several characters, such as an emoji, is added as a whole.
+    /// Returns by how many characters this exceeds the number of letters.
+    /// </summary>
     int Type(string text, int baseLength, int letters)
     {
         int written = _shown.Length - baseLength;
@@ -97,7 +103,7 @@ public sealed partial class RichTextEffect : Behaviour
         return end - due;
     }
 
-    /// <summary>A tag goes from the first bracket that opens to the next that closes, also in its upright form.</summary>
+    /// <summary>A tag ends at the first closing bracket after its opening one. The bracket's form for vertical text counts, too.</summary>
     void FindTags(string text)
     {
         _tags.Clear();

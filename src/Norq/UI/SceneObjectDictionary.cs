@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Lists of objects by name and by number, from 0.</summary>
+/// <summary>Gives access to lists of objects, by name or by index.</summary>
 [Stored]
 public sealed partial class SceneObjectDictionary : Behaviour
 {

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Objects by name and by number, from 0.</summary>
+/// <summary>Gives access to objects, by name or by index.</summary>
 [Stored]
 public sealed partial class SceneObjectList : Behaviour
 {
@@ -15,7 +15,7 @@ public sealed partial class SceneObjectList : Behaviour
     }
 
     public List<Pair>? items = [];
-    /// <summary>Authored like that of the other lists; here names always count.</summary>
+    /// <summary>Has no effect: names can always be used. It exists because the other lists are stored with such a field, too.</summary>
     public bool rename;
 
     public SceneObject? Get(int index) => index >= 0 && index < items!.Count ? items[index].value : null;

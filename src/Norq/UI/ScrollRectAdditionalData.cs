@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>How the items of a list come in. Read by scripts.</summary>
+/// <summary>Settings for how the items of a list appear. Only scripts read them.</summary>
 [Stored]
 public sealed partial class ScrollRectAdditionalData : Behaviour
 {

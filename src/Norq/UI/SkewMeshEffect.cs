@@ -3,7 +3,9 @@ using Engine.UI;
 
 namespace Norq.UI;
 
-/// <summary>Moves the corners of the graphic beside it, then leans the whole. Only plain quads.</summary>
+/// <summary>
+/// Moves the vertices of the graphic on the same object, then skews it. Only affects graphics that consist of a single quad.
+/// </summary>
 [Stored]
 public sealed partial class SkewMeshEffect : InterfaceBehaviour, IMeshModifier, IAnimated
 {

@@ -4,7 +4,7 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Sprites by name and by number, from 1, for the image beside it or another one.</summary>
+/// <summary>Sprites for the image on the same object or another one, selected by name or by number. The first one is number 1.</summary>
 [Stored]
 public partial class SpriteList : Engine.Behaviour
 {
@@ -16,7 +16,7 @@ public partial class SpriteList : Engine.Behaviour
     }
 
     public Pair[] items = [];
-    /// <summary>Whether <see cref="Use(string)"/> finds them by name.</summary>
+    /// <summary>Whether <see cref="Use(string)"/> has an effect.</summary>
     public bool rename;
 
     Image? _image;
@@ -41,7 +41,7 @@ public partial class SpriteList : Engine.Behaviour
 
     public int GetIndex() => GetIndex(image);
 
-    /// <summary>0 for an image that shows none of them.</summary>
+    /// <summary>Returns the number of the image's sprite; 0 if that isn't in the list.</summary>
     public int GetIndex(Image? image) => image == null ? 0 : Array.FindIndex(items, pair => pair.sprite == image.sprite) + 1;
 
     public void UseNativeSize() => UseNativeSize(image);

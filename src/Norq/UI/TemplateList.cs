@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Templates by name and by number, from 1.</summary>
+/// <summary>Creates objects from templates, selected by name or by number. The first one is number 1.</summary>
 [Stored]
 public sealed partial class TemplateList : Behaviour
 {
@@ -16,7 +16,7 @@ public sealed partial class TemplateList : Behaviour
     }
 
     public Pair[] items = [];
-    /// <summary>Whether they are found by name.</summary>
+    /// <summary>Whether templates can be selected by name.</summary>
     public bool rename;
 
     public SceneObject? Instantiate(int index) => Instantiate(index, null, false);

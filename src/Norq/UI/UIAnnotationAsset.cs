@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A template under a name, with its place among others.</summary>
+/// <summary>A template with a name and its position among the other annotations.</summary>
 [Stored]
 public partial class UIAnnotation
 {
@@ -12,7 +12,7 @@ public partial class UIAnnotation
     public int order;
 }
 
-/// <summary>Notes that authors attach to interfaces. The game itself reads none of them.</summary>
+/// <summary>Notes that authors attach to interfaces. The game itself doesn't use them.</summary>
 [Stored]
 public partial class UIAnnotationAsset : DataAsset
 {

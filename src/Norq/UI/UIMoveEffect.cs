@@ -3,14 +3,16 @@ using Engine.UI;
 
 namespace Norq;
 
-/// <summary>Walks along the border of a rectangle, counter-clockwise from its lower left corner, a step each frame.</summary>
+/// <summary>
+/// Moves its element along the border of a rectangle, counter-clockwise from the lower left corner, by one step in each frame.
+/// </summary>
 [Stored]
 public sealed partial class UIMoveEffect : InterfaceBehaviour
 {
     public enum RunType
     {
         Square,
-        /// <summary>Stands still.</summary>
+        /// <summary>The element doesn't move.</summary>
         Circle,
     }
 
@@ -19,7 +21,7 @@ public sealed partial class UIMoveEffect : InterfaceBehaviour
         Up, Left, Down, Right,
     }
 
-    /// <summary>Its middle is where the element's own parent has it.</summary>
+    /// <summary>Gives the size of the rectangle. Its centre is always the origin of the element's own parent.</summary>
     public RectTransform? parent;
     public float speed = 1;
     [Stored] RunType _runType;
@@ -37,7 +39,7 @@ public sealed partial class UIMoveEffect : InterfaceBehaviour
         if (_runType != RunType.Square || parent == null) return;
         Vector2 edge = parent!.rect.size / 2;
         Vector2 place = transform.localPosition.xy();
-        // Each side ends where the next one begins.
+        // At the end of each side, the element stops exactly at the corner and changes its direction.
         (place, _curDir) = _curDir switch
         {
             Direction.Up when place.y + speed >= edge.y => (new Vector2(place.x, edge.y), Direction.Left),

@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Draws the graphic beside it through a mask, dissolved or glitched.
-/// Whatever changes is written in the next frame, and nothing else ever is.
+/// Draws the graphic on the same object with a mask, partly dissolved, or with a glitch effect. Settings are written to the material in the
+/// frame after they change, and only then.
 /// </summary>
 [Stored]
 public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifier
@@ -18,22 +18,22 @@ public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifie
 
     const string SHADER = "Hidden/UI/UberEffects";
 
-    /// <summary>Of the graphic's sprite.</summary>
+    /// <summary>Size of the graphic's sprite in pixels.</summary>
     public Vector2 SpriteTexelSize = new(256, 256);
     public Texture2D? Mask;
-    /// <summary>Scale, then offset.</summary>
+    /// <summary>The scale in x and y, the offset in z and w.</summary>
     public Vector4 MaskScaleOffset = new(1, 1, 0, 0);
     public bool UseMask, UseDissolve;
-    /// <summary>0 is all of it.</summary>
+    /// <summary>0 shows the whole graphic.</summary>
     public float Dissolve = 0.5f;
     public Color DissolveColor = Color.white;
     public float DissolveWidth = 0.5f, DissolveSoftness = 0.5f;
     public GlitchMode UseGlitch;
     public float GlitchAmplitude = 0.05f, GlitchColorScatter = 0.025f, GlitchDir;
-    /// <summary>Found by name when there is none.</summary>
+    /// <summary>If this is null, the shader is found by its name.</summary>
     public Shader? shader;
 
-    /// <summary>What the material has.</summary>
+    /// <summary>The settings that the material has.</summary>
     struct Applied
     {
         public Vector2 spriteTexelSize;
@@ -101,7 +101,7 @@ public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifie
         };
         if (wanted.Equals(_applied)) return;
         _applied = wanted;
-        if (_material != null) SetProperties(); // a material that is yet to come begins with them
+        if (_material != null) SetProperties(); // if the material is created later, it gets them then
     }
 
     void SetKeywords()

@@ -5,16 +5,16 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Draws the graphic beside it with further textures: a second picture, a mask, one that disturbs and one by which it dissolves.
-/// Its corners may move. All values are summed up each frame, and written when the sum is another one.
-/// Only a keyword that changes makes a new material.
+/// Draws the graphic on the same object with additional effects: a second texture, a mask, distortion, dissolving, and moving vertices. In
+/// each frame, a hash of all settings is calculated, and they are written to the material if it has changed. A new material is created only
+/// if a shader keyword changes.
 /// </summary>
 [Stored]
 public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMaterialModifier
 {
     const string ShaderName = "Norq/UI/UberEffects";
 
-    /// <summary>The numbers are factors of what lies below.</summary>
+    /// <summary>The values are blend factors for the colour behind the graphic.</summary>
     public enum BlendMode
     {
         Additive = 1, AlphaBlend = 10,
@@ -28,7 +28,7 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
     public BlendMode blendMode = BlendMode.AlphaBlend;
     public float alphaScale = 1;
     public Color mainColor = Color.white;
-    /// <summary>Channels are 0 or 1: the picture's alpha, or its colours.</summary>
+    /// <summary>Channels are either 0, for the texture's alpha, or 1, for its colours.</summary>
     public float mainChannel = 1, mainContrast = 1, mainRotation;
     public Vector2 mainTiling = Vector2.one, mainOffset, mainFlow;
     public bool useParticleCustom;
@@ -71,12 +71,12 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
     Material? _material;
     int _lastKeywordHash = int.MinValue, _lastPropertyHash = int.MinValue;
 
-    /// <summary>Writes everything anew in the next frame.</summary>
+    /// <summary>Writes all settings again in the next frame.</summary>
     public void SetMaterialDirty() => _lastPropertyHash = int.MinValue;
 
     public static float ToChannelToggle(float value) => value >= 0.5f ? 1 : 0;
 
-    /// <summary>What all of them begin with. None without the shader.</summary>
+    /// <summary>The material from which all others are copied; null if there is no shader.</summary>
     public static Material? GetDefaultMaterial()
     {
         if (Shader.Find(ShaderName) is not { } shader) return null;
@@ -128,7 +128,7 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
         return sum.hash;
     }
 
-    /// <summary>Sums up all values that count now, and writes them when there is a material.</summary>
+    /// <summary>Returns a hash of all settings that have an effect, and writes them to the material if there is one.</summary>
     int Visit(Material? material)
     {
         NormalizeChannelValues();
@@ -205,7 +205,7 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
         return all.hash;
     }
 
-    /// <summary>An animation may leave them in between.</summary>
+    /// <summary>Animations may set channels to values between 0 and 1.</summary>
     void NormalizeChannelValues()
     {
         mainChannel = ToChannelToggle(mainChannel);
@@ -251,7 +251,7 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
             Add(nameV, flow.y);
         }
 
-        /// <summary>Without one the shader takes white.</summary>
+        /// <summary>If the texture is null, the shader uses white.</summary>
         public void Add(string name, Texture? value)
         {
             Sum(value == null ? 0 : value.instanceId);

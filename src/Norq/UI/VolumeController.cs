@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Fades the post-processing of the volume beside it in and out.</summary>
+/// <summary>Fades the post-processing volume on the same object in and out.</summary>
 [Stored, Requires(typeof(Volume))]
 public sealed partial class VolumeController : Behaviour
 {
@@ -24,7 +24,7 @@ public sealed partial class VolumeController : Behaviour
         for (float time = 0; time <= duration;)
         {
             volume.weight = Maths.Lerp(start, target, time / duration);
-            time += Time.unscaledDeltaTime; // of the frame that has just seen it
+            time += Time.unscaledDeltaTime; // added after the weight was set, so that the first frame shows the start
             yield return null;
         }
         volume.weight = target;
