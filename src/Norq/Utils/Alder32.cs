@@ -5,7 +5,7 @@ using System.Numerics;
 
 namespace Norq.Utils.Encoding;
 
-/// <summary>The Adler-32 checksum of content files, at once or as an enumerator that folds a slice a step.</summary>
+/// <summary>The Adler-32 checksum of content files. As an enumerator, it processes one slice of the file in each step.</summary>
 public struct Alder32(byte[] bytes) : IEnumerator<int>
 {
     const int SLICE = 32768;
@@ -15,7 +15,7 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
     int _cursor;
 
     public int Checksum { get; set; } = 1;
-    /// <summary>How many bytes are summed so far.</summary>
+    /// <summary>Number of bytes that have been processed.</summary>
     public int Current { get; set; }
     readonly object IEnumerator.Current => Current;
 
@@ -28,7 +28,7 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
         return Add(1, bytes.AsSpan(offset, count));
     }
 
-    /// <summary>True while bytes remain; the step that returns false has summed the last ones.</summary>
+    /// <summary>Processes the next slice. Returns false if that was the last one.</summary>
     public bool MoveNext()
     {
         int count = Math.Min(SLICE, _bytes.Length - _cursor);
@@ -40,7 +40,9 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
     public readonly void Reset() { }
     public readonly void Dispose() { }
 
-    /// <summary>A is the sum of all bytes, B the sum of all values that A took; the checksum holds B above A.</summary>
+    /// <summary>
+    /// Here a is the sum of all bytes, and b the sum of all values that a had. The checksum's upper half is b, and its lower half a.
+    /// </summary>
     static int Add(int checksum, ReadOnlySpan<byte> bytes)
     {
         uint a = (ushort)checksum, b = (uint)checksum >> 16;
@@ -55,12 +57,13 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
         return (int)(b % MODULUS << 16 | a % MODULUS);
     }
 
-    /// <summary>As many rows of one vector as 16-bit sums can take: 255 * (0 + 1 + ... + 22) is below 65536.</summary>
+    /// <summary>The largest number of vectors whose sums fit into 16 bits: 255 * (0 + 1 + ... + 22) is less than 65536.</summary>
     const int MAX_ROWS = 23;
 
     /// <summary>
-    /// Sums the columns of a block whose rows are vectors. A byte counts in B once for itself and once for every byte after it: for those
-    /// of later rows through <c>before</c>, the running sum of the column at the start of each row; for those of its own row by its weight.
+    /// Treats the bytes as a table with one vector per row, and sums up its columns. In b, each byte counts once for itself and once for
+    /// every byte after it. The bytes in later rows are counted by <c>before</c>, which adds up the column's sum at the start of each row,
+    /// and those in the same row by a weight for each column.
     /// </summary>
     static void AddRows(ref uint a, ref uint b, ReadOnlySpan<byte> bytes)
     {
@@ -85,7 +88,7 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
         return Vector.Sum(low + high);
     }
 
-    /// <summary>The first value counts <paramref name="weight"/> times, each further one once less.</summary>
+    /// <summary>The first value counts <paramref name="weight"/> times, and each following one once less.</summary>
     static uint WeightedSum(Vector<ushort> values, int weight)
     {
         Vector.Widen(values, out Vector<uint> low, out Vector<uint> high);

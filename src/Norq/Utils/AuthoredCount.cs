@@ -3,15 +3,15 @@ using Engine;
 
 namespace Norq.Utils;
 
-/// <summary>How many of something authors ask for. One digit too many would take all memory, or minutes.</summary>
+/// <summary>Limits numbers that authors set. Without a limit, one digit too many could use up all memory, or take minutes.</summary>
 public static class AuthoredCount
 {
     public const int MOST = 10_000;
 
-    /// <summary>Owners that were complained about.</summary>
+    /// <summary>Ids of components for which a warning was logged.</summary>
     static readonly HashSet<int> s_told = [];
 
-    /// <param name="owner">Whom the log names, once, when he asks for more.</param>
+    /// <param name="owner">Named in a warning if the count is too high, but only the first time.</param>
     public static int Limit(int count, Component owner)
     {
         if (count <= MOST) return count;

@@ -1,6 +1,6 @@
 namespace Norq.Utils.Encoding;
 
-/// <summary>The checksum that scripts know. Its register starts at 0, so it is not the usual CRC-32 of the same bytes.</summary>
+/// <summary>A checksum for scripts. Its register starts at 0, so it differs from the usual CRC-32 of the same bytes.</summary>
 public static class Crc32
 {
     static readonly uint[] CRC_TABLE = CreateTable();

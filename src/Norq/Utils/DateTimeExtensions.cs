@@ -4,6 +4,6 @@ namespace Norq.Utils;
 
 public static class DateTimeExtensions
 {
-    /// <summary>Seconds since 1970, UTC.</summary>
+    /// <summary>The current time in seconds since 1970, UTC.</summary>
     public static long GetTimeStamp() => DateTimeOffset.UtcNow.ToUnixTimeSeconds();
 }

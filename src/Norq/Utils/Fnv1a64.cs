@@ -4,7 +4,7 @@ using System.Security.Cryptography;
 
 namespace Norq.Utils.Encoding;
 
-/// <summary>The 64-bit FNV-1a hash that names content files.</summary>
+/// <summary>The 64-bit FNV-1a hash from which the names of content files are made.</summary>
 public sealed class Fnv1a64 : HashAlgorithm
 {
     const ulong BASIS = 0xCBF29CE484222325;
@@ -12,7 +12,9 @@ public sealed class Fnv1a64 : HashAlgorithm
 
     ulong _hash = BASIS;
 
-    /// <summary>Folds in whole UTF-16 units, so beyond Latin-1 it differs from the hash of the text's bytes in any encoding.</summary>
+    /// <summary>
+    /// Hashes whole UTF-16 units. Beyond Latin-1, the result therefore differs from the hash of the text's bytes in any encoding.
+    /// </summary>
     public static ulong GetHashValue(string text)
     {
         ulong hash = BASIS;

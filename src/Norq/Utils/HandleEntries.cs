@@ -5,17 +5,17 @@ using System.Runtime.InteropServices;
 
 namespace Norq.Utils;
 
-/// <summary>Values found again by the handles given out for them.</summary>
+/// <summary>Stores values and finds them by the handles that it creates for them.</summary>
 public sealed class HandleEntries<T, V> : IEnumerable<V>
 {
     readonly HandlePool<T> _handles = new();
-    /// <summary>By slot; a free slot holds the default.</summary>
+    /// <summary>The value of each slot; the default value for free slots.</summary>
     readonly List<V?> _entries = [];
 
     public int Count => _handles.Count;
     public HandlePool<T>.Enumerator Handles => _handles.GetEnumerator();
 
-    /// <summary>The value of the slot, whoever owns it by now: see <see cref="TryGet"/>.</summary>
+    /// <summary>The current value of the slot, even if the handle is an old one: see <see cref="TryGet"/>.</summary>
     public V? this[Handle<T> handle]
     {
         get => _entries[handle.Index];
@@ -39,7 +39,7 @@ public sealed class HandleEntries<T, V> : IEnumerable<V>
         return alive;
     }
 
-    /// <summary>The slot's present value, for callers that kept only the index.</summary>
+    /// <summary>Finds the slot's current value, for callers that have stored only the index.</summary>
     public bool TryGetUnsafe(int index, [MaybeNullWhen(false)] out V value) =>
         TryGet(new Handle<T>(index, _handles.GetVersion(index)), out value);
 
@@ -70,7 +70,7 @@ public sealed class HandleEntries<T, V> : IEnumerable<V>
     IEnumerator<V> IEnumerable<V>.GetEnumerator() => GetEnumerator();
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    /// <summary>The values of the handles that are alive, by slot.</summary>
+    /// <summary>Enumerates the values of the handles that are alive, in the order of their slots.</summary>
     public struct Enumerator(HandleEntries<T, V> owner) : IEnumerator<V>
     {
         readonly List<V?> _entries = owner._entries;

@@ -4,12 +4,12 @@ using System.Collections.Generic;
 namespace Norq.Utils;
 
 /// <summary>
-/// Hands out handles and recycles their slots, the one freed last first. The values lie with the owner, by <see cref="Handle{T}.Index"/>.
-/// Main thread only; <see cref="NativeHandlePool{T}"/> is the one that jobs can read.
+/// Creates handles and reuses freed slots, the one that was freed last first. The owner stores the values, by <see
+/// cref="Handle{T}.Index"/>. For the main thread only: jobs can read a <see cref="NativeHandlePool{T}"/>.
 /// </summary>
 public sealed class HandlePool<T> : IEnumerable<Handle<T>>
 {
-    /// <summary>One a slot: odd while alive. Slots only go away with <see cref="Clear"/>.</summary>
+    /// <summary>The version of each slot: odd while it is in use. Slots are only removed by <see cref="Clear"/>.</summary>
     readonly List<int> _versions = [];
     readonly List<int> _frees = [];
 
@@ -35,7 +35,7 @@ public sealed class HandlePool<T> : IEnumerable<Handle<T>>
         return (version & 1) != 0 && version == handle.Version;
     }
 
-    /// <summary>False, and nothing changes, for a handle that isn't alive.</summary>
+    /// <summary>Returns false and changes nothing if the handle isn't alive.</summary>
     public bool Free(Handle<T> handle)
     {
         if (!IsAlive(handle)) return false;
@@ -44,7 +44,7 @@ public sealed class HandlePool<T> : IEnumerable<Handle<T>>
         return true;
     }
 
-    /// <summary>The next handles take the slots in order, as in a new pool, but no old handle ever names one of them.</summary>
+    /// <summary>Frees all slots. The next handles use them in order, as in a new pool, but no old handle becomes valid again.</summary>
     public void FreeAll()
     {
         _frees.Clear();
@@ -55,21 +55,23 @@ public sealed class HandlePool<T> : IEnumerable<Handle<T>>
         }
     }
 
-    /// <summary>Versions start again, so the owner must drop all handles too: an old one would name a new slot.</summary>
+    /// <summary>
+    /// Removes all slots. Their versions start again, so the owner has to drop all handles: an old one could match a new slot.
+    /// </summary>
     public void Clear()
     {
         _versions.Clear();
         _frees.Clear();
     }
 
-    /// <summary>0 for a slot that doesn't exist yet.</summary>
+    /// <summary>The current version of a slot; 0 if the slot doesn't exist yet.</summary>
     public int GetVersion(int index) => index < _versions.Count ? _versions[index] : 0;
 
     public Enumerator GetEnumerator() => new(this);
     IEnumerator<Handle<T>> IEnumerable<Handle<T>>.GetEnumerator() => GetEnumerator();
     IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
 
-    /// <summary>The handles alive at each step, by slot.</summary>
+    /// <summary>Enumerates the handles that are alive at each step, in the order of their slots.</summary>
     public struct Enumerator(HandlePool<T> owner) : IEnumerator<Handle<T>>
     {
         readonly HandlePool<T> _owner = owner;

@@ -5,7 +5,7 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Norq.Utils;
 
-/// <summary>Distinct values and one handle for each, however often it is added.</summary>
+/// <summary>Distinct values with one handle each, even if a value is added several times.</summary>
 public sealed class HandleTable<T, V> : IEnumerable<Handle<T>>, IDisposable where V : notnull
 {
     readonly HandleEntries<T, V> _entries = new();
@@ -13,10 +13,10 @@ public sealed class HandleTable<T, V> : IEnumerable<Handle<T>>, IDisposable wher
 
     public int Count => _entries.Count;
 
-    /// <summary>The value of the slot, whoever owns it by now: see <see cref="TryGet"/>.</summary>
+    /// <summary>The current value of the slot, even if the handle is an old one: see <see cref="TryGet"/>.</summary>
     public V? this[Handle<T> handle] => _entries[handle];
 
-    /// <summary>False for a value that is here already; the handle is its own in both cases.</summary>
+    /// <summary>Returns false if the table already contains the value. The handle is that of the value in both cases.</summary>
     public bool TryAdd(V value, out Handle<T> handle)
     {
         if (_table.TryGetValue(value, out handle)) return false;
@@ -35,7 +35,7 @@ public sealed class HandleTable<T, V> : IEnumerable<Handle<T>>, IDisposable wher
         return _entries.Remove(handle);
     }
 
-    /// <summary>Drops all values; the table is not used afterwards.</summary>
+    /// <summary>Removes all values. The table must not be used afterwards.</summary>
     public void Dispose()
     {
         _entries.Clear();

@@ -7,12 +7,12 @@ namespace Norq.Utils;
 /// <summary>Reads the loosely typed values of parsed JSON.</summary>
 public static class IDictionaryExtensions
 {
-    /// <summary>The value if it is a text.</summary>
+    /// <summary>Returns the value if it is a string, and null otherwise.</summary>
     public static string? GetText(this IDictionary<string, object?> dictionary, string key) =>
         dictionary.TryGetValue(key, out object? value) ? value as string : null;
 
     /// <summary>
-    /// The value as a T, or T's default when there is none. A value that can't be converted raises the conversion's error.
+    /// Returns the value as a T, or the default value if there is none. Throws an exception if the value can't be converted.
     /// </summary>
     public static T? GetIfAvailable<T>(this IDictionary<string, object?> dictionary, string? key)
     {

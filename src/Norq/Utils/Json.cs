@@ -7,17 +7,20 @@ using System.Text.Json;
 namespace Norq.Utils;
 
 /// <summary>
-/// JSON as loosely typed values, for what other programs send and get: objects are dictionaries, arrays are lists,
-/// whole numbers are long, others double. An object's values are read with <see cref="IDictionaryExtensions.GetIfAvailable"/>.
+/// Reads and writes JSON as loosely typed values, for data that is exchanged with other programs.
+/// Objects are dictionaries, arrays are lists, integers have the type long, and other numbers double.
+/// <see cref="IDictionaryExtensions.GetIfAvailable"/> reads the values of an object.
 /// </summary>
 public static class Json
 {
-    /// <summary>The line, counted from 1, and what is wrong there, to stand behind a file's name: "4: a comma is missing".</summary>
+    /// <summary>
+    /// Returns the line, counted from 1, and what is wrong there, in a form that can follow a file's name: "4: a comma is missing".
+    /// </summary>
     public static string Describe(JsonException error) => $"{(error.LineNumber ?? 0) + 1}: {error.Message.Split(" LineNumber: ")[0]}";
 
     static readonly JsonSerializerOptions s_format = new() { Encoder = JavaScriptEncoder.UnsafeRelaxedJsonEscaping };
 
-    /// <summary>A text that is no JSON object is an error.</summary>
+    /// <summary>Throws an exception if the text isn't a JSON object.</summary>
     public static Dictionary<string, object?> ReadObject(string? text)
     {
         using JsonDocument document = JsonDocument.Parse(text ?? "null");
@@ -26,7 +29,7 @@ public static class Json
             return Read(document.RootElement) as Dictionary<string, object?>
                 ?? throw new InvalidDataException("The text is no JSON object.");
         }
-        catch (InvalidOperationException error) // half a character, as in "\ud800"
+        catch (InvalidOperationException error) // half of a surrogate pair, as in "\ud800"
         {
             throw new JsonException(error.Message, error);
         }
@@ -46,7 +49,7 @@ public static class Json
         }
     }
 
-    /// <summary>Keeps the order of a dictionary's keys.</summary>
+    /// <summary>The keys of a dictionary are written in its own order.</summary>
     public static string Write(object? value) => JsonSerializer.Serialize(value, s_format);
 
     public static byte[] WriteBytes(object? value) => JsonSerializer.SerializeToUtf8Bytes(value, s_format);

@@ -3,11 +3,11 @@ using System.Diagnostics.CodeAnalysis;
 
 namespace Norq.Utils;
 
-/// <summary>A map of fixed size that forgets the entry unused for longest. Each belongs to one thread.</summary>
+/// <summary>A dictionary with a fixed capacity that removes the least recently used entry when it is full. Not thread-safe.</summary>
 public sealed class LruCache<K, V>(int capacity) where K : notnull
 {
     readonly Dictionary<K, LinkedListNode<(K key, V value)>> _entries = new(capacity);
-    /// <summary>The least recently used first.</summary>
+    /// <summary>Starts with the least recently used entry.</summary>
     readonly LinkedList<(K key, V value)> _lru = new();
 
     public bool TryGetValue(K key, [MaybeNullWhen(false)] out V value)
@@ -26,7 +26,10 @@ public sealed class LruCache<K, V>(int capacity) where K : notnull
         return true;
     }
 
-    /// <summary>For a key that <see cref="TryGetValue"/> just missed. A full cache makes room before it looks at the key.</summary>
+    /// <summary>
+    /// Only for a key that <see cref="TryGetValue"/> didn't find:
+    /// a full cache removes another entry without checking whether the key exists.
+    /// </summary>
     public void Insert(K key, V value)
     {
         LinkedListNode<(K key, V value)> node;

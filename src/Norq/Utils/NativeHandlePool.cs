@@ -7,8 +7,8 @@ using Engine;
 namespace Norq.Utils;
 
 /// <summary>
-/// A <see cref="HandlePool{T}"/> in native memory, for jobs to read. Its owner alone changes it,
-/// on the main thread while no job reads it, and disposes it once; copies share the slots.
+/// A <see cref="HandlePool{T}"/> in native memory that jobs can read. Only its owner changes it, on the main thread and while no job reads
+/// it, and disposes it once. Copies of this struct share the slots.
 /// </summary>
 public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     : IEnumerable<Handle<T>>, IDisposable
@@ -35,7 +35,7 @@ public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string f
     public readonly bool IsAlive(Handle<T> handle) =>
         (uint)handle.Index < (uint)_versions.Length && (handle.Version & 1) != 0 && _versions[handle.Index] == handle.Version;
 
-    /// <summary>False, and nothing changes, for a handle that isn't alive.</summary>
+    /// <summary>Returns false and changes nothing if the handle isn't alive.</summary>
     public readonly bool Free(Handle<T> handle)
     {
         if (!IsAlive(handle)) return false;
@@ -53,7 +53,7 @@ public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string f
 
     public readonly int GetVersion(int index) => _versions[index];
 
-    /// <summary>The versions as they are now, for work that outlasts them. The caller disposes the copy.</summary>
+    /// <summary>Copies the current versions, for work during which they may change. The caller has to dispose the copy.</summary>
     public readonly NativeHandleVersions AllocVersions(
         Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
         new(new NativeArray<int>(_versions.AsSpan(), allocator, file, line));
@@ -64,7 +64,7 @@ public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string f
         _frees.Dispose();
     }
 
-    /// <summary>The handles alive at each step, by slot.</summary>
+    /// <summary>Enumerates the handles that are alive at each step, in the order of their slots.</summary>
     public readonly Enumerator GetEnumerator() => new(_versions);
     readonly IEnumerator<Handle<T>> IEnumerable<Handle<T>>.GetEnumerator() => GetEnumerator();
     readonly IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();
@@ -89,8 +89,8 @@ public struct NativeHandlePool<T>(Allocator allocator, [CallerFilePath] string f
 }
 
 /// <summary>
-/// Which slots of a pool were alive when a job was given its work. Its result for a slot counts only if the slot was alive then and has the
-/// same version in the pool now.
+/// Which slots of a pool were in use when a job was started. The job's result for a slot is valid only if the slot was in use then, and
+/// still has the same version in the pool.
 /// </summary>
 public struct NativeHandleVersions : IEnumerable<int>, IDisposable
 {
@@ -104,7 +104,7 @@ public struct NativeHandleVersions : IEnumerable<int>, IDisposable
 
     public void Dispose() => _versions.Dispose();
 
-    /// <summary>The slots that were alive.</summary>
+    /// <summary>Enumerates the slots that were in use.</summary>
     public readonly IEnumerator<int> GetEnumerator()
     {
         for (int index = 0; index < _versions.Length; index++)

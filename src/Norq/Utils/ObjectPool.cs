@@ -3,8 +3,8 @@ using System.Collections.Generic;
 namespace Norq.Utils;
 
 /// <summary>
-/// Lends objects for the length of a call or a frame, from any thread. They come back as they are: the borrower clears them, returns
-/// them once and doesn't touch them afterwards. Nothing is ever freed, so steady use allocates nothing.
+/// Lends objects for the duration of a call or a frame, on any thread. Their contents stay as they were: the borrower clears them, returns
+/// them once, and doesn't use them afterwards. Objects are never freed, so a steady number of them needs no new allocations.
 /// </summary>
 public sealed class ObjectPool
 {
@@ -27,7 +27,7 @@ public sealed class ObjectPool
             Free<T>.Objects.Push(value);
     }
 
-    /// <summary>By the type that the caller names, not the object's own.</summary>
+    /// <summary>There is one stack for each type argument of the caller, not for each object's own type.</summary>
     static class Free<T>
     {
         internal static readonly Stack<T> Objects = new();

@@ -4,10 +4,10 @@ using System.Reflection;
 
 namespace Norq;
 
-/// <summary>Finds types of the game and of the engine at start-up. Not for use in a frame.</summary>
+/// <summary>Finds types of the game and of the engine. This is slow, so it should only be used at startup.</summary>
 public static class ReflectionUtils
 {
-    /// <summary>Public types that fit, libraries in order of loading. Those that know nothing of this game can't have any.</summary>
+    /// <summary>Finds public types in this assembly and in all that reference it, in the order in which they were loaded.</summary>
     public static Type[] GetTypes(Predicate<Type> predicate)
     {
         var types = new List<Type>();
@@ -16,12 +16,12 @@ public static class ReflectionUtils
         return [.. types];
     }
 
-    /// <summary>Calls a public static method; none gives null.</summary>
+    /// <summary>Calls a public static method. Returns null if there is none.</summary>
     public static object? CallStatic(Type type, string method, params object?[] arguments) =>
         type.GetMethod(method, BindingFlags.Public | BindingFlags.Static)
             ?.Invoke(null, BindingFlags.DoNotWrapExceptions, null, arguments, null);
 
-    /// <summary>The type of that full name, from the first library that has it; else null.</summary>
+    /// <summary>Finds a type by its full name, in the first assembly that has one. Returns null if there is none.</summary>
     public static Type? GetType(string fullName)
     {
         foreach (Assembly assembly in AppDomain.CurrentDomain.GetAssemblies())
@@ -29,7 +29,7 @@ public static class ReflectionUtils
         return null;
     }
 
-    /// <summary>Sets a field that isn't public; does nothing where there is none of that name.</summary>
+    /// <summary>Sets a field that isn't public. Does nothing if there is none of that name.</summary>
     public static void SetField(Type type, object instance, string name, object? value) =>
         type.GetField(name, BindingFlags.NonPublic | BindingFlags.Instance)?.SetValue(instance, value);
 

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-// A few records a frame are looked at, and go when their object was destroyed.
+// Each frame checks a few records, and removes those whose object was destroyed.
 public sealed partial class SceneObjectPool
 {
     public const int REFERENCES_VALIDATION_PER_FRAME = 16;

@@ -7,14 +7,14 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Keeps released objects by the template that they were made of, for the next who wants one.
-/// It destroys what it didn't hand out, and holds neither templates nor what is in use: both may be destroyed at any time.
+/// Keeps released objects by the template from which they were created, to use them again. An object that isn't from this pool is destroyed
+/// when it is released. The pool keeps neither templates nor lent objects alive, as both may be destroyed at any time.
 /// </summary>
 public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
 {
     public static SceneObjectPool? Instance { get; private set; }
 
-    /// <summary>An object that came from here. The reference goes with it, so that reuse allocates nothing.</summary>
+    /// <summary>An unused object. The reference to it is stored, too, so that lending it again allocates nothing.</summary>
     readonly record struct Member(SceneObject Object, WeakReference<SceneObject> Reference);
 
     sealed record Free(WeakReference<SceneObject> Template, List<Member> Members);
@@ -24,10 +24,10 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     readonly Dictionary<int, Free> _pools = [];
     readonly Dictionary<int, InUse> _instances = [];
     readonly List<(int Template, InstantiateOperation<SceneObject> Operation)> _instantiations = [];
-    /// <summary>Both are inactive, so what waits below them is too.</summary>
+    /// <summary>Parents of the unused objects. Both are inactive, so these are, too.</summary>
     SceneObject? _root, _canvas;
 
-    /// <summary>An active object with the template's local pose below the parent, or in the active scene.</summary>
+    /// <summary>Returns an active object with the template's local pose, below the parent or in the active scene.</summary>
     public static SceneObject Alloc(SceneObject template, Transform? parent = null)
     {
         SceneObject instance = AllocInactive(template, parent);
@@ -35,11 +35,14 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         return instance;
     }
 
-    /// <summary>The same, but off: whoever has a place for it switches it on there. Some parts read their place only when they wake.</summary>
+    /// <summary>
+    /// Like <see cref="Alloc"/>, but the object is inactive. Some components read their position only when they become active, so the
+    /// caller should first move the object and then activate it.
+    /// </summary>
     public static SceneObject AllocInactive(SceneObject template, Transform? parent = null) => Live.Take(template, parent);
 
-    /// <summary>Always makes a new one, in the frames to come.</summary>
-    /// <param name="wake">Gets it while it is off, and switches it on in its place.</param>
+    /// <summary>Always creates a new object, over the next frames.</summary>
+    /// <param name="wake">Receives the inactive object. It has to move the object to its position and activate it.</param>
     public static InstantiateOperation<SceneObject> AllocAsync(SceneObject template, Transform? parent, Action<SceneObject>? wake = null)
     {
         Live.FreeOf(template);
@@ -65,7 +68,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
 
     public static bool HasFree(SceneObject template) => Live._pools.TryGetValue(template.instanceId, out Free? free) && HasMember(free);
 
-    /// <summary>Destroys what waits, and what is still in use once it is released.</summary>
+    /// <summary>Destroys the unused objects of this template. Those in use are destroyed when they are released.</summary>
     public static void Revoke(SceneObject template) => Live.Forget(template.instanceId);
 
     public static void Clear() => Live.ForgetAll();
@@ -125,7 +128,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
             free.Members.RemoveAt(free.Members.Count - 1);
             Transform copy = member.Object.transform;
             Renew(copy, template.transform, copy);
-            member.Object.SetActive(false); // those of the interface wait switched on
+            member.Object.SetActive(false); // interface objects are stored with their active flag set
             Place(copy, template.transform, parent);
         }
         else
@@ -138,7 +141,10 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         return member.Object;
     }
 
-    /// <summary>Parts that are to be destroyed after their last particle only go off: the next use needs them, too.</summary>
+    /// <summary>
+    /// Particle systems below the root are disabled after their last particle, even if they are authored to be destroyed.
+    /// Otherwise they would be missing when the object is used again.
+    /// </summary>
     static void KeepParts(SceneObject made)
     {
         List<ParticleSystem> parts = ListPool<ParticleSystem>.Alloc();
@@ -161,7 +167,10 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
             Renew(part.GetChild(i), i < template?.childCount ? template.GetChild(i) : null, copy);
     }
 
-    /// <summary>The first, second or third of its kind also there. None for those that were added since.</summary>
+    /// <summary>
+    /// Finds the template's component with the same type and the same number among those.
+    /// Returns null for components that were added later.
+    /// </summary>
     static Component? FindLike(SceneObject own, int place, SceneObject? template)
     {
         Type kind = own.GetComponentAtIndex(place).GetType();
@@ -176,7 +185,8 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     static void Place(Transform transform, Transform template, Transform? parent)
     {
         transform.SetParent(parent, false);
-        if (parent == null) Scene.active.Take(transform.sceneObject); // the pool's own scene never ends
+        // Otherwise the object would stay in the pool's own scene, which is never unloaded.
+        if (parent == null) Scene.active.Take(transform.sceneObject);
         Pose(transform, template);
     }
 
@@ -192,9 +202,9 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     void Park(SceneObject instance)
     {
         Transform? parent = instance.transform.parent;
-        if (parent != null && (parent!.sceneObject == _root || parent.sceneObject == _canvas)) return; // released before
+        if (parent != null && (parent!.sceneObject == _root || parent.sceneObject == _canvas)) return; // it was released before
         if (_root == null || !_instances.Remove(instance.instanceId, out InUse use) || !_pools.TryGetValue(use.Template, out Free? free)
-            || instance.isEnding) // with the scene that it was in
+            || instance.isEnding) // its scene is being unloaded
         {
             Object.Destroy(instance);
             return;
@@ -220,7 +230,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         ListPool<IRecyclable>.Release(parts);
     }
 
-    /// <summary>Drops those that somebody else destroyed.</summary>
+    /// <summary>Returns whether there are unused objects. First removes those that other code has destroyed.</summary>
     static bool HasMember(Free free)
     {
         while (free.Members.Count > 0 && free.Members[^1].Object == null)

@@ -4,7 +4,9 @@ namespace Norq.Utils;
 
 public static class Zipper
 {
-    /// <summary>An entry that would land outside the folder is an error, and so is an existing file unless it may be replaced.</summary>
+    /// <summary>
+    /// Throws an exception if an entry would be written outside the folder, or if a file exists and must not be overwritten.
+    /// </summary>
     public static void UnzipFile(string zipFile, string outputFolder, bool overwrite) =>
         ZipFile.ExtractToDirectory(zipFile, outputFolder, overwrite);
 }
