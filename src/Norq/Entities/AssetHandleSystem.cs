@@ -6,32 +6,34 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Tells handles of assets from others.</summary>
+/// <summary>Distinguishes handles of assets from other handles.</summary>
 public readonly struct AssetLabel;
 
 /// <summary>
-/// Lets entities refer to assets by label, and keeps what belongs to a label: other assets, and blobs, which it owns.
-/// A label lives as long as its asset; afterwards nothing is found by it. Main thread only.
+/// Gives each asset a label by which entities can refer to it. Other assets and blobs can be stored for a label; the system owns these
+/// blobs. When an asset is destroyed, nothing can be found by its label any more. For the main thread only.
 /// </summary>
 public sealed partial class AssetHandleSystem : GameSystem
 {
     const int REFERENCES_VALIDATION_PER_FRAME = 16;
-    /// <summary>The id of no object.</summary>
+    /// <summary>The id that stands for a missing asset.</summary>
     const int NONE = 0;
 
     readonly HandlePool<AssetLabel> _handles = new();
-    /// <summary>By label.</summary>
+    /// <summary>The asset of each label.</summary>
     readonly List<Object?> _objects = [];
     readonly Dictionary<int, Handle<AssetLabel>> _ids = [];
-    /// <summary>Ids that wait to be looked at.</summary>
+    /// <summary>Ids that still have to be checked.</summary>
     readonly List<int> _cursors = [];
     readonly List<AssetTable?> _assets = [], _blobs = [];
 
     public int Count => _handles.Count;
-    /// <summary>Every label's index is below it.</summary>
+    /// <summary>The indices of all labels are less than this.</summary>
     public int Capacity => _handles.Capacity;
 
-    /// <summary>A new one, also for an object that has one already: that is the one found from now on.</summary>
+    /// <summary>
+    /// Always creates a new label. If the asset already has one, <see cref="TryGetLabel"/> finds the new one from now on.
+    /// </summary>
     public Handle<AssetLabel> CreateLabel(Object? asset)
     {
         Handle<AssetLabel> label = _handles.Create();
@@ -56,7 +58,7 @@ public sealed partial class AssetHandleSystem : GameSystem
         return reference != null;
     }
 
-    /// <summary>The blob belongs to the system from now on.</summary>
+    /// <summary>The system takes ownership of the blob.</summary>
     public void SetBlobAssetReference<T>(Handle<AssetLabel> label, Blob<T> blob) where T : class
     {
         if (_handles.IsAlive(label) && blob.IsCreated) Table<BlobTable<T>>(_blobs, TablePlace<T>.index).Set(label.Index, blob);
@@ -68,7 +70,7 @@ public sealed partial class AssetHandleSystem : GameSystem
         return blob.IsCreated;
     }
 
-    /// <summary>Looks at a few labels whether their assets still live.</summary>
+    /// <summary>Checks for a few labels whether their assets still exist.</summary>
     protected override void OnUpdate()
     {
         if (_cursors.Count == 0) _cursors.AddRange(_ids.Keys);
@@ -112,14 +114,14 @@ public sealed partial class AssetHandleSystem : GameSystem
 
     static int s_places;
 
-    /// <summary>Where the table of a type stands in every system.</summary>
+    /// <summary>The index of a type's table, which is the same in every system.</summary>
     static class TablePlace<T>
     {
         public static readonly int index = s_places++;
     }
 }
 
-/// <summary>What labels hold of one type, by their index.</summary>
+/// <summary>The values of one type for all labels, by the label's index.</summary>
 abstract class AssetTable
 {
     public abstract void Remove(int index);
@@ -147,7 +149,7 @@ sealed class AssetTable<T> : AssetTable where T : Object
     public override void Clear() => _references.Clear();
 }
 
-/// <summary>Disposes what it lets go.</summary>
+/// <summary>Disposes blobs that are removed or replaced.</summary>
 sealed class BlobTable<T> : AssetTable where T : class
 {
     readonly List<Blob<T>> _references = [];

@@ -8,36 +8,38 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>A scene object that goes where its entity goes. Its transform is read once; scale is its own.</summary>
+/// <summary>
+/// Links an entity to a scene object that moves along with it but keeps its own scale. Changing the transform later has no effect.
+/// </summary>
 public sealed class CompanionLink : IManagedComponent
 {
     static readonly ConditionalWeakTable<Transform, CompanionLink> s_links = [];
 
     public required Transform transform;
 
-    /// <summary>Always the same for a transform, so that scene objects which come and go leave no garbage.</summary>
+    /// <summary>Always returns the same link for a transform, so scene objects that are used repeatedly need no new allocations.</summary>
     public static CompanionLink To(Transform transform) =>
         s_links.GetValue(transform, static transform => new CompanionLink { transform = transform });
 }
 
-/// <summary>Beside a link: the scene object may end with the entity.</summary>
+/// <summary>Added together with a link. If the value is true, the scene object is destroyed when the entity is.</summary>
 public struct CompanionLifetime : IComponent, ICleanup
 {
     public bool value;
 }
 
-/// <summary>Takes scene objects along with their entities.</summary>
+/// <summary>Moves scene objects along with their entities.</summary>
 [After<TransformGroup>]
 public sealed class CompanionSystem : GameSystem
 {
-    /// <summary>On who is followed: the place of the transform.</summary>
+    /// <summary>On each linked entity: the slot of its transform.</summary>
     struct Companion : IComponent, ICleanup
     {
         public Handle<Companion> handle;
     }
 
     readonly HandlePool<Companion> _handles = new();
-    /// <summary>By slot; null where none is in use.</summary>
+    /// <summary>The transform in each slot; null in free slots.</summary>
     readonly List<Transform> _transforms = [];
     Query _new = null!, _left = null!, _ended = null!, _neverLinked = null!, _roots = null!, _children = null!;
 
@@ -61,7 +63,7 @@ public sealed class CompanionSystem : GameSystem
             World.Remove<CompanionLifetime>(entity);
         }
         foreach (Entity entity in _neverLinked.OneByOne())
-            if (!World.Everything.Matches(entity)) World.Remove<CompanionLifetime>(entity); // it ended before it was seen here
+            if (!World.Everything.Matches(entity)) World.Remove<CompanionLifetime>(entity); // it was destroyed before it was linked here
         if (_transforms.Count == 0) return;
 
         var poses = new NativeArray<Pose>(_transforms.Count, Allocator.Temporary);

@@ -6,7 +6,9 @@ using Engine;
 
 namespace Norq.Utils;
 
-/// <summary>A dictionary that can be stored, as a list of its pairs. Of two with one key the first counts.</summary>
+/// <summary>
+/// A dictionary that can be stored, as a list of its pairs. If a stored list contains a key twice, the first pair is used.
+/// </summary>
 [Stored]
 public partial class GenericDictionary<TKey, TValue> : IDictionary<TKey, TValue>, IStoredHooks where TKey : notnull
 {
@@ -20,9 +22,9 @@ public partial class GenericDictionary<TKey, TValue> : IDictionary<TKey, TValue>
     [Stored] List<KeyValuePair> list = [];
     readonly Dictionary<TKey, TValue> dict = [];
 
-    /// <summary>The last file had a key twice, or a pair without one.</summary>
+    /// <summary>Whether the list that was loaded last contained a key twice, or a pair without a key.</summary>
     public bool keyCollision { get; private set; }
-    /// <summary>For whoever wants to know; nobody here does.</summary>
+    /// <summary>Has no effect: the dictionary can always be changed.</summary>
     public bool IsReadOnly { get; set; }
 
     public virtual TValue this[TKey key]

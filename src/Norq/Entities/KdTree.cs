@@ -6,27 +6,29 @@ using Engine;
 
 namespace Norq.Utils;
 
-/// <summary>A box around some things, with two smaller ones inside or none.</summary>
+/// <summary>A box around some items. It has either two children with smaller boxes or, as a leaf, none.</summary>
 [Stored(asBytes = true)]
 public partial struct KdTreeNode
 {
-    /// <summary>The first of two that follow one another; negative for a leaf.</summary>
+    /// <summary>Index of the first of two consecutive children; negative for a leaf.</summary>
     public int children;
-    /// <summary>-1 for the root.</summary>
+    /// <summary>Index of the parent; -1 for the root.</summary>
     public int parent;
     public Vector3 min, max;
 
     public readonly Bounds bounds => new((min + max) / 2, max - min);
 }
 
-/// <summary>Which things lie in a node: from <c>lhs</c> to before <c>rhs</c> of the list that the tree was built from.</summary>
+/// <summary>
+/// The items in a node: those from <c>lhs</c> up to, but not including, <c>rhs</c> in the list from which the tree was built.
+/// </summary>
 [Stored(asBytes = true)]
 public partial struct KdTreeNodeData
 {
     public int lhs, rhs;
 }
 
-/// <summary>Something with a place in a tree.</summary>
+/// <summary>An item that can be sorted into a tree.</summary>
 public interface IKdTreeUserdata
 {
     Vector3 min { get; }
@@ -34,26 +36,26 @@ public interface IKdTreeUserdata
     Vector3 center { get; }
 }
 
-/// <summary>True when the walk may enter a node.</summary>
+/// <summary>Decides which nodes a search visits.</summary>
 public interface IKdTreeSearcher
 {
     bool Match(in KdTreeNode node);
 }
 
-/// <summary>Says whether these things of a list are too many for one node.</summary>
+/// <summary>Returns whether these items of a list are too many for a single node.</summary>
 public delegate bool KdTreeSplitter<T>(List<T> items, int lhs, int rhs);
 
 /// <summary>
-/// Boxes within boxes around things on the map. All nodes stand in one array, first children at odd places
-/// and their siblings right behind them, so that searches need no stack.
+/// A tree of boxes around items on the map. All nodes are in one array: first children have odd indices, and their siblings follow
+/// directly. Searches therefore need no stack.
 /// </summary>
 public interface KdTree
 {
     int Count { get; }
     ref readonly KdTreeNode this[int index] { get; }
 
-    /// <summary>Puts the things into another order: those of a node stand together.</summary>
-    /// <param name="nsize">How many a leaf may hold; less than 1 counts as 1.</param>
+    /// <summary>Builds a tree, and reorders the items so that those of each node are consecutive.</summary>
+    /// <param name="nsize">The largest number of items in a leaf. Values below 1 count as 1.</param>
     static void Build<T>(List<T> items, int nsize, out KdTreeNode[] nodes, out KdTreeNodeData[] data) where T : IKdTreeUserdata =>
         Build(items, (_, lhs, rhs) => nsize < rhs - lhs, out nodes, out data);
 
@@ -72,8 +74,8 @@ public interface KdTree
     }
 
     /// <summary>
-    /// Fills a node and all below it. Things whose centres are one lie in a chain as long as their number,
-    /// so what is left to do stands in a list.
+    /// Fills a node and everything below it. Items with the same centre form a chain with as many levels as there are items, so this uses a
+    /// stack of its own instead of recursion.
     /// </summary>
     private static void InsertToTree<T>(int n, int lhs, int rhs, KdTreeSplitter<T> splitter,
         List<KdTreeNode> nodes, List<KdTreeNodeData> data, List<T> items) where T : IKdTreeUserdata
@@ -112,7 +114,7 @@ public interface KdTree
         }
     }
 
-    /// <summary>What lies below the value comes first. Returns how much that is.</summary>
+    /// <summary>Moves all items below the given value to the front, and returns their number.</summary>
     private static int Partition<T>(Span<T> items, bool alongX, float split) where T : IKdTreeUserdata
     {
         int i = 0, j = items.Length;
@@ -143,7 +145,7 @@ public interface KdTree
         public readonly bool Match(in KdTreeNode node) => !FrustumPlanes.IsOutside(frustum, node.bounds);
     }
 
-    /// <summary>Boxes that touch match.</summary>
+    /// <summary>Boxes that only touch match, too.</summary>
     public struct BoundsSearcher : IKdTreeSearcher
     {
         public Bounds bounds;
@@ -157,7 +159,7 @@ public interface KdTree
         }
     }
 
-    /// <summary>The numbers of the leaves that match, depth first.</summary>
+    /// <summary>Enumerates the indices of all leaves that match, depth first.</summary>
     public struct Enumerator<TTree, TSearcher>(TTree tree, TSearcher searcher) : IEnumerable<int>, IEnumerator<int>
         where TTree : KdTree where TSearcher : IKdTreeSearcher
     {

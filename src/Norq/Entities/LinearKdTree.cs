@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.Utils;
 
-/// <summary>A <see cref="KdTree"/> with a value for each node, as maps store it.</summary>
+/// <summary>A <see cref="KdTree"/> with a value for each node, in the form in which maps store it.</summary>
 [Stored]
 public partial struct LinearKdTree<T> : KdTree where T : unmanaged
 {
@@ -19,7 +19,7 @@ public partial struct LinearKdTree<T> : KdTree where T : unmanaged
     public readonly KdTree.Enumerator<LinearKdTree<T>, KdTree.BoundsSearcher> Search(Bounds bounds) =>
         new(this, new KdTree.BoundsSearcher { bounds = bounds });
 
-    /// <summary>A copy for jobs. Its owner disposes it.</summary>
+    /// <summary>Returns a copy for jobs, which the caller has to dispose.</summary>
     public readonly NativeLinearKdTree<T> ToNative(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) => new()
     {
         nodes = new NativeArray<KdTreeNode>(nodes ?? [], allocator, file, line), userdata = new NativeArray<T>(userdata ?? [], allocator, file, line),

@@ -6,13 +6,13 @@ using Engine;
 namespace Norq.Utils;
 
 /// <summary>
-/// A set of bits that knows its words with set bits, so that finding any set bit costs no search.
-/// They form a list, the one that became non-zero last at its head.
+/// A set of bits in which any set bit can be found without a search, because all words with set bits form a linked list. The word that
+/// became non-zero last is the first one.
 /// </summary>
 public struct NativeBitSet : IDisposable
 {
     NativeArray<uint> _limbs;
-    /// <summary>Words count from 1 here; 0 is the end of the list.</summary>
+    /// <summary>Number of the list's first word. Words are counted from 1 here, and 0 is the end of the list.</summary>
     int _firstNonZeroLimb;
     NativeArray<int> _previousNonZeroLimb, _nextNonZeroLimb;
 
@@ -56,7 +56,7 @@ public struct NativeBitSet : IDisposable
         _firstNonZeroLimb = 0;
     }
 
-    /// <summary>The lowest bit of the word that became non-zero last; -1 when the set is empty.</summary>
+    /// <summary>Returns the lowest bit of the word that became non-zero last; -1 if the set is empty.</summary>
     public readonly int Any() => _firstNonZeroLimb == 0 ? -1
         : BitOperations.TrailingZeroCount(_limbs[_firstNonZeroLimb - 1]) + 32 * (_firstNonZeroLimb - 1);
 

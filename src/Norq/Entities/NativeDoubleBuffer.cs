@@ -4,7 +4,9 @@ using Engine;
 
 namespace Norq.Utils;
 
-/// <summary>Two native arrays: jobs write the front one while the back one, which they wrote before, is read. It owns both.</summary>
+/// <summary>
+/// Two native arrays. Jobs write to the front one, while the results that they wrote before are read from the back one. Disposes both.
+/// </summary>
 public struct NativeDoubleBuffer<T> : IDisposable where T : unmanaged
 {
     NativeArray<T> _b1;
@@ -13,19 +15,19 @@ public struct NativeDoubleBuffer<T> : IDisposable where T : unmanaged
     public readonly NativeArray<T> FrontBuffer => _b1;
     public readonly NativeArray<T> BackBuffer => _b2;
 
-    /// <summary>Of the back array; nothing before the first switch.</summary>
+    /// <summary>An element of the back array, which is empty before the first switch.</summary>
     public readonly ref T this[int index] => ref _b2[index];
     public readonly int Length => _b2.Length;
     public readonly bool IsCreated => _b2.IsCreated;
 
-    /// <summary>What was written can be read now. The new front array is all zero; with length 0 there is none.</summary>
+    /// <summary>Makes the written values readable. The new front array is filled with zeros. With a length of 0, there is none.</summary>
     public void Switch(int len, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     {
         Swap();
         if (len >= 1) _b1 = new NativeArray<T>(len, allocator, file: file, line: line);
     }
 
-    /// <summary>The same, but writing goes on with a copy of what was written.</summary>
+    /// <summary>Like <see cref="Switch"/>, but the new front array is a copy of the written values.</summary>
     public void CopySwitch(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     {
         Swap();

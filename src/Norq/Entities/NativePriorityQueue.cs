@@ -4,15 +4,15 @@ using Engine;
 
 namespace Norq.Utils;
 
-/// <summary>An item that a <see cref="NativePriorityQueue{T}"/> can put in order.</summary>
+/// <summary>An item that a <see cref="NativePriorityQueue{T}"/> can sort.</summary>
 public interface IRanked<T>
 {
-    /// <summary>False between equals.</summary>
+    /// <summary>Whether this item comes first. False for equal items.</summary>
     bool IsAbove(in T other);
 }
 
 /// <summary>
-/// A <see cref="PriorityQueue{T}"/> for jobs: equal items come in the same order. There is only one of it: a copy would count for itself.
+/// A <see cref="PriorityQueue{T}"/> for jobs. It returns equal items in the same order. Don't copy it: each copy would have its own count.
 /// </summary>
 public struct NativePriorityQueue<T>(int capacity, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     : IDisposable where T : unmanaged, IRanked<T>
@@ -36,12 +36,12 @@ public struct NativePriorityQueue<T>(int capacity, Allocator allocator, [CallerF
         data[n] = item;
     }
 
-    /// <summary>Ask <see cref="Count"/> first.</summary>
+    /// <summary>The queue must not be empty.</summary>
     public T Pop()
     {
         Span<T> data = _data;
         T top = data[0], item = data[--Count];
-        data[0] = item; // it is its own first child there
+        data[0] = item; // slot 0 is its own first child, so the loop compares it first
         int n = 0;
         for (int child = 0; child < Count; child = 2 * n)
         {

@@ -4,35 +4,37 @@ using Engine;
 
 namespace Norq.Utils;
 
-/// <summary>Something that stands on the map.</summary>
+/// <summary>An item with a position on the map.</summary>
 interface IPointTreeItem
 {
-    /// <summary>x and z, finite.</summary>
+    /// <summary>Position in x and z. Both must be finite.</summary>
     Vector2 place { get; }
-    /// <summary>What it is: searches want some of these bits. Nobody finds what has none.</summary>
+    /// <summary>
+    /// One bit for each kind to which the item belongs. Searches find items by these bits, so an item without any is never found.
+    /// </summary>
     uint kinds { get; }
 }
 
-/// <summary>Meets what is near a place, the nearest parts of the map first.</summary>
+/// <summary>A search around a position. It visits nearer parts of the map first.</summary>
 interface IPointTreeSearch<T>
 {
     Vector2 place { get; }
     uint kinds { get; }
-    /// <summary>The square of the distance from which on nothing matters. It may shrink on the way.</summary>
+    /// <summary>Squared distance from which on items are ignored. It may shrink during the search.</summary>
     float rangeSq { get; }
-    /// <summary>Also what is out of range, or of another kind.</summary>
+    /// <summary>Called for each visited item. The item may be out of range, or of another kind.</summary>
     void Meet(in T item, int index);
 }
 
-/// <summary>All that stood about at one moment, halved by place until at most 8 are together.</summary>
+/// <summary>The positions of all items at one moment. They are divided into halves until at most 8 items are in each part.</summary>
 unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     : IDisposable where T : unmanaged, IPointTreeItem
 {
     const int LEAF = 8;
-    /// <summary>The main thread halves down to so many, workers the rest.</summary>
+    /// <summary>The main thread divides parts down to this number of items. Workers do the rest.</summary>
     const int PART = 512;
 
-    /// <summary>A part of them and the box around it. Its first half comes right behind it.</summary>
+    /// <summary>A range of items and the box around them. The node of its first half follows directly.</summary>
     struct Node
     {
         public Vector2 min, max;
@@ -43,13 +45,13 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
     public NativeArray<T> items = new(count, allocator, clear: false, file, line);
     NativeArray<Node> _nodes = new(count * 2, allocator, clear: false, file, line);
 
-    /// <summary>Once all items are there. They change places.</summary>
+    /// <summary>Call this after setting all items. It changes their order.</summary>
     public readonly void Sort()
     {
         if (items.Length > 0) Halve(new Part { to = items.Length }, LEAF, default);
     }
 
-    /// <summary>The same by workers; the result doesn't depend on how many there are.</summary>
+    /// <summary>Sorts the items on workers. The result doesn't depend on their number.</summary>
     public readonly JobHandle Sort(bool onOneWorker)
     {
         var parts = new NativeList<Part>(Allocator.Temporary);
@@ -84,7 +86,7 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
         public readonly void Execute(int index) => tree.Halve(parts[index], LEAF, default);
     }
 
-    /// <param name="smallest">Parts that are no larger go to the rest as they are; leaves need no more work.</param>
+    /// <param name="smallest">Parts up to this size are added to the rest instead of being divided. With LEAF, nothing is added.</param>
     readonly void Halve(Part part, int smallest, NativeList<Part> rest)
     {
         if (part.to - part.from <= smallest && smallest > LEAF)
@@ -96,7 +98,7 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
         node = Surround(part);
         if (part.to - part.from <= LEAF) return;
         int middle = Math.Max(Divide(node), part.from + 1);
-        // A part of n items needs fewer than 2n nodes, so the second half's place is known before the first one is sorted.
+        // A part of n items needs fewer than 2n nodes, so the index of the second half is known before the first half is sorted.
         int second = node.second = part.node + 2 * (middle - part.from);
         Halve(new Part { from = part.from, to = middle, node = part.node + 1 }, smallest, rest);
         Halve(new Part { from = middle, to = part.to, node = second }, smallest, rest);
@@ -117,7 +119,8 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
     }
 
     /// <summary>
-    /// Sorts by the middle of the box's longer side, or by number where all stand on one point; returns where the second half begins.
+    /// Divides the items at the centre of the box's longer side, and returns where the second half begins. If all items are at the same
+    /// point, they are divided by their number.
     /// </summary>
     readonly int Divide(in Node node)
     {

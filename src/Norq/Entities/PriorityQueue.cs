@@ -4,8 +4,8 @@ using System.Collections.Generic;
 namespace Norq.Utils;
 
 /// <summary>
-/// Hands out first what its comparer ranks highest. The parent of slot i is slot i / 2, counted from 0:
-/// that decides in which order equal items come, and others rely on it.
+/// Returns the item that its comparer ranks highest first. The parent of slot i is slot i / 2, counted from 0. This determines the order of
+/// equal items, and other code relies on that.
 /// </summary>
 public sealed class PriorityQueue<T>
 {
@@ -31,7 +31,7 @@ public sealed class PriorityQueue<T>
         MoveUp(Count++);
     }
 
-    /// <summary>Ask <see cref="Count"/> first.</summary>
+    /// <summary>The queue must not be empty.</summary>
     public T Pop()
     {
         T top = Top();

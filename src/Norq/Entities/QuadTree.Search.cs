@@ -4,18 +4,20 @@ using Engine;
 
 namespace Norq.Utils;
 
-/// <summary>Searches in quadtrees, without a stack or garbage: an enumerator knows the way by the nodes' numbers alone.</summary>
+/// <summary>
+/// Searches in quadtrees. These need neither a stack nor allocations, because the next node follows from the index of the current one.
+/// </summary>
 public static class QuadTree
 {
     public enum SearchResult { NONE, INTERSECTS, CONTAINS }
 
-    /// <summary>Says how a node lies to what is looked for.</summary>
+    /// <summary>Decides whether a node is outside the searched area, intersects it, or is completely inside.</summary>
     public interface ISearcher
     {
         SearchResult Match(in QuadTreeNode node, Rect rect);
     }
 
-    /// <summary>Heights don't count, and rectangles that only touch don't match.</summary>
+    /// <summary>Ignores heights. Rectangles that only touch don't match.</summary>
     public struct RectSearcher : ISearcher
     {
         public Rect rect;
@@ -61,9 +63,10 @@ public static class QuadTree
         where T : unmanaged where TTree : IQuadTree<T> => new(tree, new RaySearcher { ray = ray });
 
     /// <summary>
-    /// The value at a point. What lies outside the map has that of the border next to it; centre lines belong to the high side.
+    /// Returns the value at a point. A point outside the map has the value of the nearest border. A point on the line between two quarters
+    /// belongs to the one with the higher coordinates.
     /// </summary>
-    /// <param name="rect">What the leaf covers.</param>
+    /// <param name="rect">The area that the leaf covers.</param>
     public static T Search<T, TTree>(TTree tree, Vector2 point, out Rect rect) where T : unmanaged where TTree : IQuadTree<T>
     {
         rect = tree.Rect;
@@ -90,11 +93,17 @@ public static class QuadTree
         return tree.GetUserdata(index);
     }
 
-    /// <summary>The leaves that match, depth first. What a searcher contains is handed out whole without asking again.</summary>
+    /// <summary>
+    /// Enumerates the leaves that match, depth first.
+    /// If a node is completely inside the searched area, everything below it matches without further checks.
+    /// </summary>
     public struct Enumerator<T, TTree, TSearcher> : IEnumerable<Leaf<T>>, IEnumerator<Leaf<T>>
         where T : unmanaged where TTree : IQuadTree<T> where TSearcher : ISearcher
     {
-        /// <summary>What to do with the current node: leave it, ask about it, or the same below one that is wholly wanted.</summary>
+        /// <summary>
+        /// The next step: go on from the current node, or check it. The branch states do the same below a node that is completely inside
+        /// the searched area, so they check nothing.
+        /// </summary>
         const int TRAVERSE = 0, YIELD = 1, YIELD_BRANCH = 2, TRAVERSE_BRANCH = 3;
 
         readonly TTree _tree;
@@ -177,7 +186,7 @@ public static class QuadTree
             _rect = new Rect(_rect.x, _rect.y, _rect.width / 2, _rect.height / 2);
         }
 
-        /// <summary>True when there was none left and the parent is current again.</summary>
+        /// <summary>Goes to the next sibling. If there is none, goes to the parent and returns true.</summary>
         bool TraverseSib(in QuadTreeNode node)
         {
             float w = _rect.width, h = _rect.height;

@@ -3,25 +3,25 @@ using Engine;
 
 namespace Norq.Utils;
 
-/// <summary>A part of the map: a quarter of what its parent covers, or a leaf.</summary>
+/// <summary>A node covers a part of the map: a quarter of its parent's area. It has either four children or, as a leaf, none.</summary>
 [Stored(asBytes = true)]
 public partial struct QuadTreeNode
 {
-    /// <summary>The first of four that follow one another; negative for a leaf.</summary>
+    /// <summary>Index of the first of four consecutive children; negative for a leaf.</summary>
     public int children;
-    /// <summary>The root is its own.</summary>
+    /// <summary>Index of the parent; 0 for the root itself.</summary>
     public int parent;
-    /// <summary>The lowest and the highest of what lies below it.</summary>
+    /// <summary>The lowest and the highest point of everything in the node.</summary>
     public float minh, maxh;
 
-    /// <summary>Its box over this rectangle.</summary>
+    /// <summary>Returns the node's box, given the rectangle that it covers.</summary>
     public readonly Bounds GetBounds(Rect rect)
     {
         var centre = new Vector3(rect.x + rect.width / 2, minh + (maxh - minh) / 2, rect.y + rect.height / 2);
         return new Bounds(centre, new Vector3(rect.width, maxh - minh, rect.height));
     }
 
-    /// <summary>Finds all parents anew.</summary>
+    /// <summary>Sets the parents of all nodes.</summary>
     public static void ReverseLink(QuadTreeNode[] nodes)
     {
         if (nodes.Length > 0) ReverseLink(nodes, 0, 0);
@@ -40,7 +40,7 @@ public partial struct QuadTreeNode
     }
 }
 
-/// <summary>What searches need of a tree.</summary>
+/// <summary>The parts of a quadtree that searches need.</summary>
 public interface IQuadTree<T> where T : unmanaged
 {
     Rect Rect { get; }
@@ -50,7 +50,8 @@ public interface IQuadTree<T> where T : unmanaged
 }
 
 /// <summary>
-/// A rectangle of the map, x and z, divided into quarters down to where a value holds for all of a leaf. Made while packing, never changed.
+/// Stores a value for each part of a rectangle on the map, in x and z. The rectangle is divided into quarters until each leaf has a single
+/// value. The tree is created when content is packed, and never changes.
 /// <code>
 /// node 0, then blocks of four that begin at 1, 5, 9...     2 | 3     high z
 ///                                                          --+--
@@ -62,7 +63,7 @@ public partial struct QuadTree<T> : IQuadTree<T> where T : unmanaged
 {
     [Stored] Vector2 _offset, _size;
     [Stored] QuadTreeNode[]? _nodes;
-    /// <summary>One a node; those of leaves count.</summary>
+    /// <summary>One value per node. Only those of leaves are used.</summary>
     [Stored] T[]? _userdata;
 
     public QuadTree(Vector2 offset, Vector2 size, QuadTreeNode[] nodes, T[] userdata)
@@ -80,7 +81,7 @@ public partial struct QuadTree<T> : IQuadTree<T> where T : unmanaged
     internal readonly QuadTreeNode[] nodes => _nodes ?? [];
     internal readonly T[] userdata => _userdata ?? [];
 
-    /// <summary>A copy for jobs. Its owner disposes it.</summary>
+    /// <summary>Returns a copy for jobs, which the caller has to dispose.</summary>
     public readonly NativeQuadTree<T> ToNative(Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0) =>
         new(_offset, _size, nodes, userdata, allocator, file, line);
 
@@ -89,6 +90,6 @@ public partial struct QuadTree<T> : IQuadTree<T> where T : unmanaged
     public readonly QuadTree.Enumerator<T, QuadTree<T>, QuadTree.FrustumSearcher> Search(in FrustumPlanes frustum) =>
         QuadTree.Search<T, QuadTree<T>>(this, frustum);
     public readonly T Search(Vector2 searcher) => Search(searcher, out _);
-    /// <param name="rect">What the leaf covers.</param>
+    /// <param name="rect">The area that the leaf covers.</param>
     public readonly T Search(Vector2 point, out Rect rect) => QuadTree.Search<T, QuadTree<T>>(this, point, out rect);
 }

@@ -12,8 +12,8 @@ public partial struct SerializableMapSize
 }
 
 /// <summary>
-/// A grid of values, row by row, that can be stored.
-/// Each kind of grid is a class of its own, marked as stored, which gives the value of new cells.
+/// A grid of values that can be stored, row by row.
+/// Each kind of grid is a stored class derived from this one, which sets the value of new cells.
 /// </summary>
 public abstract class SerializableMap<T> : IEnumerable<(int x, int y, T value)> where T : unmanaged
 {
@@ -27,7 +27,7 @@ public abstract class SerializableMap<T> : IEnumerable<(int x, int y, T value)> 
         SetSize(w, h);
     }
 
-    /// <summary>Cells that are in both sizes keep their values.</summary>
+    /// <summary>If the size changes, cells that exist in both sizes keep their values.</summary>
     public SerializableMapSize DimensionSize
     {
         get => _size;
@@ -44,7 +44,7 @@ public abstract class SerializableMap<T> : IEnumerable<(int x, int y, T value)> 
     public (int w, int h) GetSize() => (_size.x, _size.y);
     public bool Empty => _size.x * _size.y < 1;
 
-    /// <summary>Outside it reads as zero, which needn't be the value of new cells, and takes nothing.</summary>
+    /// <summary>Outside the grid, reading returns zero, which may differ from the value of new cells, and writing has no effect.</summary>
     public T this[int x, int y]
     {
         get => IsVaild(x, y) ? dataArray[_GetIndex(x, y)] : default;
@@ -59,13 +59,13 @@ public abstract class SerializableMap<T> : IEnumerable<(int x, int y, T value)> 
 
     public void Clear() => Array.Fill(dataArray, defaultValue);
 
-    /// <summary>Keeps its own size.</summary>
+    /// <summary>Copies the values of another grid. This grid keeps its size.</summary>
     public void Copy(SerializableMap<T> sourceData) => _CopyData(sourceData._size, sourceData.dataArray, _size, dataArray);
 
-    /// <param name="angle">0, 90, 180 or 270.</param>
+    /// <param name="angle">In degrees: 0, 90, 180 or 270.</param>
     public virtual void Rotate(int angle) => Rotate(angle, null);
 
-    /// <param name="rotateFunc">Turns a cell's own value.</param>
+    /// <param name="rotateFunc">Rotates the value of a cell, for values that depend on the direction.</param>
     public void Rotate(int angle, Func<T, T>? rotateFunc)
     {
         var cells = new T[dataArray.Length];

@@ -3,39 +3,41 @@ using Engine.Entities;
 
 namespace Norq.Utils;
 
-/// <summary>Marks the component of a state. It may be without data.</summary>
+/// <summary>Marks a component that stands for a state. It may have no data.</summary>
 public interface IState : IComponent;
 
-/// <summary>States have numbers, those of their components. 0 is none yet.</summary>
+/// <summary>A state machine. The number of a state is the index of its component type; 0 means that the machine hasn't started.</summary>
 public interface IStateMachine : IComponent
 {
-    /// <summary>Where it begins, and where it returns to.</summary>
+    /// <summary>The state in which the machine starts, and to which it returns when another state ends.</summary>
     int entrance { get; }
     int state { get; set; }
 }
 
-/// <summary>How far the state that is under way has come.</summary>
+/// <summary>The progress of the current state.</summary>
 public interface IStateMachineData : IComponent
 {
     int state { get; set; }
-    /// <summary>1 once it was entered.</summary>
+    /// <summary>0 until the state was entered, then 1.</summary>
     int transition { get; set; }
 }
 
 public enum Status { FAILURE, SUCCESS, RUNNING }
 
-/// <summary>What a state does. Anything but RUNNING ends it.</summary>
+/// <summary>Implements a state. If a method returns anything but RUNNING, the state ends.</summary>
 public interface IStateProcessor<TState, TMachine> where TState : struct where TMachine : struct
 {
     void OnBeforeChunkIteration(in Chunk chunk, int chunkIndex);
-    /// <param name="index">Within the chunk.</param>
-    /// <param name="firstEntityIndex">Of the chunk's first entity among all that match.</param>
+    /// <param name="index">Index of the entity in the chunk.</param>
+    /// <param name="firstEntityIndex">Index of the chunk's first entity among all entities that match.</param>
     Status OnEnter(ref TMachine machine, ref TState state, int index, int firstEntityIndex);
     Status OnUpdate(ref TMachine machine, ref TState state, int index, int firstEntityIndex);
     void OnExit(ref TState state, int index);
 }
 
-/// <summary>Runs one state of a machine for all who are in it. They leave it one update after the machine has moved on.</summary>
+/// <summary>
+/// Updates all entities that are in a certain state. They leave it one update after their machine has changed to another state.
+/// </summary>
 public abstract class IStateProcessSystem<TState, TMachine, TData, TProcessor> : GameSystem
     where TState : unmanaged, IState
     where TMachine : unmanaged, IStateMachine
@@ -61,7 +63,7 @@ public abstract class IStateProcessSystem<TState, TMachine, TData, TProcessor> :
     protected virtual Query CreateQuery() => World.Query().All<TMachine, TData, TState>().Build();
     protected abstract TProcessor CreateStateProcessor();
     protected virtual void OnLateUpdate() { }
-    /// <summary>The state's number.</summary>
+    /// <summary>Returns the state's number.</summary>
     protected virtual int GetTrait() => World.IndexOf<TState>();
     protected virtual bool ScheduleParallel => true;
     protected virtual bool Run => true;

@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// From a new entity to one with a body, and to the body's end. What one step changes the next ones see in the next frame.
+// The steps by which entities get their scene objects, and release them.
 public sealed partial class TemplateEntitySystem
 {
     Query _newRoots = null!, _pendingRoots = null!, _newChildren = null!, _pendingChildren = null!;
@@ -47,7 +47,7 @@ public sealed partial class TemplateEntitySystem
             commands.Remove<TemplateInstance>(entity);
             commands.Remove<TemplateInstanceOneTime>(entity);
         }
-        // Their owners let them go before they were seen here.
+        // These entities were destroyed before this system saw them.
         foreach (Entity entity in _neverBound.OneByOne()) commands.Remove<TemplateInstanceOneTime>(entity);
         commands.Playback();
         commands.Dispose();
@@ -64,16 +64,19 @@ public sealed partial class TemplateEntitySystem
             Bind(commands, entity, body, isRoot);
         }
         else commands.Add(entity, new TemplateAsyncInstantiate { value = Make(template, entity) });
-        // The body may end any entity as it wakes, also its own. Each gives back what it has by then, also one that is still being made.
+        // Applied now, because the scene object may destroy any entity when it becomes active, even its own. Each entity then releases the
+        // scene object that it has at that time, even if that is still being created.
         commands.Playback();
         if (body is not null) body.SetActive(true);
     }
 
-    /// <summary>Apart from the rest, which leaves no garbage.</summary>
+    /// <summary>
+    /// A separate method, because its lambda needs an allocation. If it were in <see cref="Begin"/>, each call would allocate.
+    /// </summary>
     InstantiateOperation<SceneObject> Make(SceneObject template, Entity entity) =>
         SceneObjectPool.AllocAsync(template, Framework.DefaultTransform, body =>
         {
-            if (!World.Has<TemplateEntity>(entity)) return; // nobody wants it any more
+            if (!World.Has<TemplateEntity>(entity)) return; // the entity was destroyed in the meantime
             Place(entity, body, isRoot: !World.Has<Parent>(entity));
             body.SetActive(true);
         });
@@ -85,7 +88,7 @@ public sealed partial class TemplateEntitySystem
         SceneObject? body = ResultOf(operation);
         if (World.Get<TemplateEntity>(entity).value == null)
         {
-            // The template ended while this was made of it.
+            // The template was destroyed while its copy was being created.
             if (body != null) Object.Destroy(body);
             body = null;
         }

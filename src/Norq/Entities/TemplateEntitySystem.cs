@@ -9,50 +9,52 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Gives entities bodies. An entity stands for each template of scene objects; whoever copies it gets an entity
-/// whose scene object comes from the pool, or is made over the next frames, and goes back when the entity ends.
+/// Gives entities scene objects. For each template, there is an entity that can be copied. Each copy gets a scene object, either from the
+/// pool or created over the next frames. When the copy is destroyed, its scene object returns to the pool.
 /// </summary>
 [After<TransformGroup>]
 public sealed partial class TemplateEntitySystem : GameSystem
 {
     const int REFERENCES_VALIDATION_PER_FRAME = 16;
 
-    /// <summary>On an entity that stands for a template, and on all made from it.</summary>
+    /// <summary>On the entity that represents a template, and on all copies of it.</summary>
     public sealed class TemplateEntity : IManagedComponent
     {
         public required SceneObject value;
     }
 
-    /// <summary>The body of an entity. Empty when its template was gone.</summary>
+    /// <summary>The scene object of an entity; null if the template no longer existed.</summary>
     public sealed class TemplateInstance : IManagedComponent, ICleanup
     {
         static readonly ConditionalWeakTable<SceneObject, TemplateInstance> s_instances = [];
 
         public SceneObject? value;
 
-        /// <summary>Always the same for a body, see <see cref="CompanionLink.To"/>.</summary>
+        /// <summary>Always returns the same component for a scene object, see <see cref="CompanionLink.To"/>.</summary>
         public static TemplateInstance Of(SceneObject body) =>
             s_instances.GetValue(body, static body => new TemplateInstance { value = body });
     }
 
-    /// <summary>On a child whose body goes where it goes. That of others is placed once.</summary>
+    /// <summary>
+    /// On a child entity whose scene object moves along with it. Scene objects of other children are positioned only once.
+    /// </summary>
     public struct FollowingChild : IComponent;
 
-    /// <summary>The body is being made.</summary>
+    /// <summary>On an entity whose scene object is being created.</summary>
     sealed class TemplateAsyncInstantiate : IManagedComponent, ICleanup
     {
         public required InstantiateOperation<SceneObject> value;
     }
 
-    /// <summary>The body ends with its entity and isn't kept for others.</summary>
+    /// <summary>On an entity whose scene object is destroyed together with it, instead of returning to the pool.</summary>
     struct TemplateInstanceOneTime : IComponent, ICleanup;
 
-    /// <summary>By the template's id.</summary>
+    /// <summary>The templates and their entities, by the template's id.</summary>
     readonly Dictionary<int, (SceneObject Template, Entity Entity)> _templates = [];
-    /// <summary>Ids that wait to be looked at.</summary>
+    /// <summary>Ids that still have to be checked.</summary>
     readonly List<int> _cursors = [];
 
-    /// <summary>The entity that stands for the template, the null entity for none.</summary>
+    /// <summary>Returns the entity that represents the template; the null entity if there is no template.</summary>
     public static Entity GetEntity(World world, SceneObject? template)
     {
         if (template == null) return Entity.Null;
@@ -67,7 +69,7 @@ public sealed partial class TemplateEntitySystem : GameSystem
         return entity;
     }
 
-    /// <param name="once">The body isn't kept for others.</param>
+    /// <param name="once">Whether the scene object is destroyed after use, instead of returning to the pool.</param>
     public static Entity Instantiate(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale,
         bool once)
     {
@@ -79,7 +81,7 @@ public sealed partial class TemplateEntitySystem : GameSystem
         return entity;
     }
 
-    /// <summary>Null while the entity has no body.</summary>
+    /// <summary>Returns null if the entity has no scene object yet.</summary>
     public static SceneObject? GetInstance(World world, Entity entity) =>
         world.Has<TemplateInstance>(entity) ? world.Get<TemplateInstance>(entity).value : null;
 
@@ -95,7 +97,7 @@ public sealed partial class TemplateEntitySystem : GameSystem
         RunSteps();
     }
 
-    /// <summary>Looks at a few templates whether they still live.</summary>
+    /// <summary>Checks for a few templates whether they still exist.</summary>
     void ForgetDeadTemplates()
     {
         if (_cursors.Count == 0) _cursors.AddRange(_templates.Keys);
@@ -110,7 +112,7 @@ public sealed partial class TemplateEntitySystem : GameSystem
     }
 }
 
-/// <summary>For whoever keeps instances in a table of his own.</summary>
+/// <summary>For code that stores instances in its own table.</summary>
 public struct TemplateInstanceHandle(Handle handle) : IComponent
 {
     public Handle handle = handle;

@@ -6,18 +6,19 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// A random state for each thread that runs jobs, so that none waits for another. Copies share the states; one of them is disposed.
-/// Each piece of work begins with a state of its own, so the same jobs draw the same numbers, whatever threads they run on.
+/// Random numbers for jobs. Each thread has its own state, so that threads don't wait for each other. Each piece of work starts with a new
+/// state, so the same jobs get the same numbers, no matter on which threads they run. Copies of this struct share the states, and only one
+/// of them has to be disposed.
 /// </summary>
 public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     : IDisposable
 {
-    /// <summary>Each state has a cache line to itself.</summary>
+    /// <summary>Each state has its own cache line.</summary>
     [StructLayout(LayoutKind.Sequential, Size = 64)]
     struct Buffer
     {
         public RandomState value;
-        /// <summary>The piece of work that draws from it, counted from 1.</summary>
+        /// <summary>Number of the piece of work that uses the state, counted from 1.</summary>
         public long work;
     }
 
@@ -26,7 +27,7 @@ public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] stri
 
     public readonly bool IsCreated => _buffer.IsCreated;
 
-    /// <summary>The state of the work that asks, to draw from in place.</summary>
+    /// <summary>Returns the state for the current piece of work, by reference, because each random number changes it.</summary>
     public readonly ref RandomState GetRandomRef()
     {
         ref Buffer own = ref _buffer[Worker.Index];
@@ -35,10 +36,10 @@ public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] stri
         return ref own.value;
     }
 
-    /// <summary>A second time does no harm.</summary>
+    /// <summary>Can be called several times.</summary>
     public void Dispose() => _buffer.Dispose();
 
-    /// <summary>A hash of neighbouring numbers, so that the streams have nothing in common.</summary>
+    /// <summary>Hashes the number of the work, so that consecutive numbers give unrelated random numbers.</summary>
     internal static RandomState FirstState(uint seed, long work, int threads)
     {
         uint hash = Math.Min(seed, uint.MaxValue - 1 - (uint)threads) + (uint)work + 62;

@@ -3,13 +3,13 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>The random states of a world's jobs: read it on the main thread and copy the value into the job.</summary>
+/// <summary>Random numbers for the world's jobs. Read this component on the main thread, and copy its value into the job.</summary>
 public struct GlobalThreadRandom : IComponent
 {
     public ThreadRandom Value;
 }
 
-/// <summary>Makes the world's <see cref="GlobalThreadRandom"/> and has nothing else to do.</summary>
+/// <summary>Creates the world's <see cref="GlobalThreadRandom"/>. It is never updated.</summary>
 [InGroup<InitializationGroup>]
 public sealed class ThreadRandomSystem : GameSystem
 {
