@@ -144,7 +144,7 @@ public sealed partial class NetworkPacket
         return new NetworkPacket(unpacked, unpacked.Length);
     }
 
-    /// <param name="headerJson">See <see cref="Platform.WebGet"/>.</param>
+    /// <param name="headerJson">Request headers as a JSON object of strings.</param>
     /// <param name="handler">Receives the status code and the packet, or 0 and null if the response isn't compressed data.</param>
     public static void LoadFromUri(string uri, string? headerJson, Action<float>? progress, Action<int, NetworkPacket?>? handler) =>
         Platform.WebGet(uri, headerJson, progress, (code, body) =>

@@ -40,7 +40,7 @@ public sealed class WebRequest : IDisposable
     public byte[]? body { get; }
 
     /// <summary>
-    /// How many redirects <see cref="WebService"/> follows, each with a new request.
+    /// How many redirects <see cref="PlatformServices.WebService"/> follows, each with a new request.
     /// For requests that are sent without this service, 0 turns redirects off, and any other value turns them on.
     /// </summary>
     public int redirectLimit { get; set; } = 32;
