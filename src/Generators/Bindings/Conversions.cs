@@ -46,7 +46,7 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
         string read = Read(type, index, nil);
         bool givesNone = nil || type.TypeKind is TypeKind.Array or TypeKind.Delegate || type.SpecialType == SpecialType.System_String;
         bool needsOne = type is { IsReferenceType: true, NullableAnnotation: NullableAnnotation.NotAnnotated };
-        return givesNone && needsOne ? $"Stack.Needed(L, {index}, {read}, \"{name}\")" : read;
+        return givesNone && needsOne ? $"Stack.Require(L, {index}, {read}, \"{name}\")" : read;
     }
 
     public string ReadReceiver(ITypeSymbol type) =>

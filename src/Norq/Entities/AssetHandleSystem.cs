@@ -49,24 +49,24 @@ public sealed partial class AssetHandleSystem : GameSystem
 
     public void SetAssetReference<T>(Handle<AssetLabel> label, T? reference) where T : Object
     {
-        if (_handles.IsAlive(label) && reference != null) Table<AssetTable<T>>(_assets, TablePlace<T>.index).Set(label.Index, reference);
+        if (_handles.IsAlive(label) && reference != null) Table<AssetTable<T>>(_assets, TableIndex<T>.index).Set(label.Index, reference);
     }
 
     public bool TryGetAssetReference<T>(Handle<AssetLabel> label, [NotNullWhen(true)] out T? reference) where T : Object
     {
-        reference = _handles.IsAlive(label) ? Table<AssetTable<T>>(_assets, TablePlace<T>.index).Get(label.Index) : null;
+        reference = _handles.IsAlive(label) ? Table<AssetTable<T>>(_assets, TableIndex<T>.index).Get(label.Index) : null;
         return reference != null;
     }
 
     /// <summary>The system takes ownership of the blob.</summary>
     public void SetBlobAssetReference<T>(Handle<AssetLabel> label, Blob<T> blob) where T : class
     {
-        if (_handles.IsAlive(label) && blob.IsCreated) Table<BlobTable<T>>(_blobs, TablePlace<T>.index).Set(label.Index, blob);
+        if (_handles.IsAlive(label) && blob.IsCreated) Table<BlobTable<T>>(_blobs, TableIndex<T>.index).Set(label.Index, blob);
     }
 
     public bool TryGetBlobAssetReference<T>(Handle<AssetLabel> label, out Blob<T> blob) where T : class
     {
-        blob = _handles.IsAlive(label) ? Table<BlobTable<T>>(_blobs, TablePlace<T>.index).Get(label.Index) : default;
+        blob = _handles.IsAlive(label) ? Table<BlobTable<T>>(_blobs, TableIndex<T>.index).Get(label.Index) : default;
         return blob.IsCreated;
     }
 
@@ -106,18 +106,18 @@ public sealed partial class AssetHandleSystem : GameSystem
         _cursors.Clear();
     }
 
-    static T Table<T>(List<AssetTable?> tables, int place) where T : AssetTable, new()
+    static T Table<T>(List<AssetTable?> tables, int index) where T : AssetTable, new()
     {
-        if (place >= tables.Count || tables[place] is null) AssetTable.Put(tables, place, new T());
-        return (T)tables[place]!;
+        if (index >= tables.Count || tables[index] is null) AssetTable.Put(tables, index, new T());
+        return (T)tables[index]!;
     }
 
-    static int s_places;
+    static int s_tableCount;
 
     /// <summary>The index of a type's table, which is the same in every system.</summary>
-    static class TablePlace<T>
+    static class TableIndex<T>
     {
-        public static readonly int index = s_places++;
+        public static readonly int index = s_tableCount++;
     }
 }
 

@@ -41,12 +41,12 @@ public sealed class CompanionSystem : GameSystem
     readonly HandlePool<Companion> _handles = new();
     /// <summary>The transform in each slot; null in free slots.</summary>
     readonly List<Transform> _transforms = [];
-    Query _new = null!, _left = null!, _ended = null!, _neverLinked = null!, _roots = null!, _children = null!;
+    Query _new = null!, _unlinked = null!, _ended = null!, _neverLinked = null!, _roots = null!, _children = null!;
 
     protected override void OnCreate()
     {
         _new = World.Query().All<CompanionLink>().Absent<Companion>().Build();
-        _left = World.Query().All<Companion>().Absent<CompanionLink, CompanionLifetime>().Build();
+        _unlinked = World.Query().All<Companion>().Absent<CompanionLink, CompanionLifetime>().Build();
         _ended = World.Query().All<Companion, CompanionLifetime>().Absent<CompanionLink>().Build();
         _neverLinked = World.Query().All<CompanionLifetime>().Absent<Companion, CompanionLink>().Build();
         _roots = World.Query().All<Companion, LocalTransform>().Absent<Parent>().Build();
@@ -55,11 +55,11 @@ public sealed class CompanionSystem : GameSystem
 
     protected override void OnUpdate()
     {
-        foreach (Entity entity in _new.OneByOne()) Follow(entity);
-        foreach (Entity entity in _left.OneByOne()) Leave(entity, isEnd: false);
+        foreach (Entity entity in _new.OneByOne()) Link(entity);
+        foreach (Entity entity in _unlinked.OneByOne()) Unlink(entity, destroysObject: false);
         foreach (Entity entity in _ended.OneByOne())
         {
-            Leave(entity, World.Get<CompanionLifetime>(entity).value);
+            Unlink(entity, World.Get<CompanionLifetime>(entity).value);
             World.Remove<CompanionLifetime>(entity);
         }
         foreach (Entity entity in _neverLinked.OneByOne())
@@ -67,13 +67,13 @@ public sealed class CompanionSystem : GameSystem
         if (_transforms.Count == 0) return;
 
         var poses = new NativeArray<Pose>(_transforms.Count, Allocator.Temporary);
-        JobHandle roots = _roots.ScheduleParallel(new ReadPoses { poses = poses });
-        JobHandle children = _children.ScheduleParallel(new ReadPlaces { poses = poses });
+        JobHandle roots = _roots.ScheduleParallel(new ReadLocalPoses { poses = poses });
+        JobHandle children = _children.ScheduleParallel(new ReadWorldPoses { poses = poses });
         JobHandle.Combine(roots, children).Complete();
         Pose.Write(poses, CollectionsMarshal.AsSpan(_transforms));
     }
 
-    void Follow(Entity entity)
+    void Link(Entity entity)
     {
         Handle<Companion> handle = _handles.Create();
         while (_transforms.Count <= handle.Index) _transforms.Add(null!);
@@ -81,18 +81,18 @@ public sealed class CompanionSystem : GameSystem
         World.Add(entity, new Companion { handle = handle });
     }
 
-    void Leave(Entity entity, bool isEnd)
+    void Unlink(Entity entity, bool destroysObject)
     {
         Handle<Companion> handle = World.Get<Companion>(entity).handle;
         if (_handles.Free(handle))
         {
-            if (isEnd && _transforms[handle.Index] != null) Engine.Object.Destroy(_transforms[handle.Index].sceneObject);
+            if (destroysObject && _transforms[handle.Index] != null) Engine.Object.Destroy(_transforms[handle.Index].sceneObject);
             _transforms[handle.Index] = null!;
         }
         World.Remove<Companion>(entity);
     }
 
-    struct ReadPoses : IChunkJob
+    struct ReadLocalPoses : IChunkJob
     {
         public NativeArray<Pose> poses;
 
@@ -105,16 +105,16 @@ public sealed class CompanionSystem : GameSystem
         }
     }
 
-    struct ReadPlaces : IChunkJob
+    struct ReadWorldPoses : IChunkJob
     {
         public NativeArray<Pose> poses;
 
         public readonly void Execute(in Chunk chunk)
         {
             ReadOnlySpan<Companion> companions = chunk.Read<Companion>();
-            ReadOnlySpan<LocalToWorld> places = chunk.Read<LocalToWorld>();
+            ReadOnlySpan<LocalToWorld> matrices = chunk.Read<LocalToWorld>();
             foreach (int i in chunk)
-                poses[companions[i].handle.Index] = new Pose { position = places[i].Position, rotation = places[i].Rotation };
+                poses[companions[i].handle.Index] = new Pose { position = matrices[i].Position, rotation = matrices[i].Rotation };
         }
     }
 }

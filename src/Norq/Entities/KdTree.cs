@@ -80,8 +80,8 @@ public interface KdTree
     private static void InsertToTree<T>(int n, int lhs, int rhs, KdTreeSplitter<T> splitter,
         List<KdTreeNode> nodes, List<KdTreeNodeData> data, List<T> items) where T : IKdTreeUserdata
     {
-        Stack<(int Node, int Lhs, int Rhs)> left = new([(n, lhs, rhs)]);
-        while (left.TryPop(out (int Node, int Lhs, int Rhs) next))
+        Stack<(int Node, int Lhs, int Rhs)> pending = new([(n, lhs, rhs)]);
+        while (pending.TryPop(out (int Node, int Lhs, int Rhs) next))
         {
             (n, lhs, rhs) = next;
             data[n] = new KdTreeNodeData { lhs = lhs, rhs = rhs };
@@ -107,8 +107,8 @@ public interface KdTree
                     nodes.Add(new KdTreeNode { parent = n });
                     data.Add(default);
                 }
-                left.Push((first + 1, mid, rhs));
-                left.Push((first, lhs, mid));
+                pending.Push((first + 1, mid, rhs));
+                pending.Push((first, lhs, mid));
             }
             nodes[n] = node;
         }

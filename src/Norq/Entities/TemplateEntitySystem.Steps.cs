@@ -113,8 +113,8 @@ public sealed partial class TemplateEntitySystem
         }
         else
         {
-            LocalToWorld place = World.Get<LocalToWorld>(entity);
-            body.transform.SetPositionAndRotation(place.Position, place.Rotation);
+            LocalToWorld matrix = World.Get<LocalToWorld>(entity);
+            body.transform.SetPositionAndRotation(matrix.Position, matrix.Rotation);
         }
     }
 

@@ -56,7 +56,7 @@ public static unsafe partial class Stack
     /// Returns a required argument, or throws if it is null. For missing objects scripts expect a null reference error.
     /// A string is also null if the argument is a value of another type, which gives a type error.
     /// </summary>
-    public static T Needed<T>(nint L, int index, T? value, string name) where T : class
+    public static T Require<T>(nint L, int index, T? value, string name) where T : class
     {
         if (value is not null) return value;
         if (lua_type(L, index) is not (Types.NIL or Types.NONE)) throw TypeError(L, index, "string");

@@ -7,12 +7,12 @@ namespace Norq.Networking;
 
 static class AddressChanges
 {
-    /// <param name="heard">Called on any thread when this machine gets or loses an address.</param>
-    public static void Hear(Action heard)
+    /// <param name="callback">Called on any thread when this machine gets or loses an address.</param>
+    public static void Subscribe(Action callback)
     {
         try
         {
-            NetworkChange.NetworkAddressChanged += (_, _) => heard();
+            NetworkChange.NetworkAddressChanged += (_, _) => callback();
         }
         catch (NetworkInformationException)
         {

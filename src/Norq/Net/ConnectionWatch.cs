@@ -25,7 +25,7 @@ sealed class ConnectionWatch
     /// </summary>
     public Func<IPAddress, EndPoint, bool> hasMoved { get; set; } = AddressChanges.HasMoved;
 
-    static ConnectionWatch() => AddressChanges.Hear(ChangeAddresses);
+    static ConnectionWatch() => AddressChanges.Subscribe(ChangeAddresses);
 
     internal static void ChangeAddresses() => Interlocked.Increment(ref s_addressChanges);
 
@@ -35,7 +35,7 @@ sealed class ConnectionWatch
     /// <summary>
     /// Turns on keep-alive probes, which the system sends from time to time. If the server doesn't answer them, receiving fails.
     /// </summary>
-    public void NoticeSilence(Socket client)
+    public void EnableKeepAlive(Socket client)
     {
         const int TCP = 6, USER_TIMEOUT = 18;
         try

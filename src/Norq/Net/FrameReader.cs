@@ -9,7 +9,7 @@ namespace Norq.Networking;
 /// </summary>
 public sealed class FrameReader
 {
-    const int ROOM_AT_ONCE = 64 << 10;
+    const int INITIAL_CAPACITY = 64 << 10;
 
     NetworkPacket? _packet;
     uint _length;
@@ -33,14 +33,14 @@ public sealed class FrameReader
         }
         int left = (int)_length - _packet.Cursor, count = Math.Min(left, data.Length);
         if (_packet.Cursor + count > _packet.Data.Length)
-            _packet.MakeRoom((int)Math.Min(_length, Math.Max(ROOM_AT_ONCE, 2L * _packet.Cursor + count)));
+            _packet.MakeRoom((int)Math.Min(_length, Math.Max(INITIAL_CAPACITY, 2L * _packet.Cursor + count)));
         _packet.WriteBytes(data[..count]);
         data = data[count..];
         if (count < left) return false;
 
         packet = _packet;
         packet.FinishReceiving();
-        Expect();
+        ExpectLength();
         return true;
     }
 
@@ -51,7 +51,7 @@ public sealed class FrameReader
             if (data.IsEmpty) return false;
             _length = _length << 8 | data[0];
             data = data[1..];
-            if (--_lengthBytes == 0 && _length == NetworkPacket.LONG && !_isLong)
+            if (--_lengthBytes == 0 && _length == NetworkPacket.LONG_MARK && !_isLong)
             {
                 _isLong = true;
                 _length = 0;
@@ -61,7 +61,7 @@ public sealed class FrameReader
         return _length <= NetworkPacket.MAX_SIZE ? true : throw new InvalidDataException($"A message of {_length} bytes is too long.");
     }
 
-    void Expect()
+    void ExpectLength()
     {
         _packet = null;
         _length = 0;
@@ -73,6 +73,6 @@ public sealed class FrameReader
     public void Clear()
     {
         _packet?.Free();
-        Expect();
+        ExpectLength();
     }
 }

@@ -91,14 +91,14 @@ public sealed class NetworkEncoder
     static void Quarter(ref Lanes a, ref Lanes b, ref Lanes c, ref Lanes d)
     {
         a += b;
-        d = Turned(d ^ a, 16);
+        d = RotateLeft(d ^ a, 16);
         c += d;
-        b = Turned(b ^ c, 12);
+        b = RotateLeft(b ^ c, 12);
         a += b;
-        d = Turned(d ^ a, 8);
+        d = RotateLeft(d ^ a, 8);
         c += d;
-        b = Turned(b ^ c, 7);
+        b = RotateLeft(b ^ c, 7);
     }
 
-    static Lanes Turned(Lanes v, int bits) => v << bits | v >>> 32 - bits;
+    static Lanes RotateLeft(Lanes v, int bits) => v << bits | v >>> 32 - bits;
 }

@@ -9,7 +9,7 @@ namespace Norq.Networking;
 public sealed partial class NetworkPacket
 {
     /// <summary>Lengths below this value take 16 bits. Longer ones are written as this value, followed by the length in 32 bits.</summary>
-    internal const int LONG = 0xFFFF;
+    internal const int LONG_MARK = 0xFFFF;
 
     public bool readBoolean() => readUint8() != 0;
     public byte readUint8() => Read(1)[0];
@@ -29,7 +29,7 @@ public sealed partial class NetworkPacket
     public StrSlice readString()
     {
         int start = Cursor, length = readUint16();
-        if (length == LONG) length = readInt32();
+        if (length == LONG_MARK) length = readInt32();
         if (length <= 0) return default;
         if (length > _end - Cursor)
         {
@@ -78,8 +78,8 @@ public sealed partial class NetworkPacket
 
     void writeLength(int length)
     {
-        writeUint16((ushort)Math.Min(length, LONG));
-        if (length >= LONG) writeUint32((uint)length);
+        writeUint16((ushort)Math.Min(length, LONG_MARK));
+        if (length >= LONG_MARK) writeUint32((uint)length);
     }
 
     Span<byte> Write(int count)

@@ -119,7 +119,7 @@ public sealed partial class NetworkPacket
     internal ReadOnlySpan<byte> Frame()
     {
         int total = Cursor, body = total - HEADER_SIZE;
-        bool isShort = body < LONG;
+        bool isShort = body < LONG_MARK;
         Cursor = isShort ? HEADER_SIZE - 2 : 0;
         int start = Cursor;
         writeLength(body);

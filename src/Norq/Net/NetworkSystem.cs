@@ -26,7 +26,7 @@ public sealed class NetworkSystem : IDisposable
 
     /// <summary>All connections with a socket. Those without one are only referenced by the code that uses them.</summary>
     static readonly List<NetworkSystem> s_open = [];
-    static readonly List<NetworkSystem> s_pass = [];
+    static readonly List<NetworkSystem> s_updating = [];
     /// <summary>Returns whether there is a network. Tests replace this function.</summary>
     internal static Func<bool> reachability = NetworkInterface.GetIsNetworkAvailable;
     /// <summary>
@@ -40,7 +40,7 @@ public sealed class NetworkSystem : IDisposable
     }
 
     /// <summary>Whether an error callback is running, of any connection.</summary>
-    static bool s_isTelling;
+    static bool s_isReportingError;
 
     enum Step { Refuse, Connect, ReceiveSeed, Run }
 
@@ -91,9 +91,9 @@ public sealed class NetworkSystem : IDisposable
         if (!canReach)
         {
             Log.Warning(TAG, "Network is NOT reachable!");
-            if (!s_isTelling)
+            if (!s_isReportingError)
             {
-                Tell(NetworkErrorCode.NotReachable);
+                ReportError(NetworkErrorCode.NotReachable);
                 return;
             }
             // A callback that reconnects after each error would recurse endlessly, so this error is reported in the next frame.
@@ -139,9 +139,9 @@ public sealed class NetworkSystem : IDisposable
     /// <summary>Called once per frame. Callbacks may open and close connections.</summary>
     public static void AdvanceAll(float deltaTime)
     {
-        s_pass.Clear();
-        s_pass.AddRange(s_open);
-        foreach (NetworkSystem connection in s_pass)
+        s_updating.Clear();
+        s_updating.AddRange(s_open);
+        foreach (NetworkSystem connection in s_updating)
             connection.Advance(deltaTime);
     }
 
@@ -179,7 +179,7 @@ public sealed class NetworkSystem : IDisposable
         if (error == NetworkErrorCode.ConnectFailed_Timeout) Log.Warning(TAG, "Connect Failed due to TIMEOUT!");
         try
         {
-            Tell(error.Value);
+            ReportError(error.Value);
         }
         catch (Exception exception)
         {
@@ -187,16 +187,16 @@ public sealed class NetworkSystem : IDisposable
         }
     }
 
-    void Tell(NetworkErrorCode error)
+    void ReportError(NetworkErrorCode error)
     {
-        s_isTelling = true;
+        s_isReportingError = true;
         try
         {
             OnSocketError?.Invoke(error);
         }
         finally
         {
-            s_isTelling = false;
+            s_isReportingError = false;
         }
     }
 
@@ -212,7 +212,7 @@ public sealed class NetworkSystem : IDisposable
         Log.Info(TAG, "Connect Success ! " + flags);
         client.Blocking = false;
         client.NoDelay = true;
-        watch.NoticeSilence(client);
+        watch.EnableKeepAlive(client);
         _timer = SEED_TIMEOUT;
         _step = Step.ReceiveSeed;
         return null;
@@ -273,9 +273,9 @@ public sealed class NetworkSystem : IDisposable
         {
             if (Stopwatch.GetElapsedTime(started) > MAX_RECEIVE_TIME) return false;
             ReadOnlySpan<byte> data = _received.AsSpan(_receivedStart, _receivedEnd - _receivedStart);
-            bool isWhole = _receiving.TryRead(ref data, out NetworkPacket? packet);
+            bool isComplete = _receiving.TryRead(ref data, out NetworkPacket? packet);
             _receivedStart = _receivedEnd - data.Length;
-            if (!isWhole) continue;
+            if (!isComplete) continue;
             _packetTimer = float.PositiveInfinity;
             if (OnReceivePacket == null)
                 NetworkPacket.Release(packet);

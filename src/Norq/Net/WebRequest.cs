@@ -23,12 +23,12 @@ public sealed class WebRequest : IDisposable
     static HttpClient s_direct = CreateClient(followsRedirects: false), s_following = CreateClient(followsRedirects: true);
 
     readonly Dictionary<string, string> _headers = new(StringComparer.OrdinalIgnoreCase);
-    readonly CancellationTokenSource _end = new();
+    readonly CancellationTokenSource _cancellation = new();
     HttpResponseMessage? _response;
     volatile bool _isDone;
     int _received, _length;
 
-    static WebRequest() => AddressChanges.Hear(LeaveNetwork);
+    static WebRequest() => AddressChanges.Subscribe(LeaveNetwork);
 
     /// <param name="body">Null for a request without a body.</param>
     public WebRequest(string uri, string method = "GET", byte[]? body = null) : this(new Uri(uri), method, body) { }
@@ -81,23 +81,23 @@ public sealed class WebRequest : IDisposable
     /// <returns>A task that completes when the request is done, and never fails.</returns>
     public Task Send() => Run();
 
-    public void Dispose() => _end.Cancel();
+    public void Dispose() => _cancellation.Cancel();
 
     async Task Run()
     {
         try
         {
-            _end.CancelAfter(patience + TimeSpan.FromSeconds((body?.Length ?? 0) / SLOWEST_UPLOAD));
+            _cancellation.CancelAfter(patience + TimeSpan.FromSeconds((body?.Length ?? 0) / SLOWEST_UPLOAD));
             using HttpRequestMessage message = CreateMessage();
             HttpClient client = redirectLimit > 0 ? s_following : s_direct;
             using HttpResponseMessage response =
-                await client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, _end.Token).ConfigureAwait(false);
+                await client.SendAsync(message, HttpCompletionOption.ResponseHeadersRead, _cancellation.Token).ConfigureAwait(false);
             data = await Read(response.Content).ConfigureAwait(false);
             sink?.Invoke(data);
             _response = response;
             if (!response.IsSuccessStatusCode) error = $"HTTP/{response.Version} {(int)response.StatusCode} {response.ReasonPhrase}";
         }
-        catch (OperationCanceledException) when (_end.IsCancellationRequested)
+        catch (OperationCanceledException) when (_cancellation.IsCancellationRequested)
         {
             error = $"TIMEOUT. Received {_received} bytes";
         }
@@ -127,13 +127,13 @@ public sealed class WebRequest : IDisposable
         long length = content.Headers.ContentLength ?? long.MaxValue;
         if (length > sizeLimit && length != long.MaxValue) throw TooLong();
         _length = length == long.MaxValue ? 0 : (int)length;
-        using Stream stream = await content.ReadAsStreamAsync(_end.Token).ConfigureAwait(false);
+        using Stream stream = await content.ReadAsStreamAsync(_cancellation.Token).ConfigureAwait(false);
         var bytes = new byte[Math.Min(length, BLOCK)];
         while (_received < length)
         {
             if (_received == bytes.Length) Array.Resize(ref bytes, (int)Math.Min(length, 2L * bytes.Length));
-            _end.CancelAfter(patience);
-            int count = await stream.ReadAsync(bytes.AsMemory(_received), _end.Token).ConfigureAwait(false);
+            _cancellation.CancelAfter(patience);
+            int count = await stream.ReadAsync(bytes.AsMemory(_received), _cancellation.Token).ConfigureAwait(false);
             if (count == 0) break;
             Volatile.Write(ref _received, _received + count);
             if (_received > sizeLimit) throw TooLong();

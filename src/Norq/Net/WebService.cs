@@ -58,7 +58,7 @@ public sealed partial class WebService : Component
                 Send(request, redirects);
                 while (!request.isDone)
                 {
-                    Tell(ref progress, request.progress);
+                    ReportProgress(ref progress, request.progress);
                     yield return null;
                 }
                 foreach (string cookie in request.GetResponseHeaders("set-cookie")) Cookies.Set(request.uri, cookie, clearExisting: false);
@@ -76,7 +76,7 @@ public sealed partial class WebService : Component
     }
 
     /// <summary>A callback that throws isn't called again, but the request continues and its handler still receives the response.</summary>
-    static void Tell(ref Action<float>? progress, float value)
+    static void ReportProgress(ref Action<float>? progress, float value)
     {
         try
         {

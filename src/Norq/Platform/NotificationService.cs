@@ -39,9 +39,9 @@ sealed partial class NotificationService : Component
         Log.Info("", "Norq NotificationService Awake");
     }
 
-    protected override void OnStart() => StartRoutine(OpenEvents());
+    protected override void OnStart() => StartRoutine(EnableEvents());
 
-    IEnumerator OpenEvents()
+    IEnumerator EnableEvents()
     {
         yield return Wait.EndOfFrame;
         _canSendEvents = true;
@@ -74,8 +74,8 @@ sealed partial class NotificationService : Component
 
     // Messages from the phone.
 
-    public void DidRegisterRemoteNotification(string token) => Tell(() => FinishRegistration(token, null));
-    public void DidFailToRegisterRemoteNotifications(string error) => Tell(() => FinishRegistration(null, error));
+    public void DidRegisterRemoteNotification(string token) => CallWhenReady(() => FinishRegistration(token, null));
+    public void DidFailToRegisterRemoteNotifications(string error) => CallWhenReady(() => FinishRegistration(null, error));
     public void DidReceiveLocalNotification(string json) => Receive(json, isRemote: false);
     public void DidReceiveRemoteNotification(string json) => Receive(json, isRemote: true);
 
@@ -91,7 +91,7 @@ sealed partial class NotificationService : Component
         if (payload.ContainsKey("content_text")) Log.Info("AndroidNotificationPayload", Json.Write(payload));
         var notification = CrossPlatformNotification.FromPayload(payload);
         bool isLaunch = payload.GetIfAvailable<bool>("is-launch-notification");
-        Tell(() =>
+        CallWhenReady(() =>
         {
             if (isLaunch)
             {
@@ -107,11 +107,11 @@ sealed partial class NotificationService : Component
     }
 
     /// <summary>Calls the action immediately, or after the first frame if that isn't over yet.</summary>
-    void Tell(Action tell) => StartRoutine(WaitToTell(tell));
+    void CallWhenReady(Action action) => StartRoutine(WaitAndCall(action));
 
-    IEnumerator WaitToTell(Action tell)
+    IEnumerator WaitAndCall(Action action)
     {
         while (!_canSendEvents) yield return null;
-        tell();
+        action();
     }
 }

@@ -42,15 +42,15 @@ public sealed class PhoneClass
         return null;
     };
 
-    public T? Call<T>(string method, params object?[] arguments) => (T?)Answer(method, arguments);
+    public T? Call<T>(string method, params object?[] arguments) => (T?)Invoke(method, arguments);
 
-    public void Call(string method, params object?[] arguments) => Answer(method, arguments);
+    public void Call(string method, params object?[] arguments) => Invoke(method, arguments);
 
-    object? Answer(string method, object?[] arguments)
+    object? Invoke(string method, object?[] arguments)
     {
-        Func<PhoneArguments, object?> answer = this[method]
+        Func<PhoneArguments, object?> implementation = this[method]
             ?? throw new MissingMethodException($"The phone layer has no method {_name}.{method}");
-        return answer(new PhoneArguments(arguments));
+        return implementation(new PhoneArguments(arguments));
     }
 }
 

@@ -51,9 +51,9 @@ public partial class Platform
         {
             var known = new Vector2(size.x, size.y);
             if (sizes.Contains(known)) continue;
-            int place = sizes.Count;
-            while (place > 0 && sizes[place - 1].x * sizes[place - 1].y < known.x * known.y) place--;
-            sizes.Insert(place, known);
+            int index = sizes.Count;
+            while (index > 0 && sizes[index - 1].x * sizes[index - 1].y < known.x * known.y) index--;
+            sizes.Insert(index, known);
         }
         return [.. sizes];
     }

@@ -26,13 +26,14 @@ public partial class Platform
         return Open(view, url);
     }
 
-    public static int ShowWebViewFrom(string? url, int x, int y, int width, int height) => Open(Place(new Rect(x, y, width, height)), url);
-    public static int ShowWebViewFrom(string? url, RectTransform transform) => Open(Place(TransformToCoords(transform)), url);
+    public static int ShowWebViewFrom(string? url, int x, int y, int width, int height) =>
+        Open(GetViewFor(new Rect(x, y, width, height)), url);
+    public static int ShowWebViewFrom(string? url, RectTransform transform) => Open(GetViewFor(TransformToCoords(transform)), url);
 
     public static int ShowAdvanceWebViewFrom(string? url, RectTransform transform,
         Action<string?>? startLoad, Action<string?>? loadFinish, Action<string?>? loadFail, Action<string?>? notify)
     {
-        WebView view = Place(TransformToCoords(transform));
+        WebView view = GetViewFor(TransformToCoords(transform));
         int id = Open(view, url);
         view.SetCallbacks(startLoad, loadFinish, loadFail, notify);
         return id;
@@ -59,7 +60,7 @@ public partial class Platform
 
     static int ShowPage(string? html, Rect frame)
     {
-        WebView view = Place(frame);
+        WebView view = GetViewFor(frame);
         view.LoadHTMLString(html);
         return Show(view);
     }
@@ -77,7 +78,7 @@ public partial class Platform
         return view.instanceId;
     }
 
-    static WebView Place(Rect frame)
+    static WebView GetViewFor(Rect frame)
     {
         WebView view = Instance!.GetFreeWebView();
         view.Frame = frame;
@@ -91,7 +92,7 @@ public partial class Platform
         {
             WebView free = _freeWebViews[^1];
             _freeWebViews.RemoveAt(_freeWebViews.Count - 1);
-            free.ForgetPage();
+            free.ClearCallbacks();
             return free;
         }
         if (_webViewParent == null)

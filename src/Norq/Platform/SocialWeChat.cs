@@ -29,7 +29,7 @@ sealed class SocialWeChat
         public int accessTokenExpireTime, updateRefreshTokenTime;
     }
 
-    public void RequestAccessToken(string code) => Ask("/sns/oauth2/access_token", reply =>
+    public void RequestAccessToken(string code) => Request("/sns/oauth2/access_token", reply =>
     {
         SaveData(reply);
         DoGetMe();
@@ -45,14 +45,14 @@ sealed class SocialWeChat
     void DoGetMe()
     {
         WechatSave save = Load();
-        Ask("/sns/userinfo", reply =>
+        Request("/sns/userinfo", reply =>
         {
             string? identifier = reply.GetIfAvailable<string>("unionid");
             onSignIn?.Invoke(SocialService.ComposeSignResult(SocialPlatform.WeChat, identifier, save.accessToken, null, null));
         }, ("access_token", save.accessToken), ("openid", save.openid));
     }
 
-    void Ask(string path, Action<Dictionary<string, object?>> succeeded, params (string Key, string Value)[] query)
+    void Request(string path, Action<Dictionary<string, object?>> succeeded, params (string Key, string Value)[] query)
     {
         if (host.Length == 0)
         {
@@ -92,7 +92,7 @@ sealed class SocialWeChat
             accessTokenExpireTime = Preferences.GetInt("accessTokenExpireTime"),
             updateRefreshTokenTime = Preferences.GetInt("updateRefreshTokenTime"),
         };
-        Report("wechat Load", save);
+        LogState("wechat Load", save);
         return save;
     }
 
@@ -104,10 +104,10 @@ sealed class SocialWeChat
         Preferences.SetInt("accessTokenExpireTime", save.accessTokenExpireTime);
         Preferences.SetInt("updateRefreshTokenTime", save.updateRefreshTokenTime);
         Preferences.Save();
-        Report("wechat save", save);
+        LogState("wechat save", save);
     }
 
     /// <summary>Logs everything except the tokens.</summary>
-    static void Report(string what, in WechatSave save) =>
+    static void LogState(string what, in WechatSave save) =>
         Log.Info("", $"{what} {save.openid} {save.accessTokenExpireTime} {save.updateRefreshTokenTime}");
 }

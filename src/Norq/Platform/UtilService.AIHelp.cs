@@ -28,15 +28,15 @@ sealed partial class UtilService
 
     void SetUserInfo()
     {
-        _plugin?.Call("SetUserInfo", Preferences.GetString("AIHELP_ROLE_ID"), Known("AIHELP_ROLE_NAME"),
+        _plugin?.Call("SetUserInfo", Preferences.GetString("AIHELP_ROLE_ID"), GetOrUnknown("AIHELP_ROLE_NAME"),
             ComposeUserInfo(), Preferences.GetInt("AIHELP_PAY_TOTAL"));
         Platform.SendDeviceToken(Platform.DeviceToken);
     }
 
     static string ComposeUserInfo() => string.Join('\u0001',
         Platform.GetAIHelpLanguageName(Platform.DeviceLanToGameLan(Platform.DeviceLan)),
-        Known("AIHELP_ROLE_LEVEL"), Known("AIHELP_SAVE_LB_ID"), Known("AIHELP_SERVER_IP"),
-        Known("AIHELP_PASSPORT_TYPE"), Known("AIHELP_PASSPORT"),
+        GetOrUnknown("AIHELP_ROLE_LEVEL"), GetOrUnknown("AIHELP_SAVE_LB_ID"), GetOrUnknown("AIHELP_SERVER_IP"),
+        GetOrUnknown("AIHELP_PASSPORT_TYPE"), GetOrUnknown("AIHELP_PASSPORT"),
         SystemInfo.deviceModel, Platform.GetOperatingSystem(), Text(Preferences.GetInt("!SETTINGS_TARGET_QUALITY", 1)),
         SystemInfo.graphicsDeviceType.ToString(), SystemInfo.graphicsDeviceName, SystemInfo.graphicsDeviceVendor,
         SystemInfo.graphicsDeviceVersion, Text(SystemInfo.graphicsShaderLevel),
@@ -44,6 +44,6 @@ sealed partial class UtilService
         SystemInfo.supportsComputeShaders.ToString(), Text(SystemInfo.maxComputeBufferInputsVertex),
         Path.Combine(Platform.persistentDataPath, "gameLog.log"));
 
-    static string Known(string key) => Preferences.GetString(key, "unknown");
+    static string GetOrUnknown(string key) => Preferences.GetString(key, "unknown");
     static string Text(int number) => number.ToString(CultureInfo.InvariantCulture);
 }

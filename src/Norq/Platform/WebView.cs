@@ -81,7 +81,7 @@ sealed class WebView : Component
 
     public void Hide()
     {
-        ForgetPage();
+        ClearCallbacks();
         Call("hideWebViewWithTag", UniqueID);
     }
 
@@ -128,7 +128,7 @@ sealed class WebView : Component
     }
 
     /// <summary>Removes the callbacks for this page, because they must not be called for the view's next page.</summary>
-    public void ForgetPage() => SetCallbacks(null, null, null, null);
+    public void ClearCallbacks() => SetCallbacks(null, null, null, null);
 
     internal void OnDidShow() => DidShowEvent?.Invoke(this);
     internal void OnDidHide() => DidHideEvent?.Invoke(this);
@@ -137,7 +137,7 @@ sealed class WebView : Component
 
     internal void OnDidStartLoad()
     {
-        Tell(ref _startLoad, "start_load");
+        CallOnce(ref _startLoad, "start_load");
         Log.Info("", "Webview did start loading request.");
         DidStartLoadEvent?.Invoke(this);
     }
@@ -145,7 +145,7 @@ sealed class WebView : Component
     internal void OnDidFinishLoad(string? url)
     {
         URL = url;
-        Tell(ref _finishLoad, "success");
+        CallOnce(ref _finishLoad, "success");
         Log.Info("", "Webview did finish loading request.");
         DidFinishLoadEvent?.Invoke(this);
     }
@@ -153,14 +153,14 @@ sealed class WebView : Component
     internal void OnDidFailLoad(string? url, string? error)
     {
         URL = url;
-        Tell(ref _loadError, error);
+        CallOnce(ref _loadError, error);
         Log.Info("", "Webview did fail with error: " + error);
         DidFailLoadWithErrorEvent?.Invoke(this, error);
     }
 
     internal void OnDidFinishScript(string? result)
     {
-        Tell(ref _script, result);
+        CallOnce(ref _script, result);
         Log.Info("", "Webview did evaluating java script " + result);
         DidFinishEvaluatingJavaScriptEvent?.Invoke(this, result);
     }
@@ -174,7 +174,7 @@ sealed class WebView : Component
     }
 
     /// <summary>Calls the callback and removes it. The tag is cleared first, because the callback may set a new one.</summary>
-    static void Tell(ref string tag, string? text)
+    static void CallOnce(ref string tag, string? text)
     {
         Action<string?>? callback = Platform.ConsumeCallback(tag);
         tag = "";

@@ -18,17 +18,17 @@ sealed partial class WebViewNative : Component
     public void Create(WebView view, Rect frame)
     {
         _webviewCollection[view.UniqueID] = view;
-        Rect part = PartOfScreen(frame);
-        plugin?.Call("createNativeWebView", view.UniqueID, part.x, part.y, part.width, part.height);
+        Rect fractions = ToScreenFractions(frame);
+        plugin?.Call("createNativeWebView", view.UniqueID, fractions.x, fractions.y, fractions.width, fractions.height);
     }
 
     public void SetFrame(WebView view, Rect frame)
     {
-        Rect part = PartOfScreen(frame);
-        plugin?.Call("setFrame", part.x, part.y, part.width, part.height, view.UniqueID);
+        Rect fractions = ToScreenFractions(frame);
+        plugin?.Call("setFrame", fractions.x, fractions.y, fractions.width, fractions.height, view.UniqueID);
     }
 
-    static Rect PartOfScreen(Rect frame)
+    static Rect ToScreenFractions(Rect frame)
     {
         Vector2 screen = Platform.GetScreenSize();
         return new Rect(frame.x / screen.x, frame.y / screen.y, frame.width / screen.x, frame.height / screen.y);
@@ -79,11 +79,11 @@ sealed partial class WebViewNative : Component
         Find(reply, "Received web view script message event.")?.OnDidReceiveScriptMessage(reply.GetText("body"));
     }
 
-    WebView? Find(Dictionary<string, object?> reply, string news) => Find(reply.GetText("tag") ?? "", news);
+    WebView? Find(Dictionary<string, object?> reply, string logText) => Find(reply.GetText("tag") ?? "", logText);
 
-    WebView? Find(string tag, string news)
+    WebView? Find(string tag, string logText)
     {
-        if (_webviewCollection.TryGetValue(tag, out WebView? view)) Log.Info(TAG, news);
+        if (_webviewCollection.TryGetValue(tag, out WebView? view)) Log.Info(TAG, logText);
         return view;
     }
 }

@@ -17,7 +17,7 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
     }
 
     /// <summary>Squared distance in world units. If the group moves by less, the layout isn't updated.</summary>
-    const float LEAST_STEP_SQ = 0.01f;
+    const float MIN_MOVE_SQ = 0.01f;
 
     static readonly Vector3[] s_corners = new Vector3[4];
 
@@ -33,7 +33,7 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
     Vector3 _lastPosition;
     Rect _lastView;
 
-    int line => direction == Direction.Vertical ? 1 : 0;
+    int mainAxis => direction == Direction.Vertical ? 1 : 0;
 
     protected override void OnEnable()
     {
@@ -47,7 +47,7 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
     {
         Vector3 position = transform.position;
         Rect view = viewport == null ? default : viewport.GetWorldRect();
-        if ((position - _lastPosition).sqrMagnitude <= LEAST_STEP_SQ && view == _lastView) return;
+        if ((position - _lastPosition).sqrMagnitude <= MIN_MOVE_SQ && view == _lastView) return;
         (_lastPosition, _lastView) = (position, view);
         MarkLayoutDirty();
     }
@@ -73,10 +73,10 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
         for (int i = 0; i < layoutChildren.Count; i++)
         {
             float size = SizeOf(layoutChildren[i], axis);
-            needed = axis == line ? needed + size + (i > 0 ? spacing : 0) : Math.Max(needed, size);
+            needed = axis == mainAxis ? needed + size + (i > 0 ? spacing : 0) : Math.Max(needed, size);
         }
         needed += GetPadding(axis);
-        if (axis != line && viewport != null) needed = viewport.rect.size.At(axis);
+        if (axis != mainAxis && viewport != null) needed = viewport.rect.size.At(axis);
         SetLayoutInput(needed, needed, -1, axis);
     }
 
@@ -87,7 +87,7 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
         {
             RectTransform child = layoutChildren[i];
             float size = SizeOf(child, axis);
-            SetChildAlongAxis(child, axis, axis == line ? position : GetStartOffset(axis, size), child.localScale.xy().At(axis));
+            SetChildAlongAxis(child, axis, axis == mainAxis ? position : GetStartOffset(axis, size), child.localScale.xy().At(axis));
             position += size + spacing;
         }
     }
@@ -100,10 +100,10 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
         {
             RectTransform child = layoutChildren[i];
             if (!HasCornerIn(near, child)) continue;
-            Vector2 share = (child.GetWorldRect().center - view.min) / view.size;
-            Vector3 aside = isColumn
-                ? new Vector3(view.width * curve.Evaluate(share.y), 0, 0) : new Vector3(0, view.height * curve.Evaluate(share.x), 0);
-            child.position += aside;
+            Vector2 fraction = (child.GetWorldRect().center - view.min) / view.size;
+            Vector3 offset = isColumn
+                ? new Vector3(view.width * curve.Evaluate(fraction.y), 0, 0) : new Vector3(0, view.height * curve.Evaluate(fraction.x), 0);
+            child.position += offset;
         }
     }
 

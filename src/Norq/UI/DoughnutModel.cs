@@ -12,7 +12,7 @@ namespace Norq;
 [Stored]
 public sealed partial class DoughnutModel : Behaviour
 {
-    const int MOST_PARTS = 5;
+    const int MAX_PARTS = 5;
 
     /// <summary>
     /// Step sizes of the mesh, at least 1: degrees along the ring, and units across it. The height isn't divided into steps.
@@ -53,16 +53,16 @@ public sealed partial class DoughnutModel : Behaviour
     /// <summary>Sets the proportions of the parts, in their order around the ring. 1 is the whole ring.</summary>
     public void ChangeProportion(float p1, float p2, float p3, float p4, float p5)
     {
-        if (_partNum > MOST_PARTS)
+        if (_partNum > MAX_PARTS)
         {
             Log.Error("Chart", "param's length illegal");
             return;
         }
-        ReadOnlySpan<float> shares = [p1, p2, p3, p4, p5];
+        ReadOnlySpan<float> proportions = [p1, p2, p3, p4, p5];
         float angle = 0;
         for (int i = 0; i < _partNum; i++)
         {
-            angle = DrawOnePart(angle, shares[i], _meshes[i], isBaseHeight: i == _partNum - 1);
+            angle = DrawOnePart(angle, proportions[i], _meshes[i], isBaseHeight: i == _partNum - 1);
             Colors![i].a = Alpha;
             _materials[i].color = Colors[i];
         }

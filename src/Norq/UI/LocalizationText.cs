@@ -71,8 +71,8 @@ public sealed partial class LocalizationText : Behaviour
     {
         text = null;
         if (string.IsNullOrEmpty(_key)) return false;
-        bool isThere = LocalizationSystem.Instance.TryGetText(_key, out text);
-        if (!isThere) LocalizationSystem.Instance.ReportMissing(_key);
-        return isThere;
+        bool isFound = LocalizationSystem.Instance.TryGetText(_key, out text);
+        if (!isFound) LocalizationSystem.Instance.ReportMissing(_key);
+        return isFound;
     }
 }

@@ -28,17 +28,17 @@ public sealed partial class NestableScrollRect : ScrollRect
     {
         float across = Math.Abs(eventData.delta.x) - Math.Abs(eventData.delta.y);
         _routes.Remove(eventData);
-        if ((!horizontal && across > 0 || !vertical && across < 0) && parent is { } around)
+        if ((!horizontal && across > 0 || !vertical && across < 0) && parent is { } outer)
         {
-            _routes.Add(eventData, around);
-            PointerEvents.beginDrag.SendUp(around, eventData);
+            _routes.Add(eventData, outer);
+            PointerEvents.beginDrag.SendUp(outer, eventData);
         }
         else base.OnBeginDrag(eventData);
     }
 
     public override void OnDrag(PointerEventData eventData)
     {
-        if (_routes.TryGetValue(eventData, out SceneObject? around)) PointerEvents.drag.SendUp(around, eventData);
+        if (_routes.TryGetValue(eventData, out SceneObject? outer)) PointerEvents.drag.SendUp(outer, eventData);
         else base.OnDrag(eventData);
     }
 
@@ -49,7 +49,7 @@ public sealed partial class NestableScrollRect : ScrollRect
             foreach (PointerEventData routed in (PointerEventData[])[.. _routes.Keys]) OnEndDrag(routed);
             base.OnEndDrag(null);
         }
-        else if (_routes.Remove(eventData, out SceneObject? around)) PointerEvents.endDrag.SendUp(around, eventData);
+        else if (_routes.Remove(eventData, out SceneObject? outer)) PointerEvents.endDrag.SendUp(outer, eventData);
         else base.OnEndDrag(eventData);
     }
 }

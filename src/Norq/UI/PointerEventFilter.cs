@@ -11,18 +11,18 @@ public sealed partial class PointerEventFilter : Behaviour, IPointerClickHandler
     public bool hasPointerClick, hasPointerDown, hasPointerUp;
 
     /// <summary>The kind of event that is being forwarded. The target may send it back, and it must not be forwarded again.</summary>
-    object? _underWay;
+    object? _forwarding;
 
-    public void OnPointerClick(PointerEventData? eventData) => HandOn(hasPointerClick, PointerEvents.click, eventData);
-    public void OnPointerDown(PointerEventData? eventData) => HandOn(hasPointerDown, PointerEvents.down, eventData);
-    public void OnPointerUp(PointerEventData? eventData) => HandOn(hasPointerUp, PointerEvents.up, eventData);
+    public void OnPointerClick(PointerEventData? eventData) => Forward(hasPointerClick, PointerEvents.click, eventData);
+    public void OnPointerDown(PointerEventData? eventData) => Forward(hasPointerDown, PointerEvents.down, eventData);
+    public void OnPointerUp(PointerEventData? eventData) => Forward(hasPointerUp, PointerEvents.up, eventData);
 
-    void HandOn<T>(bool isWanted, PointerEvent<T> kind, PointerEventData? eventData) where T : class
+    void Forward<T>(bool isWanted, PointerEvent<T> kind, PointerEventData? eventData) where T : class
     {
-        if (!isWanted || _underWay == kind) return;
-        object? outer = _underWay;
-        _underWay = kind;
+        if (!isWanted || _forwarding == kind) return;
+        object? outer = _forwarding;
+        _forwarding = kind;
         kind.Send(target, eventData!);
-        _underWay = outer;
+        _forwarding = outer;
     }
 }

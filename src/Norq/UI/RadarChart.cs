@@ -18,7 +18,7 @@ public sealed partial class RadarChart : Graphic
     }
 
     /// <summary>The largest number of lines in the grid. Each of its rings has one for each corner.</summary>
-    const int MAX_LINES = 10 * AuthoredCount.MOST;
+    const int MAX_LINES = 10 * AuthoredCount.MAX;
 
     [Stored] int _vertexCount = 6;
     [Stored] float _radius = 100;
@@ -97,10 +97,10 @@ public sealed partial class RadarChart : Graphic
     /// <summary>Lines are at least one pixel wide, because thinner ones would have gaps.</summary>
     void AddLine(VertexList vertices, Vector2 from, Vector2 to, float width, Color32 color)
     {
-        Vector2 way = (to - from).normalized, aside = new Vector2(way.y, -way.x) * (Math.Max(width, _pixel) / 2);
-        vertices.AddQuad(Corner(from + aside), Corner(from - aside), Corner(to - aside), Corner(to + aside));
+        Vector2 direction = (to - from).normalized, offset = new Vector2(direction.y, -direction.x) * (Math.Max(width, _pixel) / 2);
+        vertices.AddQuad(Vertex(from + offset), Vertex(from - offset), Vertex(to - offset), Vertex(to + offset));
 
-        CanvasVertex Corner(Vector2 place) => new(place.xy(), color, default);
+        CanvasVertex Vertex(Vector2 position) => new(position.xy(), color, default);
     }
 
     void Draw<T>(ref T setting, T value)
@@ -121,8 +121,8 @@ static class RadarShape
 
     public static void AddArea(VertexList vertices, ReadOnlySpan<float> distances, Color32 color)
     {
-        int middle = vertices.Add(new CanvasVertex(default, color, default)), count = distances.Length;
+        int center = vertices.Add(new CanvasVertex(default, color, default)), count = distances.Length;
         for (int i = 0; i < count; i++) vertices.Add(new CanvasVertex((GetCorner(i, count) * distances[i]).xy(), color, default));
-        for (int i = 1; i <= count; i++) vertices.AddTriangle(middle, middle + i, middle + i % count + 1);
+        for (int i = 1; i <= count; i++) vertices.AddTriangle(center, center + i, center + i % count + 1);
     }
 }

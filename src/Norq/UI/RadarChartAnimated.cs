@@ -49,7 +49,7 @@ public sealed partial class RadarChartAnimated : Graphic
     public void SetValue(int index, float value, bool animate = true)
     {
         if (index < 0 || index >= _dataList.Count) return;
-        Aim(_dataList[index], value);
+        SetTarget(_dataList[index], value);
         if (!TryRestart(animate)) _dataList[index].currentValue = _dataList[index].value;
     }
 
@@ -60,11 +60,11 @@ public sealed partial class RadarChartAnimated : Graphic
     void SetValues(ReadOnlySpan<float> values, bool animate)
     {
         EnsureDataList();
-        for (int i = 0; i < Math.Min(values.Length, _dataList.Count); i++) Aim(_dataList[i], values[i]);
+        for (int i = 0; i < Math.Min(values.Length, _dataList.Count); i++) SetTarget(_dataList[i], values[i]);
         if (!TryRestart(animate)) ShowValues();
     }
 
-    static void Aim(RadarData entry, float value) => (entry.startValue, entry.value) = (entry.currentValue, Maths.Clamp01(value));
+    static void SetTarget(RadarData entry, float value) => (entry.startValue, entry.value) = (entry.currentValue, Maths.Clamp01(value));
 
     /// <summary>Returns false if the new values are to be shown immediately.</summary>
     bool TryRestart(bool animate)
@@ -123,8 +123,8 @@ public sealed partial class RadarChartAnimated : Graphic
             isDone &= passed >= _animationDuration;
             if (passed < 0) continue;
             RadarData entry = _dataList[i];
-            float share = _animationCurve.Evaluate(Maths.Clamp01(passed / _animationDuration));
-            entry.currentValue = Maths.Lerp(entry.startValue, entry.value, share);
+            float progress = _animationCurve.Evaluate(Maths.Clamp01(passed / _animationDuration));
+            entry.currentValue = Maths.Lerp(entry.startValue, entry.value, progress);
         }
         MarkVerticesDirty();
         if (isDone) _isAnimating = _isSequenceAnimation = false;

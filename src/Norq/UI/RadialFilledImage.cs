@@ -23,33 +23,33 @@ public sealed partial class RadialFilledImage : Behaviour
     /// <summary>
     /// The size, centre and scale for which the material's arc was calculated; null until <see cref="SetFill"/> is called.
     /// </summary>
-    (Vector2 size, Vector2 middle, Vector3 scale)? _place;
+    (Vector2 size, Vector2 center, Vector3 scale)? _arcArea;
 
     /// <param name="fill">0 to 1.</param>
     public void SetFill(float fill)
     {
         GetComponent<Graphic>()?.material?.SetFloat("_Fill", Maths.Clamp01(fill));
-        TellArc();
+        UpdateArc();
     }
 
     protected override void OnLateUpdate()
     {
-        if (_place is { } place && place != GetPlace()) TellArc();
+        if (_arcArea is { } area && area != GetArea()) UpdateArc();
     }
 
-    (Vector2, Vector2, Vector3) GetPlace() =>
+    (Vector2, Vector2, Vector3) GetArea() =>
         (((RectTransform)transform).GetWorldRect().size, transform.position.xy(), transform.lossyScale);
 
-    void TellArc()
+    void UpdateArc()
     {
-        (Vector2 size, Vector2 middle, Vector3 scale) = GetPlace();
-        _place = (size, middle, scale);
+        (Vector2 size, Vector2 center, Vector3 scale) = GetArea();
+        _arcArea = (size, center, scale);
         if (GetComponent<Graphic>()?.material is not { } material) return;
         // The circle passes through two corners of the image, and its centre is above the line between them.
         float diagonal = size.magnitude, radius = MathF.Max(Radius * (scale.x + scale.y + scale.z) / 3, diagonal / 2);
         float half = radius > 0 ? MathF.Acos(MathF.Min(diagonal / (2 * radius), 1)) : 0, slope = MathF.Atan2(size.y, size.x);
         bool isLeft = Layout == FilledLayout.LeftTop;
-        Vector2 left = middle - size / 2, top = middle + size / 2;
+        Vector2 left = center - size / 2, top = center + size / 2;
         Vector2 corner = isLeft ? new Vector2(left.x, top.y) : left, start = isLeft ? corner : top;
         (float sine, float cosine) = MathF.SinCos(isLeft ? half - slope : half + slope);
         material.SetVector("_Center", (corner + radius * new Vector2(cosine, sine)).xy().xyzw(0));

@@ -51,8 +51,8 @@ public sealed partial class RadialLayoutGroup : LayoutGroup
     void CalculateSide(int side)
     {
         Vector2 size = rectTransform.rect.size;
-        Vector3 middle = transform.localPosition + new Vector3(side * size.x, size.y, 0);
-        for (int i = 0; i < transform.childCount; i++) Place(transform.GetChild(i), middle, StartAngle - side * PaddingAngle * i);
+        Vector3 center = transform.localPosition + new Vector3(side * size.x, size.y, 0);
+        for (int i = 0; i < transform.childCount; i++) Place(transform.GetChild(i), center, StartAngle - side * PaddingAngle * i);
     }
 
     /// <summary>Arranges the active children around the group itself, half of them on each side of the start angle.</summary>
@@ -66,15 +66,15 @@ public sealed partial class RadialLayoutGroup : LayoutGroup
             Transform child = transform.GetChild(i);
             if (!child.sceneObject.activeSelf) continue;
             float steps = next++ - (count - 1) / 2f;
-            if (steps == 0 && child is RectTransform middle) middle.pivot = middle.anchorMin = middle.anchorMax = new Vector2(0.5f, 0.5f);
+            if (steps == 0 && child is RectTransform center) center.pivot = center.anchorMin = center.anchorMax = new Vector2(0.5f, 0.5f);
             Place(child, default, StartAngle + steps * PaddingAngle);
         }
     }
 
-    void Place(Transform child, Vector3 middle, float angle)
+    void Place(Transform child, Vector3 center, float angle)
     {
         (float sine, float cosine) = System.MathF.SinCos(angle * Maths.DEG_TO_RAD);
         if (child is RectTransform rect) Drive(rect);
-        child.localPosition = middle + fDistance * new Vector3(sine, -cosine, 0);
+        child.localPosition = center + fDistance * new Vector3(sine, -cosine, 0);
     }
 }

@@ -61,19 +61,19 @@ public sealed partial class RichTextEffect : Behaviour
     {
         baseText ??= "";
         writerText ??= "";
-        float owed = 0;
+        float dueLetters = 0;
         _shown.Clear().Append(baseText);
         FindTags(writerText);
         richText.text = baseText;
         yield return null;
         while (true)
         {
-            owed += Time.deltaTime * stepPerSeconds;
-            if (owed >= 1)
+            dueLetters += Time.deltaTime * stepPerSeconds;
+            if (dueLetters >= 1)
             {
-                int letters = (int)owed;
+                int letters = (int)dueLetters;
                 if (letters + _shown.Length >= baseText.Length + writerText.Length) break;
-                owed -= letters + Type(writerText, baseText.Length, letters);
+                dueLetters -= letters + Type(writerText, baseText.Length, letters);
                 richText.text = _shown.ToString();
             }
             yield return null;

@@ -19,11 +19,11 @@ public sealed partial class SkewMeshEffect : InterfaceBehaviour, IMeshModifier, 
         mesh.SetTriangles([a, b, c, c, d, a]);
     }
 
-    CanvasVertex Move(CanvasVertex corner, Vector3 offset)
+    CanvasVertex Move(CanvasVertex vertex, Vector3 offset)
     {
-        Vector3 place = corner.position + offset;
-        corner.position = new Vector3(place.x + hSkew * place.y, place.y + vSkew * place.x, place.z);
-        return corner;
+        Vector3 position = vertex.position + offset;
+        vertex.position = new Vector3(position.x + hSkew * position.y, position.y + vSkew * position.x, position.z);
+        return vertex;
     }
 
     protected override void OnEnable() => Redraw();

@@ -38,19 +38,19 @@ public sealed partial class UIMoveEffect : InterfaceBehaviour
     {
         if (_runType != RunType.Square || parent == null) return;
         Vector2 edge = parent!.rect.size / 2;
-        Vector2 place = transform.localPosition.xy();
+        Vector2 position = transform.localPosition.xy();
         // At the end of each side, the element stops exactly at the corner and changes its direction.
-        (place, _curDir) = _curDir switch
+        (position, _curDir) = _curDir switch
         {
-            Direction.Up when place.y + speed >= edge.y => (new Vector2(place.x, edge.y), Direction.Left),
-            Direction.Up => (new Vector2(place.x, place.y + speed), _curDir),
-            Direction.Left when place.x - speed <= -edge.x => (new Vector2(-edge.x, place.y), Direction.Down),
-            Direction.Left => (new Vector2(place.x - speed, place.y), _curDir),
-            Direction.Down when place.y - speed <= -edge.y => (new Vector2(place.x, -edge.y), Direction.Right),
-            Direction.Down => (new Vector2(place.x, place.y - speed), _curDir),
-            _ when place.x + speed >= edge.x => (new Vector2(edge.x, place.y), Direction.Up),
-            _ => (new Vector2(place.x + speed, place.y), _curDir),
+            Direction.Up when position.y + speed >= edge.y => (new Vector2(position.x, edge.y), Direction.Left),
+            Direction.Up => (new Vector2(position.x, position.y + speed), _curDir),
+            Direction.Left when position.x - speed <= -edge.x => (new Vector2(-edge.x, position.y), Direction.Down),
+            Direction.Left => (new Vector2(position.x - speed, position.y), _curDir),
+            Direction.Down when position.y - speed <= -edge.y => (new Vector2(position.x, -edge.y), Direction.Right),
+            Direction.Down => (new Vector2(position.x, position.y - speed), _curDir),
+            _ when position.x + speed >= edge.x => (new Vector2(edge.x, position.y), Direction.Up),
+            _ => (new Vector2(position.x + speed, position.y), _curDir),
         };
-        transform.localPosition = place.xy(transform.localPosition.z);
+        transform.localPosition = position.xy(transform.localPosition.z);
     }
 }

@@ -122,11 +122,11 @@ public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifie
 
     void SetProperties()
     {
-        Vector4 place = _applied.maskScaleOffset;
+        Vector4 scaleOffset = _applied.maskScaleOffset;
         _material!.SetVector("_MainTex_SpriteTexelSize", new Vector4(_applied.spriteTexelSize.x, _applied.spriteTexelSize.y, 1, 1));
         _material.SetTexture("_UberTex", _applied.mask);
-        _material.SetTextureScale("_UberTex", new Vector2(place.x, place.y));
-        _material.SetTextureOffset("_UberTex", new Vector2(place.z, place.w));
+        _material.SetTextureScale("_UberTex", new Vector2(scaleOffset.x, scaleOffset.y));
+        _material.SetTextureOffset("_UberTex", new Vector2(scaleOffset.z, scaleOffset.w));
         _material.SetFloat("_UberDissolve", _applied.dissolve);
         _material.SetColor("_UberDissolveColor", _applied.dissolveColor);
         _material.SetFloat("_UberDissolveWidth", _applied.dissolveWidth);

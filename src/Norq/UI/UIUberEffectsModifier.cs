@@ -87,19 +87,19 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
 
     public Material? ModifyMaterial(Material? material)
     {
-        if (!isActiveAndEnabled || GetDefaultMaterial() is not { } usual) return material;
+        if (!isActiveAndEnabled || GetDefaultMaterial() is not { } defaultMaterial) return material;
         int keywords = ComputeKeywordHash();
         if (_material == null || keywords != _lastKeywordHash)
         {
             Destroy(_material);
-            _material = new Material(usual) { name = usual.name + " (Modifier)" };
+            _material = new Material(defaultMaterial) { name = defaultMaterial.name + " (Modifier)" };
         }
-        _material!.CopyPropertiesFromMaterial(usual);
+        _material!.CopyPropertiesFromMaterial(defaultMaterial);
         _material.SetKeyword("_USEMAINTEX2_ON", useMainTex2);
         _material.SetKeyword("_USEDISTURBANCE_ON", useDisturbance);
         _material.SetKeyword("_USE_DISSOLVE_ON", useDissolve);
         _material.SetKeyword("_USEVERTEXOFFSET_ON", useVertexOffset);
-        _lastPropertyHash = Visit(_material);
+        _lastPropertyHash = HashSettings(_material);
         _lastKeywordHash = keywords;
         return _material;
     }
@@ -111,9 +111,9 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
     protected override void OnLateUpdate()
     {
         if (_material == null) return;
-        int properties = Visit(null);
+        int properties = HashSettings(null);
         if (properties == _lastPropertyHash) return;
-        if (ComputeKeywordHash() == _lastKeywordHash) Visit(_material);
+        if (ComputeKeywordHash() == _lastKeywordHash) HashSettings(_material);
         else GetComponent<Graphic>()?.MarkMaterialDirty();
         _lastPropertyHash = properties;
     }
@@ -128,11 +128,11 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
         return sum.hash;
     }
 
-    /// <summary>Returns a hash of all settings that have an effect, and writes them to the material if there is one.</summary>
-    int Visit(Material? material)
+    /// <summary>Returns a hash of all settings that have an effect, and writes them to a material if one is given.</summary>
+    int HashSettings(Material? writeTo)
     {
         NormalizeChannelValues();
-        var all = new Values(material);
+        var all = new Values(writeTo);
         all.Add("_Dst1", (int)blendMode);
         all.Add("_AlphaScale", alphaScale);
         all.Add("_MainColor", mainColor);
@@ -221,25 +221,25 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
 
         public void Add(string name, bool value)
         {
-            Sum(value ? 1 : 0);
+            AddToHash(value ? 1 : 0);
             material?.SetFloat(name, value ? 1 : 0);
         }
 
         public void Add(string name, float value)
         {
-            Sum(BitConverter.SingleToInt32Bits(value));
+            AddToHash(BitConverter.SingleToInt32Bits(value));
             material?.SetFloat(name, value);
         }
 
         public void Add(string name, Vector4 value)
         {
-            Sum(value.GetHashCode());
+            AddToHash(value.GetHashCode());
             material?.SetVector(name, value);
         }
 
         public void Add(string name, Color value)
         {
-            Sum(value.GetHashCode());
+            AddToHash(value.GetHashCode());
             material?.SetColor(name, value);
         }
 
@@ -254,10 +254,10 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
         /// <summary>If the texture is null, the shader uses white.</summary>
         public void Add(string name, Texture? value)
         {
-            Sum(value == null ? 0 : value.instanceId);
+            AddToHash(value == null ? 0 : value.instanceId);
             material?.SetTexture(name, value);
         }
 
-        void Sum(int value) => hash = hash * 31 + value;
+        void AddToHash(int value) => hash = hash * 31 + value;
     }
 }

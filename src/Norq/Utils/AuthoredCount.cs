@@ -6,16 +6,16 @@ namespace Norq.Utils;
 /// <summary>Limits numbers that authors set. Without a limit, one digit too many could use up all memory, or take minutes.</summary>
 public static class AuthoredCount
 {
-    public const int MOST = 10_000;
+    public const int MAX = 10_000;
 
     /// <summary>Ids of components for which a warning was logged.</summary>
-    static readonly HashSet<int> s_told = [];
+    static readonly HashSet<int> s_warned = [];
 
     /// <param name="owner">Named in a warning if the count is too high, but only the first time.</param>
     public static int Limit(int count, Component owner)
     {
-        if (count <= MOST) return count;
-        if (s_told.Add(owner.instanceId)) Log.Warning(owner.GetType().Name, $"{owner.name} asks for {count} at once: {MOST} is the most");
-        return MOST;
+        if (count <= MAX) return count;
+        if (s_warned.Add(owner.instanceId)) Log.Warning(owner.GetType().Name, $"{owner.name} asks for {count} at once: {MAX} is the most");
+        return MAX;
     }
 }

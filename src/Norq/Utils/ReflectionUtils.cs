@@ -12,7 +12,7 @@ public static class ReflectionUtils
     {
         var types = new List<Type>();
         foreach (Assembly assembly in AppDomain.CurrentDomain.GetAssemblies())
-            if (KnowsGame(assembly)) types.AddRange(Array.FindAll(assembly.GetExportedTypes(), predicate));
+            if (ReferencesGame(assembly)) types.AddRange(Array.FindAll(assembly.GetExportedTypes(), predicate));
         return [.. types];
     }
 
@@ -33,7 +33,7 @@ public static class ReflectionUtils
     public static void SetField(Type type, object instance, string name, object? value) =>
         type.GetField(name, BindingFlags.NonPublic | BindingFlags.Instance)?.SetValue(instance, value);
 
-    static bool KnowsGame(Assembly assembly)
+    static bool ReferencesGame(Assembly assembly)
     {
         string game = typeof(ReflectionUtils).Assembly.GetName().Name!;
         return !assembly.IsDynamic

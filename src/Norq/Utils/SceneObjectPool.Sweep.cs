@@ -28,7 +28,7 @@ public sealed partial class SceneObjectPool
 
         if (_cursors.Count == 0) _cursors.AddRange(_pools.Keys);
         for (int i = 0; i < REFERENCES_VALIDATION_PER_FRAME && TryPop(_cursors, out int id); i++)
-            if (_pools.TryGetValue(id, out Free? free) && IsGone(free.Template)) Forget(id);
+            if (_pools.TryGetValue(id, out Pool? pool) && IsGone(pool.Template)) Forget(id);
     }
 
     static bool TryPop(List<int> ids, out int id)

@@ -17,11 +17,11 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     /// <summary>An unused object. The reference to it is stored, too, so that lending it again allocates nothing.</summary>
     readonly record struct Member(SceneObject Object, WeakReference<SceneObject> Reference);
 
-    sealed record Free(WeakReference<SceneObject> Template, List<Member> Members);
+    sealed record Pool(WeakReference<SceneObject> Template, List<Member> Members);
 
     readonly record struct InUse(int Template, WeakReference<SceneObject> Reference);
 
-    readonly Dictionary<int, Free> _pools = [];
+    readonly Dictionary<int, Pool> _pools = [];
     readonly Dictionary<int, InUse> _instances = [];
     readonly List<(int Template, InstantiateOperation<SceneObject> Operation)> _instantiations = [];
     /// <summary>Parents of the unused objects. Both are inactive, so these are, too.</summary>
@@ -39,21 +39,21 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     /// Like <see cref="Alloc"/>, but the object is inactive. Some components read their position only when they become active, so the
     /// caller should first move the object and then activate it.
     /// </summary>
-    public static SceneObject AllocInactive(SceneObject template, Transform? parent = null) => Live.Take(template, parent);
+    public static SceneObject AllocInactive(SceneObject template, Transform? parent = null) => RequiredInstance.Take(template, parent);
 
     /// <summary>Always creates a new object, over the next frames.</summary>
     /// <param name="wake">Receives the inactive object. It has to move the object to its position and activate it.</param>
     public static InstantiateOperation<SceneObject> AllocAsync(SceneObject template, Transform? parent, Action<SceneObject>? wake = null)
     {
-        Live.FreeOf(template);
-        InstantiateOperation<SceneObject> operation = Object.InstantiateAsync(template, 1, parent, made =>
+        RequiredInstance.GetPool(template);
+        InstantiateOperation<SceneObject> operation = Object.InstantiateAsync(template, 1, parent, created =>
         {
-            KeepParts(made);
-            made.SetActive(false);
-            if (wake is null) made.SetActive(true);
-            else wake(made);
+            KeepParticleSystems(created);
+            created.SetActive(false);
+            if (wake is null) created.SetActive(true);
+            else wake(created);
         });
-        Live._instantiations.Add((template.instanceId, operation));
+        RequiredInstance._instantiations.Add((template.instanceId, operation));
         return operation;
     }
 
@@ -63,17 +63,18 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         if (Instance == null)
             Object.Destroy(instance);
         else
-            Instance.Park(instance!);
+            Instance.ReturnToPool(instance!);
     }
 
-    public static bool HasFree(SceneObject template) => Live._pools.TryGetValue(template.instanceId, out Free? free) && HasMember(free);
+    public static bool HasFree(SceneObject template) =>
+        RequiredInstance._pools.TryGetValue(template.instanceId, out Pool? pool) && HasMember(pool);
 
     /// <summary>Destroys the unused objects of this template. Those in use are destroyed when they are released.</summary>
-    public static void Revoke(SceneObject template) => Live.Forget(template.instanceId);
+    public static void Revoke(SceneObject template) => RequiredInstance.Forget(template.instanceId);
 
-    public static void Clear() => Live.ForgetAll();
+    public static void Clear() => RequiredInstance.ForgetAll();
 
-    static SceneObjectPool Live => Instance ?? throw new InvalidOperationException("There is no pool of scene objects yet");
+    static SceneObjectPool RequiredInstance => Instance ?? throw new InvalidOperationException("There is no pool of scene objects yet");
 
     public void OnInitialize()
     {
@@ -110,32 +111,32 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         return holder;
     }
 
-    Free FreeOf(SceneObject template)
+    Pool GetPool(SceneObject template)
     {
         if (template == null) throw new ArgumentNullException(nameof(template));
-        if (!_pools.TryGetValue(template.instanceId, out Free? free))
-            _pools.Add(template.instanceId, free = new Free(new(template), ListPool<Member>.Alloc()));
-        return free;
+        if (!_pools.TryGetValue(template.instanceId, out Pool? pool))
+            _pools.Add(template.instanceId, pool = new Pool(new(template), ListPool<Member>.Alloc()));
+        return pool;
     }
 
     SceneObject Take(SceneObject template, Transform? parent)
     {
-        Free free = FreeOf(template);
+        Pool pool = GetPool(template);
         Member member;
-        if (HasMember(free))
+        if (HasMember(pool))
         {
-            member = free.Members[^1];
-            free.Members.RemoveAt(free.Members.Count - 1);
+            member = pool.Members[^1];
+            pool.Members.RemoveAt(pool.Members.Count - 1);
             Transform copy = member.Object.transform;
-            Renew(copy, template.transform, copy);
+            ResetComponents(copy, template.transform, copy);
             member.Object.SetActive(false); // interface objects are stored with their active flag set
             Place(copy, template.transform, parent);
         }
         else
         {
-            SceneObject made = Object.Instantiate(template, parent, static made => made.SetActive(false))!;
-            KeepParts(made);
-            member = new Member(made, new(made));
+            SceneObject created = Object.Instantiate(template, parent, static created => created.SetActive(false))!;
+            KeepParticleSystems(created);
+            member = new Member(created, new(created));
         }
         _instances[member.Object.instanceId] = new InUse(template.instanceId, member.Reference);
         return member.Object;
@@ -145,40 +146,40 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     /// Particle systems below the root are disabled after their last particle, even if they are authored to be destroyed.
     /// Otherwise they would be missing when the object is used again.
     /// </summary>
-    static void KeepParts(SceneObject made)
+    static void KeepParticleSystems(SceneObject created)
     {
         List<ParticleSystem> parts = ListPool<ParticleSystem>.Alloc();
-        made.GetComponentsInChildren(true, parts);
+        created.GetComponentsInChildren(true, parts);
         foreach (ParticleSystem part in parts)
         {
             ParticleSystem.MainModule main = part.main;
-            if (main.stopAction == ParticleSystemStopAction.Destroy && part.sceneObject != made)
+            if (main.stopAction == ParticleSystemStopAction.Destroy && part.sceneObject != created)
                 main.stopAction = ParticleSystemStopAction.Disable;
         }
         ListPool<ParticleSystem>.Release(parts);
     }
 
-    static void Renew(Transform part, Transform? template, Transform copy)
+    static void ResetComponents(Transform part, Transform? template, Transform copy)
     {
         SceneObject own = part.sceneObject;
         for (int i = 0; i < own.GetComponentCount(); i++)
-            if (own.GetComponentAtIndex(i) is IReusable used) used.Renew(FindLike(own, i, template?.sceneObject), copy);
+            if (own.GetComponentAtIndex(i) is IReusable used) used.Renew(FindCounterpart(own, i, template?.sceneObject), copy);
         for (int i = 0; i < part.childCount; i++)
-            Renew(part.GetChild(i), i < template?.childCount ? template.GetChild(i) : null, copy);
+            ResetComponents(part.GetChild(i), i < template?.childCount ? template.GetChild(i) : null, copy);
     }
 
     /// <summary>
     /// Finds the template's component with the same type and the same number among those.
     /// Returns null for components that were added later.
     /// </summary>
-    static Component? FindLike(SceneObject own, int place, SceneObject? template)
+    static Component? FindCounterpart(SceneObject own, int index, SceneObject? template)
     {
-        Type kind = own.GetComponentAtIndex(place).GetType();
+        Type componentType = own.GetComponentAtIndex(index).GetType();
         int before = 0;
-        for (int i = 0; i < place; i++)
-            if (own.GetComponentAtIndex(i).GetType() == kind) before++;
+        for (int i = 0; i < index; i++)
+            if (own.GetComponentAtIndex(i).GetType() == componentType) before++;
         for (int i = 0; i < template?.GetComponentCount(); i++)
-            if (template.GetComponentAtIndex(i) is var other && other.GetType() == kind && before-- == 0) return other;
+            if (template.GetComponentAtIndex(i) is var other && other.GetType() == componentType && before-- == 0) return other;
         return null;
     }
 
@@ -199,11 +200,11 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
         (own.sizeDelta, own.anchoredPosition) = (first.sizeDelta, first.anchoredPosition);
     }
 
-    void Park(SceneObject instance)
+    void ReturnToPool(SceneObject instance)
     {
         Transform? parent = instance.transform.parent;
         if (parent != null && (parent!.sceneObject == _root || parent.sceneObject == _canvas)) return; // it was released before
-        if (_root == null || !_instances.Remove(instance.instanceId, out InUse use) || !_pools.TryGetValue(use.Template, out Free? free)
+        if (_root == null || !_instances.Remove(instance.instanceId, out InUse use) || !_pools.TryGetValue(use.Template, out Pool? pool)
             || instance.isEnding) // its scene is being unloaded
         {
             Object.Destroy(instance);
@@ -219,7 +220,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
             instance.SetActive(false);
             instance.transform.SetParent(_root!.transform, false);
         }
-        free.Members.Add(new Member(instance, use.Reference));
+        pool.Members.Add(new Member(instance, use.Reference));
     }
 
     static void Recycle(SceneObject instance)
@@ -231,28 +232,28 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     }
 
     /// <summary>Returns whether there are unused objects. First removes those that other code has destroyed.</summary>
-    static bool HasMember(Free free)
+    static bool HasMember(Pool pool)
     {
-        while (free.Members.Count > 0 && free.Members[^1].Object == null)
-            free.Members.RemoveAt(free.Members.Count - 1);
-        return free.Members.Count > 0;
+        while (pool.Members.Count > 0 && pool.Members[^1].Object == null)
+            pool.Members.RemoveAt(pool.Members.Count - 1);
+        return pool.Members.Count > 0;
     }
 
     void Forget(int template)
     {
-        if (_pools.Remove(template, out Free? free)) Drop(free);
+        if (_pools.Remove(template, out Pool? pool)) DestroyAll(pool);
     }
 
     void ForgetAll()
     {
         _instances.Clear();
-        foreach (Free free in _pools.Values) Drop(free);
+        foreach (Pool pool in _pools.Values) DestroyAll(pool);
         _pools.Clear();
     }
 
-    static void Drop(Free free)
+    static void DestroyAll(Pool pool)
     {
-        foreach (Member member in free.Members) Object.Destroy(member.Object);
-        ListPool<Member>.Release(free.Members);
+        foreach (Member member in pool.Members) Object.Destroy(member.Object);
+        ListPool<Member>.Release(pool.Members);
     }
 }
