@@ -51,7 +51,7 @@ sealed class ConnectionWatch
         catch (SocketException error)
         {
             // For example on old versions of Windows. The connection works nevertheless.
-            Log.Info(NetworkSystem.TAG, $"A server's silence can't be noticed here: {error.Message}");
+            Log.Info(NetworkSystem.TAG, $"Keep-alive probes can't be turned on: {error.Message}");
         }
     }
 

@@ -47,7 +47,7 @@ public sealed partial class NetworkPacket
         return Data.AsSpan(Cursor - count, count);
     }
 
-    IndexOutOfRangeException PastEnd(int count) => new($"The packet ends at {_end}: no {count} bytes at {Cursor}.");
+    IndexOutOfRangeException PastEnd(int count) => new($"Can't read {count} bytes at {Cursor}: the packet ends at {_end}.");
 
     public void writeBoolean(bool value) => writeUint8(value ? (byte)1 : (byte)0);
     public void writeUint8(byte value) => Write(1)[0] = value;

@@ -73,7 +73,7 @@ public sealed partial class NetworkPacket
         if (packet == null || packet._owner != Owner.Caller)
         {
             Log.Warning("NETWORK-SYSTEM",
-                packet == null ? "No packet to release." : "A packet was released that is not the caller's any more.");
+                packet == null ? "No packet to release." : "A packet was released twice, or after it was sent.");
             return;
         }
         packet.Free();
@@ -95,8 +95,8 @@ public sealed partial class NetworkPacket
         string? fault = packet switch
         {
             null => "No packet to send.",
-            { _owner: not Owner.Caller } => "A packet was sent that is not the caller's any more.",
-            { _isSender: false } or { Cursor: < HEADER_SIZE } => "A packet was sent that holds no message.",
+            { _owner: not Owner.Caller } => "A packet was sent twice, or after it was released.",
+            { _isSender: false } or { Cursor: < HEADER_SIZE } => "A packet without a message can't be sent.",
             _ => null,
         };
         if (fault != null)
@@ -135,12 +135,12 @@ public sealed partial class NetworkPacket
         // The last four bytes are the decompressed length. It has to be checked, because truncated streams are read without an error.
         uint length = bytes.Length < 18 ? uint.MaxValue : BitConverter.ToUInt32(bytes, bytes.Length - 4);
         const int BEST_RATIO = 1032;
-        if (length / BEST_RATIO > bytes.Length) throw new InvalidDataException("The compressed data is not whole.");
+        if (length / BEST_RATIO > bytes.Length) throw new InvalidDataException("The compressed data is incomplete or damaged.");
         if (length > MAX_SIZE) throw new InvalidDataException($"Compressed data of {length} bytes is too long.");
         var unpacked = new byte[length];
         using var gzip = new GZipStream(new MemoryStream(bytes), CompressionMode.Decompress);
         if (gzip.ReadAtLeast(unpacked, unpacked.Length, throwOnEndOfStream: false) < length || gzip.ReadByte() >= 0)
-            throw new InvalidDataException("The compressed data is not whole.");
+            throw new InvalidDataException("The compressed data is incomplete or damaged.");
         return new NetworkPacket(unpacked, unpacked.Length);
     }
 
@@ -152,7 +152,7 @@ public sealed partial class NetworkPacket
             NetworkPacket? packet = null;
             try
             {
-                packet = FromGzipStream(body ?? throw new InvalidDataException("There is no body."));
+                packet = FromGzipStream(body ?? throw new InvalidDataException("The response has no body."));
             }
             catch (Exception error)
             {

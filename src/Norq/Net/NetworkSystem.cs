@@ -256,7 +256,7 @@ public sealed class NetworkSystem : IDisposable
             received += count;
         }
         if (client != _client) return null;
-        if (watch.HasLeftNetwork(client, deltaTime)) throw new IOException("The network that led to the server is gone");
+        if (watch.HasLeftNetwork(client, deltaTime)) throw new IOException("This machine has left the network of this connection");
         _receiveStall.Advance(deltaTime, _receiving.IsInside, received);
         int sent = SendQueue(client);
         _sendStall.Advance(deltaTime, !_sending.IsEmpty, sent);

@@ -47,7 +47,7 @@ public partial class Platform
     static void Send(WebRequest request, Dictionary<string, object?> headers, Action<float>? progress, Action<int, byte[]?>? handler)
     {
         foreach ((string name, object? value) in headers)
-            request.SetHeader(name, value as string ?? throw new InvalidDataException($"The header \"{name}\" is no text."));
+            request.SetHeader(name, value as string ?? throw new InvalidDataException($"The header \"{name}\" must be a string."));
         Instance!._web.Request(request, progress, finished =>
             handler?.Invoke(finished.responseCode, finished.data is { Length: > 0 } body ? body : null));
     }

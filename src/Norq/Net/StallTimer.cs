@@ -19,7 +19,7 @@ struct StallTimer
         _time += deltaTime;
         _bytes += bytes;
         if (isWaiting && _time < PERIOD) return;
-        if (isWaiting && _bytes < MIN_BYTES) throw new IOException("The server stands still");
+        if (isWaiting && _bytes < MIN_BYTES) throw new IOException("The connection has stalled");
         _time = _bytes = 0;
     }
 }

@@ -12,7 +12,7 @@ public static partial class AndroidUtils
     static HashSet<string>? _fileMap;
 
     static PhoneClass Files => GetInstance("fs.FsHandler")
-        ?? throw new InvalidOperationException("There is no package to read files from.");
+        ?? throw new InvalidOperationException("The phone can't read packaged files: it has no fs.FsHandler.");
 
     public static byte[] ReadFile(string path) => Files.Call<byte[]>("readFile", path)!;
     public static bool CopyAssetFile(string name, string destination) => Files.Call<bool>("copyAssetFile", name, destination);

@@ -43,7 +43,7 @@ public static partial class AndroidUtils
     public static void Reply(string message, string text) => MainThread.Post(() =>
     {
         if (SceneObject.Find(SERVICES) is not { } services || !services.Notify(message, text))
-            Log.Warning("AndroidService", $"Nobody hears {message}");
+            Log.Warning("AndroidService", $"No component receives the message {message}");
     });
 
     /// <summary>Sends a message whose text is a JSON object.</summary>

@@ -58,5 +58,5 @@ public static class ApplicationPackage
     /// <summary>The package has no subfolders: a name that contains a folder would lead out of it.</summary>
     static string PathOf(string name) =>
         name == Path.GetFileName(name) && name != ".." ? Path.Combine(Folder, name)
-            : throw new ArgumentException($"\"{name}\" is no name of a packaged file.");
+            : throw new ArgumentException($"\"{name}\" is not a valid name for a packaged file.");
 }

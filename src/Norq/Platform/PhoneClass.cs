@@ -49,7 +49,7 @@ public sealed class PhoneClass
     object? Invoke(string method, object?[] arguments)
     {
         Func<PhoneArguments, object?> implementation = this[method]
-            ?? throw new MissingMethodException($"The phone layer has no method {_name}.{method}");
+            ?? throw new MissingMethodException($"The phone has no method {_name}.{method}");
         return implementation(new PhoneArguments(arguments));
     }
 }

@@ -58,7 +58,7 @@ public static class Settings
             {
                 JsonValueKind.String => property.Value.GetString()!,
                 JsonValueKind.Number or JsonValueKind.True or JsonValueKind.False => property.Value.GetRawText(),
-                _ => throw new JsonException($"\"{property.Name}\" is no text, number or truth value."),
+                _ => throw new JsonException($"\"{property.Name}\" must be a string, number or boolean."),
             };
         }
         return values;

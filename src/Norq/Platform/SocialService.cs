@@ -59,7 +59,7 @@ partial class SocialService : Component
     {
         string? name = reply.GetIfAvailable<string>("platform");
         if (!Enum.TryParse(name, out SocialPlatform platform) || platform.ToString() != name)
-            throw new FormatException($"\"{name}\" is no account platform.");
+            throw new FormatException($"Unknown account platform \"{name}\".");
         return platform;
     }
 

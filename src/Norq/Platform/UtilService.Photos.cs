@@ -53,7 +53,7 @@ sealed partial class UtilService
     static string PathOf(string? name)
     {
         string file = Path.GetFileName((name ?? "").Replace('\\', '/'));
-        if (file is "" or "." or "..") throw new ArgumentException($"\"{name}\" is no file name.");
+        if (file is "" or "." or "..") throw new ArgumentException($"\"{name}\" is not a file name.");
         return Path.Combine(Platform.persistentDataPath, file);
     }
 }

@@ -23,7 +23,7 @@ public sealed partial class ColorList : Behaviour
 
     Graphic? _graphic;
     Graphic graphic => _graphic != null ? _graphic : _graphic = GetComponent<Graphic>()
-        ?? throw new InvalidOperationException($"'{name}' has colours and no graphic to show them");
+        ?? throw new InvalidOperationException($"'{name}' has a colour list, but no graphic");
 
     /// <summary>Selects a colour by its number in all colour lists on this object and below it.</summary>
     public static void UseToChildren(Transform transform, int index)

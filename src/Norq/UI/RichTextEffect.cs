@@ -29,7 +29,7 @@ public sealed partial class RichTextEffect : Behaviour
         get
         {
             if (_richText is not null) return _richText;
-            _richText = GetComponent<RichText>() ?? throw new InvalidOperationException($"'{name}' has no text to type");
+            _richText = GetComponent<RichText>() ?? throw new InvalidOperationException($"'{name}' has no text component");
             _richText.text = "";
             return _richText;
         }

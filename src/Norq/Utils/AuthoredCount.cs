@@ -15,7 +15,7 @@ public static class AuthoredCount
     public static int Limit(int count, Component owner)
     {
         if (count <= MAX) return count;
-        if (s_warned.Add(owner.instanceId)) Log.Warning(owner.GetType().Name, $"{owner.name} asks for {count} at once: {MAX} is the most");
+        if (s_warned.Add(owner.instanceId)) Log.Warning(owner.GetType().Name, $"A count of {owner.name} is {count}: only {MAX} are used");
         return MAX;
     }
 }

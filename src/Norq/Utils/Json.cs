@@ -27,7 +27,7 @@ public static class Json
         try
         {
             return Read(document.RootElement) as Dictionary<string, object?>
-                ?? throw new InvalidDataException("The text is no JSON object.");
+                ?? throw new InvalidDataException("The text is not a JSON object.");
         }
         catch (InvalidOperationException error) // half of a surrogate pair, as in "\ud800"
         {

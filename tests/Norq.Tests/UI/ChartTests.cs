@@ -46,7 +46,7 @@ public class ChartTests
         chart.SetValue(0, 0);
         TestEngine.Frame();
         Assert.Equal(10_000, chart.DataList.Count);
-        Assert.Contains("RadarChart asks for 999999999", Assert.Single(log));
+        Assert.Contains("RadarChart is 999999999", Assert.Single(log));
     });
 
     [Fact]
