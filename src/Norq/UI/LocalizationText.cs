@@ -16,7 +16,8 @@ public sealed partial class LocalizationText : Behaviour
 
     RichText? _text;
     /// <summary>
-    /// The current key: null before this component is created, and empty until the placeholders of <see cref="id"/> are filled.
+    /// The current key. Null until <see cref="OnCreate"/> or <see cref="Bind(string)"/> sets it.
+    /// Empty until the placeholders of <see cref="id"/> are filled.
     /// </summary>
     string? _key;
 

@@ -103,7 +103,7 @@ public sealed partial class RichTextEffect : Behaviour
         return end - due;
     }
 
-    /// <summary>A tag ends at the first closing bracket after its opening one. The bracket's form for vertical text counts, too.</summary>
+    /// <summary>A tag starts at an opening bracket. It ends at the next closing one, or at U+FE41, a bracket for vertical text.</summary>
     void FindTags(string text)
     {
         _tags.Clear();

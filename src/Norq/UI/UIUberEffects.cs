@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Draws the graphic on the same object with a mask, partly dissolved, or with a glitch effect. Settings are written to the material in the
-/// frame after they change, and only then.
+/// Draws the graphic on the same object with a mask, partly dissolved, or with a glitch effect. Each frame compares all settings, and
+/// writes them to the material only if one has changed.
 /// </summary>
 [Stored]
 public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifier

@@ -71,7 +71,7 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
     Material? _material;
     int _lastKeywordHash = int.MinValue, _lastPropertyHash = int.MinValue;
 
-    /// <summary>Writes all settings again in the next frame.</summary>
+    /// <summary>The next late update writes all settings again, even if none has changed.</summary>
     public void SetMaterialDirty() => _lastPropertyHash = int.MinValue;
 
     public static float ToChannelToggle(float value) => value >= 0.5f ? 1 : 0;

@@ -4,8 +4,9 @@ using System.Collections.Generic;
 namespace Norq.Utils;
 
 /// <summary>
-/// Creates handles and reuses freed slots, the one that was freed last first. The owner stores the values, by <see
-/// cref="Handle{T}.Index"/>. For the main thread only: jobs can read a <see cref="NativeHandlePool{T}"/>.
+/// Creates handles and reuses freed slots, the one that was freed last first.
+/// The owner stores the values, by <see cref="Handle{T}.Index"/>.
+/// For the main thread only: jobs can read a <see cref="NativeHandlePool{T}"/>.
 /// </summary>
 public sealed class HandlePool<T> : IEnumerable<Handle<T>>
 {
