@@ -4,7 +4,9 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Paints images in the background, one at a time. Until one is done, no other code may touch the data that it uses.</summary>
+/// <summary>
+/// Runs one task at a time in the background, such as painting a mask. Until it is done, no other code may touch its data.
+/// </summary>
 sealed class BackgroundPainter
 {
     Task? _painting;
@@ -13,7 +15,7 @@ sealed class BackgroundPainter
 
     public void Start(Action paint) => _painting = Background.Run(_ => paint());
 
-    /// <summary>Returns true once for each image that is done. Throws the exception with which the painting failed.</summary>
+    /// <summary>Returns true once for each task that is done. Throws the task's exception if it failed.</summary>
     public bool TryTake()
     {
         if (_painting is not { IsCompleted: true } painting) return false;
@@ -22,7 +24,7 @@ sealed class BackgroundPainter
         return true;
     }
 
-    /// <summary>Waits for the current image, and discards it.</summary>
+    /// <summary>Waits for the current task, and discards its result.</summary>
     public void Stop()
     {
         if (_painting is { } painting) Task.WaitAny(painting);

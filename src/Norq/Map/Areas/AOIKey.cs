@@ -4,7 +4,7 @@ using Norq.Lua;
 
 namespace Norq;
 
-/// <summary>Identifies a map object, or a region by its wonder. Scripts see a table of two numbers.</summary>
+/// <summary>Identifies a map object, or the region around a wonder. Scripts see it as a table of two numbers.</summary>
 public struct AOIKey(int id, int type) : IEquatable<AOIKey>
 {
     public int id = id, type = type;
@@ -21,7 +21,7 @@ public sealed class AOIKeySerializer() : Serializer<AOIKey>(2)
     protected override AOIKey FromSlots(in Slots s) => new(Numbers.ToInt32(s.x), Numbers.ToInt32(s.y));
 }
 
-/// <summary>A map object and its position. Scripts see a table of four numbers.</summary>
+/// <summary>A map object and its position. Scripts see it as a table of four numbers.</summary>
 public struct MapObjectInfo
 {
     public int id, type;

@@ -4,7 +4,8 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Where building is forbidden, for jobs. The entity of the <see cref="AreaOfInterestSystem"/> has this component while a map is loaded.
+/// A grid of the cells where building is forbidden, for use in jobs.
+/// The entity of the <see cref="AreaOfInterestSystem"/> has this component while a map is loaded.
 /// </summary>
 public struct AreaOfInterestData : IComponent
 {
@@ -12,7 +13,7 @@ public struct AreaOfInterestData : IComponent
     /// <summary>One byte per cell: 1 if building is forbidden there.</summary>
     public NativeArray<byte> restrictedAndObstacles;
 
-    /// <summary>Also true outside the map.</summary>
+    /// <summary>Whether building is forbidden at a position. Always true outside the map.</summary>
     public readonly bool IsRestrictionOrObstacle(Vector2 position)
     {
         bool isInside = position.x >= 0 && position.y >= 0 && position.x < size.x && position.y < size.y;

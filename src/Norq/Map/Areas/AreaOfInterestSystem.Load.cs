@@ -8,7 +8,7 @@ namespace Norq;
 // Builds the lookup tables when a map is loaded.
 public sealed partial class AreaOfInterestSystem
 {
-    /// <summary>Replaces the current map. Null removes it, too, but then throws a <see cref="NullReferenceException"/>.</summary>
+    /// <summary>Replaces the current map. Null removes the current map and then throws a <see cref="NullReferenceException"/>.</summary>
     public void Init(TerrainAreaOfInterests? data)
     {
         Clear();
@@ -23,7 +23,9 @@ public sealed partial class AreaOfInterestSystem
         World.Add(Self, new AreaOfInterestData { size = Size, restrictedAndObstacles = cells });
     }
 
-    /// <summary>Keeps the tables of keys, children, parents and marks, which can still be queried.</summary>
+    /// <summary>
+    /// Removes the map. The keys, children and parents of its objects, and the marks of its regions, can still be queried.
+    /// </summary>
     public void Clear()
     {
         (_data, _wonderChunkDic) = (null!, null!);
@@ -39,7 +41,7 @@ public sealed partial class AreaOfInterestSystem
             if (!_wonderChunkDic.TryAdd(region.id, region)) check.Fail($"there are two regions {region.id}");
     }
 
-    /// <summary>Where the areas of map objects overlap, a cell belongs to the first one.</summary>
+    /// <summary>Builds the tables of map objects. A cell that several map objects cover belongs to the first of them.</summary>
     void ReadMapObjects(MapCheck check)
     {
         (_mapObjectTable, _mapObjectCoordsTable) = ([], []);
@@ -56,7 +58,7 @@ public sealed partial class AreaOfInterestSystem
 
     /// <summary>
     /// Finds the children and parents of map objects. Throws an exception if an object has two parents or contains itself, because
-    /// <see cref="GetChildren"/> could go on forever. Both tables are empty then.
+    /// <see cref="GetChildren"/> might never end. In this case both tables stay empty.
     /// </summary>
     void ReadChildren(MapCheck check)
     {

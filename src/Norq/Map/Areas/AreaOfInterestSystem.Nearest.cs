@@ -13,11 +13,12 @@ public sealed partial class AreaOfInterestSystem
     /// <summary>Draws the named points, for debugging.</summary>
     public static bool ViewGizmosInterestPoints;
 
-    /// <summary>Indices of the named points directly below the root, by name.</summary>
+    /// <summary>The named points that are children of the root: their indices, by name.</summary>
     Dictionary<string, List<int>> _interestChunks = null!;
 
     /// <summary>Finds the map object whose area is nearest. If several are equally near, the last one that is found wins.</summary>
-    /// <param name="country">A negative country or type matches any.</param>
+    /// <param name="country">Only map objects of this country are found; a negative value matches all. The same applies to the
+    /// type.</param>
     public bool TryGetNearestMapObject(Vector2 position, int country, int type, out AOIKey key)
     {
         var nearest = new Nearest(_data, position, country, type);

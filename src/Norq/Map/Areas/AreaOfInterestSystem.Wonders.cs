@@ -10,7 +10,7 @@ public sealed partial class AreaOfInterestSystem
     Dictionary<int, WonderChunk> _wonderChunkDic = null!;
     Dictionary<int, int> _areaMarks = null!;
 
-    /// <summary>The mark whose regions are emphasised. This system doesn't use it.</summary>
+    /// <summary>The mark whose regions are emphasised on the map. This system only stores it.</summary>
     public int FocusMark { get; set; }
 
     /// <summary>Returns 0 if the position belongs to no country.</summary>
@@ -28,7 +28,7 @@ public sealed partial class AreaOfInterestSystem
     public int GetWonderTowerClass(AOIKey key) => _wonderChunkDic.TryGetValue(key.id, out WonderChunk? region) ? region.towerClass : -1;
     public Rect GetWonderBounds(AOIKey key) => _wonderChunkDic.TryGetValue(key.id, out WonderChunk? region) ? region.bounds : default;
 
-    /// <summary>Returns each neighbour once.</summary>
+    /// <summary>Returns the neighbours of a region, each only once.</summary>
     public AOIKey[] GetWonderNeghborAOIKeys(AOIKey key)
     {
         if (!_wonderChunkDic.TryGetValue(key.id, out WonderChunk? region)) return [];

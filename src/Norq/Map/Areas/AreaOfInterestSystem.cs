@@ -8,14 +8,14 @@ using static Norq.TerrainAreaOfInterests;
 namespace Norq;
 
 /// <summary>
-/// Answers questions about the map: which map object, country or region is at a position, and how they belong together.
+/// Answers questions about the map: which map object, country or region is at a position, and which map objects belong to another one.
 /// Positions are x and z. Without a map, some members return defaults, others throw a <see cref="System.NullReferenceException"/>.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class AreaOfInterestSystem : GameSystem
 {
     TerrainAreaOfInterests _data = null!;
-    /// <summary>Index of each map object in the data.</summary>
+    /// <summary>Index of each map object in <see cref="MapObjects"/>.</summary>
     Dictionary<AOIKey, int> _mapObjectTable = null!;
     Dictionary<AOIKey, List<AOIKey>> _mapObjectChildrenTable = null!;
     Dictionary<AOIKey, AOIKey> _mapObjectParentTable = null!;
@@ -63,8 +63,8 @@ public sealed partial class AreaOfInterestSystem : GameSystem
     public AOIKey GetParent(AOIKey key) => _mapObjectParentTable.TryGetValue(key, out AOIKey parent) ? parent : new AOIKey(-1, 0);
 
     /// <summary>
-    /// Whether building is forbidden at a position. True to the left and right of the map. Throws an exception if the index of the
-    /// position's cell is outside the grid, as for most positions below and above the map.
+    /// Whether building is forbidden at a position. Returns true to the left and right of the map, but throws an
+    /// exception if the index of the position's cell is outside the grid, as for most positions below and above the map.
     /// </summary>
     public bool HasRestriction(Vector2 position) => IsMarked(_data.restrictedArea, position);
     public bool IsRestrictionOrObstacle(Vector2 position) => IsMarked(_data.restrictedAndObstacle, position);
@@ -78,7 +78,7 @@ public sealed partial class AreaOfInterestSystem : GameSystem
 
     static Vector2Int Cell(Vector2 position) => new(Numbers.ToInt32(MathF.Floor(position.x)), Numbers.ToInt32(MathF.Floor(position.y)));
 
-    /// <summary>Adds the map objects whose areas are in view.</summary>
+    /// <summary>Adds the map objects whose areas are in view to the list.</summary>
     public void GetMapObjectsInFrustum(in FrustumPlanes frustum, NativeList<MapObjectInfo> result)
     {
         if (_data is null) return;

@@ -5,7 +5,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Collects rectangles for an <see cref="InterestObjectQuery"/>. Scripts give each a number that identifies it.</summary>
+/// <summary>Collects rectangles for an <see cref="InterestObjectQuery"/>. Scripts identify each rectangle by a number.</summary>
 public sealed class InterestObjectQueryBuilder
 {
     struct InterestObject : IKdTreeUserdata
@@ -24,7 +24,8 @@ public sealed class InterestObjectQueryBuilder
     public void Add(int userdata, Vector2 position, Vector2 size) =>
         _objects.Add(new InterestObject { userdata = userdata, position = position, size = size });
 
-    /// <param name="leafSize">How many rectangles a leaf of the tree may contain. They are only found together.</param>
+    /// <param name="leafSize">The most rectangles that a leaf of the search tree may contain. A search finds either all or none of
+    /// them.</param>
     public InterestObjectQuery Build(int leafSize)
     {
         KdTree.Build(_objects, leafSize, out KdTreeNode[] nodes, out KdTreeNodeData[] data);
@@ -33,12 +34,12 @@ public sealed class InterestObjectQueryBuilder
     }
 }
 
-/// <summary>Finds rectangles that touch a given one, and some near them.</summary>
+/// <summary>Finds the rectangles that touch a given rectangle, and possibly some that are only near it.</summary>
 [CustomExportToLua]
 public sealed unsafe class InterestObjectQuery
 {
     readonly LinearKdTree<KdTreeNodeData> _ktree;
-    /// <summary>Numbers of the rectangles, in the order of the tree.</summary>
+    /// <summary>Numbers by which scripts identify the rectangles, in the order of the tree.</summary>
     readonly int[] _userdata;
 
     internal InterestObjectQuery(LinearKdTree<KdTreeNodeData> ktree, int[] userdata) => (_ktree, _userdata) = (ktree, userdata);
@@ -48,7 +49,8 @@ public sealed unsafe class InterestObjectQuery
     static void Binder(UserData.Builder builder) => builder.Method("Search", &Search);
 
     /// <summary>
-    /// Returns the numbers of all rectangles in those leaves of the tree that the given one touches, so some of them may be outside it.
+    /// Lua function with a query and a rectangle. Returns the numbers of all rectangles
+    /// in those leaves of the tree that the given rectangle touches, so some of them may be outside it.
     /// </summary>
     static int Search(nint L)
     {

@@ -5,17 +5,17 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Traces the outlines of a set of square cells. Each is a closed line with the cells on its left, and consists only of its corners.
+/// Traces the outlines of a set of square cells. An outline is a closed line, given by its corners, with the cells on its left.
 /// Holes have outlines of their own. Cells that only touch at a corner share an outline.
 /// </summary>
 public sealed class TerritoryOutline
 {
-    /// <summary>Right, up, left, down: each is a left turn from the one before.</summary>
+    /// <summary>The four directions of edges: right, up, left, down. The next index is always a left turn.</summary>
     static readonly Vector2Int[] STEPS = [new(1, 0), new(0, 1), new(-1, 0), new(0, -1)];
-    /// <summary>Where the edge of a cell in that direction begins, relative to the cell.</summary>
+    /// <summary>For each direction: where the cell's edge that runs in this direction begins, relative to the cell.</summary>
     static readonly Vector2Int[] BEGINS = [new(0, 0), new(1, 0), new(1, 1), new(0, 1)];
 
-    /// <summary>The edges that begin at a point, with a bit for each direction.</summary>
+    /// <summary>For each point, the edges that begin there and aren't traced yet: one bit per direction.</summary>
     readonly Dictionary<Vector2Int, int> _edges = [];
     readonly List<Vector2Int> _begins = [], _corners = [];
     readonly List<int> _ends = [];

@@ -7,7 +7,8 @@ using Norq.Utils;
 namespace Norq.Orvane;
 
 /// <summary>
-/// Outlines territories, each a set of square cells, with the lines of the <see cref="TemplateList"/> on its object.
+/// Outlines territories. A territory is a set of square cells. The templates for the lines are in the <see cref="TemplateList"/> on its
+/// object.
 /// Each frame traces only the territories that have changed.
 /// </summary>
 [Stored]
@@ -22,14 +23,14 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
     sealed class TerritoryInfo
     {
         public readonly HashSet<Vector2Int> areas = [];
-        /// <summary>One for each of its outlines.</summary>
+        /// <summary>One line for each outline of the territory.</summary>
         public readonly List<LineRenderer> lines = [];
         public Color color;
         public ETerritoryStyle style;
         public bool isDirty;
     }
 
-    /// <summary>Just above the ground.</summary>
+    /// <summary>Height of the lines, just above the ground.</summary>
     const float HEIGHT = 0.001f;
 
     static readonly TerritoryOutline s_outline = new();
@@ -49,9 +50,7 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
         return handle;
     }
 
-    /// <summary>
-    /// Returns false if the territory already has the cell. This and the following methods also return false if the territory was removed.
-    /// </summary>
+    /// <summary>Returns false if the territory already has the cell, or if the territory was removed.</summary>
     public bool AddArea(Handle<Territory> handle, int posX, int posY) =>
         _territories.TryGet(handle, out TerritoryInfo? territory)
         && territory.areas.Add(new Vector2Int(posX, posY)) && (territory.isDirty = true);
@@ -131,7 +130,7 @@ public sealed partial class TerritoryRenderer : Engine.Behaviour
         line.SetPositions(CollectionsMarshal.AsSpan(s_points));
     }
 
-    /// <summary>Removes the lines from this index on: clears their points and returns them to the pool.</summary>
+    /// <summary>Removes the territory's lines from index <paramref name="count"/> on, and returns them to the pool.</summary>
     static void ReleaseLinesFrom(TerritoryInfo territory, int count)
     {
         for (int i = territory.lines.Count - 1; i >= count; i--)

@@ -4,10 +4,10 @@ using Engine;
 
 namespace Norq;
 
-// Each group of regions has lines, and each region a filled area. They fade in and out, but contours that replace others don't.
+// Draws lines around each group of regions, and a filled area for each region. Lines that replace others appear without fading in.
 public sealed partial class WonderChunkContourSystem
 {
-    /// <summary>Change of the lines' width per second, and change of a fade per second.</summary>
+    /// <summary>Change per second of the lines' width, and of the opacity while fading.</summary>
     const float WIDTH_SPEED = 1.5f, FADE_SPEED = 2;
 
     sealed class ContourInstance
@@ -33,7 +33,7 @@ public sealed partial class WonderChunkContourSystem
     }
 
     readonly Dictionary<WonderContours.Contour, ContourInstance> _contourInstances = [];
-    /// <summary>By the region's id.</summary>
+    /// <summary>The filled area of each region, by the region's id.</summary>
     readonly Dictionary<int, AreaInstance> _areaInstances = [];
     readonly HashSet<int> _members = [], _lastMembers = [];
     SceneObject? _lineTemplate, _innerLineTemplate, _areaTemplate;
@@ -71,7 +71,9 @@ public sealed partial class WonderChunkContourSystem
         (_lineTemplate, _innerLineTemplate, _areaTemplate) = (null, null, null);
     }
 
-    /// <summary>Updates what is visible. A contour that replaces others appears immediately, and the others disappear.</summary>
+    /// <summary>
+    /// Updates which contours are visible. If new contours replace old ones, they are swapped immediately, without fading.
+    /// </summary>
     void Show(WonderContours results)
     {
         _members.Clear();

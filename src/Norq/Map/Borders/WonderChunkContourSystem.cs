@@ -5,18 +5,19 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Outlines the regions around wonders. Neighbouring regions with the same mark share an outline. They are traced in the background
-/// when the view or a mark has changed. WonderChunkContourSystem.Display.cs draws them.
+/// Outlines the regions around wonders. Neighbouring regions with the same mark, a number that scripts set, share an outline.
+/// The outlines are traced in the background when the view or a mark has changed. WonderChunkContourSystem.Display.cs draws them.
 /// </summary>
 [InGroup<PresentationGroup>]
 public sealed partial class WonderChunkContourSystem : GameSystem
 {
-    /// <summary>All that the traced outlines depend on.</summary>
+    /// <summary>Everything that the outlines depend on. They are traced again when it changes.</summary>
     readonly record struct TraceInput(Rect View, WonderChunkContourMode Mode, int Focus, int Marks);
 
     readonly Dictionary<int, int> _colors = [];
     /// <summary>
-    /// Marks that were set since the last tracing began. They are applied before the next one, because a running one must not see changes.
+    /// Marks that were set since the last tracing began. They are applied before the next tracing begins,
+    /// because marks must not change while outlines are being traced in the background.
     /// </summary>
     readonly List<(int id, int mark, bool active)> _newMarks = [];
     readonly BackgroundPainter _painter = new();
@@ -25,10 +26,10 @@ public sealed partial class WonderChunkContourSystem : GameSystem
     int _focusMark = -1, _markVersion;
     CameraSystem _camera = null!;
 
-    /// <summary>Replaces the mode of the quality level's settings, unless it is null.</summary>
+    /// <summary>Determines which regions are outlined, instead of the current quality settings. Null uses these settings.</summary>
     public WonderChunkContourMode? OverrideWonderChunkContourMode { get; set; }
 
-    /// <summary>Starts without marks and colours.</summary>
+    /// <summary>Sets the map's regions and the materials for their outlines. Removes the marks and colours of the previous map.</summary>
     public void Init(TerrainAreaOfInterests data, WonderChunkContour contour)
     {
         Clear();
@@ -47,7 +48,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
         ReleaseLines();
     }
 
-    /// <summary>Does nothing if there is no such region.</summary>
+    /// <summary>Sets the mark of a region. Does nothing if there is no region with this id.</summary>
     public void SetMark(int id, int mark, bool active = true)
     {
         if (_tracing is null) return;
@@ -58,7 +59,7 @@ public sealed partial class WonderChunkContourSystem : GameSystem
     /// <param name="color">Index of the mark's materials in the <see cref="WonderChunkContour"/>.</param>
     public void SetMarkColor(int mark, int color) => _colors[mark] = color;
 
-    /// <summary>Outlines only one region; -1 outlines all again.</summary>
+    /// <summary>Outlines only the region with this id; -1 outlines all regions again.</summary>
     public void SetSingleArea(int id = -1) => _focusMark = id;
 
     protected override void OnCreate() => _camera = World.System<CameraSystem>();

@@ -8,8 +8,8 @@ namespace Norq;
 
 /// <summary>
 /// Traces outlines around groups of neighbouring regions with the same mark. Marks may only be set and results only be read
-/// between two runs, because a run may be in the background. Each run traces one new outline at most.
-/// Old outlines stay until all that replace them are traced.
+/// between two runs, because a run may be in the background. Each run traces the outline of at most one new group.
+/// An old outline is kept until all groups that replace it are traced.
 /// </summary>
 public sealed class WonderContours
 {
@@ -34,11 +34,13 @@ public sealed class WonderContours
         public required WonderChunk Chunk { get; init; }
         public int Mark;
         public bool IsActive, IsSelected;
-        /// <summary>Another region of the same group, on the way to the group's root. The root is its own parent.</summary>
+        /// <summary>Parent in the tree that connects the regions of a group (union-find). The root is its own parent.</summary>
         public required Region Parent;
         /// <summary>If this region is the root of its group: ids of all members, in ascending order.</summary>
         public readonly List<int> Members = [];
-        /// <summary>The last outline of a group in which this region had the lowest id.</summary>
+        /// <summary>
+        /// The contour that was traced last for a group in which this region had the lowest id. Reused while the group is the same.
+        /// </summary>
         public Contour? Contour;
         public Area? Area;
 
@@ -55,7 +57,7 @@ public sealed class WonderContours
 
     public List<Contour> Contours { get; private set; } = [];
     public List<Area> Areas { get; } = [];
-    /// <summary>False if outlines of some groups are still missing. Then another run is needed.</summary>
+    /// <summary>False if the outlines of some groups are still missing, so that another run is needed.</summary>
     public bool IsComplete { get; private set; } = true;
 
     public WonderContours(WonderChunk[] chunks)
@@ -161,9 +163,9 @@ public sealed class WonderContours
     static bool Overlap(Rect a, Rect b) => a.x < b.x + b.width && b.x < a.x + a.width && a.y < b.y + b.height && b.y < a.y + a.height;
 
     /// <summary>
-    /// Traces the outlines of a group along its members, from one cross point to the next. The section between two cross points counts as
-    /// inside the group if another member touches both of them. So where the outer border of a region begins and ends at the same
-    /// neighbour, the map needs a further cross point on it that no other member touches.
+    /// Traces the outlines of a group, section by section. A section is the part of a region's outline between two cross points.
+    /// It counts as inside the group if another member touches both cross points. An outer section that begins and ends at the same
+    /// neighbour would also count as inside. There, the map needs another cross point that this neighbour doesn't touch.
     /// </summary>
     readonly struct Tracing(Dictionary<int, Region> regions, int[] members)
     {
@@ -202,7 +204,7 @@ public sealed class WonderContours
             while (_passed.Add(chunk.crossPoints[at].id))
             {
                 (CrossPoint from, CrossPoint to) = SectionAt(chunk, at);
-                // Where a section is inside the group, the outline continues along a neighbour.
+                // A section inside the group isn't part of the outline, which continues along a neighbouring region instead.
                 if (!IsOuter(from, to) && !TryCross(from, ref chunk, ref at)) return;
                 Add(chunk, at);
                 at = (at + 1) % chunk.crossPoints.Length;

@@ -32,7 +32,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
 
     public static AdaptiveQualitySystem Instance { get; private set; } = null!;
 
-    /// <summary>Settings of the current quality level; null before a level is set, or if the level has none.</summary>
+    /// <summary>Settings of the current quality level; null before a level is set, or if the level has no settings.</summary>
     public AdaptiveQuality? Data => _lastLevel < 0 || _adaptiveQualities[_lastLevel] == null ? null : _adaptiveQualities[_lastLevel];
 
     public int MSAA => _renderPipeline!.msaaSampleCount;
@@ -40,7 +40,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     public bool SupportsCameraDepthTexture => _renderPipeline!.supportsCameraDepthTexture;
     public bool SupportsCameraOpaqueTexture => _renderPipeline!.supportsCameraOpaqueTexture;
 
-    /// <summary>A value above 0 fixes the distance. With 0 or less it follows the view again.</summary>
+    /// <summary>Distance up to which shadows are drawn. A value above 0 fixes it. After 0 or less, it adapts to the view again.</summary>
     public float ShadowDistance
     {
         get => _shadowDistance;
@@ -86,7 +86,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     /// <summary>-1 before a level is set.</summary>
     public int GetLevel() => _lastLevel;
 
-    /// <param name="level">From 0, the fastest, to 2, the finest.</param>
+    /// <param name="level">From 0 (fastest) to 2 (best quality).</param>
     public void SetLevel(int level)
     {
         if (level == _lastLevel || (uint)level >= RenderPipeline.qualityLevels.Length) return;
@@ -105,7 +105,8 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         Window.vSync = true;
     }
 
-    /// <param name="setting">1 and 2 raise the frame rate for half a second or a second after each touch, other values never do.</param>
+    /// <param name="setting">1 raises the frame rate for half a second after each touch, 2 for a second. Other values never raise
+    /// it.</param>
     public void SetTargetFrameRate(int setting)
     {
         _targetFrameRate = IDLE_FRAME_RATE;
@@ -120,10 +121,10 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     /// <summary>Raises the frame rate like a touch of the screen.</summary>
     public void Boost() => _lastTouchTime = Time.realtimeSinceStartup;
 
-    /// <summary>Draws one of this many frames; 1 draws all.</summary>
+    /// <summary>Draws only every nth frame; 1 draws all frames.</summary>
     public void SetRenderFrameInterval(int interval) => Loop.renderFrameInterval = interval;
 
-    /// <summary>Returns false, and default settings, if the quality level has none.</summary>
+    /// <summary>Finds the settings for a level of detail. Returns false and default settings if the quality level has none.</summary>
     public bool TryGetDetailsLevelSettings(DetailsLevel lod, out AdaptiveQuality.DetailsLevelSettings settings)
     {
         bool has = Data?.lods is { Length: > 0 };

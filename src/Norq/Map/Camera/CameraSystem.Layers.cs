@@ -22,7 +22,7 @@ public sealed partial class CameraSystem
     readonly HandleEntries<LayerCamera, LayerCamera> _layers = new();
     SceneObject? _root;
     /// <summary>
-    /// Draws all layers that have no layer camera. While there are layer cameras, the map's own camera draws none of them.
+    /// While there are layer cameras, this camera replaces the map's own camera: it draws all layers that no layer camera draws.
     /// </summary>
     Camera? _mainLayersCamera;
 

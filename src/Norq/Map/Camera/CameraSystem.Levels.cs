@@ -6,15 +6,17 @@ namespace Norq;
 public sealed partial class CameraSystem
 {
     /// <summary>
-    /// A finer level returns only below this fraction of the height limit, so that levels don't alternate near the limit.
+    /// The camera has to sink below this fraction of a height limit before a finer level returns,
+    /// so that the level doesn't change back and forth near the limit.
     /// </summary>
     const float HYSTERESIS = 0.985f;
-    /// <summary>The most height limits that count for <see cref="Lod"/>: four separate the five levels from ULTRA to STAR_MAP.</summary>
+    /// <summary><see cref="Lod"/> depends only on the first four height limits, which separate the levels from ULTRA to STAR_MAP.</summary>
     const int MAX_BANDS = 4;
 
     public DetailsLevel Lod { get; private set; }
     /// <summary>
-    /// The level that is fading out, next to <see cref="Lod"/> even after a jump. Equals <see cref="Lod"/> after the fade.
+    /// The level that is fading out. It is always adjacent to <see cref="Lod"/>, even if the camera skipped levels.
+    /// Equals <see cref="Lod"/> after the fade.
     /// </summary>
     public DetailsLevel LastLod { get; private set; }
     /// <summary>

@@ -7,7 +7,7 @@ namespace Norq;
 
 /// <summary>
 /// The map's camera: its level of detail, the ground in view and which entities are visible.
-/// Everything that is drawn of the map follows <see cref="View"/>.
+/// All code that draws the map uses <see cref="View"/>.
 /// </summary>
 [InGroup<MapGroup>]
 public sealed partial class CameraSystem : GameSystem
@@ -19,7 +19,7 @@ public sealed partial class CameraSystem : GameSystem
     Camera? _camera;
     MapView _view;
 
-    /// <summary>What the camera sees. It stays the same from this system's update to the next one, unless cameras are changed.</summary>
+    /// <summary>What the camera sees. Updated once per frame by this system, and when layer cameras are added or removed.</summary>
     public ref readonly MapView View => ref _view;
 
     public Camera? Camera
@@ -35,7 +35,7 @@ public sealed partial class CameraSystem : GameSystem
     public int CullingMask { get; set; }
     /// <summary>Height of the ground that the camera looks at.</summary>
     public float Plane { get; set; }
-    /// <summary>Keeps the finest level of detail at any height.</summary>
+    /// <summary>Whether the finest level of detail is used at any height.</summary>
     public bool LockLod { get; set; }
 
     public Rect VisibleRect => _view.VisibleRect;
@@ -87,7 +87,7 @@ public sealed partial class CameraSystem : GameSystem
         UpdateLevels(Maths.Max(height - plane, 0));
         Vector3 center = GeometryUtils.IntersectXZPlane(camera.ViewportPointToRay(new Vector3(0.5f, 0.5f, 0)), plane);
         Vector3 sun = Light.sun is { } light ? light.transform.forward : default;
-        // While the level is locked, the fade that scripts read is paused. The one for drawing is separate, so it still finishes.
+        // While LockLod is true, the fade in CrossFade is paused. The view has a fade of its own, which still finishes.
         (int last, float fade) = Fade((int)Lod, (int)_view.Lod, (int)_view.LastLod, _view.CrossFade);
         _view.Update(FrustumPlanes.FromCamera(camera), camera.GetVisibleRect(plane), new Vector2(center.x, center.z),
             Lod, (DetailsLevel)last, fade, sun);
@@ -97,8 +97,8 @@ public sealed partial class CameraSystem : GameSystem
     internal float PlaneBelow(float height) => Maths.Max(Maths.Min(Plane, height - 4), 0);
 
     /// <summary>
-    /// Sets the far plane by the camera's height, and copies both planes to the virtual camera. Custom planes aren't changed; those of a
-    /// virtual camera are copied to the camera.
+    /// Sets the far clip plane by the camera's height, and copies the near and far planes to the virtual camera. If the camera has custom
+    /// planes, they aren't changed. If the virtual camera has custom planes, they are copied to the camera.
     /// </summary>
     void SetClipPlanes(Camera camera)
     {

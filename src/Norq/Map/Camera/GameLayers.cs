@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>The layers that cameras, picking and the terrain use. Stored scenes contain their numbers.</summary>
+/// <summary>The layers that cameras, picking and the terrain use. Stored scenes contain these numbers, so they must not change.</summary>
 static class GameLayers
 {
     internal const int UI = 5, TERRAIN = 8, TERRAIN_MASKS = 5;

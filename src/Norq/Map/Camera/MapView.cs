@@ -7,7 +7,7 @@ namespace Norq;
 /// </summary>
 public struct MapView
 {
-    /// <summary>Limits of <see cref="ShadowFrustum"/>: how far shadows reach across the map, and from how far above at most.</summary>
+    /// <summary>Units by which <see cref="ShadowFrustum"/> extends beyond the frustum: horizontally, and at most vertically.</summary>
     public const float MAX_SHADOW_HORIZONTAL_DISTANCE = 3.1415f, MAX_SHADOW_HEIGHT = 12;
 
     public FrustumPlanes Frustum;

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>The size of signs on the map by the camera's height, with a curve for each range of heights.</summary>
+/// <summary>The scale of signs on the map, depending on the camera's height. Each range of heights has a curve of its own.</summary>
 [Stored]
 public sealed partial class TerrainHUDScaleCurves : DataAsset
 {

@@ -7,26 +7,27 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// An object that stands on the map. In a map's bytes, the offset of its record identifies it:
+/// An object on the map. It is stored as a record, and identified by the record's offset in the map's bytes.
+/// A chunk into which an object of another chunk reaches has a reference to its record instead (sizes in bytes):
 /// <code>
-/// flags (1)  template (2)  x * 32 (2)  z * 32 (2)  height (1)  rotation (1)  scale (1, if it isn't 1)
-/// flags (1)  offset of the record (4)                                       reference from another chunk that the object reaches into
+/// record:     flags (1)  template (2)  x * 32 (2)  z * 32 (2)  height (1)  rotation (1)  scale (1, if it isn't 1)
+/// reference:  flags (1)  offset of the record (4)
 /// </code>
-/// If the height is that of a tile and the rotation a multiple of 90 degrees, both are stored exactly.
+/// If the height is a multiple of 1/8 and the rotation a multiple of 90 degrees, both are stored exactly.
 /// Otherwise the height has 9 bits, the highest of which is stored in the rotation's byte.
 /// </summary>
 public struct InstancePointer
 {
     public const byte MASK_REFERENCE = 1, MASK_IS_TILE = 2, MASK_HAS_ROTATION = 4, MASK_HAS_SCALE = 8, MASK_POINTER_INDEX = 0xF0;
 
-    /// <summary>Index of its template.</summary>
+    /// <summary>Index of the object's template.</summary>
     public int index;
     public Vector3 translation;
     /// <summary>Around the y axis, in radians.</summary>
     public float rotation;
     public float scale;
 
-    /// <summary>Reads the record at an offset, and moves the offset to the next record. References are followed.</summary>
+    /// <summary>Reads the record at an offset, following references. Then moves the offset to the next record or reference.</summary>
     public static InstancePointer Deserialize(ReadOnlySpan<byte> bytes, ref int iter)
     {
         int at = iter;
@@ -58,7 +59,7 @@ public struct InstancePointer
         return isReference;
     }
 
-    /// <summary>Writes into the list's existing bytes. Returns the offset after the reference.</summary>
+    /// <summary>Overwrites bytes of the list, which must be long enough. Returns the offset after the reference.</summary>
     public static int SerializeReference(int offset, List<byte> list, int iter)
     {
         Span<byte> record = CollectionsMarshal.AsSpan(list).Slice(iter, 5);
@@ -67,7 +68,9 @@ public struct InstancePointer
         return iter + 5;
     }
 
-    /// <summary>Writes into the list's existing bytes, with position and scale clamped. Returns the offset after the record.</summary>
+    /// <summary>
+    /// Overwrites bytes of the list, which must be long enough. Position and scale are clamped. Returns the offset after the record.
+    /// </summary>
     public static int Serialize(in InstancePointer instance, List<byte> list, int iter)
     {
         Span<byte> record = CollectionsMarshal.AsSpan(list)[iter..];

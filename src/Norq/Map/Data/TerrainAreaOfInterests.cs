@@ -11,7 +11,7 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
     [Stored]
     public sealed partial class CrossPoint
     {
-        /// <summary>The same in all regions that meet at this point.</summary>
+        /// <summary>Identifies the point. All regions that meet there use the same id.</summary>
         public int id;
         public int verticesIndex;
         public int[] neighborIds = [];
@@ -57,7 +57,7 @@ public sealed partial class TerrainAreaOfInterests : DataAsset, IStoredHooks
         public readonly Vector3 center => new(area.x + area.width / 2f, 0, area.y + area.height / 2f);
     }
 
-    /// <summary>A named point. The first one is the root of all others.</summary>
+    /// <summary>A named point. The points form a tree, and the first one is its root.</summary>
     [Stored]
     public partial struct InterestPoint
     {

@@ -67,18 +67,19 @@ public sealed partial class TerrainRuntimeData
             foreach (DrawableNode chunk in tree.userdata ?? [])
             {
                 check.Records(what, data, chunk.ptr, chunk.len, templates, known);
-                // While a drawable fades, two of its variants are drawn, and the chunk's number may include both.
+                // While a drawable fades from one variant to another, both are drawn, and the chunk's number of renderers may include both.
                 if (chunk.renderers < 0 || chunk.renderers > 2L * chunk.len * mostParts)
                     check.Fail($"{what}: {chunk.len} records with at most {mostParts} parts can't make {chunk.renderers} draws");
                 draws += chunk.renderers;
             }
-            // Twice as many are needed while variants fade.
+            // Both variants are drawn during a fade, and even twice this number must fit into an int.
             if (draws > int.MaxValue / 2) check.Fail($"{what} make {draws} draws, which are too many");
         }
     }
 
     /// <summary>
-    /// Returns for each template whether it may be placed. One that isn't nested needs a variant for each of its levels of detail.
+    /// Returns for each template whether it may be placed. A template that isn't nested needs a variant for each level of detail that it
+    /// has.
     /// </summary>
     /// <param name="mostParts">Number of renderers of the template that has the most.</param>
     static bool[] CheckTemplates(MapCheck check, string what, TerrainDrawables drawables, out int mostParts)

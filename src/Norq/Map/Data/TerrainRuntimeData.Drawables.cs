@@ -5,22 +5,22 @@ namespace Norq;
 
 public sealed partial class TerrainRuntimeData
 {
-    /// <summary>Objects that are drawn by the thousand, without scene objects: trees, rocks, steps of the ground.</summary>
+    /// <summary>Objects that are drawn by the thousand, without scene objects: trees, rocks, terraces.</summary>
     [Stored]
     public sealed partial class TerrainDrawables
     {
         /// <summary>Templates that the data was baked from. They aren't used when a map is drawn.</summary>
         public SceneObject?[] references = [];
         public DrawableMesh[] meshes = [];
-        /// <summary>One per mesh.</summary>
+        /// <summary>Bounds of each mesh.</summary>
         public DrawableMeshData[] meshExtras = [];
         public DrawableTemplate[] templates = [];
         /// <summary>The parts of all templates.</summary>
         public DrawableTemplateItem[] templateItems = [];
         public DrawableRenderer[] renderers = [];
-        /// <summary>One for each level of detail.</summary>
+        /// <summary>For each level of detail, a search tree of the map's chunks.</summary>
         public LinearKdTree<DrawableNode>[] trees = [];
-        /// <summary>Serialized <see cref="InstancePointer"/>s, those of a chunk in a row.</summary>
+        /// <summary>Serialized <see cref="InstancePointer"/>s. Those of a chunk are stored one after the other.</summary>
         public byte[]? data;
 
         /// <summary>Returns an empty tree if there are no records.</summary>
@@ -50,8 +50,9 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// An object, or a group of objects if it is nested. The parts of an object are renderers, those of a group are other templates.
-    /// An object has a variant for each level of detail. They are stored one after the other, beginning with the template itself.
+    /// An object, or a group of objects if the template is nested. The parts of an object are renderers, those of a group are other
+    /// templates.
+    /// An object has a variant for each level of detail. The variants are stored one after the other, beginning with the template itself.
     /// </summary>
     [Stored(asBytes = true)]
     public partial struct DrawableTemplate
@@ -69,7 +70,7 @@ public sealed partial class TerrainRuntimeData
         }
 
         /// <summary>
-        /// Number of levels of detail at which the template is drawn, from the nearest on. It has as many variants, unless it is nested.
+        /// Number of levels of detail at which the template is drawn, starting with the finest. Unless nested, it has as many variants.
         /// </summary>
         public int Lod
         {
@@ -107,7 +108,7 @@ public sealed partial class TerrainRuntimeData
             set => data = data & ~MASK_RANDOM | value << MASK_RANDOM_SHIFT & MASK_RANDOM;
         }
 
-        /// <summary>Index of a renderer, or of another template if this one belongs to a nested template.</summary>
+        /// <summary>Index of a renderer, or of another template if this part belongs to a nested template.</summary>
         public int Ptr
         {
             readonly get => data >> MASK_PTR_SHIFT;
@@ -118,7 +119,7 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// A chunk of the map: offset of its first record, number of records, and the most renderers that their objects can consist of.
+    /// A chunk of the map: offset of its first record, number of records, and the most renderers of which the chunk's objects can consist.
     /// </summary>
     [Stored(asBytes = true)]
     public partial struct DrawableNode

@@ -10,11 +10,11 @@ public sealed partial class TerrainRuntimeData
     public sealed partial class TerrainSceneObjects
     {
         public SceneObjectTemplate[] templates = [];
-        /// <summary>One per template.</summary>
+        /// <summary>Bounds and levels of detail of each template.</summary>
         public SceneObjectTemplateExtraData[] extras = [];
-        /// <summary>One for each level of detail.</summary>
+        /// <summary>For each level of detail, a search tree of the map's chunks.</summary>
         public LinearKdTree<SceneObjectNode>[] trees = [];
-        /// <summary>Serialized <see cref="InstancePointer"/>s, those of a chunk in a row.</summary>
+        /// <summary>Serialized <see cref="InstancePointer"/>s. Those of a chunk are stored one after the other.</summary>
         public byte[] data = [];
 
         public LinearKdTree<SceneObjectNode> GetTree(int lod) => TreeOf(trees, lod);
@@ -36,7 +36,7 @@ public sealed partial class TerrainRuntimeData
         public Bounds aabb;
         public int data;
 
-        /// <summary>Number of levels of detail at which the template is shown, from the nearest on.</summary>
+        /// <summary>Number of levels of detail at which the template is shown, starting with the finest.</summary>
         public int Lod
         {
             readonly get => data >> MASK_LOD_SHIFT;
@@ -51,7 +51,7 @@ public sealed partial class TerrainRuntimeData
         public int ptr, len;
     }
 
-    /// <summary>Returns the tree of a level of detail, or of the next nearer level that has one.</summary>
+    /// <summary>Returns the tree of a level of detail, or of the next finer level that has a tree.</summary>
     static LinearKdTree<T> TreeOf<T>(LinearKdTree<T>[]? trees, int lod) where T : unmanaged
     {
         for (int i = System.Math.Min(lod, (trees?.Length ?? 0) - 1); i >= 0; i--)

@@ -28,7 +28,9 @@ public sealed partial class TerrainRuntimeData
         /// <summary>One for each kind of special surface.</summary>
         public Material?[] materials = [];
         public byte[] altitudes = [];
-        /// <summary>The kind of each leaf. A leaf whose kind has no entry in <see cref="altitudes"/> isn't drawn.</summary>
+        /// <summary>
+        /// The kind of special surface in each leaf. If the kind has no entry in <see cref="altitudes"/>, the leaf isn't drawn.
+        /// </summary>
         public QuadTree<byte> nodes;
     }
 }

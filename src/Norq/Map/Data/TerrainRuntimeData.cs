@@ -9,9 +9,9 @@ using Vector4 = Engine.Vector4;
 namespace Norq;
 
 /// <summary>
-/// A map as the packing tool bakes it: its ground, what stands on it, and where units can walk.
+/// A map as the packing tool bakes it: its ground, the objects on it, and where units can walk.
 /// In 2D points and rectangles, y is the world's z.
-/// Heights are stored as bytes, in three encodings:
+/// Heights are stored as a byte b, in three encodings:
 /// <code>
 /// height for walking  b / 255 * 14 - 2 + 0.02352929        tile  (b - 127) / 8        special surface  b / 32 - 3.96875
 /// </code>
@@ -26,7 +26,7 @@ public sealed partial class TerrainRuntimeData : DataAsset, IStoredHooks
     public const float MIN_TERRAIN_ALTITUDE = -2, MAX_TERRAIN_ALTITUDE = 12, HORIZON_TERRAIN_CORRECTION = 0.02352929f;
     public const float SPECIAL_SURFACE_Y_MIN_VALUE = -3.96875f, SPECIAL_SURFACE_Y_MAX_VALUE = 4, SPECIAL_SURFACE_Y_SCALAR = 0.03125f;
 
-    /// <summary>Ranges and steps of the values in an <see cref="InstancePointer"/>'s record.</summary>
+    // The following constants are the ranges and steps of the values in an InstancePointer's record.
     public const float PRECISION_PER_UNIT = 32, INV_PRECISION_PER_UNIT = 0.03125f;
     public const float ROTATION_PRECISION = 127, INV_ROTATION_PRECISION = 1 / 127f;
     public const float TRANSLATION_Y_MIN_VALUE = -7.96875f, TRANSLATION_Y_MAX_VALUE = 8, TRANSLATION_Y_RANGE = 15.96875f;

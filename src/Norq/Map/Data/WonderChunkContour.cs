@@ -2,12 +2,12 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Materials for the outlines and areas of regions, by the index of a colour.</summary>
+/// <summary>Materials for the outlines and areas of regions. Each colour has an index in the arrays.</summary>
 [Stored]
 public sealed partial class WonderChunkContour : DataAsset
 {
     public Material?[] materials = [], inactiveMaterials = [];
-    /// <summary>Material of the lines between regions that share an outline.</summary>
+    /// <summary>Material of the lines between regions that share an outline, and of outlines without a colour.</summary>
     public Material? defaultMaterial;
     public float width = 1;
     public Material?[] areas = [];

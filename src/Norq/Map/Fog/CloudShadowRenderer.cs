@@ -32,14 +32,15 @@ public sealed partial class CloudShadowRenderer : Engine.Behaviour
     /// <summary>The speed is multiplied by that of each layer, the direction is added to that of each layer.</summary>
     public float speed = 1, direction;
     /// <summary>
-    /// Angle of the sun above the horizon at which shadows begin to fade in, and further degrees until they are complete.
+    /// Shadows begin to fade in when the sun is higher above the horizon than the first angle,
+    /// and are complete when it has risen further by the second angle. Both are in degrees.
     /// </summary>
     public float horizonAngleThreshold = 10, horizonAngleFade = 10;
 
     readonly List<Material> _materials = [];
     Light? _light;
     /// <summary>
-    /// Each layer is drawn from the first texture into the second one, then they are swapped. So the first one has the result.
+    /// Each layer is drawn from the first texture into the second one, then they are swapped. So the first one always contains the result.
     /// </summary>
     RenderTexture? _renderTexture1, _renderTexture2;
 

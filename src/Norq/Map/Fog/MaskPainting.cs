@@ -8,7 +8,8 @@ namespace Norq;
 /// and blends from the previous one to it.
 /// </summary>
 /// <param name="findChanges">
-/// Checks for changes. Returns how to paint them, or null if there are none. The data for the painting must not change until it is shown.
+/// Checks for changes. Returns a method that paints them in the background, or null if there are none.
+/// The data that this method uses must not change until <paramref name="show"/> is called.
 /// </param>
 /// <param name="show">Called when the new mask has been painted.</param>
 sealed class MaskPainting(Func<Action?> findChanges, Action show)

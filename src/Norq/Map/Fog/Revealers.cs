@@ -34,7 +34,7 @@ public sealed partial class TerrainWarMaskRevealer : Engine.Behaviour
         _revealer = null;
     }
 
-    /// <summary>Advances the time by a frame. Returns the fraction of its full size that the revealer has then.</summary>
+    /// <summary>Advances the time by a frame. Returns the revealer's current size as a fraction of its full size.</summary>
     internal static float Grow(ref float time, float duration)
     {
         if (!(duration > 0)) return 1;

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Colours the ground by who has influence there, on top of what the camera on its object has drawn.</summary>
+/// <summary>Colours the areas where somebody has influence, on top of what the camera on its object has drawn.</summary>
 [Stored]
 public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
 {
@@ -36,8 +36,8 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
     }
 
     /// <summary>
-    /// Removes all revealers, together with the map. Until then they are kept, although
-    /// renderers are created and destroyed as the level of detail changes.
+    /// Removes all revealers. Called when the map is removed, because revealers exist longer than
+    /// renderers, which are created and destroyed when the level of detail changes.
     /// </summary>
     internal static void ClearRevealers() => s_revealers.Clear();
 
@@ -71,7 +71,7 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
         return matrix;
     }
 
-    /// <summary>Draws nothing while the horizon is in view.</summary>
+    /// <summary>Draws the influence on top of the frame. Draws nothing while the horizon is in view.</summary>
     internal void Render(RenderContext context)
     {
         if (_data?.influence is not { } influence || _data.drawInfluence is not { } disc || influence == null || disc == null) return;
@@ -95,14 +95,14 @@ public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
 
     protected override void OnDestroy() => Clear();
 
-    /// <summary>Collects the discs in view, as many as one draw call can draw. Returns their number.</summary>
+    /// <summary>Collects the discs in view, but no more than fit into one draw call. Returns their number.</summary>
     int FindDiscs(Vector3 cameraPosition, Rect visible)
     {
         int count = 0;
         foreach (TerrainInfluenceRevealer revealer in s_revealers)
         {
             Vector3 at = revealer.translation;
-            // A disc below the ground appears on the ground in front of it.
+            // Moves a disc that is below the ground to the point where the camera would see it through the ground.
             if (at.y < 0) at = GeometryUtils.IntersectXZPlane(new Ray(cameraPosition, at - cameraPosition), 0);
             float radius = revealer.radius * _data!.influenceRadiusScalar;
             var rect = new Rect(at.x - radius, at.z - radius, 2 * radius, 2 * radius);
@@ -122,7 +122,7 @@ public sealed class TerrainInfluenceRevealer
 {
     public Vector3 translation;
     public float radius;
-    /// <summary>1 is green, 2 blue, 3 red, any other white.</summary>
+    /// <summary>Colour of the disc: 1 is green, 2 blue, 3 red, any other value white.</summary>
     public int channel;
 }
 

@@ -5,14 +5,15 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// The fog as bytes, column x of row z at x + z * side: 0 is fog, 255 is visible. Permanently revealed areas and those of revealers
-/// are stored separately. The mask is the maximum of both, with soft edges. No other code may use it while it is painted in the background.
+/// The fog as a square mask with one byte per texel: 0 is fog, 255 is visible. The texel in column x of row z has the index x + z * side.
+/// Permanently revealed areas and those of revealers are stored separately. The mask is the maximum of both, with soft edges.
+/// While the mask is painted in the background, no other code may use it.
 /// </summary>
 sealed class TerrainWarMask(int side, float texelsPerUnit)
 {
     const int BLUR_SIZE = 1;
 
-    /// <summary>A range of texels. It never contains the outermost texels of the mask, which revealers don't change.</summary>
+    /// <summary>A rectangle of texels. It never contains the outermost texels of the mask, because revealers don't change them.</summary>
     readonly record struct Area(int X0, int Z0, int X1, int Z1)
     {
         public bool Overlaps(in Area other) => X0 < other.X1 && other.X0 < X1 && Z0 < other.Z1 && other.Z0 < Z1;
@@ -24,15 +25,18 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
 
     /// <summary>The last mask that was painted.</summary>
     public readonly byte[] newest = new byte[side * side];
-    /// <summary>For drawing: the mask with smoother edges, and the maximum that each texel ever had.</summary>
+    /// <summary>For drawing: the newest mask with smoother edges, and the highest value that each texel ever had.</summary>
     public readonly byte[] picture = new byte[side * side], accumulated = new byte[side * side];
 
     /// <summary>
-    /// Input of the next painting: permanent reveals, old values of changed or removed revealers, values of changed
-    /// or new ones, and unchanged revealers. Circles are x, z, radius, -1; rectangles are x, z, width, depth.
+    /// Input of the next painting: new permanent reveals, the old areas of changed or removed revealers, the areas of changed or new
+    /// revealers,
+    /// and those of unchanged revealers. Circles are stored as x, z, radius, -1; rectangles as x, z, width, depth.
     /// </summary>
     public readonly List<Vector4> permanent = [], withdrawn = [], revealed = [], unchanged = [];
-    /// <summary>Whether to paint the whole mask again, with <see cref="cells"/> as permanent reveals unless they are null.</summary>
+    /// <summary>
+    /// Whether to paint the whole mask again. If <see cref="cells"/> isn't null, it then replaces all permanent reveals.
+    /// </summary>
     public bool isWhole;
     public (byte[] Bytes, Vector2Int Size)? cells;
 
@@ -81,7 +85,8 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     }
 
     /// <summary>
-    /// Reveals everything except a narrow border. New permanent reveals are stored, too, and take effect with the next normal painting.
+    /// Reveals everything except a narrow border. New permanent reveals are stored, but only become visible when the mask is painted
+    /// normally.
     /// </summary>
     public void RevealAll()
     {
@@ -106,7 +111,9 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
         (isWhole, cells) = (false, null);
     }
 
-    /// <summary>Gives each texel the value of the cell at its position, then averages it with its eight neighbours.</summary>
+    /// <summary>
+    /// Replaces the permanent reveals: gives each texel the value of the cell at its position, then averages it with its eight neighbours.
+    /// </summary>
     void Fill(byte[] bytes, Vector2Int size)
     {
         Array.Clear(_persistent);

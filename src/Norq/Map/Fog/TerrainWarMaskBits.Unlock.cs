@@ -5,7 +5,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Finds cells where the fog could be lifted next. Cells are column and row.
+// Finds cells where the fog could be lifted next. Vectors of cells contain column and row.
 public sealed partial class TerrainWarMaskBits
 {
     /// <summary>Ranks cells higher the fewer steps they are from the centre.</summary>
@@ -33,9 +33,9 @@ public sealed partial class TerrainWarMaskBits
         return false;
     }
 
-    /// <summary>Finds the nearest cell that is still under fog. Returns its lower left corner.</summary>
+    /// <summary>Finds the cell under fog that is nearest to a position. Returns the cell's lower left corner.</summary>
     /// <param name="match">Whether a cell can be chosen. Null accepts all cells.</param>
-    /// <param name="queue">Continues a search that the caller has begun. The position is ignored then.</param>
+    /// <param name="queue">The first cells to check, instead of the one at the position. Null starts at the position.</param>
     public bool TryGetNearestUnlockBlock(Vector2 position, out Vector2 block,
         Predicate<Vector2Int>? match = null, PriorityQueue<Vector2Int>? queue = null)
     {
@@ -62,8 +62,8 @@ public sealed partial class TerrainWarMaskBits
     }
 
     /// <summary>
-    /// Rounds to the cell whose lower corner is nearest. In the last half
-    /// cell of the map that cell would be outside, so the last one is used.
+    /// Returns the cell whose lower corner is nearest. In the upper half of the last cell, this
+    /// would be a cell outside the map, so the last cell is returned.
     /// </summary>
     int NearestCell(float position, int count)
     {

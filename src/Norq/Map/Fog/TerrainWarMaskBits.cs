@@ -31,7 +31,7 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
         _bits = new BitArray(data[HEAD..]);
     }
 
-    /// <summary>In cells.</summary>
+    /// <summary>Size of the map in cells.</summary>
     public Vector2Int Size => _size;
     /// <summary>The revealed fraction of the map, from 0 to 1.</summary>
     public float UnlockPercents => _unlockBlocks / (float)(_size.x * _size.y);
@@ -66,7 +66,9 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
         _bits[index] = true;
     }
 
-    /// <summary>Complete only for square maps. Otherwise, cells that don't fit are left out.</summary>
+    /// <summary>
+    /// Returns the fog as one byte per cell. The result is only complete for square maps: on others, some cells are left out.
+    /// </summary>
     public NativeArray<byte> ToBuffer(Allocator allocator)
     {
         var buffer = new NativeArray<byte>(_size.x * _size.y, allocator);
@@ -85,10 +87,10 @@ public sealed partial class TerrainWarMaskBits : TerrainWarMaskInitializer
         IsLifted(Numbers.ToInt32(MathF.Floor(z / _scalar)) + _size.x * Numbers.ToInt32(MathF.Floor(x / _scalar)));
     public bool IsVisible(Vector2 position) => IsVisible(position.x, position.y);
 
-    /// <summary>Returns the map objects whose positions aren't under fog, in the order of the map and each only once.</summary>
+    /// <summary>Returns the map objects whose positions aren't under fog, without duplicates and in the order of the map's data.</summary>
     public AOIKey[] GetVisibleMapObjects(AreaOfInterestSystem aoi)
     {
-        HashSet<AOIKey> keys = []; // enumerates its elements in the order in which they were added, unless some are removed
+        HashSet<AOIKey> keys = []; // keeps the order in which elements were added, as long as none is removed
         foreach (ref readonly TerrainAreaOfInterests.MapObject thing in aoi.MapObjects.AsSpan())
             if (IsVisible(thing.position.x, thing.position.z)) keys.Add(new AOIKey(thing.id, thing.type));
         return [.. keys];

@@ -10,7 +10,7 @@ public interface TerrainWarMaskInitializer
     NativeArray<byte> ToBuffer(Allocator allocator);
 }
 
-/// <summary>Controls the fog without knowing its renderer. If there is none, everything is visible.</summary>
+/// <summary>Passes calls on to the current fog renderer. Without a renderer, everything is visible.</summary>
 public static class TerrainWarMaskProducer
 {
     static TerrainWarMaskRenderer? Renderer => TerrainWarMaskRenderer.Instance;

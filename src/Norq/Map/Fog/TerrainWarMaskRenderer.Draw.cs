@@ -23,12 +23,12 @@ public sealed partial class TerrainWarMaskRenderer
     /// <summary>Highlights a rectangle of the map: x and z.</summary>
     public void Hightlight(Rect rect) => _highlight = rect;
 
-    /// <summary>While the level of detail changes, the fog's pattern fades from one size to another.</summary>
+    /// <summary>Sets the sizes between which the fog's pattern fades while the level of detail changes.</summary>
     public void SetCrossFade(float fromTileScale, float toTileScale, float crossFade) =>
         (_crossFadeFromTileScale, _crossFadeToTileScale, _crossFade) = (fromTileScale, toTileScale, crossFade);
 
     /// <summary>Draws the fog on top of the frame. Does nothing without a material.</summary>
-    /// <param name="hasGroundDepth">Whether the depth buffer contains the ground. Otherwise the fog is drawn as if that were flat.</param>
+    /// <param name="hasGroundDepth">Whether the depth buffer contains the ground. Without it, the fog is drawn as on flat ground.</param>
     internal void Draw(RenderContext context, bool hasGroundDepth)
     {
         if (material == null) return;
@@ -41,7 +41,7 @@ public sealed partial class TerrainWarMaskRenderer
         copy.SetMatrix(s_inverse, (context.camera.projectionMatrix * context.camera.worldToCameraMatrix).inverse);
         float blend = _painting?.blend ?? 0;
         copy.SetVector(s_params, new Vector4(0, 0, 1f / WorldSize, blend));
-        copy.SetKeyword("_WARMASK_STILL", blend >= 1); // without the previous mask, which is faster on slow machines
+        copy.SetKeyword("_WARMASK_STILL", blend >= 1); // skips the previous mask after the blend, which is faster on slow machines
         copy.SetVector(s_camera, new Vector4(cameraPosition.x, cameraPosition.y, cameraPosition.z, 0));
         copy.SetVector(s_highlight, new Vector4(_highlight.x, _highlight.y, _highlight.width, _highlight.height));
         copy.SetKeyword("_WARMASK_CROSSFADE", hasCrossFade);
@@ -52,7 +52,7 @@ public sealed partial class TerrainWarMaskRenderer
         Graphics.Blit(null, context.cameraTarget, copy);
     }
 
-    /// <summary>Returns a copy of the material, which is updated when the material changes.</summary>
+    /// <summary>Returns a copy of the material. If the material has changed since the last call, the copy is updated.</summary>
     Material CopyMaterial(Material source)
     {
         if (_cloneMaterial is null || !ReferenceEquals(source, _material))
@@ -65,7 +65,7 @@ public sealed partial class TerrainWarMaskRenderer
         return _cloneMaterial;
     }
 
-    /// <summary>Uploads the mask that was just painted. The newest one until now becomes the previous one.</summary>
+    /// <summary>Uploads the mask that was just painted. The mask that was the newest before becomes the previous one.</summary>
     void Show()
     {
         (_texture0, _texture1) = (_texture1, _texture0);

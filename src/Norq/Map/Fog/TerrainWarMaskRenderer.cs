@@ -8,7 +8,9 @@ namespace Norq;
 [Stored]
 public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
 {
-    /// <summary>Lifts the fog from <see cref="CreateRevealer(Vector3, float)"/> until <see cref="RemoveRevealer"/>.</summary>
+    /// <summary>
+    /// An area in which the fog is lifted, from <see cref="CreateRevealer(Vector3, float)"/> until <see cref="RemoveRevealer"/>.
+    /// </summary>
     public sealed class Revealer
     {
         /// <summary>x and z, followed by the radius and -1 for a circle, or by the width and depth of a rectangle.</summary>
@@ -54,7 +56,8 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     public static TerrainWarMaskRenderer? Instance => s_instances.Count > 0 ? s_instances[0] : null;
 
     /// <summary>
-    /// The longer side of the map in units. The mask is a square of this size, and initial cells fill it, so they only fit square maps.
+    /// The longer side of the map in units. The mask is a square of this size. Initial cells are
+    /// stretched to the whole mask, so their positions are only correct on square maps.
     /// </summary>
     public int WorldSize { get; private set; }
     public float WorldToTex => _textureSize / (float)WorldSize;
@@ -68,12 +71,12 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     }
 
     /// <summary>
-    /// Removes all revealers, because the scripts that created them are gone. They are kept when a renderer is destroyed.
+    /// Removes all revealers. Called when the scripts that created them are gone, because destroying a renderer doesn't remove revealers.
     /// </summary>
     internal static void ClearRevealers() => s_revealers.Clear();
 
     /// <summary>
-    /// Starts with a new mask. Every town does so for the same map, so permanent reveals that aren't painted yet are kept.
+    /// Creates a new mask. Permanent reveals that aren't painted yet are kept, because each town calls this method again for the same map.
     /// </summary>
     public void Init(Vector2 size, TerrainWarMaskInitializer? bits)
     {
@@ -103,8 +106,8 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     }
 
     /// <summary>
-    /// Removes the mask, but not the revealers. Permanent reveals from before
-    /// there was a map are kept, too: they are meant for the next map.
+    /// Removes the mask, but not the revealers. If there was no mask yet, permanent reveals are kept, too, because they are meant for the
+    /// next map.
     /// </summary>
     public void Clear()
     {
@@ -156,7 +159,7 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
         if (material != null) _painting?.Advance(updateFrequency, textureBlendTime);
     }
 
-    /// <summary>Permanent reveals are painted even while everything is revealed. Revealers are ignored then.</summary>
+    /// <summary>While everything is revealed, revealers are ignored, but new permanent reveals are still painted.</summary>
     Action? FindChanges()
     {
         TerrainWarMask mask = _mask!;
@@ -175,8 +178,8 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     }
 
     /// <summary>
-    /// Finds revealers that were added, changed or removed. Unchanged ones
-    /// are passed on, too, because some may overlap an area that gets hidden.
+    /// Finds revealers that were added, changed or removed. Unchanged revealers are also passed to the mask:
+    /// if they overlap an area that gets hidden, they have to be painted again.
     /// </summary>
     void FindRevealers(TerrainWarMask mask)
     {

@@ -4,8 +4,8 @@ using Engine.Rendering.Universal;
 namespace Norq;
 
 /// <summary>
-/// Draws the fog once per frame, after the last camera that isn't on the layer "UI". If each camera drew it, its edges would be too dense.
-/// Cameras that show something else in front of the map, such as a cockpit or a hero, have to be on the layer "UI", too.
+/// Draws the fog once per frame, after the last camera that isn't on the layer "UI". If each camera drew the fog, its edges would be too
+/// dense. Cameras that draw other things in front of the map, such as a cockpit, also have to be on the layer "UI".
 /// </summary>
 public sealed class TerrainWarMaskRendererFeature : RenderFeature
 {
@@ -21,7 +21,9 @@ public sealed class TerrainWarMaskRendererFeature : RenderFeature
             context.AddPass(_warMaskPass);
     }
 
-    /// <param name="hasGroundDepth">Whether the depth buffer still contains the ground then. Overlay cameras may clear it.</param>
+    /// <summary>Finds the last camera that isn't on the layer "UI".</summary>
+    /// <param name="hasGroundDepth">Whether the depth buffer still contains the ground after this camera. Overlay cameras may clear
+    /// it.</param>
     static Camera? LastOf(Camera first, out bool hasGroundDepth)
     {
         Camera? last = first.sceneObject.layer == GameLayers.UI ? null : first;

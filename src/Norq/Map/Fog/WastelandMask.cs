@@ -13,7 +13,8 @@ sealed class WastelandMask(int side)
     public Vector2 extent;
     public readonly byte[] pixels = new byte[side * side * 2];
     /// <summary>
-    /// Circles for the next painting: x and z from the lower left corner, the radius that is completely healed, and the full radius.
+    /// Healed circles for the next painting: x and z relative to the square's lower left corner, the radius
+    /// within which the land is completely healed, and the full radius.
     /// </summary>
     public readonly List<Vector4> circles = [];
 
@@ -50,6 +51,6 @@ sealed class WastelandMask(int side)
         }
     }
 
-    /// <summary>Halves are rounded to the even number.</summary>
+    /// <summary>Rounds to the nearest integer, and halves to the nearest even integer.</summary>
     static int Nearest(float value) => Numbers.ToInt32(MathF.Round(value));
 }

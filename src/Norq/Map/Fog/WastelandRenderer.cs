@@ -14,7 +14,8 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     const int PRECISION = 4, SHRINK_SPEED = 1, SHRINK_SMOOTHNESS = 1;
 
     /// <summary>
-    /// x and z relative to the square's lower left corner, the radius, and the time when the circle began to shrink; null if it doesn't.
+    /// A healed circle: x and z relative to the square's lower left corner, the radius,
+    /// and the time when the circle began to shrink, or null if it doesn't shrink.
     /// </summary>
     record struct LastRevealerData(float X, float Z, float Radius, double? Shrink)
     {
@@ -40,7 +41,9 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     Texture2D? _texture0;
     Mesh? _mesh;
     double _onEnableTime;
-    /// <summary>Whether the mask has to be painted again. Stays true if a listener throws an exception.</summary>
+    /// <summary>
+    /// Whether the mask has to be painted again. Stays true if a listener throws an exception, so that the painting isn't lost.
+    /// </summary>
     bool _isStale;
 
     /// <summary>Size of the square, including the object's scale.</summary>
@@ -50,7 +53,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     public void CreateRevealer(WastelandRevealer revealer) => _revealers.Add(revealer);
     public void RemoveRevealer(WastelandRevealer revealer) => _revealers.Remove(revealer);
 
-    /// <summary>Notifies the listener immediately whether its land is healed.</summary>
+    /// <summary>Adds a listener, and notifies it immediately whether the land at its position is healed.</summary>
     public void CreateListener(WastelandListener listener)
     {
         _listeners.Add(listener);
@@ -83,7 +86,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
     protected override void OnUpdate()
     {
         if (_painting is null) return;
-        // Circles that are there from the start don't blend in.
+        // Circles that exist from the start appear immediately. Only later changes blend in.
         bool isBlending = Time.unscaledTime - _onEnableTime > MathF.Max(updateFrequency, textureBlendTime);
         _painting.Advance(updateFrequency, isBlending ? textureBlendTime : 0);
         if (material != null) Draw();
@@ -134,7 +137,7 @@ public sealed partial class WastelandRenderer : Engine.Behaviour
         return hasChanged;
     }
 
-    /// <summary>Updates the circles of all revealers. If a revealer is back, its circle no longer shrinks.</summary>
+    /// <summary>Updates the circles of all revealers. If a removed revealer was added again, its circle stops shrinking.</summary>
     bool FindChanged()
     {
         bool hasChanged = false;

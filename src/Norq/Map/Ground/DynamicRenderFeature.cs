@@ -3,14 +3,14 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>A pass that decides for each camera whether it draws.</summary>
+/// <summary>A render pass that can be disabled, and is called before each camera is rendered.</summary>
 public interface IDynamicRenderPass
 {
     bool Enabled { get; }
     void OnSetup(RenderContext context);
 }
 
-/// <summary>Render passes that are added and removed while the game runs. They draw for every camera.</summary>
+/// <summary>Adds render passes to all cameras. Passes can be added and removed while the game runs.</summary>
 public sealed class DynamicRenderFeature : RenderFeature
 {
     static readonly List<RenderPass> s_renderPasses = [];

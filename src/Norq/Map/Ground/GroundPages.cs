@@ -7,8 +7,8 @@ namespace Norq;
 
 /// <summary>
 /// The painted ground, a virtual texture: each square of the map in view has a page in an atlas. A page is kept until its space is
-/// needed, and the least recently used one is replaced first. A table with a texel for each square of the finest level stores which page
-/// covers it: the page's column, row and level, as bytes.
+/// needed, and the least recently used one is replaced first. Another texture, the page table, has a texel for each square of the finest
+/// level. The texel contains the column, row and level of the page that covers the square, as bytes.
 /// </summary>
 sealed class GroundPages : IDisposable
 {
@@ -43,7 +43,7 @@ sealed class GroundPages : IDisposable
     readonly Material _tableMaterial;
     readonly Mesh _quad = MakeQuad(0);
     readonly PropertyBlock _block = new();
-    /// <summary>Quads to draw into the pages, by kind of ground, and those to draw into the table.</summary>
+    /// <summary>Quads to draw into the pages, by kind of ground, and quads to draw into the page table.</summary>
     readonly Dictionary<int, Batch> _batches = [];
     readonly Batch _tableQuads = new();
     readonly Matrix4x4[] _identities = new Matrix4x4[Graphics.MAX_INSTANCES];
@@ -77,7 +77,7 @@ sealed class GroundPages : IDisposable
         Reset();
     }
 
-    /// <summary>Frees all pages, so that the view is painted again.</summary>
+    /// <summary>Frees all pages, so that the ground in view is painted again.</summary>
     public void Reset()
     {
         _recent.Clear();
@@ -88,7 +88,7 @@ sealed class GroundPages : IDisposable
         for (int i = _settings.size * _settings.size - 1; i >= 0; i--) _free.Push(i);
     }
 
-    /// <summary>Sets the pages and the table for all shaders.</summary>
+    /// <summary>Makes the pages and the page table available to all shaders.</summary>
     public void Bind()
     {
         int cell = _settings.minWorldSizePerChunk;
@@ -123,9 +123,9 @@ sealed class GroundPages : IDisposable
     }
 
     /// <summary>
-    /// Finds the squares in view, going from coarse to fine levels until one would need too many squares. A level that is finer than in the
-    /// last view is only used if it needs even fewer: otherwise a small step back and forth would paint the whole view each time.
-    /// A view that is too wide for the configured levels gets coarser squares, so that nothing stays unpainted.
+    /// Finds the squares in view, at the finest level that doesn't need too many squares. A level that is finer than in the last view must
+    /// need a quarter less than the limit: otherwise, small camera movements back and forth would paint the whole view each time.
+    /// If the view is too wide for the configured levels, it gets coarser squares, so that nothing stays unpainted.
     /// </summary>
     void FindSquares(Camera camera, in FrustumPlanes view, float plane)
     {

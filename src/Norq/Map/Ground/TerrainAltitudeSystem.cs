@@ -13,7 +13,7 @@ namespace Norq;
 public sealed partial class TerrainAltitudeSystem : GameSystem
 {
     const float LOWEST = -15.875f;
-    /// <summary>Far more than the rounding error of a hit, but too little to be visible.</summary>
+    /// <summary>Offset for a second ray: far more than the rounding error of a hit, but too little to be visible.</summary>
     const float BORDER_OFFSET = 1 / 512f;
 
     TerrainAltitude _ground;
@@ -45,8 +45,9 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
     public bool TryPick(Camera camera, Vector3 screen, out Vector3 pos)
     {
         Ray ray = camera.ScreenPointToRay(screen);
-        // A ray through the border between two squares of ground may miss both, so one slightly beside it is tried first.
-        // It is moved to the side of higher x and z, because a border belongs to the square on that side.
+        // A ray through the border between two squares of ground may miss both because of rounding, so a ray slightly beside it is tried
+        // first.
+        // It is moved towards higher x and z, because a border belongs to the square on that side.
         return TryPick(ray, new Vector3(BORDER_OFFSET, 0, BORDER_OFFSET), out pos) || TryPick(ray, Vector3.zero, out pos);
     }
 
@@ -101,7 +102,8 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
             ReadOnlySpan<Visibility> visibilities = chunk.Read<Visibility>();
             ReadOnlySpan<Altitude> altitudes = chunk.Read<Altitude>();
             Span<LocalTransform> poses = chunk.Write<LocalTransform>();
-            // Also moves walking units out of view: after climbing a hill they would be below the ground, where enemies can't find them.
+            // Walking units are also moved while they are out of view. Otherwise they would be inside a hill that they climb, where enemies
+            // miss them.
             bool canWalk = chunk.Has<SteeringVel>();
             foreach (int i in chunk)
                 if (canWalk || visibilities[i].value)

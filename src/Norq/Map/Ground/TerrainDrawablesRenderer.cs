@@ -6,7 +6,7 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-/// <summary>A sphere that hides the drawables in it.</summary>
+/// <summary>A sphere on the map in which no drawables are drawn.</summary>
 public struct TerrainDrawableObstacle
 {
     public Vector3 position;
@@ -15,13 +15,13 @@ public struct TerrainDrawableObstacle
 
 /// <summary>
 /// Draws the drawables of a map, all instances of a mesh together. Jobs read the records of all chunks in view, pick the variant for the
-/// level of detail, and write the instances in the layout that the graphics card reads. They are kept until the view changes.
+/// level of detail, and write the instances in the layout that the graphics card reads. The instances are kept until the view changes.
 /// </summary>
 public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.TerrainDrawables data) : IDisposable
 {
-    /// <summary>Shader properties that an instance has besides its transform.</summary>
+    /// <summary>Shader properties that each instance has in addition to its transform.</summary>
     static readonly int[] s_values = [Shader.PropertyToID("_MainTex_ST"), Shader.PropertyToID("_CrossFade")];
-    /// <summary>Vectors per instance: three rows of its transform, and one for each of these properties.</summary>
+    /// <summary>Vectors per instance: three rows of its transform, and one for each property in <see cref="s_values"/>.</summary>
     const int ROWS = 5;
 
     NativeArray<byte> _records = new(data.data ?? [], Allocator.Persistent);
@@ -39,13 +39,13 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
     Bounds _bounds;
     int _version = -1;
 
-    /// <summary>Only for benchmarks.</summary>
+    /// <summary>Whether a single worker does all the work, for benchmarks.</summary>
     internal bool usesOneWorker;
 
     /// <summary>Number of instances in the last view.</summary>
     public int visible { get; private set; }
 
-    /// <summary>Does nothing while the version stays the same.</summary>
+    /// <summary>Collects the instances in view. Does nothing if the version is the same as in the last call.</summary>
     public void Update(in MapView view, int version, ReadOnlySpan<TerrainDrawableObstacle> obstacles)
     {
         if (version == _version) return;
@@ -142,12 +142,12 @@ public sealed class TerrainDrawablesRenderer(Vector4 wind, TerrainRuntimeData.Te
             if (_chunks.Count == 0) _bounds = tree[leaf].bounds;
             else _bounds.Encapsulate(tree[leaf].bounds);
             _chunks.Add((chunk, slots));
-            slots += 2 * chunk.renderers; // two variants while one fades into the other
+            slots += 2 * chunk.renderers; // while one variant fades into another, both are drawn
         }
         return slots;
     }
 
-    /// <summary>A part of a template: a renderer, or another template if it is nested.</summary>
+    /// <summary>A part of a template: a renderer, or another template if the template is nested.</summary>
     struct Part
     {
         public Matrix4x4 matrix;

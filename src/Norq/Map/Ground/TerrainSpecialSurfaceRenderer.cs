@@ -8,7 +8,7 @@ namespace Norq;
 /// <summary>
 /// Draws the flat areas that have a material of their own, such as water. There is one mesh per material, rebuilt when the view changes.
 /// </summary>
-/// <param name="fallback">Material for kinds that have none.</param>
+/// <param name="fallback">Material for kinds of surfaces that have no material of their own.</param>
 public sealed class TerrainSpecialSurfaceRenderer(Material? fallback) : IDisposable
 {
     /// <summary>Special surfaces are drawn this much lower than their data says, so that ground of the same height covers them.</summary>

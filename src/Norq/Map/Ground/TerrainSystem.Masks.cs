@@ -12,7 +12,7 @@ public sealed partial class TerrainSystem
     /// <summary>A camera that draws only the terrain's layer, so that influence doesn't colour objects on other layers.</summary>
     Handle<CameraSystem.LayerCamera> _renderTerrainCamera;
 
-    /// <param name="isPainted">Whether the painted ground is visible. From far away only the sand table is.</param>
+    /// <param name="isPainted">Whether the painted ground is visible. From far away, only the map printed on paper is visible.</param>
     void UpdateMasks(in MapView view, bool isPainted)
     {
         if (isPainted && view.Lod >= DetailsLevel.LOW)

@@ -25,13 +25,13 @@ public sealed partial class TerrainSystem : GameSystem
     TerrainRuntimeData? _data;
     TerrainSurfaceRenderer? _surfaceRenderer;
     TerrainSpecialSurfaceRenderer? _specialSurfaceRenderer;
-    /// <summary>The last one draws the sand table's ground meshes; null if the map has none.</summary>
+    /// <summary>The last one draws the ground meshes of the sand table (the far view of the map); null if the map has none.</summary>
     TerrainDrawablesRenderer? _drawableRenderer, _terraceRenderer, _surfaceMeshRenderer;
     TerrainSceneObjectsRenderer? _sceneObjectRenderer;
     CameraSystem _camera = null!;
     Vector2 _size;
 
-    /// <summary>Replaces the current map. Null removes it, too, but then throws a <see cref="NullReferenceException"/>.</summary>
+    /// <summary>Replaces the current map. Null removes the current map and then throws a <see cref="NullReferenceException"/>.</summary>
     public void Init([NotNull] TerrainRuntimeData? data, TerrainRendererData? renderer = null)
     {
         Clear();

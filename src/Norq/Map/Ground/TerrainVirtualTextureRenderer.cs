@@ -16,16 +16,16 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
     internal bool isPainting;
     internal float viewBasePlane;
 
-    /// <summary>Does nothing if the ground has no materials, or no shader for the table.</summary>
+    /// <summary>Sets the ground to paint. Does nothing if it has no materials, or no shader for the page table.</summary>
     public void SetTerrainData(Vector2 size, TerrainRuntimeData.TerrainSurface surface)
     {
         if (surface is not { materials.Length: > 0, shaderVirtualTextureTable: not null }) return;
         Clear();
         (_size, _surface, isPainting) = (size, surface, true);
-        Bind(); // the sand table needs the control texture, too, even if no page is ever painted
+        Bind(); // the far view of the map needs the control texture, too, even if no page is ever painted
     }
 
-    /// <summary>Changed settings discard all pages. Invalid settings are ignored.</summary>
+    /// <summary>Sets how finely the ground is painted. A change discards all painted pages. Invalid settings are ignored.</summary>
     public void SetParams(TerrainVirtualTextureData settings)
     {
         if (!settings.IsValid || settings == _settings) return;
@@ -43,7 +43,7 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
 
     internal void OnRender(Camera camera, in FrustumPlanes frustum)
     {
-        if (_surface?.shaderVirtualTextureTable == null) // a restart unloads the map's content
+        if (_surface?.shaderVirtualTextureTable == null) // true after a restart of the game, which unloads the map's content
         {
             Clear();
             return;
@@ -56,7 +56,7 @@ public sealed class TerrainVirtualTextureRenderer : Behaviour
         _pages.Draw(camera, frustum, viewBasePlane);
     }
 
-    /// <summary>Sets the pages and the control texture for all shaders, if they exist.</summary>
+    /// <summary>Makes the pages and the control texture available to all shaders, if they exist.</summary>
     internal void Bind()
     {
         _pages?.Bind();
@@ -80,7 +80,7 @@ public record struct TerrainVirtualTextureData
 {
     /// <summary>Pages along a side of the atlas. Settings with fewer than 4 are ignored.</summary>
     public int size = 8;
-    /// <summary>Texels along a page's side without its border, and those of the border, half of them on each side.</summary>
+    /// <summary>Side length of a page in texels without its border, and the sum of the borders on both sides.</summary>
     public int chunkSize = 252, chunkPadding = 4;
     public int maxMipmapLevel = 6;
     /// <summary>Side length of the square that a page of the finest level covers, in units.</summary>

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Paints the ground's materials into the pages that cameras need, and sets these pages for all shaders.</summary>
+/// <summary>Paints the ground that cameras see into the pages of a virtual texture, which is available to all shaders.</summary>
 public sealed class TerrainVirtualTextureRendererFeature : RenderFeature
 {
     static readonly TerrainVirtualTextureRendererFeature s_feature = new();
@@ -32,7 +32,7 @@ public sealed class TerrainVirtualTextureRendererFeature : RenderFeature
         Instance?.SetTerrainData(size, surface);
     }
 
-    /// <summary>Disabled while only the sand table is visible.</summary>
+    /// <summary>Sets whether the ground is painted. Disabled while only the sand table, the far view of the map, is visible.</summary>
     public static void SetEnabled(bool enabled)
     {
         if (Instance is { } renderer) renderer.isPainting = enabled;
@@ -46,7 +46,7 @@ public sealed class TerrainVirtualTextureRendererFeature : RenderFeature
 
     public static void Clear() => Instance?.Clear();
     public static void ResetCache() => Instance?.ResetCache();
-    /// <summary>Sets the pages for all shaders.</summary>
+    /// <summary>Makes the pages available to all shaders.</summary>
     public static void BindGlobal() => Instance?.Bind();
 
     public override void AddPasses(RenderContext context)

@@ -58,7 +58,8 @@ static class FlatRibbon
     }
 
     /// <summary>
-    /// A ribbon that goes up and down is built at height 0 first, so that its sides stay level and its width the same.
+    /// Moves all points to height 0 and stores their heights. A ribbon that goes up and down is built there first,
+    /// so that its sides stay level and its width is the same everywhere.
     /// </summary>
     static void Flatten()
     {
@@ -81,7 +82,7 @@ static class FlatRibbon
         }
     }
 
-    /// <param name="points">All at the same height. The last one is the first again.</param>
+    /// <param name="points">All at the same height. The last point is the same as the first one.</param>
     static void SetVertices(ReadOnlySpan<Vector3> points, float half, Span<Vector3> vertices, Span<Vector2> uv)
     {
         Vector3 toPrevious = points[^2] - points[0];
@@ -92,7 +93,7 @@ static class FlatRibbon
             Vector3 point = points[i], toNext = points[i + 1 == points.Length ? 1 : i + 1] - point;
             float nextLength = toNext.magnitude;
             toNext /= nextLength;
-            // A line of two points runs there and back. Its first vertices stay on the same side both times.
+            // With only two points, the ribbon runs to the second one and back. The first vertex of each point stays on the same side.
             Vector3 side = points.Length == 3
                 ? Perpendicular(i == 1 ? toPrevious : toNext) * (i == 1 ? -half : half)
                 : Corner(toPrevious, toNext, MathF.Min(previousLength, nextLength), half);
@@ -103,7 +104,7 @@ static class FlatRibbon
         }
     }
 
-    /// <summary>Returns the offset of the first of a point's two vertices. The second one has the opposite offset.</summary>
+    /// <summary>Returns the offset from a point to the first of its two vertices. The second one has the opposite offset.</summary>
     static Vector3 Corner(Vector3 toPrevious, Vector3 toNext, float shorter, float half)
     {
         float dot = Vector3.Dot(toPrevious, toNext);

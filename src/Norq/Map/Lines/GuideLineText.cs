@@ -24,7 +24,7 @@ public sealed partial class GuideLineText : Engine.Behaviour
 
     static readonly List<Vector3> s_path = [];
 
-    /// <summary>The first labels are active, the others are kept for a longer line.</summary>
+    /// <summary>The first labels are visible. The others are inactive, and kept for longer lines.</summary>
     [Stored] List<SceneObject> _labels = [];
     int _shown;
 
@@ -60,7 +60,8 @@ public sealed partial class GuideLineText : Engine.Behaviour
     }
 
     /// <summary>
-    /// Extends the path at its start by the padding, or shortens it if that is negative. Returns false if nothing of the path is left.
+    /// Extends the path at its start by the padding, or shortens it if the padding is negative. Returns false if nothing of the path is
+    /// left.
     /// </summary>
     static bool TryPad(float padding)
     {

@@ -40,7 +40,7 @@ public sealed partial class SplineLineRenderer : Engine.Behaviour
 
     public void ManualUpdate()
     {
-        // The fields of an authored scene may have any value.
+        // Stored scenes may contain any value.
         resolution = Math.Clamp(resolution, 2, MOST);
         if (!TryFind()) return;
         _line!.useWorldSpace = false;
@@ -59,7 +59,8 @@ public sealed partial class SplineLineRenderer : Engine.Behaviour
 
     protected override void OnUpdate()
     {
-        // Tries again in each frame until there is a spline. A missing line renderer was already logged when the component was created.
+        // Until there is a spline, HasChanged stays true, and each frame tries again. A missing line renderer was already logged in
+        // OnCreate.
         if (autoUpdate && HasChanged && GetComponent<LineRenderer>() != null) ManualUpdate();
     }
 

@@ -20,7 +20,7 @@ public sealed partial class TerrainDecalText : Engine.Behaviour
     }
 
     public string? text = "";
-    /// <summary>Whether the letters run along lines, instead of down columns.</summary>
+    /// <summary>Whether the text is written in horizontal lines instead of vertical columns.</summary>
     public bool isHorizontal = true;
     /// <summary>Width and height of a letter, and its depth.</summary>
     public float size = 1, depth = 0.5f;
@@ -58,7 +58,7 @@ public sealed partial class TerrainDecalText : Engine.Behaviour
             CharacterInfo? info = characters.FindLast(info => info.character != 0 && info.character == text[i] && info.template != null);
             if (info is null) continue;
             SceneObject letter = Instantiate(info.template!, transform)!;
-            letter.flags = ObjectFlags.NotSaved; // created from the text each time
+            letter.flags = ObjectFlags.NotSaved; // because it is created again from the text
             letter.transform.localPosition = GetPosition(i);
             letter.transform.localRotation = Quaternion.identity;
             letter.transform.localScale = new Vector3(size, size, depth);
@@ -66,7 +66,7 @@ public sealed partial class TerrainDecalText : Engine.Behaviour
         }
     }
 
-    /// <summary>Returns the position of a letter. Lines are below each other; if the letters run down, columns are side by side.</summary>
+    /// <summary>Returns the position of a letter. Horizontal lines are below each other, vertical columns are side by side.</summary>
     Vector3 GetPosition(int letter)
     {
         int perLine = text!.Length, along = (int)horizontalAlignment, across = (int)verticalAlignment;

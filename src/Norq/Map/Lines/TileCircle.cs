@@ -13,7 +13,7 @@ public sealed partial class TileCircle : Engine.Behaviour
     public float perLen = 0.2f;
     public SceneObject? template;
 
-    /// <summary>The first tiles are active, the others are kept for a larger ring.</summary>
+    /// <summary>The first tiles are visible. The others are inactive, and kept for larger rings.</summary>
     [Stored] List<SceneObject> _tiles = [];
 
     public TileCircle SetRadius(float radius)

@@ -32,8 +32,8 @@ public partial struct SerializableGuid : IEquatable<SerializableGuid>
 }
 
 /// <summary>
-/// Identifies an object on a map, for map tools. <see cref="Equals(TerrainInstanceHandle)"/> compares only the object,
-/// == also its position in the grid.
+/// Identifies an object on a map, for map tools. <see cref="Equals(TerrainInstanceHandle)"/> compares only the GUIDs,
+/// whereas == also compares the positions in the grid.
 /// </summary>
 [Stored]
 public partial struct TerrainInstanceHandle(Vector2Int key) : IEquatable<TerrainInstanceHandle>

@@ -5,18 +5,18 @@ using Norq.Utils;
 namespace Norq.TerrainEditor;
 
 /// <summary>
-/// Which part of a square is covered: the triangle of a corner and its two neighbours, all of it, or nothing.
+/// Which part of a square is covered: the triangle between one corner and the two corners next to it, the whole square, or nothing.
 /// The corners are numbered in order around the square.
 /// </summary>
 public enum ShapeDescribe : byte { triangle_0, triangle_1, triangle_2, triangle_3, triangle_full, triangle_none }
 
-/// <summary>The covered part of a terrace's square.</summary>
+/// <summary>The covered part of a square of a terrace.</summary>
 [Stored]
 public sealed partial class TerraceShapeDescribe
 {
     public ShapeDescribe mode = ShapeDescribe.triangle_none;
 
-    /// <summary>Returns the corner numbers of the triangles.</summary>
+    /// <summary>Returns the triangles that make up the covered part, each as the numbers of its corners.</summary>
     public List<Vector3Int> GetTriangles() => GetTriangles(mode);
 
     public static List<Vector3Int> GetTriangles(ShapeDescribe shape) => shape switch
@@ -37,7 +37,7 @@ public sealed partial class TerraceShapeDescribe
         return data;
     }
 
-    /// <summary>Two or more triangles become the whole square.</summary>
+    /// <summary>Converts the result of <see cref="ToData"/> back. Two or more triangles become the whole square.</summary>
     public static ShapeDescribe FromData(int[] data)
     {
         ShapeDescribe shape = ShapeDescribe.triangle_none;
@@ -46,7 +46,7 @@ public sealed partial class TerraceShapeDescribe
         return shape;
     }
 
-    /// <summary>Returns the rest of the square.</summary>
+    /// <summary>Returns the part of the square that isn't covered.</summary>
     public static ShapeDescribe InvertShape(ShapeDescribe shape) => shape switch
     {
         <= ShapeDescribe.triangle_3 => (ShapeDescribe)((int)shape + 2 & 3),
@@ -54,7 +54,8 @@ public sealed partial class TerraceShapeDescribe
         _ => ShapeDescribe.triangle_none,
     };
 
-    /// <param name="triangle">Number of the triangle's corner.</param>
+    /// <param name="triangle">Number of the corner to which the triangle belongs.</param>
+    /// <summary>Adds a triangle to the covered part. Two different triangles become the whole square.</summary>
     public static ShapeDescribe MergeShape(ShapeDescribe shape, int triangle)
     {
         int[] data = ToData(shape);
@@ -71,7 +72,7 @@ public sealed partial class TerraceShapeDescribe
     }
 }
 
-/// <summary>A grid of covered parts. If the grid is rotated, the triangles are rotated, too.</summary>
+/// <summary>A grid with the covered part of each square. If the grid is rotated, the triangles are rotated, too.</summary>
 [Stored]
 public sealed partial class SerializableMapShapeDescribe : SerializableMap<ShapeDescribe>
 {

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.TerrainEditor;
 
-/// <summary>Shows different objects at each level of detail: only those of one node are active.</summary>
+/// <summary>Shows different objects at each level of detail. Each node contains the objects of one level.</summary>
 [Stored]
 public sealed partial class TerrainLevelOfDetails : Engine.Behaviour
 {
@@ -16,7 +16,7 @@ public sealed partial class TerrainLevelOfDetails : Engine.Behaviour
     }
 
     public Type type;
-    /// <summary>The current level of detail; -1 until the object is first active.</summary>
+    /// <summary>The current level of detail; -1 before the component was created.</summary>
     public int level = -1;
     /// <summary>Indexed by <see cref="DetailsLevel"/>.</summary>
     public List<Node> nodes = [];
@@ -24,7 +24,7 @@ public sealed partial class TerrainLevelOfDetails : Engine.Behaviour
 
     public bool HasCrossFade => hasCrossFade;
 
-    /// <summary>Shows the objects of the nearest level of detail.</summary>
+    /// <summary>Shows the objects of the finest level of detail. Does nothing if the object doesn't have this component.</summary>
     public static void Reset(SceneObject target)
     {
         if (target.GetComponent<TerrainLevelOfDetails>() is { } levels) levels.SetLevel(0);

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq.TerrainEditor;
 
-// Components by which scripts and the map's systems recognise objects. They do nothing themselves.
+// Components by which scripts and the map's systems recognise objects. The components have no behaviour of their own.
 
 /// <summary>Marks an object of the map that scripts can take with <see cref="TerrainSystem.TryTakeUserdata"/>.</summary>
 [Stored]

@@ -99,7 +99,7 @@ public sealed partial class TerrainObjectSystem : GameSystem
 
     static Handle<TerrainObject> Typed(Handle handle) => new(handle.Index, handle.Version);
 
-    /// <summary>Also updates free slots, whose states aren't used.</summary>
+    /// <summary>Updates the states of all objects. Those of free slots are updated, too, but not used.</summary>
     struct Process : IParallelJob
     {
         public NativeList<TerrainObject> objects;

@@ -10,7 +10,7 @@ namespace Norq.TerrainEditor;
 public partial class TerrainPolygon : DataAsset
 {
     public int width = 6, height = 6;
-    /// <summary>Offset from the object's position to the lowest cell of the grid.</summary>
+    /// <summary>Offset from the object's position to the cell with the lowest coordinates.</summary>
     public int offsetX, offsetY;
     /// <summary>Not 0 in cells that the object covers.</summary>
     public SerializableMapByte terrainMask = new();
@@ -46,13 +46,15 @@ public partial class TerrainPolygon : DataAsset
     }
 
     /// <summary>Rotates the cells around the object's position.</summary>
-    /// <param name="angle">In degrees, counter-clockwise from above. The grids are only rotated by multiples of 90 degrees.</param>
+    /// <param name="angle">
+    /// In degrees, counter-clockwise from above. Should be a multiple of 90: other values only rotate the offset, not the grids.
+    /// </param>
     public void Rotate(int angle)
     {
         angle = (angle % 360 + 360) % 360;
         Vector2 offset = TerrainEditorUtils.Rotate(new Vector2(offsetX, offsetY), angle);
         (offsetX, offsetY) = (TerrainEditorUtils.Nearest(offset.x), TerrainEditorUtils.Nearest(offset.y));
-        // After the rotation, another cell is the lowest one.
+        // The offset leads to the cell with the lowest coordinates, which is another one after the rotation.
         if (angle is 90) offsetX -= height;
         if (angle is 180) (offsetX, offsetY) = (offsetX - width, offsetY - height);
         if (angle is 270) offsetY -= width;
@@ -76,7 +78,7 @@ public partial class TerrainPolygon : DataAsset
 
     public (int x, int y) GetOffset() => (offsetX, offsetY);
 
-    /// <summary>Returns the cells that the object covers.</summary>
+    /// <summary>Returns the cells that the object covers, relative to the grid's lowest cell.</summary>
     public IEnumerable<(int x, int y)> EnumerateMaskedCoords()
     {
         foreach ((int x, int y, byte value) in terrainMask)
@@ -93,6 +95,8 @@ public sealed partial class SerializableMapFloat() : SerializableMap<float>(0, 0
 [Stored]
 public sealed partial class SerializableMapBool(bool v) : SerializableMap<bool>(0, 0, v)
 {
-    /// <summary>Creates a grid that is loaded from a file. Its new cells are true, as in a <see cref="TerrainPolygon"/>.</summary>
+    /// <summary>
+    /// Used when a grid is loaded from a file. Cells that are added later are true, as in a <see cref="TerrainPolygon"/>.
+    /// </summary>
     SerializableMapBool() : this(true) { }
 }

@@ -10,8 +10,8 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// Creates scene objects for the map's records in view, and returns them to the pool when their record is out of view.
-/// Objects whose component a script has taken stay. A record is identified by its offset in the map's data,
+/// Creates scene objects for the map's records in view, and returns them to the pool when they are out of view.
+/// Objects from which a script has taken a component are kept. A record is identified by its offset in the map's data,
 /// because several chunks can refer to it.
 /// </summary>
 public sealed class TerrainSceneObjectsRenderer : IDisposable
@@ -50,7 +50,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     }
 
     /// <summary>
-    /// Finds the nearest component of exactly this type that isn't taken. It stays on the map, with its object, until it is released.
+    /// Takes the nearest component of exactly this type that isn't taken yet. The component and its object stay on the map until it is
+    /// released.
     /// </summary>
     /// <param name="nearest">Square of the distance below which a component can be taken.</param>
     public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata)
@@ -78,7 +79,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
         _extras.Dispose();
     }
 
-    /// <summary>Marks the objects in view, and adds those that weren't.</summary>
+    /// <summary>Finds the objects in view, and stores the view's version in them. Adds objects that weren't in the last view.</summary>
     void Find(in MapView view)
     {
         _version = view.Version;
@@ -128,8 +129,9 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     }
 
     /// <summary>
-    /// The sand table has layers for different kinds of objects. Wonders and towers in regions with a mark have two layers:
-    /// one for the mark in focus, and one for all other marks.
+    /// Returns the layer on which an object is drawn. When the camera is far away, each kind of object has its own layer. Wonders and
+    /// towers
+    /// have three, depending on their region's mark: no mark, the mark in focus, or another mark.
     /// </summary>
     int LayerOf(TerrainSceneObject? marker, DetailsLevel level)
     {
@@ -142,7 +144,7 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
                 return first + 1;
             case TerrainSceneObject.RenderMask.WONDER or TerrainSceneObject.RenderMask.TOWER:
                 int area = _areas.GetArea(marker.transform.position.xz()), mark = 0;
-                bool isMarked = area >= 0 && _areas.TryGetAreaMark(area, out mark) && mark != 0; // the area is -1 without area data
+                bool isMarked = area >= 0 && _areas.TryGetAreaMark(area, out mark) && mark != 0; // without area data, the area is -1
                 return first + (!isMarked ? 2 : mark == _areas.FocusMark ? 3 : 4);
             default:
                 return first;

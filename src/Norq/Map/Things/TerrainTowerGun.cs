@@ -35,7 +35,7 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
     public void Attack(float animationTime = 0)
     {
         if (animator == null) return;
-        // Resets the trigger "Idle", which would interrupt this shot, unless the last shot still needs it to end.
+        // Also resets the trigger "Idle", which would interrupt this shot. If the last shot still needs this trigger to end, it stays set.
         animator.SetTrigger("Attack", animator.Awaits("Idle") ? null : "Idle");
         if (animationTime > 0 && _attackAnimationTime > 0) animator.SetFloat(SPEED, _attackAnimationTime / animationTime);
     }
@@ -49,7 +49,7 @@ public sealed partial class TerrainTowerGun : Engine.Behaviour, IStoredHooks
         _attackAnimationTime = Array.Find(machine.animationClips, static clip => clip.name.Contains("Attack"))?.length ?? 0;
     }
 
-    /// <summary>Corrects the limits when an edited gun is stored.</summary>
+    /// <summary>Corrects invalid rotation limits before the gun is stored.</summary>
     void IStoredHooks.BeforeStore()
     {
         minRotationYInLocal = Maths.Clamp(minRotationYInLocal, -360, maxRotationYInLocal);

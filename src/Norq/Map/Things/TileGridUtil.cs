@@ -19,7 +19,7 @@ public static class TerrainEditorUtils
     /// <summary>Rotates a point around the y axis.</summary>
     public static Vector3 Rotate(Vector3 r, float theta) => Rotate(r.xz(), theta).xz(r.y);
 
-    /// <summary>Returns the lowest cell of an object with this centre, and this size in cells.</summary>
+    /// <summary>Returns the cell with the lowest coordinates that an object covers. The object's size is given in cells.</summary>
     public static Vector2Int CenterToMinCoords(Vector2 center, Vector2Int size)
     {
         return new Vector2Int(Min(center.x, size.x), Min(center.y, size.y));
@@ -39,13 +39,13 @@ public static class TerrainEditorUtils
     public static int TwoDimensionalIndicesToLinearArrayIndex(Vector2Int point, int width) => point.x + point.y * width;
     public static Vector2Int LinearArrayIndexToTwoDimensionalIndices(int index, int width) => new(index % width, index / width);
 
-    /// <summary>Halves are rounded to the even number.</summary>
+    /// <summary>Rounds to the nearest integer, and halves to the nearest even integer.</summary>
     internal static int Nearest(float value) => Numbers.ToInt32(MathF.Round(value));
 }
 
 /// <summary>
-/// Identifies the edge between two points of a grid by one number, which contains
-/// the smaller index of the points in its low 16 bits, and the larger one in its high 16 bits.
+/// Identifies an edge of a grid by one number. Its low 16 bits contain the smaller index
+/// of the edge's two points, its high 16 bits the larger index.
 /// </summary>
 public static class TileGridUtil
 {

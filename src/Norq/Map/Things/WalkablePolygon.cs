@@ -7,7 +7,7 @@ namespace Norq.TerrainEditor;
 [Stored]
 public sealed partial class Polygon
 {
-    /// <summary>Relative to the object.</summary>
+    /// <summary>The corners of the line, relative to the object.</summary>
     public List<Vector3> vertices;
     public bool isWalkable, isRestricted;
 
@@ -42,6 +42,6 @@ public sealed partial class WalkablePolygon : DataAsset
         foreach (Polygon path in paths) path.Rotate(theta);
     }
 
-    /// <summary>Returns one line for each path.</summary>
+    /// <summary>Returns the lines of all paths on the map, for an object at this position.</summary>
     public List<List<Vector2>> GetOuterLine(Vector3 center) => paths.ConvertAll(path => path.GetLine(center));
 }

@@ -6,14 +6,14 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Paints cells of the ground: those that are free, and blocks that scripts add. The material's shader gets a texture with a texel
-/// per cell, and finds its texel by the position on the ground.
+/// Colours cells on the ground: free cells, and blocks of cells that scripts add. Only cells in a window are painted. The material's shader
+/// gets a texture with a texel for each cell of the window, and finds a cell's texel by its position on the ground.
 /// </summary>
 [Stored]
 public abstract partial class BlockRenderer : Engine.Behaviour
 {
     public const int MAX_BLOCKS = 128;
-    /// <summary>Values of a texel's green channel for cells of a block.</summary>
+    /// <summary>Values of a texel's green channel: for cells of valid and of invalid blocks.</summary>
     const byte VALID = 255, INVALID = 10;
 
     static readonly int s_center = Shader.PropertyToID("_Center"), s_offset = Shader.PropertyToID("_Offset");
@@ -34,10 +34,9 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     Texture2D? _mask;
     Vector2Int _position, _size;
     float _step;
-    /// <summary>
-    /// The <see cref="Ground"/> that the texture shows, and whether the window or the blocks have changed since it was painted.
-    /// </summary>
+    /// <summary>The <see cref="Ground"/> for which the texture was last painted.</summary>
     object? _painted;
+    /// <summary>Whether the window or the blocks have changed since the texture was last painted.</summary>
     bool _isChanged;
 
     /// <param name="size">Size of the painted window in cells.</param>
@@ -99,7 +98,8 @@ public abstract partial class BlockRenderer : Engine.Behaviour
     }
 
     /// <summary>
-    /// The source of the free cells: another object whenever they have changed. While it is null, the texture isn't updated.
+    /// The source of the free cells. Has to return another object after each change, because changes are detected by comparing references.
+    /// While it is null, the texture isn't updated.
     /// </summary>
     protected abstract object? Ground { get; }
 
@@ -125,7 +125,7 @@ public abstract partial class BlockRenderer : Engine.Behaviour
         _material.SetVector(s_offset, new Vector4(_position.x, _position.y, _size.x, _size.y) * _step);
     }
 
-    /// <summary>Releases everything, even if the object was never active.</summary>
+    /// <summary>Releases the texture and the decal even if the object was never active.</summary>
     protected override void ForgetOthers()
     {
         base.ForgetOthers();

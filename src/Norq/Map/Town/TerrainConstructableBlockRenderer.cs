@@ -4,7 +4,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Paints the cells of a town where building is allowed: see <see cref="TerrainConstructableBlocks.ProvideBlockRenderer"/>.
+/// Colours the cells of a town where building is allowed. Connected to the town by <see
+/// cref="TerrainConstructableBlocks.ProvideBlockRenderer"/>.
 /// </summary>
 [Stored]
 public sealed partial class TerrainConstructableBlockRenderer : BlockRenderer

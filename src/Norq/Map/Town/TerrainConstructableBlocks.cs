@@ -6,7 +6,7 @@ using static Norq.TerrainConstructableBlockData;
 
 namespace Norq;
 
-/// <summary>The ground of a town: the plot and the height of each cell, and where building is allowed now.</summary>
+/// <summary>The ground of a town: the plot and the height of each cell, and the cells where building is currently allowed.</summary>
 [Stored]
 public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
 {
@@ -16,7 +16,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     TerrainConstructableBlockData _data = null!;
     Block? _openBlock;
 
-    /// <summary>The cells where building is allowed; null before there is a town.</summary>
+    /// <summary>The cells where building is allowed; null before the town is initialized.</summary>
     internal HashSet<Vector2Int>? Buildables { get; private set; }
 
     public void Initialize(TerrainConstructableBlockData data, int curBuildableIndex)
@@ -34,7 +34,8 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     }
 
     /// <summary>
-    /// Opens another block for building, instead of the current one. If there is no such block, none is open, and an exception is thrown.
+    /// Allows building only in the block with this index. If there is no such block, building isn't allowed anywhere, and an exception is
+    /// thrown.
     /// </summary>
     public void UpdateBuildableArea(int curBuildableIndex)
     {
@@ -127,7 +128,7 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
         return isHit ? hit.transform?.sceneObject : null;
     }
 
-    /// <summary>Makes this block and those after it obstacles for paths. Those before it aren't.</summary>
+    /// <summary>Makes the blocks from this index on obstacles for paths. Blocks before it are no obstacles.</summary>
     internal void _AddBlockToNav(TerrainConstructableBlockData data, int beginIndex)
     {
         RemoveBlockObstacles();

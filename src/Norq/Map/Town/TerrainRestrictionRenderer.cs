@@ -4,13 +4,13 @@ using static Norq.TerrainConstructableBlockData;
 
 namespace Norq;
 
-/// <summary>Paints the cells of the map that are neither restricted nor blocked.</summary>
+/// <summary>Colours the cells of the map that are neither restricted nor blocked.</summary>
 [Stored]
 public sealed partial class TerrainRestrictionRenderer : BlockRenderer
 {
     /// <summary>
-    /// The farthest that the map's camera ever draws, in units. Without this
-    /// limit, the window would be endless when the horizon is almost in view.
+    /// The largest side length of the window in units: the farthest that the map's camera ever draws.
+    /// Without this limit, the window would be endless when the horizon is almost in view.
     /// </summary>
     const float MAX_SIDE = 512;
 

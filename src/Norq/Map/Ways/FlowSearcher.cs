@@ -4,27 +4,32 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-/// <summary>Finds the next step to the centre of a square for each of its cells. Diagonal steps cost as much as straight ones.</summary>
+/// <summary>
+/// Finds paths from all cells of a square to its centre. The result for each cell is the next step. Diagonal steps cost as much as straight
+/// ones.
+/// </summary>
 static class FlowSearcher
 {
-    /// <summary>Side length of a square that covers the largest map from any centre on it.</summary>
+    /// <summary>
+    /// Side length of a square that covers the whole map, even if the map has the maximum size and the centre is at its border.
+    /// </summary>
     public const int MAX_DIMENSION = 2 * (int)MAX_TERRAIN_DIMENSION;
 
-    /// <summary>For each of the eight neighbours, the direction back from it.</summary>
+    /// <summary>The opposite of each direction in <see cref="NavigationSystem.SEARCH_DIRS"/>.</summary>
     static readonly NavFlow.Direction[] s_flows =
         [
             NavFlow.Direction.L, NavFlow.Direction.B, NavFlow.Direction.R, NavFlow.Direction.U,
             NavFlow.Direction.BL, NavFlow.Direction.BR, NavFlow.Direction.UR, NavFlow.Direction.UL,
         ];
 
-    /// <param name="flows">One for each cell of the square, all NONE.</param>
+    /// <param name="flows">Receives the next step of each cell. All of them have to be NONE at first.</param>
     public static NavStatus Resolve(in NativeNavMesh nodes, Vector2Int center, int dim, Span<NavFlow> flows)
     {
         Vector2Int origin = center - new Vector2Int(dim / 2, dim / 2);
         using var queue = new NativeArray<int>(dim * dim, Allocator.Temporary, clear: false);
         int middle = dim / 2 + dim * (dim / 2), tail = 0;
         queue[tail++] = middle;
-        flows[middle] = NavFlow.Direction.B; // any direction marks the cell as reached
+        flows[middle] = NavFlow.Direction.B; // temporary: any value except NONE marks the cell as reached
         for (int head = IsBlocked(nodes, center) ? tail : 0; head < tail; head++)
         {
             var at = new Vector2Int(queue[head] % dim, queue[head] / dim);

@@ -3,10 +3,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>Moves an entity that got onto blocked ground back to its last free position.</summary>
+/// <summary>Keeps an entity off blocked ground: moves it along the edge, or back to its last free position.</summary>
 public struct NavCorrection : IComponent
 {
-    /// <summary>In units per second.</summary>
+    /// <summary>Speed of the movement along the edge, in units per second.</summary>
     public float speed;
     /// <summary>The last free position.</summary>
     public Vector3 translation;

@@ -5,13 +5,13 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Requests a flow field: the directions in which a crowd reaches the centre of a square from each of its cells.
+/// Requests a flow field, which leads a crowd to the centre of a square: it contains a direction for each cell of the square.
 /// If the entity also has a buffer of <see cref="NavFlow"/>, the <see cref="NavigationSystem"/> fills it within the frame.
 /// </summary>
 public struct NavFlowField : IComponent
 {
     public NavStatus status;
-    /// <summary>Not used by the search; for the code that makes the request.</summary>
+    /// <summary>Isn't used by the search. The code that requests the flow field may store the size of a cell here.</summary>
     public float sizePerNode;
     /// <summary>Side length of the square in cells.</summary>
     public int dim;
@@ -21,12 +21,12 @@ public struct NavFlowField : IComponent
 /// <summary>The next step from a cell of the square. The buffer contains the cells row by row.</summary>
 public struct NavFlow : IBufferElement
 {
-    /// <summary>Up is towards higher z, right towards higher x.</summary>
+    /// <summary>The letters stand for bottom, up, left and right. Up is towards higher z, right towards higher x.</summary>
     public enum Direction : byte { NONE, B, BR, R, UR, U, UL, L, BL }
 
     const float DIAGONAL = 0.70710677f;
 
-    /// <summary>The steps as vectors of x and z.</summary>
+    /// <summary>For each <see cref="Direction"/>, a vector of length 1 with x and z; zero for NONE.</summary>
     public static ReadOnlySpan<Vector2> DIRECTIONS => s_directions;
     static readonly Vector2[] s_directions =
     [

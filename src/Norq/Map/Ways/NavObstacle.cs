@@ -4,7 +4,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>An obstacle for paths, as a rectangle on the ground: x and z.</summary>
+/// <summary>An object that blocks paths in a rectangle on the ground. Vectors are x and z.</summary>
 public interface INavObstacleProvider
 {
     Vector2 GetCenter();
@@ -12,7 +12,7 @@ public interface INavObstacleProvider
 }
 
 /// <summary>
-/// Type argument for handles of obstacles. Also keeps the obstacles of scene objects,
+/// Type argument for handles of obstacles. Its static methods manage the obstacles of scene objects,
 /// which can be created before the map is loaded, and exist longer than the map.
 /// </summary>
 public readonly partial struct NavObstacle
@@ -20,7 +20,7 @@ public readonly partial struct NavObstacle
     static readonly Dictionary<INavObstacleProvider, Handle<NavObstacle>> s_obstacles = [];
     static readonly List<INavObstacleProvider> s_keys = [];
 
-    /// <summary>Replaces the provider's obstacle if it has one already.</summary>
+    /// <summary>Adds an obstacle. If the provider already has an obstacle, it is replaced.</summary>
     public static void CreateObstacle(INavObstacleProvider provider)
     {
         RemoveObstacle(provider);

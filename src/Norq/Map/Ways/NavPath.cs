@@ -15,7 +15,7 @@ public struct NavPath : IComponent
     public Vector2 source, destination;
     /// <summary>Has no effect on the search.</summary>
     public bool fallback;
-    /// <summary>Whether to leave out corners where the straight line is free.</summary>
+    /// <summary>Whether to leave out corners if the straight line past them is free.</summary>
     public bool straighten;
 
     public static NavPath Create(Vector2 source, Vector2 destination, bool fallback, bool straighten) =>

@@ -15,10 +15,10 @@ public sealed partial class NavigationSystem
     readonly List<int> _obstacleIndices = [];
     /// <summary>The range of each obstacle's cells in <see cref="_obstacleIndices"/>, indexed by handle.</summary>
     readonly List<(int from, int len)> _obstacleOffsets = [];
-    /// <summary>Whether obstacles were added or removed since they were last marked on the grid.</summary>
+    /// <summary>Whether obstacles were added or removed since the grid was last updated.</summary>
     bool _dirty;
 
-    /// <summary>Changes when the grid was updated after obstacles were added or removed: a path that was blocked may be free now.</summary>
+    /// <summary>Changes when the grid is updated after obstacles were added or removed. A path that was blocked may be free then.</summary>
     internal int obstacleStamp { get; private set; }
 
     /// <summary>Adds a rectangle around a point. Returns an invalid handle if there is no map.</summary>
@@ -37,7 +37,7 @@ public sealed partial class NavigationSystem
         return CreateObstacle(CollectionsMarshal.AsSpan(cells));
     }
 
-    /// <summary>Adds a block of a town. Its cells are those of the map.</summary>
+    /// <summary>Adds a block of a town. The coordinates of its cells are used as coordinates in the navigation grid.</summary>
     public Handle<NavObstacle> CreateObstacle(TerrainConstructableBlockData.Block block)
     {
         if (!IsCreated) return default;
@@ -87,6 +87,8 @@ public sealed partial class NavigationSystem
         foreach (int cell in _obstacleIndices) _unionNavNodes.SetNavNodeFromIndex(cell, NavNode.OBSTACLE);
     }
 
-    /// <summary>Moves a start that is far outside the map closer by whole cells, to between two and three cells outside.</summary>
+    /// <summary>
+    /// If a start is far outside the map, moves it closer by whole cells, until it is two to three cells away from the map.
+    /// </summary>
     static float SkipOutside(float start, float cell) => start < -3 * cell ? start + MathF.Floor(-start / cell - 2) * cell : start;
 }

@@ -4,8 +4,8 @@ using static Norq.TerrainRuntimeData;
 
 namespace Norq;
 
-// Answers the requests of entities within the frame.
-// Each search is a job of its own, because it may take long, and a job per chunk would do many searches on one worker.
+// Processes the requests for paths and flow fields within the frame. Each search is a job of its own,
+// because a search may take long, and a job per chunk would run many searches one after the other.
 public sealed partial class NavigationSystem
 {
     Query _paths = null!, _flows = null!, _corrections = null!;
@@ -105,7 +105,7 @@ public sealed partial class NavigationSystem
         readonly bool IsFree(Vector3 position) =>
             nodes.TryGetNavNode(new Vector2(position.x, position.z), out NavNode node) && node == NavNode.NONE;
 
-        /// <summary>Returns the step if the offset is smaller than that, also if it is negative.</summary>
+        /// <summary>Returns the larger value. So the result is the step if the offset is negative.</summary>
         static float Max(float offset, float step) => offset > step ? offset : step;
     }
 }

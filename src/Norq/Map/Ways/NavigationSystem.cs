@@ -6,7 +6,7 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// Knows which cells of the map are blocked, and finds paths. Everything outside the map is blocked; without a map, everything is.
+/// Stores which cells of the map are blocked, and finds paths. Positions outside the map count as blocked. Without a map, all positions do.
 /// </summary>
 [InGroup<MapGroup>]
 public sealed partial class NavigationSystem : GameSystem
@@ -17,10 +17,10 @@ public sealed partial class NavigationSystem : GameSystem
 
     /// <summary>The grid that was baked with the map.</summary>
     NativeNavMesh _navNodes;
-    /// <summary>The baked grid with all obstacles that were added later.</summary>
+    /// <summary>The baked grid, in which the cells of all obstacles that were added later are also blocked.</summary>
     NativeNavMesh _unionNavNodes;
 
-    /// <summary>The grid with all obstacles, for jobs.</summary>
+    /// <summary>The grid with all obstacles, for use in jobs.</summary>
     internal ref readonly NativeNavMesh Nodes => ref _unionNavNodes;
 
     public bool IsCreated => _navNodes.IsCreated;
@@ -42,7 +42,7 @@ public sealed partial class NavigationSystem : GameSystem
         Size = new Vector2Int(Numbers.ToInt32(MathF.Ceiling(size.x / nodes.cell)), Numbers.ToInt32(MathF.Ceiling(size.y / nodes.cell)));
         _navNodes = nodes.ToNative(Allocator.Persistent);
         _unionNavNodes = nodes.ToNative(Allocator.Persistent);
-        _dirty = true; // paths may be different on another map
+        _dirty = true; // also changes obstacleStamp, because paths may be different on the new map
         NavObstacle.UpdateObstacles(this);
     }
 
@@ -93,7 +93,7 @@ public sealed partial class NavigationSystem : GameSystem
     }
 
     /// <summary>
-    /// Whether an area certainly extends beyond the map. Checking all its cells isn't necessary then, and could take forever.
+    /// Whether an area certainly extends beyond the map. This avoids checking each cell of an area that may be extremely large.
     /// </summary>
     bool LeavesMap(Vector2 center, float reach)
     {

@@ -16,7 +16,7 @@ public sealed partial class ObstacleLineRenderer : Engine.Behaviour
     /// <summary>The blocked cells in view that no rectangle covers yet, row by row.</summary>
     bool[] _uncovered = [];
 
-    /// <summary>Sets the camera whose view is covered. The mesh is empty until the next frame.</summary>
+    /// <summary>Sets the camera in whose view blocked cells are shown. The mesh is empty until the next frame.</summary>
     public ObstacleLineRenderer SetCamera(Camera? camera)
     {
         (_camera, _lastVisibleRect) = (camera, default);

@@ -6,15 +6,15 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// Finds paths over the grid with an A* search. Which of several equally long paths it chooses must not change, because units that march
-/// together have to agree. So keep the order of the heap, and the value with which <see cref="Reach"/> compares a cell that is found again.
+/// Finds paths over the grid with an A* search. If several paths are equally long, it must always choose the same one, because units that
+/// march together have to agree. So neither the order of the heap nor the comparison in <see cref="Reach"/> may change.
 /// </summary>
 /// <param name="nodes">The grid with all obstacles.</param>
 struct PathSearcher(NativeNavMesh nodes) : IDisposable
 {
     /// <summary>
-    /// Cells that a search may reach. If the destination is farther away, the
-    /// result is a part of the path, and the next request starts at its end.
+    /// The most cells that a search may reach. If the destination is farther away, the
+    /// result is the first part of the path, and the next request starts at its end.
     /// </summary>
     public const int MAX_PATH_SEARCH_NODES = 1024;
 
@@ -30,10 +30,10 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     }
 
     readonly NativeNavMesh _nodes = nodes;
-    /// <summary>For each reached cell, the cell before it.</summary>
+    /// <summary>For each reached cell, the previous cell on the path to it.</summary>
     NativeHashMap<int, PathNode> _reached;
     NativePriorityQueue<PathNode> _queue;
-    /// <summary>The path from its end to its start, in cells.</summary>
+    /// <summary>The cells where the path changes its direction, from its end to its start.</summary>
     NativeList<Vector2> _traceback;
 
     /// <summary>The points of the path, if there is one: x and z on the ground.</summary>
@@ -130,7 +130,8 @@ struct PathSearcher(NativeNavMesh nodes) : IDisposable
     }
 
     /// <summary>
-    /// If the cell was reached before, the new path to it only counts if it is shorter than the old path to the cell before it.
+    /// Reaches a cell by a step from its neighbour. If there is a path to the cell already, the new path only replaces it
+    /// if the new path is shorter than the old one without its last step.
     /// </summary>
     void Reach(in PathNode from, Vector2Int next, int direction, float distance)
     {
