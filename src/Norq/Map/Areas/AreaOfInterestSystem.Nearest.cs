@@ -17,8 +17,7 @@ public sealed partial class AreaOfInterestSystem
     Dictionary<string, List<int>> _interestChunks = null!;
 
     /// <summary>Finds the map object whose area is nearest. If several are equally near, the last one that is found wins.</summary>
-    /// <param name="country">Only map objects of this country are found; a negative value matches all. The same applies to the
-    /// type.</param>
+    /// <param name="country">Country of the map object; a negative value matches any. The same applies to the type.</param>
     public bool TryGetNearestMapObject(Vector2 position, int country, int type, out AOIKey key)
     {
         var nearest = new Nearest(_data, position, country, type);

@@ -24,8 +24,7 @@ public sealed class InterestObjectQueryBuilder
     public void Add(int userdata, Vector2 position, Vector2 size) =>
         _objects.Add(new InterestObject { userdata = userdata, position = position, size = size });
 
-    /// <param name="leafSize">The most rectangles that a leaf of the search tree may contain. A search finds either all or none of
-    /// them.</param>
+    /// <param name="leafSize">The most rectangles per leaf of the search tree. A search finds either all of a leaf or none.</param>
     public InterestObjectQuery Build(int leafSize)
     {
         KdTree.Build(_objects, leafSize, out KdTreeNode[] nodes, out KdTreeNodeData[] data);

@@ -7,8 +7,7 @@ using Norq.Utils;
 namespace Norq.Orvane;
 
 /// <summary>
-/// Outlines territories. A territory is a set of square cells. The templates for the lines are in the <see cref="TemplateList"/> on its
-/// object.
+/// Outlines territories, each a set of square cells. The templates for the lines are in the <see cref="TemplateList"/> on its object.
 /// Each frame traces only the territories that have changed.
 /// </summary>
 [Stored]

@@ -40,7 +40,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
     public bool SupportsCameraDepthTexture => _renderPipeline!.supportsCameraDepthTexture;
     public bool SupportsCameraOpaqueTexture => _renderPipeline!.supportsCameraOpaqueTexture;
 
-    /// <summary>Distance up to which shadows are drawn. A value above 0 fixes it. After 0 or less, it adapts to the view again.</summary>
+    /// <summary>Distance up to which shadows are drawn. Setting a value above 0 fixes it, 0 or less adapts it to the view again.</summary>
     public float ShadowDistance
     {
         get => _shadowDistance;
@@ -105,8 +105,7 @@ public sealed partial class AdaptiveQualitySystem : IGlobalSystem
         Window.vSync = true;
     }
 
-    /// <param name="setting">1 raises the frame rate for half a second after each touch, 2 for a second. Other values never raise
-    /// it.</param>
+    /// <param name="setting">1 raises the frame rate for half a second after each touch, 2 for a second, other values never.</param>
     public void SetTargetFrameRate(int setting)
     {
         _targetFrameRate = IDLE_FRAME_RATE;

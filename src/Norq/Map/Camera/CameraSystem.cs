@@ -7,7 +7,7 @@ namespace Norq;
 
 /// <summary>
 /// The map's camera: its level of detail, the ground in view and which entities are visible.
-/// All code that draws the map uses <see cref="View"/>.
+/// Other systems read from <see cref="View"/> what is in view.
 /// </summary>
 [InGroup<MapGroup>]
 public sealed partial class CameraSystem : GameSystem
@@ -19,7 +19,7 @@ public sealed partial class CameraSystem : GameSystem
     Camera? _camera;
     MapView _view;
 
-    /// <summary>What the camera sees. Updated once per frame by this system, and when layer cameras are added or removed.</summary>
+    /// <summary>What the camera sees. Updated once per frame by this system, and whenever layer cameras are added or removed.</summary>
     public ref readonly MapView View => ref _view;
 
     public Camera? Camera

@@ -7,7 +7,10 @@ namespace Norq;
 /// </summary>
 public struct MapView
 {
-    /// <summary>Units by which <see cref="ShadowFrustum"/> extends beyond the frustum: horizontally, and at most vertically.</summary>
+    /// <summary>
+    /// Units by which <see cref="ShadowFrustum"/> extends beyond <see cref="Frustum"/>: the horizontal distance,
+    /// and the largest vertical distance.
+    /// </summary>
     public const float MAX_SHADOW_HORIZONTAL_DISTANCE = 3.1415f, MAX_SHADOW_HEIGHT = 12;
 
     public FrustumPlanes Frustum;

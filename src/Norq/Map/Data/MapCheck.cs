@@ -53,8 +53,7 @@ readonly struct MapCheck(string map)
 
     /// <summary>Checks the records of one chunk.</summary>
     /// <param name="templates">Whether each template may be placed.</param>
-    /// <param name="known">Offsets that are known to lead to a valid record, so that long chains of references aren't followed
-    /// twice.</param>
+    /// <param name="known">Offsets that are known to lead to a valid record. They aren't followed again, as chains may be long.</param>
     public void Records(string what, byte[] data, int ptr, int len, bool[] templates, HashSet<int> known)
     {
         if (ptr < 0 || len < 0) Fail($"{what}: a chunk has {len} records at offset {ptr}");

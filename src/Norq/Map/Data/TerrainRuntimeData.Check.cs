@@ -72,14 +72,13 @@ public sealed partial class TerrainRuntimeData
                     check.Fail($"{what}: {chunk.len} records with at most {mostParts} parts can't make {chunk.renderers} draws");
                 draws += chunk.renderers;
             }
-            // Both variants are drawn during a fade, and even twice this number must fit into an int.
+            // During a fade, the number of draws doubles, and must still fit into an int.
             if (draws > int.MaxValue / 2) check.Fail($"{what} make {draws} draws, which are too many");
         }
     }
 
     /// <summary>
-    /// Returns for each template whether it may be placed. A template that isn't nested needs a variant for each level of detail that it
-    /// has.
+    /// Returns for each template whether it may be placed. Unless nested, a template needs a variant for each of its levels of detail.
     /// </summary>
     /// <param name="mostParts">Number of renderers of the template that has the most.</param>
     static bool[] CheckTemplates(MapCheck check, string what, TerrainDrawables drawables, out int mostParts)

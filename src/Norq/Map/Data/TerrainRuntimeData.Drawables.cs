@@ -50,8 +50,7 @@ public sealed partial class TerrainRuntimeData
     }
 
     /// <summary>
-    /// An object, or a group of objects if the template is nested. The parts of an object are renderers, those of a group are other
-    /// templates.
+    /// An object, or a group of objects if the template is nested. An object's parts are renderers, a group's parts are other templates.
     /// An object has a variant for each level of detail. The variants are stored one after the other, beginning with the template itself.
     /// </summary>
     [Stored(asBytes = true)]

@@ -18,8 +18,7 @@ public sealed partial class TerrainRuntimeData
     public enum NavNode : byte { NONE, OBSTACLE }
 
     /// <summary>
-    /// Which cells of the map are blocked: one bit per cell, 1 for blocked cells. The cells are stored row by row, beginning with the
-    /// lowest bit.
+    /// Which cells of the map are blocked: one bit per cell, 1 for blocked cells. Stored row by row, beginning with the lowest bit.
     /// </summary>
     [Stored]
     public sealed partial class NavMesh

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Colours the areas where somebody has influence, on top of what the camera on its object has drawn.</summary>
+/// <summary>Colours areas of influence on the ground, on top of what the camera on its object has drawn.</summary>
 [Stored]
 public sealed partial class TerrainInfluenceRenderer : Engine.Behaviour
 {

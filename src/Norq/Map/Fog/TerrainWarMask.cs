@@ -29,9 +29,8 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     public readonly byte[] picture = new byte[side * side], accumulated = new byte[side * side];
 
     /// <summary>
-    /// Input of the next painting: new permanent reveals, the old areas of changed or removed revealers, the areas of changed or new
-    /// revealers,
-    /// and those of unchanged revealers. Circles are stored as x, z, radius, -1; rectangles as x, z, width, depth.
+    /// Input of the next painting: new permanent reveals, old areas of changed or removed revealers, areas of changed or new
+    /// revealers, and areas of unchanged revealers. Circles are stored as x, z, radius, -1; rectangles as x, z, width, depth.
     /// </summary>
     public readonly List<Vector4> permanent = [], withdrawn = [], revealed = [], unchanged = [];
     /// <summary>
@@ -85,8 +84,8 @@ sealed class TerrainWarMask(int side, float texelsPerUnit)
     }
 
     /// <summary>
-    /// Reveals everything except a narrow border. New permanent reveals are stored, but only become visible when the mask is painted
-    /// normally.
+    /// Reveals everything except a narrow border. New permanent reveals are stored,
+    /// but only become visible when the mask is painted normally.
     /// </summary>
     public void RevealAll()
     {

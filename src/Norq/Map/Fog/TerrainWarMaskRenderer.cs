@@ -106,8 +106,8 @@ public sealed partial class TerrainWarMaskRenderer : Engine.Behaviour
     }
 
     /// <summary>
-    /// Removes the mask, but not the revealers. If there was no mask yet, permanent reveals are kept, too, because they are meant for the
-    /// next map.
+    /// Removes the mask, but not the revealers. If there was no mask yet,
+    /// permanent reveals are kept, too, because they are meant for the next map.
     /// </summary>
     public void Clear()
     {

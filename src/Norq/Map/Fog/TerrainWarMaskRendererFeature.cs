@@ -22,8 +22,7 @@ public sealed class TerrainWarMaskRendererFeature : RenderFeature
     }
 
     /// <summary>Finds the last camera that isn't on the layer "UI".</summary>
-    /// <param name="hasGroundDepth">Whether the depth buffer still contains the ground after this camera. Overlay cameras may clear
-    /// it.</param>
+    /// <param name="hasGroundDepth">Whether the depth buffer still contains the ground. Overlay cameras may have cleared it.</param>
     static Camera? LastOf(Camera first, out bool hasGroundDepth)
     {
         Camera? last = first.sceneObject.layer == GameLayers.UI ? null : first;

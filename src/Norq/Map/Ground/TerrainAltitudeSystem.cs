@@ -13,7 +13,7 @@ namespace Norq;
 public sealed partial class TerrainAltitudeSystem : GameSystem
 {
     const float LOWEST = -15.875f;
-    /// <summary>Offset for a second ray: far more than the rounding error of a hit, but too little to be visible.</summary>
+    /// <summary>Offset between the two rays of a pick: far more than the rounding error of a hit, but too little to be visible.</summary>
     const float BORDER_OFFSET = 1 / 512f;
 
     TerrainAltitude _ground;
@@ -45,9 +45,8 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
     public bool TryPick(Camera camera, Vector3 screen, out Vector3 pos)
     {
         Ray ray = camera.ScreenPointToRay(screen);
-        // A ray through the border between two squares of ground may miss both because of rounding, so a ray slightly beside it is tried
-        // first.
-        // It is moved towards higher x and z, because a border belongs to the square on that side.
+        // Because of rounding, a ray through the border between two squares of ground may miss both. So a ray slightly beside it is tried
+        // first, towards higher x and z, because a border belongs to the square on that side.
         return TryPick(ray, new Vector3(BORDER_OFFSET, 0, BORDER_OFFSET), out pos) || TryPick(ray, Vector3.zero, out pos);
     }
 
@@ -102,8 +101,8 @@ public sealed partial class TerrainAltitudeSystem : GameSystem
             ReadOnlySpan<Visibility> visibilities = chunk.Read<Visibility>();
             ReadOnlySpan<Altitude> altitudes = chunk.Read<Altitude>();
             Span<LocalTransform> poses = chunk.Write<LocalTransform>();
-            // Walking units are also moved while they are out of view. Otherwise they would be inside a hill that they climb, where enemies
-            // miss them.
+            // Walking units are also moved while they are out of view.
+            // Otherwise they would be inside a hill that they climb, where enemies can't find them.
             bool canWalk = chunk.Has<SteeringVel>();
             foreach (int i in chunk)
                 if (canWalk || visibilities[i].value)

@@ -60,8 +60,8 @@ public sealed partial class GuideLineText : Engine.Behaviour
     }
 
     /// <summary>
-    /// Extends the path at its start by the padding, or shortens it if the padding is negative. Returns false if nothing of the path is
-    /// left.
+    /// Extends the path at its start by the padding, or shortens it if the padding is negative.
+    /// Returns false if nothing of the path is left.
     /// </summary>
     static bool TryPad(float padding)
     {

@@ -59,8 +59,8 @@ public sealed partial class SplineLineRenderer : Engine.Behaviour
 
     protected override void OnUpdate()
     {
-        // Until there is a spline, HasChanged stays true, and each frame tries again. A missing line renderer was already logged in
-        // OnCreate.
+        // Until there is a spline, HasChanged stays true, and each frame tries again.
+        // Does nothing without a line renderer, which was already logged in OnCreate.
         if (autoUpdate && HasChanged && GetComponent<LineRenderer>() != null) ManualUpdate();
     }
 

@@ -54,8 +54,8 @@ public sealed partial class TerraceShapeDescribe
         _ => ShapeDescribe.triangle_none,
     };
 
-    /// <param name="triangle">Number of the corner to which the triangle belongs.</param>
     /// <summary>Adds a triangle to the covered part. Two different triangles become the whole square.</summary>
+    /// <param name="triangle">Number of the corner to which the triangle belongs.</param>
     public static ShapeDescribe MergeShape(ShapeDescribe shape, int triangle)
     {
         int[] data = ToData(shape);

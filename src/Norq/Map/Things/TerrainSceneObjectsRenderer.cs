@@ -50,8 +50,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     }
 
     /// <summary>
-    /// Takes the nearest component of exactly this type that isn't taken yet. The component and its object stay on the map until it is
-    /// released.
+    /// Takes the nearest component of exactly this type that isn't taken yet.
+    /// The component and its object stay on the map until the component is released.
     /// </summary>
     /// <param name="nearest">Square of the distance below which a component can be taken.</param>
     public bool TryTakeUserdata(Type type, Vector2 position, float nearest, out Handle handle, out Object? userdata)
@@ -129,9 +129,8 @@ public sealed class TerrainSceneObjectsRenderer : IDisposable
     }
 
     /// <summary>
-    /// Returns the layer on which an object is drawn. When the camera is far away, each kind of object has its own layer. Wonders and
-    /// towers
-    /// have three, depending on their region's mark: no mark, the mark in focus, or another mark.
+    /// Returns the layer on which an object is drawn. When the camera is far away, the layer depends on the kind of object,
+    /// and for wonders and towers also on their region's mark: no mark, the mark in focus, or another mark.
     /// </summary>
     int LayerOf(TerrainSceneObject? marker, DetailsLevel level)
     {

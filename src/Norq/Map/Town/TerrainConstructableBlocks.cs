@@ -34,8 +34,8 @@ public sealed partial class TerrainConstructableBlocks : Engine.Behaviour
     }
 
     /// <summary>
-    /// Allows building only in the block with this index. If there is no such block, building isn't allowed anywhere, and an exception is
-    /// thrown.
+    /// Allows building only in the block with this index. If there is no such block,
+    /// building isn't allowed anywhere, and an exception is thrown.
     /// </summary>
     public void UpdateBuildableArea(int curBuildableIndex)
     {

@@ -5,8 +5,8 @@ using static Norq.TerrainRuntimeData;
 namespace Norq;
 
 /// <summary>
-/// Finds paths from all cells of a square to its centre. The result for each cell is the next step. Diagonal steps cost as much as straight
-/// ones.
+/// Finds paths from all cells of a square to its centre. The result for each cell is the next step.
+/// Diagonal steps cost as much as straight ones.
 /// </summary>
 static class FlowSearcher
 {

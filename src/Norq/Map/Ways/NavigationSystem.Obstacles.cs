@@ -11,7 +11,7 @@ namespace Norq;
 public sealed partial class NavigationSystem
 {
     readonly HandlePool<NavObstacle> _obstacles = new();
-    /// <summary>The cells of all obstacles. Those of each obstacle are next to each other.</summary>
+    /// <summary>Indices of the cells of all obstacles. The list contains all cells of an obstacle one after the other.</summary>
     readonly List<int> _obstacleIndices = [];
     /// <summary>The range of each obstacle's cells in <see cref="_obstacleIndices"/>, indexed by handle.</summary>
     readonly List<(int from, int len)> _obstacleOffsets = [];
