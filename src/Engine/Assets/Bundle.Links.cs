@@ -4,9 +4,9 @@ using System.Diagnostics;
 
 namespace Engine;
 
-// Bundles refer to objects in each other, and can be loaded in any order.
-// So each bundle is built on its own, on any thread, and linked to the others on the main thread:
-// for a few milliseconds per frame once the bundles that it refers to are loaded, and at the latest when its first asset is requested.
+// Bundles can refer to each other's objects, and can be loaded in any order. So each bundle is first built without the others, on any
+// thread. Later it is linked on the main thread, which fills in its references to other bundles: for a few milliseconds per frame once
+// these are loaded, and at the latest when its first asset is requested.
 public sealed partial class Bundle
 {
     const double LINK_MILLISECONDS = 3;
@@ -30,7 +30,7 @@ public sealed partial class Bundle
         return null;
     }
 
-    /// <summary>Until when bundles may be linked in this frame, as a timestamp of the <see cref="Stopwatch"/>.</summary>
+    /// <summary>The time at which linking has to stop in this frame, as a timestamp of the <see cref="Stopwatch"/>.</summary>
     internal static long linkingEnd
     {
         get
@@ -54,7 +54,7 @@ public sealed partial class Bundle
     internal static Bundle Register(Bundle bundle) => s_loaded.TryAdd(bundle._file.name, bundle) ? bundle
         : throw new InvalidOperationException($"{bundle.path} is loaded already, from {s_loaded[bundle._file.name].path}.");
 
-    /// <summary>Whether all bundles are loaded that this one refers to, directly or through others.</summary>
+    /// <summary>Whether all bundles that this one refers to, directly or through others, are loaded.</summary>
     internal bool HasAllBundles(HashSet<ulong> visited)
     {
         foreach (ulong name in _file.refs)
@@ -62,11 +62,11 @@ public sealed partial class Bundle
         return true;
     }
 
-    /// <summary>Returns false if the time was up before all was linked.</summary>
+    /// <summary>Links the bundles that this one refers to, then this one. Returns false if the time ran out first.</summary>
     internal bool Link(long end)
     {
         if (_isLinked || _isLinking) return true;
-        _isLinking = true; // bundles may refer to each other
+        _isLinking = true; // stops the recursion if bundles refer to each other
         try
         {
             foreach (ulong name in _file.refs)
@@ -82,7 +82,8 @@ public sealed partial class Bundle
     }
 
     /// <summary>
-    /// Uploads textures to the graphics card before they are first drawn, because that takes long. Returns false if the time was up.
+    /// Uploads the textures to the graphics card in advance. Otherwise this would delay the frame that first draws them. Returns false if
+    /// the time ran out first.
     /// </summary>
     internal bool Upload(long end)
     {

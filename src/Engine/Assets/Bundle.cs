@@ -13,7 +13,7 @@ public sealed partial class Bundle
 {
     readonly BundleFile _file;
     readonly BundleBuilder _builder;
-    /// <summary>Indices of the objects with each name.</summary>
+    /// <summary>Indices of the bundle's objects, by name.</summary>
     readonly ILookup<string, int> _byName;
     readonly Dictionary<(string, Type), Object?> _found = [];
     bool _isLinking, _isLinked;
@@ -31,8 +31,7 @@ public sealed partial class Bundle
     public bool isLoaded => s_loaded.TryGetValue(_file.name, out Bundle? known) && known == this;
 
     /// <summary>
-    /// Reads the whole file before the call returns.
-    /// Bundles that it refers to can be loaded later, but before the first asset is requested.
+    /// Loads a bundle before the call returns. Bundles that it refers to can be loaded later, but before its first asset is requested.
     /// </summary>
     public static Bundle Load(string path) => Register(new Bundle(path, File.ReadAllBytes(path)));
 
@@ -70,7 +69,7 @@ public sealed partial class Bundle
         if (!isLoaded) return;
         s_loaded.Remove(_file.name);
         object[] objects = _builder.objects;
-        for (int i = objects.Length - 1; i >= 0; i--) // backwards, because objects that others refer to come first
+        for (int i = objects.Length - 1; i >= 0; i--) // backwards, to destroy objects before those that they refer to
         {
             bool isTemplate = objects[i] is SceneObject { isDestroyed: false } template && template.transform.parent == null;
             if (isTemplate || objects[i] is Object and not (SceneObject or Component)) Object.DestroyNow((Object)objects[i]);

@@ -22,13 +22,13 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
     readonly List<IStoredHooks> _hooked = [];
     readonly List<Gap> _gaps = [];
     readonly HashSet<(StoredType, string)> _unknown = [];
-    /// <summary>Offset of the text that is being read.</summary>
+    /// <summary>Offset of the JSON text that is being read.</summary>
     int _textStart;
     bool _sawOtherBundle;
     Func<ulong, ulong, object?>? _findElsewhere;
     int _linked;
 
-    /// <summary>In the same order as in the file.</summary>
+    /// <summary>The bundle's objects, in the order of the file.</summary>
     public readonly object[] objects = new object[file.objects.Count];
 
     public object? Find(ulong id) => _byId.GetValueOrDefault(id);
@@ -56,7 +56,7 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
         }
     }
 
-    /// <summary>Main thread only. Returns false if the time was up before all was linked.</summary>
+    /// <summary>Main thread only. Fills in references to other bundles. Returns false if the time ran out; call it again then.</summary>
     /// <param name="findElsewhere">Finds an object by the hash of its bundle and its id.</param>
     /// <param name="end">A timestamp of the <see cref="Stopwatch"/>.</param>
     public bool Link(Func<ulong, ulong, object?> findElsewhere, long end)
@@ -131,7 +131,7 @@ sealed class BundleBuilder(BundleFile file) : StoredReader
         {
             hooks.Prepare();
         }
-        catch (Exception exception) // after any error the file can't be used
+        catch (Exception exception) // whatever failed, the file counts as damaged
         {
             throw new InvalidDataException(exception.Message, exception);
         }

@@ -17,8 +17,8 @@ namespace Engine;
 /// area                                  JSON texts of the objects, and arrays of numbers; offsets are relative to its start
 /// </code>
 /// A bundle's hash is that of its content name.
-/// "name" is the address by which an object is loaded. If it starts with #, it is only the object's own name.
-/// Otherwise the own name is "called", or else the address as a file name without its extension.
+/// "name" is the address by which an object is loaded. If it starts with #, the object has no address, and the rest is its own name.
+/// With an address, the object's own name is "called", or without that the file name in the address, without its extension.
 /// </summary>
 sealed class BundleFile
 {
@@ -58,7 +58,7 @@ sealed class BundleFile
         }
     }
 
-    /// <summary>Returns a part of the area. Checks the range, because it comes from the file.</summary>
+    /// <summary>Returns bytes of the area. The range comes from the file, so it is checked: throws if it is outside of the area.</summary>
     public ReadOnlySpan<byte> Range(long offset, long length) =>
         offset >= 0 && length >= 0 && offset <= _bytes.Length - _area && length <= _bytes.Length - _area - offset
             ? _bytes.AsSpan(_area + (int)offset, (int)length)
@@ -102,7 +102,7 @@ sealed class BundleFile
             else if (json.ValueTextEquals("type"u8))
             {
                 json.Read();
-                string last = objects.Count > 0 ? objects[^1].Type : ""; // usually the same type again
+                string last = objects.Count > 0 ? objects[^1].Type : ""; // reused, as most objects have the type of the previous one
                 type = json.ValueTextEquals(last) ? last : json.GetString() ?? "";
             }
             else if (json.ValueTextEquals("name"u8))

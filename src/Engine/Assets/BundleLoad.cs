@@ -7,12 +7,15 @@ namespace Engine;
 /// <summary>Loads a bundle: reads and builds it in the background, then links it and uploads its textures over several frames.</summary>
 public sealed class BundleLoad : Operation
 {
-    /// <summary>Loads that are still in the background, in order of start.</summary>
+    /// <summary>Loads that are still working in the background, in the order of their start.</summary>
     static readonly List<BundleLoad> s_building = [];
 
     readonly Task<Bundle> _task;
     Bundle? _bundle;
-    /// <summary>Loads that were in the background when this bundle was ready to be linked: they may contain what it refers to.</summary>
+    /// <summary>
+    /// Loads that were still working in the background when this one had finished there. If a bundle that this one refers to is missing,
+    /// linking waits for them, because they may load it.
+    /// </summary>
     BundleLoad[] _others = [];
     bool _isTaken;
 
@@ -38,8 +41,8 @@ public sealed class BundleLoad : Operation
     }
 
     /// <summary>
-    /// Call this when the bundle isn't needed for now. It won't be linked, because bundles that it refers to may be unloaded before it is
-    /// requested again. Returns false if it may already be linked: then it has to be taken and unloaded.
+    /// Cancels linking, for a bundle that isn't needed for now: bundles that it refers to may be unloaded before it is requested again.
+    /// Returns false if the bundle may already be linked; the caller then has to take and unload it.
     /// </summary>
     public bool Forget() => _isTaken = _bundle == null && !isDone;
 

@@ -15,7 +15,7 @@ public sealed class BundleSet
     readonly HashSet<(ulong bundle, ulong id)> _usedIds = [];
 
     /// <param name="bundle">The hash of the bundle's content name.</param>
-    /// <param name="address">The name by which the asset is loaded. Scenes are opened by its last part.</param>
+    /// <param name="address">The path by which the asset is loaded. Scenes are opened by the last part of their path.</param>
     public void Add(ulong bundle, string address, Object asset)
     {
         if (asset is Component) throw new ArgumentException($"{address}: a component is stored with its scene object.");
@@ -24,7 +24,7 @@ public sealed class BundleSet
         writer.Add(address, asset);
     }
 
-    /// <summary>Writes all bundles. The keys are the hashes of their names.</summary>
+    /// <summary>Writes all bundles. Each key is the hash of the bundle's name.</summary>
     public SortedDictionary<ulong, StoredBundle> Write()
     {
         SortedDictionary<ulong, StoredBundle> bundles = [];

@@ -24,7 +24,7 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
     string _address = "";
     int _inner;
 
-    /// <summary>Gives each object of a template an id already now, so that other bundles can refer to it.</summary>
+    /// <summary>Adds an asset to write. Its objects get their ids immediately, so that other bundles can refer to them.</summary>
     public void Add(string address, Object asset)
     {
         _assets.Add(asset);
@@ -35,7 +35,7 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
             AssignId(asset, address, "");
             for (int i = 0; i < scene.roots.Length; i++) AssignIds(address, scene.roots[i], $"{i}");
         }
-        else AssignId(asset, address, asset.GetType().FullName!); // a texture and its sprite may share an address
+        else AssignId(asset, address, asset.GetType().FullName!); // the type is included, as a texture and its sprite may share an address
     }
 
     public StoredBundle Write()
@@ -111,14 +111,14 @@ sealed class BundleWriter(ulong name, BundleSet set) : StoredWriter
             }
         }
         Json = outer;
-        // Only after writing, because reading a texture's size can decode it, and its pixels would be stored, too.
+        // The size is read after writing, because it can require decoding a texture, whose pixels would then be stored, too.
         if (target is IDecodedSize sized) _decodedSize += sized.decodedSize;
 
         set.TryFind(target, out (ulong, ulong id) location);
         string ownName = target is Object asset and not (SceneObject or Component) ? asset.name : "";
         if (!_addresses.TryGetValue(target, out string? address)) address = ownName.Length > 0 ? "#" + ownName : "";
         var entry = new BundleFile.Entry(location.id, target.GetType().FullName!, address, (int)_area.Length, (int)text.Length);
-        // Whether the name contains a dot that doesn't start an extension.
+        // Whether the object's name contains a dot that would be mistaken for the start of an extension, as in "Version 1.5".
         bool hasDot = ownName != entry.OwnName && ownName == Path.GetFileName(address);
         _entries.Add(hasDot ? entry with { Called = ownName } : entry);
         text.WriteTo(_area);

@@ -12,7 +12,7 @@ partial struct StoredSceneObject
     public string tag;
     public bool active;
     public ObjectFlags flags;
-    /// <summary>Starts with the transform.</summary>
+    /// <summary>All components; the first one is the transform.</summary>
     public Component[] components;
     public Transform[] children;
 

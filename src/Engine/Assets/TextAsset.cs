@@ -2,7 +2,7 @@ using System.Text;
 
 namespace Engine;
 
-/// <summary>A file that is stored without any conversion.</summary>
+/// <summary>The unchanged content of a file, as bytes or as text.</summary>
 [Stored]
 public sealed partial class TextAsset : Object
 {

@@ -1,4 +1,4 @@
 namespace Engine;
 
-/// <summary>Scripts refer to this type by name. It has no members.</summary>
+/// <summary>Exists because scripts refer to it by name. It has no members.</summary>
 public static class Application;

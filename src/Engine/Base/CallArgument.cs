@@ -2,7 +2,7 @@ namespace Engine;
 
 public enum ArgumentKind { None, Text, Integer, Number, Flag, Reference }
 
-/// <summary>The one argument of a method that is called by name.</summary>
+/// <summary>The argument of a method that is called by name: a single value, or none.</summary>
 public readonly struct CallArgument
 {
     public readonly ArgumentKind Kind;

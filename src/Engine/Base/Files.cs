@@ -7,7 +7,7 @@ namespace Engine;
 /// <summary>Replaces files atomically: after a crash or on a full disk the old content stays, and readers see no partial content.</summary>
 public static class Files
 {
-    /// <summary>Creates missing folders, too.</summary>
+    /// <summary>Replaces the file's content, or creates the file and missing folders.</summary>
     public static void WriteAtomically(string path, ReadOnlySpan<byte> bytes) => Replace(path, bytes, null);
 
     public static void CopyAtomically(string source, string path)
@@ -17,8 +17,9 @@ public static class Files
     }
 
     /// <summary>
-    /// Locks a file that is read, changed and written back: other instances of the program wait until the result is disposed.
-    /// Returns null after a second of waiting, or immediately if the folder can't be written. The caller then continues without a lock.
+    /// Locks out other instances of the program while a file is read, changed and written back. Dispose the result to unlock the file. If
+    /// another instance has locked it, waits up to a second. Returns null if it is still locked then, or immediately if the folder can't be
+    /// written; the caller then continues without a lock.
     /// </summary>
     public static IDisposable? Hold(string path)
     {
@@ -39,7 +40,7 @@ public static class Files
         return null;
     }
 
-    /// <summary>The error codes of Windows, Linux and macOS.</summary>
+    /// <summary>Whether the error means that another process uses the file: the codes of Windows, Linux and macOS.</summary>
     static bool IsInUse(IOException error) => (uint)error.HResult is 0x80070020 or 11 or 35;
 
     static void Replace(string path, ReadOnlySpan<byte> bytes, Stream? rest)

@@ -1,8 +1,8 @@
 namespace Engine;
 
 /// <summary>
-/// For components that must react when animations write their stored fields directly. Animations do so if a field has no property
-/// of the same name, or is marked with <see cref="StoredAttribute.isQuiet"/>. They set all others through the property, as scripts do.
+/// For components that must react when an animation writes their stored fields directly. This happens to fields without a property of the
+/// same name, and to those marked with <see cref="StoredAttribute.isQuiet"/>. All others are set through the property, as by scripts.
 /// </summary>
 public interface IAnimated
 {

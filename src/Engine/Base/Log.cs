@@ -6,7 +6,7 @@ namespace Engine;
 
 public enum LogLevel { Info, Warning, Error, Exception }
 
-/// <summary>The program's log: one line per message, which starts with the component's tag, as in "[Lua] ready".</summary>
+/// <summary>The program's log: one line per message. Each line starts with a tag that names its source, as in "[Lua] ready".</summary>
 public static class Log
 {
     /// <summary>Raised for every line, on the thread that writes it.</summary>

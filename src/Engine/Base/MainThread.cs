@@ -14,7 +14,7 @@ public static class MainThread
     /// <summary>Can be called from any thread.</summary>
     public static void Post(Action action) => s_posted.Enqueue(action);
 
-    /// <summary>Functions that are posted meanwhile wait for the next frame.</summary>
+    /// <summary>Runs the functions posted so far. Those that are posted meanwhile wait for the next frame.</summary>
     internal static void RunPosted()
     {
         for (int left = s_posted.Count; left > 0 && s_posted.TryDequeue(out Action? action); left--)

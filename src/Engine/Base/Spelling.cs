@@ -8,7 +8,7 @@ namespace Engine;
 public static class Spelling
 {
     const int COUNT = 3;
-    /// <summary>Costs of a missing letter and of a wrong one. People leave out letters more often.</summary>
+    /// <summary>What each missing or wrong letter adds to the distance of two names. Missing letters are more common.</summary>
     const int MISSING_COST = 1, WRONG_COST = 3;
 
     /// <summary>Returns an addition to an error message, such as " (nearest: softness, color, mode)".</summary>

@@ -3,15 +3,15 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Gives a partial class or struct an entry in the type table, so that files can contain it. Its public fields are stored, in order.
-/// On a private field or method: adds it to the entry. Stored names don't include a leading underscore.
+/// On a partial class or struct: adds the type to the type table, with its public fields in order, so that files can contain it. On a
+/// private field or method: adds this member, too. Stored names don't include a leading underscore.
 /// </summary>
 [AttributeUsage(AttributeTargets.Class | AttributeTargets.Struct | AttributeTargets.Field | AttributeTargets.Method, Inherited = false)]
 public sealed class StoredAttribute : Attribute
 {
     /// <summary>
-    /// For a struct of numbers: its arrays are stored as a copy of their memory, which is fast.
-    /// The struct's fields must never change, or older files can't be read.
+    /// For a struct that consists of numbers: arrays of it are stored as a copy of their memory, which is fast. The struct's fields must
+    /// never change, or older files can't be read.
     /// </summary>
     public bool asBytes { get; set; }
 
@@ -22,7 +22,7 @@ public sealed class StoredAttribute : Attribute
     public bool isQuiet { get; set; }
 }
 
-/// <summary>A public field that isn't stored.</summary>
+/// <summary>Marks a public field that isn't stored.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class NotStoredAttribute : Attribute;
 
@@ -34,8 +34,9 @@ public sealed class FormerNameAttribute(string name) : Attribute
 }
 
 /// <summary>
-/// Stores a plain object by reference: it keeps its concrete type, and fields that refer to the same object still do so after loading or
-/// copying. Other plain objects belong to a single owner. On a class: for all fields whose type is this class or derived from it.
+/// Stores an object by reference although it isn't an engine object: it keeps its concrete type, and fields that refer to the same object
+/// still do so after loading or copying. Without this attribute, each field gets an object of its own. On a class: applies to all fields
+/// whose type is this class or derived from it.
 /// </summary>
 [AttributeUsage(AttributeTargets.Field | AttributeTargets.Class)]
 public sealed class SharedAttribute : Attribute;

@@ -18,12 +18,12 @@ public abstract class StoredField(string name, Type type, string[] formerNames)
     public abstract float GetNumber(object owner, int index);
     public abstract void SetNumber(object owner, int index, float value);
     /// <summary>
-    /// Sets all numbers together, as animations do in each frame: through the owner's property of the same name, if the field has a setter.
-    /// Returns true if the field was changed directly, without the property.
+    /// Sets all numbers of the value, as animations do in each frame. Uses the owner's property of the same name if the field has a setter
+    /// for it. Returns true if the field was changed directly instead.
     /// </summary>
     public abstract bool SetNumbers(object owner, ReadOnlySpan<float> values);
 
-    /// <summary>Reads the field of a class. Fields of structs are read by reference.</summary>
+    /// <summary>Reads the field of an object. Structs need the overload with a reference: here, only a boxed copy would change.</summary>
     public abstract void Read(object owner, ref Utf8JsonReader json, StoredReader reader);
 
     public bool IsNamed(string text) => text == name || Array.IndexOf(formerNames, text) >= 0;
@@ -49,7 +49,7 @@ public abstract class StoredField<TOwner>(string name, Type type, string[] forme
     }
 }
 
-/// <summary>Returns a reference to a field of an object, or of a struct without copying it.</summary>
+/// <summary>Returns a reference to a field of the owner. The owner is passed by reference so that structs aren't copied.</summary>
 public delegate ref TField FieldAccess<TOwner, TField>(ref TOwner owner);
 
 public sealed class StoredField<TOwner, TField>(string name, FieldAccess<TOwner, TField> access,

@@ -1,6 +1,6 @@
 namespace Engine;
 
-// The stored forms of curves, gradients, splines and rect offsets.
+// Curves, gradients, splines and rect offsets are converted to these structs for storing.
 [Stored]
 partial struct StoredCurve
 {

@@ -17,7 +17,7 @@ public static class StoredForms
     public static StoredForm<T> Row<T, TNumber>() where T : unmanaged where TNumber : unmanaged, INumberBase<TNumber> =>
         new RowForm<T, TNumber>();
 
-    /// <summary>An array of numbers or rows. Stored as bytes outside the JSON text.</summary>
+    /// <summary>An array of numbers, or of structs that consist of numbers. Stored as bytes outside the JSON text.</summary>
     public static StoredForm<T[]> Numbers<T>(StoredForm<T> element) where T : unmanaged => new NumbersForm<T>(element);
     public static StoredForm<List<T>> NumberList<T>(StoredForm<T> element) where T : unmanaged =>
         new ListForm<T>(new NumbersForm<T>(element));
@@ -34,8 +34,8 @@ public static class StoredForms
     public static StoredForm<T> Struct<T>(Func<StoredType>? entry = null) where T : struct => new StructForm<T>(entry);
 
     /// <summary>
-    /// A field of a generic type whose type is a type parameter.
-    /// It is a text, a number, a flag, an enum or an engine object, or has an entry in the type table.
+    /// For a field of a generic type that is declared with a type parameter. The actual type must be a text, a number, a flag, an enum or
+    /// an engine object, or have an entry in the type table.
     /// </summary>
     public static StoredForm<T> Given<T>()
     {

@@ -3,7 +3,7 @@ using System.Text.Json;
 
 namespace Engine;
 
-/// <summary>Reads values that depend on the file: references and blobs. Also notified of what was read.</summary>
+/// <summary>Reads values that depend on the file: references and blobs. Also gets callbacks while other values are read.</summary>
 public abstract class StoredReader
 {
     /// <summary>
@@ -12,7 +12,7 @@ public abstract class StoredReader
     /// </summary>
     public abstract object? ReadReference(ref Utf8JsonReader json, Type type);
 
-    /// <summary>Returns the bytes that an object {"$blob": ...} refers to. Their length is a multiple of the stride.</summary>
+    /// <summary>Returns the bytes that an object {"$blob": ...} refers to: whole elements, each as large as the stride.</summary>
     public abstract ReadOnlySpan<byte> ReadBlob(ref Utf8JsonReader json, int stride);
 
     /// <summary>Called when the file has a field that the type lacks.</summary>

@@ -33,7 +33,7 @@ public abstract class StoredType
     /// <summary>Copies the stored fields, including those of the base classes. Both objects must be of this type.</summary>
     public abstract void Copy(object from, object to, StoredCopier copier);
 
-    /// <summary>Calls a method, or sets a property or field, by name. Returns false if none takes an argument of this kind.</summary>
+    /// <summary>Calls a method, or sets a property or field, by name. Returns false if none of that name takes such an argument.</summary>
     public abstract bool Call(object target, string method, in CallArgument argument);
 
     /// <summary>Reads the fields that the text contains. All others keep their values.</summary>

@@ -17,11 +17,14 @@ sealed unsafe class ArchetypeData
     public readonly int[] types;
     public readonly ColumnOffsets* offsets;
     public readonly List<nint> chunks = [];
-    /// <summary>Archetypes with one component type more or less, by that type. Filled when first needed.</summary>
+    /// <summary>Archetypes with one component type more or less than this one, by that type. Filled when first needed.</summary>
     public readonly Dictionary<int, ArchetypeData> with = [], without = [];
-    /// <summary>Whether its entities have cleanup components, which outlive them.</summary>
+    /// <summary>Whether entities of this archetype have cleanup components, which remain when the entity is destroyed.</summary>
     public readonly bool hasCleanup;
-    /// <summary>The archetype that its entities change to when destroyed; null until needed, and without cleanup components.</summary>
+    /// <summary>
+    /// The archetype to which entities move when they are destroyed, with only their cleanup components. Null if they have none, or until
+    /// it is first needed.
+    /// </summary>
     public ArchetypeData? whenDestroyed;
 
     readonly int _capacity, _bytes, _entities;
@@ -58,7 +61,7 @@ sealed unsafe class ArchetypeData
             offsets[type].data = at;
             at += ComponentTypes.size[type] * _capacity;
         }
-        // Tags take no space, but references to them may point to the byte after the last column.
+        // Tags take no space, but references to them may point to the byte after the last column, so the chunk gets one byte more.
         _bytes = at + 1;
     }
 
@@ -88,7 +91,7 @@ sealed unsafe class ArchetypeData
         return (nint)chunk;
     }
 
-    /// <summary>Moves the archetype's last row into the gap. Returns the entity that moved, or the null entity if none did.</summary>
+    /// <summary>Removes a row by moving the last one into it. Returns the entity that moved, or the null entity if none did.</summary>
     public Entity RemoveUnordered(ChunkData* chunk, int row)
     {
         var last = (ChunkData*)chunks[^1];
@@ -116,7 +119,7 @@ sealed unsafe class ArchetypeData
         if (to->offsets[type].bits >= 0) ChunkData.SetEnabled(to, type, toRow, ChunkData.IsEnabled(from, type, fromRow));
     }
 
-    /// <summary>Sets the component to zero and enables it.</summary>
+    /// <summary>Sets the component's value to zero and enables the component.</summary>
     public static void ClearValue(ChunkData* chunk, int row, int type)
     {
         int size = ComponentTypes.size[type];

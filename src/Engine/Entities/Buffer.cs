@@ -5,7 +5,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine.Entities;
 
-/// <summary>A buffer's header in its chunk. There must be only one: the owner of a copy would free the same items again.</summary>
+/// <summary>Header of a buffer, stored in the chunk. Must exist only once, because a copy would free the same items again.</summary>
 unsafe struct BufferHead
 {
     public void* items;
@@ -40,7 +40,7 @@ unsafe struct BufferHead
         head->capacity = capacity;
     }
 
-    /// <summary>Replaces the content.</summary>
+    /// <summary>Replaces the buffer's content by copies of the items.</summary>
     public static void Copy(BufferHead* head, void* items, int length, int elementSize)
     {
         Grow(head, length, elementSize);

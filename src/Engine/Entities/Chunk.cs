@@ -92,8 +92,8 @@ public readonly unsafe ref struct Chunk
     public bool IsEnabled<T>(int row) where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_data, TypeIndex<T>.Value, row);
 
     /// <summary>
-    /// Only for a job that works on this chunk, because it isn't thread-safe.
-    /// The job must not also change the same component of other entities with <see cref="EntityRow.SetEnabled"/>.
+    /// Enables or disables the component in a row. Not thread-safe, so only the job that works on this chunk may call it. That job must not
+    /// also change the same component of other entities with <see cref="EntityRow.SetEnabled"/>.
     /// </summary>
     public void SetEnabled<T>(int row, bool isOn) where T : IEnableable
     {
@@ -135,7 +135,7 @@ public readonly unsafe ref struct Chunk
     /// <summary>Enumerates the rows that matched when the loop or job received the chunk.</summary>
     public ref struct Rows
     {
-        // At most four fields, and no method that takes their address, so that they are kept in registers.
+        // This struct has only four fields, and no method that takes their address: otherwise they wouldn't be kept in registers.
         readonly ulong _low, _high;
         int _current, _end;
 #if DEBUG

@@ -2,13 +2,11 @@ using System.Runtime.CompilerServices;
 
 namespace Engine.Entities;
 
-/// <summary>
-/// Where an archetype's chunks store the data of a component type, in bytes from the start of the chunk; -1 if they don't.
-/// </summary>
+/// <summary>Where an archetype's chunks store a component type: offsets in bytes from the chunk's start; -1 if they don't.</summary>
 struct ColumnOffsets
 {
     public int data;
-    /// <summary>A bit for each row: whether the component is enabled. -1 if the type isn't enableable.</summary>
+    /// <summary>Offset of the bits that say in which rows the component is enabled; -1 if the type isn't enableable.</summary>
     public int bits;
 }
 
@@ -18,7 +16,7 @@ struct ColumnOffsets
 /// </summary>
 unsafe struct ChunkData
 {
-    /// <summary>With fewer rows, simple loops take 15 % longer. More rows don't fit into masks of two 64-bit words.</summary>
+    /// <summary>With fewer rows, simple loops would take 15 % longer. More wouldn't fit into masks of two 64-bit words.</summary>
     public const int MAX_ROWS = 128;
 
     public int count;
@@ -41,7 +39,7 @@ unsafe struct ChunkData
     public static byte* Value(ChunkData* chunk, int type, int row) =>
         (byte*)chunk + chunk->offsets[type].data + row * ComponentTypes.size[type];
 
-    /// <summary>Returns null if the type isn't enableable.</summary>
+    /// <summary>Returns the bits that say in which rows the component is enabled; null if the type isn't enableable.</summary>
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static ulong* Bits(ChunkData* chunk, int type)
     {

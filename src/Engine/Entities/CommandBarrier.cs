@@ -34,12 +34,10 @@ public abstract class CommandBarrier : GameSystem
     }
 }
 
-/// <summary>
-/// Runs before all other systems of the simulation, so changes that they record are made in the next frame.
-/// </summary>
+/// <summary>Plays back changes before all other systems run. Changes that these record are made in the next frame.</summary>
 [InGroup<SimulationGroup>, RunsFirst]
 public sealed class BeginSimulation : CommandBarrier;
 
-/// <summary>Runs after all other systems of the simulation.</summary>
+/// <summary>Plays back changes after all other systems of the simulation have run.</summary>
 [InGroup<SimulationGroup>, RunsLast]
 public sealed class EndSimulation : CommandBarrier;

@@ -22,7 +22,7 @@ public sealed unsafe partial class CommandBuffer
         }
         finally
         {
-            // Also after an exception, so that no change is made twice.
+            // Clears the buffer even after an exception, so that no change is made twice.
             Clear();
         }
     }
@@ -80,7 +80,7 @@ public sealed unsafe partial class CommandBuffer
             case CommandKind.DestroyAll:
                 _world.Destroy((Query)stream.objects[~first->size]!);
                 return at + first->length;
-            // These don't change the archetype, so there is nothing to combine with the following commands.
+            // These commands don't change the entity's archetype, so there is no need to combine them with the following ones.
             case CommandKind.Set or CommandKind.Enable or CommandKind.Disable or CommandKind.Append:
                 if (_world.table.Find(entity) is var target && target != null) ApplyValue(stream, first, target);
                 return at + first->length;

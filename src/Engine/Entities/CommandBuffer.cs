@@ -15,7 +15,7 @@ public sealed unsafe partial class CommandBuffer : IDisposable
     readonly World _world;
     readonly CommandStream[] _streams = new CommandStream[Worker.Count];
     readonly List<CommandRun> _runs = [];
-    /// <summary>Whether the buffer is in use, so <see cref="World.Commands"/> must not return it.</summary>
+    /// <summary>Whether a caller of <see cref="World.Commands"/> uses the buffer, so that no other caller may get it.</summary>
     internal bool isInUse;
 
     internal CommandBuffer(World world)
@@ -30,10 +30,10 @@ public sealed unsafe partial class CommandBuffer : IDisposable
 
     public Entity Create(Archetype archetype, string? name = null) => Create(archetype.index, name);
 
-    /// <summary>All components are zero, and enabled except for those that the kind disables.</summary>
+    /// <summary>Creates an entity whose components are all zero, and enabled unless the kind disables them.</summary>
     public Entity Create(EntityKind kind, string? name = null) => Create(~kind.index, name);
 
-    /// <param name="archetype">Index of an archetype, or the complement of a kind's index.</param>
+    /// <param name="archetype">The index of an archetype, or ~index of a kind.</param>
     Entity Create(int archetype, string? name)
     {
         Entity entity = _world.table.Reserve();
@@ -42,7 +42,7 @@ public sealed unsafe partial class CommandBuffer : IDisposable
         return entity;
     }
 
-    /// <summary>Creates a copy of the template as it is during playback, see <see cref="World.Instantiate"/>.</summary>
+    /// <summary>Copies the template, with the values that it has during playback. See <see cref="World.Instantiate"/>.</summary>
     public Entity Instantiate(Entity template)
     {
         Entity entity = _world.table.Reserve();
@@ -53,7 +53,7 @@ public sealed unsafe partial class CommandBuffer : IDisposable
     /// <summary>Destroying an entity twice does nothing.</summary>
     public void Destroy(Entity entity) => Write(CommandKind.Destroy, 0, entity);
 
-    /// <summary>Destroys all entities that match the query during playback.</summary>
+    /// <summary>Destroys all entities that match the query when the buffer is played back.</summary>
     public void Destroy(Query query) => stream.Write(new Command { kind = CommandKind.DestroyAll, size = stream.StoreObject(query) });
 
     public void SetName(Entity entity, string name) =>

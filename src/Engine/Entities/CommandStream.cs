@@ -34,7 +34,7 @@ readonly record struct CommandRun(long Sequence, CommandStream Stream, int Start
 /// <summary>The commands that one thread recorded.</summary>
 sealed unsafe class CommandStream
 {
-    // With initial capacities, because which worker records is random: otherwise one could allocate for the first time after hours.
+    // With initial capacities. Otherwise a worker that happens to record its first command after hours would allocate memory then.
     public readonly List<object?> objects = new(8);
     public readonly List<CommandRun> runs = new(8);
     public byte* data;
@@ -71,7 +71,7 @@ sealed unsafe class CommandStream
         return -objects.Count;
     }
 
-    /// <summary>Returns where the run ends, which is the start of the next one.</summary>
+    /// <summary>Returns the offset at which the run ends: the start of the next run, or the end of the data.</summary>
     public int EndOf(CommandRun run)
     {
         int next = runs.BinarySearch(run, s_byStart) + 1;

@@ -15,7 +15,9 @@ public readonly unsafe struct EntityRows
 
     internal EntityRows(World world) => _world = world;
 
-    /// <summary>Finds an entity; keep the result to access several components. <see cref="EntityRow.Exists"/> may be false.</summary>
+    /// <summary>
+    /// Finds an entity. If there is none, <see cref="EntityRow.Exists"/> is false. Keep the result to access several components.
+    /// </summary>
     public EntityRow this[Entity entity]
     {
         [MethodImpl(MethodImplOptions.AggressiveInlining)]
@@ -89,8 +91,8 @@ public readonly unsafe ref struct EntityRow
     public bool IsEnabled<T>() where T : IEnableable => Has<T>() && ChunkData.IsEnabled(_record->chunk, TypeIndex<T>.Value, _record->row);
 
     /// <summary>
-    /// Thread-safe, although 64 entities share a word.
-    /// Throws if the entity doesn't exist or lacks the component.
+    /// Enables or disables the component. Thread-safe, although the bits of 64 entities share a word. Throws if the entity doesn't exist or
+    /// lacks the component.
     /// </summary>
     public void SetEnabled<T>(bool isOn) where T : IEnableable
     {

@@ -21,16 +21,16 @@ sealed unsafe class EntityTable
     public int count;
 
     /// <summary>
-    /// First version of the indices that only <see cref="Reserve"/> uses. Which thread gets which of them depends on timing.
-    /// <see cref="Allocate"/> never reuses them, so the entities that it returns have the same ids in every run.
+    /// Versions from this number on mark indices that only <see cref="Reserve"/> uses. Which thread gets which of these depends on timing,
+    /// so <see cref="Allocate"/> never reuses them: the entities that it returns have the same ids in every run.
     /// </summary>
     const int RESERVED = 1 << 30;
 
     int _capacity;
     readonly Stack<int> _free = new(1024);
     /// <summary>
-    /// Free indices for <see cref="Reserve"/>; those from <see cref="_reservableCount"/> on are in use.
-    /// A negative count means that so many were reserved beyond the end of the table.
+    /// Indices for <see cref="Reserve"/>, which takes them from the end: the first <see cref="_reservableCount"/> are free, the others in
+    /// use. A negative count is the number of entities that were reserved beyond the end of the table.
     /// </summary>
     int[] _reservable = new int[1024];
     int _reservableCount;

@@ -19,7 +19,7 @@ public abstract class GameSystem
 
     public bool Enabled { get; set; } = true;
 
-    /// <summary>Increases after each update. During an update, it is still the version of the previous one.</summary>
+    /// <summary>Serial number of this system's last completed update, counted over all systems of the world.</summary>
     public uint LastUpdateVersion { get; private set; }
 
     /// <summary>The jobs that this update has scheduled so far.</summary>
@@ -71,7 +71,7 @@ public abstract class GameSystem
         }
         finally
         {
-            // Includes jobs of an update that has thrown.
+            // If the update has thrown, jobs that it has scheduled may still run.
             World.CompleteJobs();
             LastUpdateVersion = World.NextVersion();
         }

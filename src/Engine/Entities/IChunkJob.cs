@@ -60,7 +60,7 @@ public static class ChunkJobExtensions
         public override void Run(int index)
         {
             T own = job;
-            // Read only once, because other workers write to memory next to these fields.
+            // These fields are read only once, because other workers write to the memory next to them, which makes reading slow.
             Query ownQuery = query!;
             nint[] ownChunks = chunks;
             int[] ownFirsts = firsts;

@@ -4,7 +4,7 @@ namespace Engine.Entities;
 public struct LocalTransform : IComponent
 {
     public Vector3 Position;
-    /// <summary>The same for all axes.</summary>
+    /// <summary>Scale factor for all three axes.</summary>
     public float Scale;
     public Quaternion Rotation;
 
@@ -22,7 +22,7 @@ public struct LocalTransform : IComponent
 
     public readonly Matrix4x4 ToMatrix() => Matrix4x4.TRS(Position, Rotation, new Vector3(Scale, Scale, Scale));
 
-    /// <summary>Returns the transform of a matrix without shear. The matrix's first column gives the scale.</summary>
+    /// <summary>Returns the transform of a matrix without shear. Uses the length of the first column as the scale of all axes.</summary>
     public static LocalTransform FromMatrix(in Matrix4x4 matrix) =>
         new(matrix.GetPosition(), matrix.rotation, new LocalToWorld { Value = matrix }.Scale());
 }
@@ -50,6 +50,6 @@ public struct LocalToWorld : IComponent
 
 public static class LocalToWorldExtensions
 {
-    /// <summary>Returns the length of the right axis. The scale is the same for all axes.</summary>
+    /// <summary>Returns the scale, which is the same for all axes: the length of the right axis.</summary>
     public static float Scale(this in LocalToWorld matrix) => matrix.Value.MultiplyVector(Vector3.right).magnitude;
 }

@@ -15,8 +15,8 @@ public sealed unsafe class Query
     readonly List<ArchetypeData> _archetypes = [];
     bool[] _matches = [];
     /// <summary>
-    /// Types to check in each row: those that must be enabled, those that must not, and those of which at least one must be.
-    /// Empty where the archetype alone decides.
+    /// Types whose state has to be checked for each entity: those that must be enabled, those that must not be enabled, and those of which
+    /// at least one must be. Empty if the archetype alone decides.
     /// </summary>
     readonly int[] _on, _off, _any;
 
@@ -140,7 +140,8 @@ public sealed unsafe class Query
     }
 
     /// <summary>
-    /// Collects the chunks, and for each the number of matching entities in the chunks before it. Returns the number of chunks.
+    /// Writes all chunks to the first array, and to the second one the number of matching entities in earlier chunks. Returns the number of
+    /// chunks.
     /// </summary>
     internal int Gather(ref nint[] chunks, ref int[] firsts)
     {

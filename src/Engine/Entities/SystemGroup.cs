@@ -74,7 +74,10 @@ public abstract class SystemGroup : GameSystem
         return [.. order];
     }
 
-    /// <summary>Adds the order that a system's attributes demand, for the member of this group that contains the system.</summary>
+    /// <summary>
+    /// Collects which members of this group must wait for others, from the order attributes of a system and of all systems inside it. The
+    /// given member is that system, or the group in this group that contains it.
+    /// </summary>
     void CollectOrder(GameSystem system, GameSystem member, Dictionary<GameSystem, HashSet<GameSystem>> waitsFor)
     {
         foreach (OrderAttribute rule in system.GetType().GetCustomAttributes<OrderAttribute>())

@@ -6,7 +6,7 @@ namespace Engine.Entities;
 // Creates, copies and destroys entities, and moves them between archetypes.
 public sealed unsafe partial class World
 {
-    /// <summary>All components are zero and enabled.</summary>
+    /// <summary>Creates an entity whose components are all zero and enabled.</summary>
     public Entity Create(Archetype archetype, string? name = null)
     {
         BeginChange();
@@ -31,9 +31,7 @@ public sealed unsafe partial class World
         return entity;
     }
 
-    /// <summary>
-    /// Does nothing if the entity doesn't exist. If it has cleanup components, it keeps only these until they are removed.
-    /// </summary>
+    /// <summary>Destroys an entity if it exists. If it has cleanup components, it keeps only these until they are removed.</summary>
     public void Destroy(Entity entity)
     {
         BeginChange();
@@ -81,7 +79,7 @@ public sealed unsafe partial class World
     {
         EntityRecord* source = Find(template);
         ChunkData* chunk = to.Append(entity, out int row);
-        // Append may have resized the list of chunks, but the template's chunk hasn't moved.
+        // The template's chunk is still valid here: Append may add a chunk, but never moves existing ones.
         foreach (int type in to.types)
         {
             bool isCopied = ChunkData.Has(source->chunk, type);
@@ -156,7 +154,7 @@ public sealed unsafe partial class World
         table.records[moved.Index].row = row;
     }
 
-    /// <summary>Frees what a component owns outside its row.</summary>
+    /// <summary>Frees what a component stores outside of its chunk: the items of a buffer, or a managed component.</summary>
     internal void FreeValue(ChunkData* chunk, int row, int type)
     {
         if (ComponentTypes.kind[type] == ComponentKind.Plain) return;

@@ -8,7 +8,7 @@ namespace Engine.Entities;
 public sealed partial class World
 {
     readonly List<Query> _queries = [];
-    /// <summary>Indexed by <see cref="EntityKind.index"/>.</summary>
+    /// <summary>Archetypes of entity kinds, and component types that are disabled at first, by <see cref="EntityKind.index"/>.</summary>
     (ArchetypeData archetype, int[] off)[] _kinds = [];
     /// <summary>Queries for all entities that have a component, indexed by the number of the component type.</summary>
     Query?[] _singletons = [];
@@ -57,7 +57,7 @@ public sealed partial class World
     }
 
     /// <summary>
-    /// Returns the archetype with one type more. Destroyed entities can't get new components, so their archetype stays the same.
+    /// Returns the archetype with this type added. Destroyed entities get no new components: their archetype stays the same.
     /// </summary>
     internal ArchetypeData With(ArchetypeData archetype, int type)
     {
@@ -80,8 +80,8 @@ public sealed partial class World
     }
 
     /// <summary>
-    /// Returns the component of the only entity that has it, which may be a system's entity.
-    /// This is a reference into the chunk: use it immediately.
+    /// Returns the component of the only entity that has it, which may be a system's entity. The reference points into a chunk: use it
+    /// immediately.
     /// </summary>
     public ref T Singleton<T>() where T : IComponent => ref Get<T>(SingletonEntity<T>());
 

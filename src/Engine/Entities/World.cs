@@ -31,7 +31,7 @@ public sealed partial class World : IDisposable
     public World(string name)
     {
         Name = name;
-        FindArchetype([]); // the empty archetype gets index 0
+        FindArchetype([]); // the first archetype has no components, as default(Archetype) refers to index 0
         Everything = Query().Absent<Dead>().Build();
         System<InitializationGroup>();
         System<BeginSimulation>();
@@ -66,7 +66,7 @@ public sealed partial class World : IDisposable
             _jobs.RemoveAll(static known =>
             {
                 bool isDone = JobSystem.IsDone(known);
-                if (isDone) DependencyChecker.MarkDone(known); // CompleteJobs won't wait for it any more
+                if (isDone) DependencyChecker.MarkDone(known); // as CompleteJobs no longer waits for this job
                 return isDone;
             });
         _jobs.Add(job);

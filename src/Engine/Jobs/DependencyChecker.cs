@@ -14,17 +14,23 @@ namespace Engine;
 /// </summary>
 static unsafe class DependencyChecker
 {
-    /// <summary>A reference counts as writing, except between batches of the same job: these may write to different fields.</summary>
+    /// <summary>
+    /// How a component is accessed. A reference counts as a write, but never as a conflict between batches of the same job, because these
+    /// may write to different fields.
+    /// </summary>
     public enum Access { Write, Reference, Read }
 
-    /// <param name="First">Number of the job's first piece of work, see <see cref="Worker.Sequence"/>. End is exclusive.</param>
+    /// <param name="First">Number of the job's first piece of work, see <see cref="Worker.Sequence"/>.</param>
     readonly record struct Job(JobNode Node, int Version, long First, long End, bool IsParallel);
 
     /// <summary>Jobs in the order of scheduling. Cleared when the main thread has waited for all of them.</summary>
     static readonly List<Job> s_jobs = [];
     /// <summary>Which jobs wait for which, directly or through others; indices in <see cref="s_jobs"/>.</summary>
     static readonly HashSet<(int Later, int Earlier)> s_waits = [];
-    /// <summary>The jobs that the main thread has waited for, with the number of its first piece of work after that.</summary>
+    /// <summary>
+    /// The jobs that the main thread has waited for, as indices in <see cref="s_jobs"/>. The values are the numbers of the first pieces of
+    /// work after that.
+    /// </summary>
     static readonly Dictionary<int, long> s_completedBefore = [];
     /// <summary>Accesses to chunks, by worker.</summary>
     static readonly HashSet<ChunkAccess>[] s_accesses = Array.ConvertAll(new int[Worker.Count], static _ => new HashSet<ChunkAccess>());
@@ -34,7 +40,7 @@ static unsafe class DependencyChecker
     public static void Begin(JobNode node) =>
         s_jobs.Add(new Job(node, node.version, node.sequence, node.sequence + node.length, node.batches > 1));
 
-    /// <summary>Records that the job scheduled last waits for this one.</summary>
+    /// <summary>Records that the last scheduled job waits for this one.</summary>
     [Conditional("DEBUG")]
     public static void AddDependency(JobHandle earlier)
     {
@@ -43,7 +49,7 @@ static unsafe class DependencyChecker
             if (i == found || s_waits.Contains((found, i))) s_waits.Add((s_jobs.Count - 1, i));
     }
 
-    /// <summary>Records that the main thread knows that this job is done, and so are all jobs that it waited for.</summary>
+    /// <summary>Records that the main thread knows that a job is done. This includes all jobs for which that job had to wait.</summary>
     [Conditional("DEBUG")]
     public static void MarkDone(JobHandle job)
     {

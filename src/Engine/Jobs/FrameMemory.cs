@@ -11,7 +11,10 @@ namespace Engine;
 sealed unsafe class FrameMemory
 {
     const int PAGE = 256 << 10, ALIGNMENT = 64;
-    /// <summary>Pages of more than KEPT_BYTES in total shrink after SHRINK_DELAY frames in a row that used less than a quarter.</summary>
+    /// <summary>
+    /// If the pages have more than KEPT_BYTES in total, they are replaced by a smaller one after SHRINK_DELAY frames in a row that used
+    /// less than a quarter of them.
+    /// </summary>
     const int KEPT_BYTES = 4 << 20, SHRINK_DELAY = 32;
 
     /// <summary>The calling thread's memory. Only the main thread and the workers have one; null on other threads.</summary>
@@ -21,8 +24,9 @@ sealed unsafe class FrameMemory
     byte* _next;
     /// <summary>Free bytes in the last page, and bytes allocated in this frame.</summary>
     long _free, _used;
-    /// <summary>Number of frames in a row that used less than a quarter of the memory, and the most bytes that one of them used.</summary>
+    /// <summary>Number of frames in a row that used less than a quarter of the memory.</summary>
     int _lowFrames;
+    /// <summary>The most bytes that one of these frames used.</summary>
     long _lowFramesPeak;
 
     /// <summary>Size of all pages in bytes.</summary>
@@ -63,7 +67,7 @@ sealed unsafe class FrameMemory
         {
             _next = (byte*)_pages[0];
 #if DEBUG
-            // Makes the use of a freed temporary block fail reliably, not just now and then.
+            // Overwrites the freed blocks, so that code that still uses one fails every time, not just now and then.
             NativeMemory.Fill(_next, (nuint)_used, 0xCD);
 #endif
             _free = size;

@@ -7,14 +7,14 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// Runs jobs on worker threads. The main thread schedules them, and runs some itself while it waits for one.
-/// Work that may outlast the frame belongs in <see cref="Background"/>: as a job, the waiting main thread could pick it up and block the
-/// frame.
+/// Runs jobs on worker threads. The main thread schedules them, and runs some itself while it waits for one. Work that may outlast the
+/// frame belongs in <see cref="Background"/>: if it were a job, the waiting main thread could pick it up, which would block the frame.
 /// </summary>
 static class JobSystem
 {
     /// <summary>
-    /// How often an idle worker checks for jobs before it sleeps: about as long as the gaps without jobs between the systems of a frame.
+    /// How often an idle worker checks for jobs before it sleeps. These checks take about as long as the gaps without jobs between the
+    /// systems of a frame.
     /// </summary>
     const int IDLE_ROUNDS = 500;
     /// <summary>After this many checks, an idle worker lets other threads use its processor between checks.</summary>
@@ -110,7 +110,7 @@ static class JobSystem
         Interlocked.Increment(ref s_unfinished);
         node.SplitBatches(batches);
         node.openDependencies = 0;
-        // The main thread's own work after this is numbered after the job.
+        // Reserves numbers for the job's pieces of work. What the main thread does next gets a later number.
         node.sequence = Worker.Sequence + 1;
         Worker.Sequence += node.length + 1;
         DependencyChecker.Begin(node);
@@ -167,7 +167,7 @@ static class JobSystem
     public static void Complete(JobHandle job)
     {
         Wait(job);
-        // Also if the job was done already, so that the numbers are the same in each run.
+        // Starts a new piece of work even if the job was done already, so that the numbers are the same in each run.
         Worker.Sequence++;
         DependencyChecker.MarkDone(job);
         if (s_failures.Count == 0) return;
@@ -187,8 +187,8 @@ static class JobSystem
     static bool hasMore => Volatile.Read(ref s_firstReady) is { } next && (next.nextReady is not null || next.CountUntaken() > 1);
 
     /// <summary>
-    /// Runs one batch on the waiting main thread; returns false if there is none.
-    /// Wakes a worker if the jobs turn out to take longer than waking one does.
+    /// Runs one batch on the waiting main thread; returns false if there is none. Wakes a worker if the waiting, which began at <paramref
+    /// name="start"/>, already takes longer than waking a worker does.
     /// </summary>
     static bool RunOneBatch(long start)
     {
@@ -216,8 +216,8 @@ static class JobSystem
                 else Thread.Yield();
                 continue;
             }
-            // Counted as sleeping before the last check for work: a thread that adds work after this check sees the sleeping worker and
-            // wakes it.
+            // The worker counts as sleeping before it checks for work a last time. So a thread that adds work after this check sees that
+            // the worker sleeps, and wakes it.
             Interlocked.Increment(ref s_sleeping);
             if (Volatile.Read(ref s_firstReady) is null && !s_isStopping || ClaimSleeping(1) == 0) s_wake.Wait();
             if (hasMore) Wake(2);
@@ -249,7 +249,7 @@ static class JobSystem
         }
     }
 
-    /// <summary>Runs a part of the first job that has any left. Returns false if there is nothing to do.</summary>
+    /// <summary>Runs batches of the first job that has any left. Returns false if there is no work.</summary>
     static bool TryRunBatches()
     {
         if (Volatile.Read(ref s_firstReady) is null) return false;
@@ -306,8 +306,8 @@ static class JobSystem
     }
 
     /// <summary>
-    /// Ends a job and queues those that waited for it. They run even if this job failed, because they may free memory that it used, and
-    /// take over its exception. Returns how many batches became available.
+    /// Ends a job and queues those that waited for it. Returns how many batches became available. If the job failed, the others still run,
+    /// because they may free memory that it used, but its exception is passed on to them.
     /// </summary>
     static int Finish(JobNode node)
     {

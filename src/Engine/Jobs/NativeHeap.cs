@@ -16,16 +16,17 @@ static unsafe class NativeHeap
     const int ALIGNMENT = 64;
 
     /// <summary>
-    /// The C library's number of the option, and the size in bytes from which a block counts as large. That is more than the buffers which
-    /// a software driver allocates in every frame, because returning those to the system would slow it down.
+    /// MMAP_THRESHOLD is the number of this option in the C library, LARGE_BLOCK its value: the size in bytes from which a block counts as
+    /// large. The buffers that a software graphics driver allocates in every frame are smaller: it would be slowed down if they were
+    /// returned to the system each time.
     /// </summary>
     const int MMAP_THRESHOLD = -3, LARGE_BLOCK = 2 << 20;
 
     static readonly Dictionary<nint, (string File, int Line, long Bytes, int Thread)> s_living = [];
 
     /// <summary>
-    /// Makes the C library return large blocks to the system as soon as they are freed, also those of the graphics driver.
-    /// By default, the one on Linux soon keeps them for reuse, but in pieces that are too small for the next map.
+    /// Makes the C library return large blocks to the system as soon as they are freed, also those of the graphics driver. By default, the
+    /// C library of Linux soon starts to keep them for reuse, but in pieces that are too small for what the next map needs.
     /// </summary>
     public static void ReturnLargeBlocks()
     {
@@ -33,7 +34,7 @@ static unsafe class NativeHeap
     }
 
     /// <param name="allocator">Changed to <see cref="Allocator.Job"/> if a temporary block isn't possible on this thread.</param>
-    /// <param name="file">Source file for leak reports; empty for a part of a container that is reported itself.</param>
+    /// <param name="file">Source file for leak reports; empty for inner blocks of a container, which is reported itself.</param>
     public static void* Allocate(long bytes, ref Allocator allocator, bool clear, string file = "", int line = 0)
     {
         if (bytes < 0) throw new ArgumentOutOfRangeException(nameof(bytes), bytes, "A block can't have a negative size");

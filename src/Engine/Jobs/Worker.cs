@@ -8,12 +8,13 @@ public static class Worker
     [ThreadStatic] static int t_index;
     [ThreadStatic] static long t_sequence;
 
-    /// <summary>From 1 on workers; 0 on the main thread, and on threads that run no jobs.</summary>
+    /// <summary>The calling thread's index: 1 or more on workers; 0 on the main thread, and on threads that run no jobs.</summary>
     public static int Index { get => t_index; internal set => t_index = value; }
 
     /// <summary>
-    /// Number of the current piece of work, in the order in which jobs were scheduled, whatever thread runs it and however many there are.
-    /// A piece is a chunk of entities, a batch of a range, or what the main thread does between scheduling jobs or waiting for them.
+    /// Number of the piece of work that the calling thread is doing. Pieces are numbered in the order in which jobs were scheduled, so the
+    /// numbers don't depend on the number of threads, or on which of them does what. A piece is a chunk of entities, a batch of a range, or
+    /// what the main thread does between scheduling jobs or waiting for them.
     /// </summary>
     public static long Sequence { get => t_sequence; internal set => t_sequence = value; }
 

@@ -30,7 +30,7 @@ public static class Loop
     /// <summary>Number of frames that were drawn.</summary>
     public static int renderedFrameCount { get; private set; }
 
-    /// <summary>Runs one frame, so many seconds after the last one.</summary>
+    /// <summary>Runs one frame. The parameter is the time since the last frame.</summary>
     public static void Frame(float seconds) => Frame(seconds, seconds);
 
     static void Frame(float seconds, float gameSeconds)
@@ -49,7 +49,7 @@ public static class Loop
         Do(Component.UpdateAll);
         Do(static () => Routine.ContinueAll(atEndOfFrame: false));
 
-        // If several of these animate the same value, the last one wins.
+        // The order matters: if several of these steps animate the same value, the last one wins.
         Do(Tweener.Advance);
         Do(Animator.AdvanceAll);
         Do(Animation.AdvanceAll);
@@ -127,8 +127,8 @@ public static class Loop
 
     /// <summary>Runs frames until the player closes the window, or the given number of them.</summary>
     /// <param name="step">
-    /// Seconds of game time in each frame; frames then run as fast as possible. 0 is real time.
-    /// Unscaled time stays real time, for code that waits for others, such as a server.
+    /// Seconds of game time per frame, while frames run as fast as possible. 0 means real time.
+    /// Unscaled time is always real time, for code that waits for something outside the program, such as a server.
     /// </param>
     public static void Run(int frames = int.MaxValue, float step = 0)
     {
@@ -176,7 +176,7 @@ public static class Loop
         RenderPipeline.Reset();
         MainThread.Reset();
         Input.Reset();
-        Background.Reset(); // work that was started by the last OnDestroy callbacks
+        Background.Reset(); // again, for work that OnDestroy callbacks have started
         JobSystem.EndFrame();
         targetFrameRate = 60;
         renderFrameInterval = 1;

@@ -20,7 +20,7 @@ public abstract partial class Component
 
     public void StopAllRoutines()
     {
-        // Routines may start others while they clean up.
+        // Repeated, because stopped routines may start new ones in their finally blocks.
         while (_routines is { } started)
         {
             _routines = null;

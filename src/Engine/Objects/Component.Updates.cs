@@ -4,7 +4,7 @@ namespace Engine;
 
 public abstract partial class Component
 {
-    // Components get their index when they are created and keep their order from then on, also while they are disabled.
+    // Each list contains components in the order of their creation. Disabled components keep their position.
     static readonly UpdateList s_firstUpdates = new(isLate: false), s_updates = new(isLate: false), s_lateUpdates = new(isLate: true);
 
     int _updateIndex = -1, _lateUpdateIndex = -1;
@@ -100,7 +100,7 @@ public abstract partial class Component
                 catch (Exception exception)
                 {
                     if (_items[index] is { } component) component.Report(exception);
-                    else Log.Exception("Component", exception); // the component has destroyed itself
+                    else Log.Exception("Component", exception); // the component has destroyed itself, so its name is unknown
                     index++;
                 }
             }

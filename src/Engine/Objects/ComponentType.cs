@@ -27,7 +27,7 @@ sealed class ComponentType
     /// <summary>The type table's entry for the class, or for its nearest base class that has one.</summary>
     readonly StoredType _stored;
     readonly Type _type;
-    /// <summary>Fields with events, and with delegates that others set.</summary>
+    /// <summary>Fields that hold listeners of other objects: events, and delegates that others can set.</summary>
     readonly FieldInfo[] _listenerFields;
     bool _isReported;
 

@@ -77,7 +77,7 @@ sealed class Copier : StoredCopier
         var copy = new SceneObject(original.name, components.Length)
         {
             layer = original.layer, tag = original.tag,
-            flags = original.flags & ~ObjectFlags.NotSaved, // the copy is saved with its new parent
+            flags = original.flags & ~ObjectFlags.NotSaved, // the copy is saved even if the original isn't
         };
         copy.SetActiveSilently(original.activeSelf);
         Pair(original, copy);
@@ -109,7 +109,7 @@ sealed class Copier : StoredCopier
             _from[i].type.CopyFields(_from[i], _to[i], this);
             OwnedCopied(_to[i]);
         }
-        Unpair(); // hooks may copy objects themselves
+        Unpair(); // before hooks run, as these may copy objects, too
         foreach (IStoredHooks hooks in _hooks)
         {
             try

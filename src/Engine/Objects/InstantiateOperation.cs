@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>Makes copies of an object over several frames.</summary>
 public sealed class InstantiateOperation<T> : Operation where T : Object
 {
-    /// <summary>Shared by all running operations.</summary>
+    /// <summary>Time for copying in each frame, shared by all running operations.</summary>
     const int MILLISECONDS_A_FRAME = 2;
 
     readonly T? _original;
@@ -22,7 +22,7 @@ public sealed class InstantiateOperation<T> : Operation where T : Object
         Start();
     }
 
-    /// <summary>Empty until all copies are made. Null for those due after the original or the parent was destroyed.</summary>
+    /// <summary>Empty until all copies are made. Contains null for copies due after the original or the parent was destroyed.</summary>
     public T?[] result => isDone && !_isCancelled ? _copies : [];
 
     public override float progress => isDone ? 1 : (float)_count / _copies.Length;

@@ -8,12 +8,12 @@ public partial class Object
 
     /// <summary>Whether the object's destruction has begun. It can't be stopped any more.</summary>
     public bool isEnding { get; private protected set; }
-    /// <summary>Whether the object is destroyed at the end of this frame. Layouts and copies of its parent leave it out.</summary>
+    /// <summary>Whether the object is destroyed at the end of this frame. Layouts and copies of its parent already leave it out.</summary>
     public bool isDoomed { get; private set; }
 
     /// <summary>
-    /// Destroys a scene object with its descendants, a single component, or an asset at the end of the frame, before it is drawn.
-    /// With a time, this happens in the frame in which so many seconds of game time have passed.
+    /// Destroys a scene object with its descendants, a single component, or an asset at the end of the frame, before it is drawn. With a
+    /// delay t, this happens in the first frame after that many seconds of game time.
     /// </summary>
     public static void Destroy(Object? obj, float t = 0)
     {

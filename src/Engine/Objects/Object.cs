@@ -83,8 +83,8 @@ public partial class Object
     void ThrowDestroyed() => throw new InvalidOperationException($"The {GetType().Name} has been destroyed.");
 
     /// <summary>
-    /// Calls a callback of this object. The listener is the object itself, as the class or interface that declares the callback.
-    /// Exceptions are logged, so that other objects still get their callbacks.
+    /// Calls a callback of this object. The listener is this object itself, cast to the type that declares the callback. Exceptions are
+    /// logged, so that other objects still get their callbacks.
     /// </summary>
     internal void CallGuarded<T>(T listener, Action<T> callback)
     {

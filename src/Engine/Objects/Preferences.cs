@@ -9,8 +9,8 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// Small values that are kept after the program has ended. A key holds one number, integer or text; requests for another kind find nothing.
-/// Several instances of the program can share the file: each keeps the values that it has read at first, and writes only those it changes.
+/// Small values that are kept after the program has ended. A key holds one number, integer or text; for other kinds it counts as missing.
+/// Several instances of the program can share the file: each keeps the values that it read at first, and writes only those that it changes.
 /// The file is JSON: {"numbers": {"volume": 0.5}, "integers": {...}, "texts": {...}}.
 /// </summary>
 public static class Preferences
@@ -46,8 +46,8 @@ public static class Preferences
     static readonly HashSet<string> s_changed = [];
 
     /// <summary>
-    /// Reads the file, if there is one, and saves to it from now on. Null starts without any values and without a file.
-    /// A damaged file is renamed to *.damaged.
+    /// Reads the file, if there is one, and saves to it from now on. A damaged file is renamed to *.damaged. If the path is null, there are
+    /// no values at first, and none are saved.
     /// </summary>
     public static void Open(string? path)
     {

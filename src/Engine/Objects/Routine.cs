@@ -5,9 +5,8 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// A sequence that runs one step per frame. What it yields decides when it continues:
-/// a <see cref="Wait"/>, an <see cref="Operation"/> or another routine when that is done,
-/// another sequence when that has run to its end, and anything else in the next frame.
+/// A sequence that runs one step per frame. What it yields decides when it continues: after a <see cref="Wait"/>, an <see
+/// cref="Operation"/>, another routine or another sequence when that has ended, and after anything else in the next frame.
 /// </summary>
 public sealed class Routine
 {
@@ -42,7 +41,7 @@ public sealed class Routine
         if (!_isStepping) DisposeSequences();
     }
 
-    /// <summary>Continues all routines that are due. Those started meanwhile aren't among them: their start already ran a step.</summary>
+    /// <summary>Continues all routines that are due, but none that are started meanwhile: these have already run a step.</summary>
     internal static void ContinueAll(bool atEndOfFrame)
     {
         int end = s_running.Count;
@@ -83,7 +82,7 @@ public sealed class Routine
         if (isDone) DisposeSequences();
     }
 
-    /// <summary>Returns whether the routine waits now. If not, it has ended or has more to do in this frame.</summary>
+    /// <summary>Runs the innermost sequence up to its next yield. Returns whether the routine now waits for something.</summary>
     bool StepInnermost()
     {
         IEnumerator sequence = _sequences[^1];

@@ -66,7 +66,7 @@ public sealed class SceneLoad : Operation
         Start();
     }
 
-    /// <summary>Valid when the operation is done.</summary>
+    /// <summary>The opened scene; invalid until the operation is done.</summary>
     public Scene scene { get; private set; }
 
     protected override bool Advance()

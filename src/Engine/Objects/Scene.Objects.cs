@@ -5,7 +5,7 @@ namespace Engine;
 // Moves objects between scenes.
 public readonly partial struct Scene
 {
-    /// <summary>Moves a root with its descendants out of its scene, so that it stays until it is destroyed.</summary>
+    /// <summary>Moves a root with its descendants out of its scene, so that they aren't destroyed when the scene is closed.</summary>
     internal static void Keep(Transform root) => Move(root, s_kept);
 
     /// <summary>Moves an object into this scene, with the whole hierarchy that it belongs to.</summary>

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>A set of scene objects that are loaded and unloaded together. This is a handle; the default value is no scene.</summary>
+/// <summary>Scene objects that are loaded and unloaded together. This struct is only a handle; the default value is no scene.</summary>
 public readonly partial struct Scene : IEquatable<Scene>
 {
     static readonly List<SceneData> s_open = [];

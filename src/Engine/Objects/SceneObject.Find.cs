@@ -6,7 +6,7 @@ namespace Engine;
 
 public sealed partial class SceneObject
 {
-    /// <summary>Objects whose id has been requested.</summary>
+    /// <summary>Scene objects by their instance id. Contains only those whose id has been requested.</summary>
     static readonly ConcurrentDictionary<int, WeakReference<SceneObject>> s_byId = new();
 
     /// <summary>
@@ -44,7 +44,10 @@ public sealed partial class SceneObject
         }
     }
 
-    /// <summary>Activates or deactivates objects, with OnCreate on all components before OnEnable. Ignores ids of destroyed ones.</summary>
+    /// <summary>
+    /// Activates or deactivates objects. OnCreate is called on all their components before OnEnable is called on the first. Ignores ids of
+    /// destroyed objects.
+    /// </summary>
     public static void SetSceneObjectsActive(NativeArray<int> instanceIds, bool active)
     {
         List<Component> affected = Scratch<Component>.Rent();

@@ -63,7 +63,10 @@ public sealed partial class SceneObject
         for (int i = 0; i < rawTransform.childCount; i++) rawTransform.ChildAt(i).owner.PropagateActivity(affected);
     }
 
-    /// <summary>Calls the callbacks that are due. Components check that themselves, as earlier callbacks can change anything.</summary>
+    /// <summary>
+    /// Calls OnCreate, OnEnable and OnDisable where they are due. This is checked right before each call, as earlier callbacks can change
+    /// anything.
+    /// </summary>
     internal static void NotifyActivity(List<Component> affected)
     {
         for (int i = 0; i < affected.Count; i++)
@@ -95,8 +98,8 @@ public sealed partial class SceneObject
     }
 
     /// <summary>
-    /// Calls OnDestroy from the top down. An object that has got this call is destroyed, even if a callback moves it elsewhere.
-    /// Callbacks can still save the others by moving them away.
+    /// Calls OnDestroy on this object, then on its descendants. Once it was called on an object, that object is destroyed, even if a
+    /// callback moves it to another parent. But callbacks can save descendants on which it wasn't called yet by moving them away.
     /// </summary>
     void CallOnDestroy(List<SceneObject> ending)
     {
@@ -106,7 +109,7 @@ public sealed partial class SceneObject
         {
             if (!_components[i].isCreated) continue;
             _components[i].CallOnDestroy();
-            i = -1; // a callback may have removed components
+            i = -1; // start again: a callback may have removed components
         }
         CallOnDestroyInChildren(ending);
     }

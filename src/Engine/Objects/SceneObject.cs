@@ -25,7 +25,7 @@ public sealed partial class SceneObject : Object
     /// <summary>Creates an object outside of all scenes, as templates are. It is never active, so it can be built on any thread.</summary>
     internal SceneObject(string? name, Transform transform) : this(name, componentCount: 1) => AttachStored(transform);
 
-    /// <summary>The first component that is appended must be the transform.</summary>
+    /// <summary>Creates an object without components. The first one that is appended must be the transform.</summary>
     internal SceneObject(string? name, int componentCount)
     {
         this.name = name;

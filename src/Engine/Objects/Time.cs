@@ -38,11 +38,11 @@ public static class Time
 
     /// <summary>
     /// Limits a playback time set by a script, so that playback can continue from it: with much larger numbers, a frame's time would be
-    /// lost to rounding. Dates in seconds are within the limits, so repeating content can start from one.
+    /// lost to rounding. Dates in seconds are within the limits, so scripts can start looping content at the current date.
     /// </summary>
     internal static double Limit(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e10, 1e10);
 
-    /// <summary>Limits a frame's time at any speed, so that even thousands of frames stay within <see cref="Limit"/>.</summary>
+    /// <summary>Limits the time by which playback advances in a frame: even thousands of frames stay within <see cref="Limit"/>.</summary>
     internal static double LimitStep(double seconds) => double.IsNaN(seconds) ? 0 : Math.Clamp(seconds, -1e6, 1e6);
 
     internal static void StartFrame(float seconds) => StartFrame(seconds, seconds);

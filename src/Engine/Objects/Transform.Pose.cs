@@ -3,7 +3,7 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-// World matrices are calculated on demand. If one is out of date, so are those of all descendants, so marking stops there.
+// World matrices are calculated when needed. If one is out of date, so are those of all descendants, and they aren't marked again.
 public partial class Transform
 {
     [Stored] Vector3 _localPosition;
@@ -14,7 +14,7 @@ public partial class Transform
     bool _isStale = true;
     uint _stamp = 1, _seenStamp;
 
-    /// <summary>Raised when this transform moves in the world; then not again until its matrix or its stamp has been read.</summary>
+    /// <summary>Raised when this transform moves in the world, but not again until its world matrix or stamp has been read.</summary>
     public event Action? moved;
 
     /// <summary>Changes whenever this transform moves in the world. Store it to check later whether cached results are valid.</summary>
@@ -162,8 +162,8 @@ public partial class Transform
     }
 
     /// <summary>
-    /// The world matrix, but with a thickness for an axis that is scaled to zero, as by Vector3(2, 2), so that it can be inverted.
-    /// If two axes are scaled to zero, it still can't.
+    /// Returns the world matrix in a form that can be inverted even if one axis is scaled to zero, as by Vector3(2, 2): this axis gets the
+    /// given thickness. If two axes are scaled to zero, the matrix still can't be inverted.
     /// </summary>
     internal Matrix4x4 FindSheet(float thickness)
     {
@@ -172,7 +172,7 @@ public partial class Transform
         {
             if (matrix.Axis(i) != Vector3.zero) continue;
             Vector3 normal = Vector3.Cross(matrix.Axis((i + 1) % 3), matrix.Axis((i + 2) % 3)).normalized * thickness;
-            if (Vector3.Dot(normal, rotated.Axis(i)) < 0) normal = -normal; // a negative scale has flipped it
+            if (Vector3.Dot(normal, rotated.Axis(i)) < 0) normal = -normal; // reversed by a negative scale of another axis
             matrix.SetColumn(i, normal.xyzw(0));
         }
         return matrix;
@@ -209,10 +209,13 @@ public partial class Transform
         MarkMoved();
     }
 
-    /// <summary>Called when the local position was set directly.</summary>
+    /// <summary>Called when the local position was set by anything but <see cref="FollowTo"/>.</summary>
     private protected virtual void OnPositionSet() { }
 
-    /// <summary>Sets a position that is calculated from other values, so <see cref="OnPositionSet"/> isn't called.</summary>
+    /// <summary>
+    /// Sets a position that a derived class has calculated from its own values. Doesn't call <see cref="OnPositionSet"/>, which calculates
+    /// those values from the position.
+    /// </summary>
     private protected void FollowTo(Vector2 position)
     {
         if (_localPosition.x == position.x && _localPosition.y == position.y) return;
@@ -240,7 +243,10 @@ public partial class Transform
         foreach (Transform child in CollectionsMarshal.AsSpan(_children)) child.MarkMoved();
     }
 
-    /// <summary>Goes through the ancestors from the root down, so that an axis scaled to zero doesn't spoil the others.</summary>
+    /// <summary>
+    /// Converts a point from world to local space, through all ancestors from the root down. Unlike with an inverse matrix, an axis that is
+    /// scaled to zero doesn't spoil the others.
+    /// </summary>
     Vector3 ToLocalPoint(Vector3 point)
     {
         CheckAlive();
@@ -264,7 +270,7 @@ public partial class Transform
     static Vector3 Unscaled(Vector3 v, Vector3 scale) =>
         new(scale.x == 0 ? 0 : v.x / scale.x, scale.y == 0 ? 0 : v.y / scale.y, scale.z == 0 ? 0 : v.z / scale.z);
 
-    /// <summary>Converts a rotation through a scale. One negative axis reverses the rotation about the two others.</summary>
+    /// <summary>Mirrors a rotation at the axes with a negative scale: each of them reverses the rotation about the two others.</summary>
     static Quaternion Mirrored(Quaternion q, Vector3 scale)
     {
         bool x = scale.x < 0, y = scale.y < 0, z = scale.z < 0;
@@ -288,15 +294,16 @@ public partial class Transform
         {
             _localPosition = _parent.ToLocalPoint(pose.position);
             _localRotation = _parent.ToLocalRotation(pose.rotation);
-            // The world scale of each axis if its local scale was 1.
+            // The diagonal of this matrix is the world scale that the object would have with a local scale of 1.
             Matrix4x4 unit = Matrix4x4.Rotate(Quaternion.Inverse(pose.rotation)) * _parent.LocalToWorld * Matrix4x4.Rotate(_localRotation);
             scale = Unscaled(scale, new Vector3(unit.m00, unit.m11, unit.m22));
         }
-        // Below a parent scaled to zero the world scale is zero. The local scale stays then, or the object would remain invisible forever.
+        // Below a parent scaled to zero, the world scale is zero, too. The local scale then stays as it is: with a zero, the object would
+        // remain invisible forever.
         if (scale.x == 0) scale.x = _localScale.x;
         if (scale.y == 0) scale.y = _localScale.y;
         if (scale.z == 0) scale.z = _localScale.z;
-        if (scale != _localScale) _localScale = scale; // avoids drift when the parent changes to and fro
+        if (scale != _localScale) _localScale = scale; // ignores rounding errors, which could add up
         OnPositionSet();
     }
 }

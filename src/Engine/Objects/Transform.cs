@@ -65,7 +65,7 @@ public partial class Transform : Component, IEnumerable
 
     internal Transform ChildAt(int index) => _children![index];
 
-    /// <summary>Children that are added or moved during the loop are visited at the index that they have then.</summary>
+    /// <summary>Enumerates the children by index. If children change during the loop, some may be skipped or visited twice.</summary>
     public IEnumerator GetEnumerator()
     {
         CheckAlive();
@@ -89,7 +89,7 @@ public partial class Transform : Component, IEnumerable
     /// <summary>Number of transforms in the whole hierarchy, from its root.</summary>
     public int hierarchyCount => root.CountBelow();
 
-    /// <summary>Number of transforms that scripts have reserved memory for, but never less than there are. Has no effect.</summary>
+    /// <summary>The capacity that scripts have set, or the number of transforms if that is larger. Has no effect.</summary>
     public int hierarchyCapacity
     {
         get => Math.Max(root._capacity, hierarchyCount);
@@ -108,7 +108,7 @@ public partial class Transform : Component, IEnumerable
     public void SetParent(Transform? parent, bool keepsPlace = true)
     {
         CheckAlive();
-        if (parent == null) parent = null; // it may be destroyed
+        if (parent == null) parent = null; // a destroyed parent counts as none
         if (ReferenceEquals(parent, _parent)) return;
         if (parent is not null && parent.IsBelow(this)) throw new InvalidOperationException($"{name} can't be its own ancestor.");
 
@@ -177,7 +177,7 @@ public partial class Transform : Component, IEnumerable
     public Transform? Find(string path)
     {
         CheckAlive();
-        ArgumentNullException.ThrowIfNull(path); // a script may have misspelt a name
+        ArgumentNullException.ThrowIfNull(path); // null if a script has misspelt a variable
         return path.Length == 0 ? this : FindBelow(path);
     }
 
@@ -195,7 +195,10 @@ public partial class Transform : Component, IEnumerable
         return null;
     }
 
-    /// <summary>The names from the child of root, or from the topmost ancestor, down to this, even if it is destroyed.</summary>
+    /// <summary>
+    /// Returns the names from the topmost ancestor, or from the child of <paramref name="root"/>, down to this transform, as "a/b/c". Also
+    /// works if this transform is destroyed.
+    /// </summary>
     internal string PathFrom(Transform? root)
     {
         if (ReferenceEquals(this, root)) return "";
@@ -270,7 +273,7 @@ public partial class Transform : Component, IEnumerable
         MarkMoved();
     }
 
-    /// <summary>Reused: a loop returns it to the pool when it ends.</summary>
+    /// <summary>Enumerators are reused: a loop returns its enumerator to the pool when it ends.</summary>
     sealed class ChildEnumerator : IEnumerator, IDisposable
     {
         static readonly Stack<ChildEnumerator> s_free = [];

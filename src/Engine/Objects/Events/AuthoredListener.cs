@@ -1,13 +1,13 @@
 namespace Engine.Events;
 
-/// <summary>An event's listener that was set up by an author: a method, called with the event's argument or with a stored value.</summary>
+/// <summary>A listener that is stored with its event. Calls a method of the target with the event's argument or a stored value.</summary>
 [Stored]
 public sealed partial class AuthoredListener
 {
     public Object? target;
     public string method = "";
 
-    /// <summary>The value that the method gets. None is the event's argument, or nothing if the method takes none.</summary>
+    /// <summary>Which of the values below the method gets. None: the event's argument, or nothing if the method takes none.</summary>
     public ArgumentKind kind;
     public string text = "";
     public int integer;
@@ -30,7 +30,7 @@ public sealed partial class AuthoredListener
     bool Call(Object target, in CallArgument argument)
     {
         if (target is not SceneObject sceneObject) return TypeTable.Get(target.GetType()).Call(target, method, argument);
-        // Scene objects have no entry in the type table, and this is the method that authors call most.
+        // Scene objects have no entry in the type table, so SetActive is their only method that listeners can call.
         if (method != nameof(SceneObject.SetActive) || argument.Kind != ArgumentKind.Flag) return false;
         sceneObject.SetActive(argument.Flag);
         return true;

@@ -30,7 +30,8 @@ public class EngineEvent<T0> : EngineEventBase
     }
 
     /// <summary>
-    /// Logs errors of listeners under the sender's name and goes on. Only authored listeners after a failed one are skipped.
+    /// Calls all listeners, even if one throws: exceptions are logged under the sender's name. But if an authored listener throws, the
+    /// authored listeners after it are skipped.
     /// </summary>
     public void InvokeEach(T0 arg0, string sender)
     {
@@ -56,7 +57,7 @@ public class EngineEvent<T0> : EngineEventBase
         }
     }
 
-    /// <summary>Authored listeners take only simple values and engine objects.</summary>
+    /// <summary>Converts the argument for authored listeners, which take only simple values and engine objects.</summary>
     static CallArgument ArgumentOf(T0 value)
     {
         if (typeof(T0) == typeof(bool)) return (bool)(object)value!;
