@@ -18,7 +18,7 @@ static class ComponentTypes
     static readonly Dictionary<Type, int> s_indices = [];
     static readonly Type[] s_types = new Type[MAX];
 
-    /// <summary>Bytes per entity in a chunk of this type: 0 for tags, a slot for managed components, a header for buffers.</summary>
+    /// <summary>Bytes of a component in a chunk, per entity: 0 for tags, a slot for managed components, a header for buffers.</summary>
     public static readonly int[] size = new int[MAX];
     public static readonly int[] elementSize = new int[MAX];
     public static readonly ComponentKind[] kind = new ComponentKind[MAX];
