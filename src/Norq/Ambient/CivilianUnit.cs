@@ -11,7 +11,7 @@ public partial struct CivilianUnit : IComponent
 
     public struct LookAtPos : IComponent
     {
-        /// <summary>Zero if the unit looks at nothing.</summary>
+        /// <summary>The position that the unit faces while it rests; zero for none.</summary>
         public Vector3 value;
 
         public readonly bool IsEnabled => value.sqrMagnitude > float.Epsilon;
@@ -27,7 +27,7 @@ public partial struct CivilianUnit : IComponent
     {
         public Vector3 destination;
         public float clearance;
-        /// <summary>The current stage: 0 for up, 1 for across, 2 for down.</summary>
+        /// <summary>The current stage of the march: 0 while the unit rises, 1 while it moves across, 2 while it sinks.</summary>
         public int waypoint;
     }
 
@@ -47,7 +47,7 @@ public partial struct CivilianUnit : IComponent
         public float from, to, duration, time;
     }
 
-    /// <summary>Start and end of a flight. <see cref="FlyCurve"/> calculates its corners.</summary>
+    /// <summary>Start and end of a flight. <see cref="FlyCurve"/> calculates the corners of the path between them.</summary>
     public struct FlyPath : IComponent
     {
         public Vector3 destination;
@@ -60,7 +60,7 @@ public partial struct CivilianUnit : IComponent
 
     public struct FlyCorner : IBufferElement
     {
-        /// <summary>Seconds from the start.</summary>
+        /// <summary>Seconds since the start of the flight.</summary>
         public float t;
         public Vector3 position;
     }
@@ -73,7 +73,7 @@ public partial struct CivilianUnit : IComponent
     }
 }
 
-/// <summary>The components of a unit that scripts send around. Of the marches, only the current one is enabled.</summary>
+/// <summary>The components of a decorative unit. Each order enables its own march component and disables the others.</summary>
 public struct CivilianUnitTraits : IArchetypeTrait
 {
     public readonly Type[] GetComponents() =>

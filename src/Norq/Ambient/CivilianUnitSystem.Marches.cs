@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Executes orders. Jobs only set desired velocities and heights above the ground; steering moves the units.
+// Executes the units' orders. The jobs only set desired velocities and heights above the ground; steering then moves the units.
 public sealed partial class CivilianUnitSystem
 {
     Query _orders = null!, _people = null!, _fading = null!;
@@ -33,7 +33,7 @@ public sealed partial class CivilianUnitSystem
         Dependency = _fading.ScheduleParallel(new UpdateFade { deltaTime = DeltaTime }, Dependency);
     }
 
-    /// <summary>Tells units when their paths are ready, and orders when they are done. Only a unit's last order may change it.</summary>
+    /// <summary>Marks units whose path is ready, and releases orders that are done. Ignores orders that a later one has replaced.</summary>
     struct Prepare : IChunkJob
     {
         public EntityRows entities;
@@ -63,7 +63,7 @@ public sealed partial class CivilianUnitSystem
 
     struct Advance : IChunkJob
     {
-        /// <summary>Fraction of their speed with which units climb and sink in flight, and tolerance for reaching a height.</summary>
+        /// <summary>RISE: vertical speed in flight, as a fraction of the unit's speed. NEAR: tolerance for reaching a height.</summary>
         const float RISE = 0.2f, NEAR = 0.01f;
 
         public EntityRows entities;
@@ -71,7 +71,7 @@ public sealed partial class CivilianUnitSystem
         public bool hasGround;
         public float deltaTime;
 
-        /// <summary>The data of one unit.</summary>
+        /// <summary>References to the components of the unit that is being updated.</summary>
         ref struct Walker
         {
             public ref CivilianUnit unit;
@@ -154,7 +154,7 @@ public sealed partial class CivilianUnitSystem
             walker.unit.MarchDone = true;
         }
 
-        /// <summary>A corner only counts as reached when the unit is above it and at its height.</summary>
+        /// <summary>Moves to each corner of the path in turn. A corner is only reached when the unit is also at its height.</summary>
         readonly void Fly(Walker walker, ref CivilianUnit.FlyMarch march)
         {
             if (!walker.unit.MarchReady || !entities[walker.order].TryGet(out Buffer<CivilianUnit.FlyCorner> corners)) return;
@@ -171,7 +171,10 @@ public sealed partial class CivilianUnitSystem
             walker.unit.MarchDone = true;
         }
 
-        /// <summary>The current height already includes the offset, so the unit levels off at half of the requested clearance.</summary>
+        /// <summary>
+        /// Rises, moves across and sinks again. The unit only rises to half of the requested clearance, because the offset is added to a
+        /// height that already includes it.
+        /// </summary>
         readonly void Hop(Walker walker, ref CivilianUnit.VerticalMarch march)
         {
             ref float offset = ref walker.height.offset;

@@ -30,7 +30,7 @@ public sealed partial class CivilianUnitSystem : GameSystem
             destination = destination, clearance = float.IsFinite(altitude) ? altitude : 0,
         });
 
-    /// <summary>Moves the unit around the anchor, which it faces all the time.</summary>
+    /// <summary>Moves the unit around the anchor, and keeps it facing the anchor.</summary>
     public void MarchPolar(Entity e, Vector3 destination, Vector3 anchor, float duration) =>
         Start(e, Entity.Null, new CivilianUnit.PolarMarch { anchor = anchor, destination = destination, duration = duration });
 
@@ -46,10 +46,10 @@ public sealed partial class CivilianUnitSystem : GameSystem
         Start(e, order, default(CivilianUnit.FlyMarch));
     }
 
-    /// <summary>Stays true until the next order.</summary>
+    /// <summary>Whether the unit has carried out its last order. Stays true until it gets the next one.</summary>
     public bool IsMarchDone(Entity e) => World.TryGet(e, out CivilianUnit unit) && unit.MarchDone;
 
-    /// <summary>Cancels the unit's order, and moves it immediately. Does nothing without a map.</summary>
+    /// <summary>Cancels the unit's order, and moves the unit to the transform immediately. Does nothing without terrain.</summary>
     public void SetPosForcedly(Entity e, Transform? trans)
     {
         if (!World.HasSingleton<TerrainAltitude>()) return;

@@ -5,16 +5,16 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// The curve of a flight. It starts in the unit's direction and ends in that of the destination, at full speed and without acceleration at
-/// both ends. x and z are polynomials of the fifth degree in time. The height is eased from one end to the other, and the last second is a
-/// straight line.
+/// Calculates the path of a flight. It starts in the unit's direction and ends in the direction of the destination, both at full speed and
+/// without acceleration. x and z are polynomials of the fifth degree in time, and the height is eased from start to end. The path ends with
+/// a straight line, as long as the unit flies in one second.
 /// </summary>
 static class FlyCurve
 {
     const int SAMPLES = 20;
-    /// <summary>Height that the unit gains immediately.</summary>
+    /// <summary>Height above the unit at which the path starts.</summary>
     const float LIFT = 0.5f;
-    /// <summary>Pivots up to this value count as zero.</summary>
+    /// <summary>In the system of equations, pivots up to this absolute value count as zero.</summary>
     const double NO_PIVOT = 1e-10;
 
     public static void Generate(in CivilianUnit.FlyPath path, Buffer<CivilianUnit.FlyCorner> corners)
@@ -45,7 +45,7 @@ static class FlyCurve
         return flat.normalized.sqrMagnitude < 0.001f ? Vector3.forward : flat.normalized;
     }
 
-    /// <summary>Returns the polynomial c[0] t^5 + ... + c[5] with this position, speed and acceleration at both ends.</summary>
+    /// <summary>Returns the polynomial c[0] t^5 + ... + c[5] with the given position, speed and acceleration at times 0 and t.</summary>
     internal static double[] ComputeCoefficients(double start, double startSpeed, double startPull,
         double end, double endSpeed, double endPull, double t)
     {
@@ -61,7 +61,7 @@ static class FlyCurve
         ]);
     }
 
-    /// <summary>Solves a system of linear equations. Each row is an equation with its result last.</summary>
+    /// <summary>Solves a system of linear equations. Each row holds the coefficients of an equation, then its right-hand side.</summary>
     static double[] Solve(double[][] rows)
     {
         int count = rows.Length;

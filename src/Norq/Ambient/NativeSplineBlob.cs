@@ -9,7 +9,7 @@ public sealed class NativeSplineBlob
 {
     readonly Spline _spline;
 
-    /// <summary>Measures the length here, because jobs must not change the spline.</summary>
+    /// <summary>Measuring the length here also builds the spline's tables, which jobs must not do.</summary>
     NativeSplineBlob(Spline spline) => (_spline, length) = (spline, spline.Length);
 
     /// <summary>The caller must dispose the blob, after the entities that follow the spline are destroyed.</summary>

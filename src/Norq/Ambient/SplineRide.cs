@@ -4,29 +4,29 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Calculates how an object moves along a path, as a progress from 0 to 1. Except in laps, it starts and stops gently, and is fastest
-/// half-way.
+/// Calculates the progress of objects that move along a path, from 0 to 1. In all modes but <see cref="SplineMoveMode.Loop"/>, objects
+/// start and stop gently, and are fastest halfway.
 /// </summary>
 static class SplineRide
 {
-    /// <summary>Squared length up to which a tangent has no direction.</summary>
+    /// <summary>Tangents up to this squared length are too short to give a direction.</summary>
     const float MIN_TANGENT_SQ = 1.1920929e-7f;
 
-    /// <summary>Rotation by 180 degrees, for the way back.</summary>
+    /// <summary>Rotation by 180 degrees about the vertical axis, for the way back.</summary>
     public static readonly Quaternion BACK = new(0, 1, 0, 0);
 
     /// <summary>
-    /// Returns the seconds of one lap, or in other modes those from one end to the other. These are twice as many for the same length,
-    /// because the speed is only reached half-way.
+    /// Returns the duration in seconds of one lap in <see cref="SplineMoveMode.Loop"/>, otherwise of the way from one end to the other. The
+    /// latter takes twice as long, because objects only reach their full speed halfway.
     /// </summary>
     public static float GetDuration(SplineMoveMode mode, float length, float speed) =>
         (mode == SplineMoveMode.Loop ? length : 2 * length) / speed;
 
-    /// <summary>Advances the elapsed time, and returns the progress at that time.</summary>
+    /// <summary>Adds the seconds to the elapsed time, and returns the progress along the path at the new time.</summary>
     public static float Advance(SplineMoveMode mode, float duration, ref float elapsed, float seconds, out bool hasEnded)
     {
-        // A round trip ends where it started, so complete ones are subtracted. Otherwise the elapsed time would become so
-        // large within days that adding a frame's time had no effect. The duration can be 0 while a path has no length.
+        // Complete round trips are subtracted, because the object is at its start again after them. Otherwise the elapsed time would become
+        // so large within days that adding a frame's time had no effect. The duration is 0 while the path has no length.
         float round = 2 * duration;
         if (elapsed >= round && round > 0) elapsed -= MathF.Floor(elapsed / round) * round;
         float lapsBefore = MathF.Floor(elapsed / duration);
@@ -48,7 +48,9 @@ static class SplineRide
 
     public static bool IsOnWayBack(float seconds, float duration) => MathF.Floor(seconds / duration) % 2 == 1;
 
-    /// <summary>Returns the rotation along the tangent. If that is zero, uses a tangent nearby, and the path's up vector.</summary>
+    /// <summary>
+    /// Returns the rotation that faces along the tangent. If that is zero, uses a nearby tangent and the path's up vector.
+    /// </summary>
     public static Quaternion Look<T>(in T path, float t, Vector3 forward) where T : struct, IPath =>
         forward.sqrMagnitude > MIN_TANGENT_SQ ? Quaternion.LookRotation(forward) : LookNear(path, t);
 
@@ -61,7 +63,7 @@ static class SplineRide
     static float EaseInOutQuadratic(float x) => x <= 0.5f ? 2 * x * x : 4 * x - 2 * x * x - 1;
 }
 
-/// <summary>A spline, wherever it is stored.</summary>
+/// <summary>Common interface of splines in scene objects and splines in entities.</summary>
 interface IPath
 {
     Vector3 EvaluateTangent(float t);

@@ -17,7 +17,7 @@ public sealed partial class SplineTemplateMover : Behaviour
     public partial class TemplateItem
     {
         public SceneObject? template;
-        /// <summary>Minimum and maximum.</summary>
+        /// <summary>Minimum and maximum speed of a copy.</summary>
         public Vector2 speed;
         public Vector2Int count;
         /// <summary>Minimum and maximum seconds of rest after each run.</summary>
@@ -33,7 +33,7 @@ public sealed partial class SplineTemplateMover : Behaviour
         /// <summary>Offset from the path: to the right, up and forward.</summary>
         public required Vector3 offset;
         public float t;
-        /// <summary>Negative while the object waits for its start.</summary>
+        /// <summary>Seconds since the beginning of the path; negative until the object starts.</summary>
         public float elapsedTime;
         /// <summary>Seconds left of the current rest.</summary>
         public float inCD;
@@ -41,7 +41,7 @@ public sealed partial class SplineTemplateMover : Behaviour
 
     public bool playOnAwake = true;
     public SplineMoveMode moveMode = SplineMoveMode.Loop;
-    /// <summary>Maximum random distance from the path, sideways and forward. Not used with <see cref="spawnFromStart"/>.</summary>
+    /// <summary>Maximum random distance from the path, sideways and forward. Ignored with <see cref="spawnFromStart"/>.</summary>
     public float roadRadius = 0.5f;
     /// <summary>Whether copies start at the beginning of the path, <see cref="spawnInterval"/> seconds apart.</summary>
     public bool spawnFromStart;
@@ -69,7 +69,7 @@ public sealed partial class SplineTemplateMover : Behaviour
         _runtimeItems.Clear();
     }
 
-    /// <summary>Creates nothing if the path has no length, and no copies without speed.</summary>
+    /// <summary>Creates the copies, except those whose speed isn't above 0. Creates none if the path has no length.</summary>
     void Spawn(float length)
     {
         if (!(length > 0)) return;
@@ -92,7 +92,7 @@ public sealed partial class SplineTemplateMover : Behaviour
                 }
                 if (!(speed > 0)) continue;
                 SceneObject copy = Instantiate(entry.template!, transform)!;
-                copy.flags = ObjectFlags.NotSaved; // not saved, because each mover creates its own
+                copy.flags = ObjectFlags.NotSaved; // each mover creates its own copies when it is enabled
                 var item = new RuntimeItem
                 {
                     instance = copy, speed = speed, cd = rest,
@@ -128,7 +128,7 @@ public sealed partial class SplineTemplateMover : Behaviour
         if (moveMode == SplineMoveMode.Once) item.elapsedTime = 0;
     }
 
-    /// <summary>Whether the object still waits for its start, or for the end of its rest.</summary>
+    /// <summary>Whether the object hasn't started yet, or rests after a run.</summary>
     bool IsWaiting(RuntimeItem item)
     {
         if (item.elapsedTime < 0)

@@ -7,7 +7,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Moves aircraft along the spline on the same object, or places them around it.</summary>
+/// <summary>Moves aircraft along the spline on the same object, or places motionless aircraft around the object.</summary>
 [Stored, Requires(typeof(SplineContainer)), Requires(typeof(BoxCollider)), Requires(typeof(TerrainSceneObject))]
 public sealed partial class TerrainAircraftGroup : Behaviour
 {
@@ -15,7 +15,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
     public partial class Aircraft
     {
         public UnitData? unitData;
-        /// <summary>Minimum and maximum.</summary>
+        /// <summary>Minimum and maximum speed of an aircraft.</summary>
         public Vector2 speed;
         public Vector2Int count;
         /// <summary>Minimum and maximum seconds of rest after each run.</summary>
@@ -47,7 +47,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
         if (!playOnAwake || !Framework.Active || GetComponent<SplineContainer>() is not { } container) return;
         _lastMatrix = transform.localToWorldMatrix;
         bool isStatic = moveMode == TerrainAircraftUnit.MoveMode.Static;
-        // All splines are joined into a single path, which is never closed.
+        // All splines of the container are joined into a single path, which is never closed.
         if (!isStatic)
             _splineBlob = NativeSplineBlob.CreateNativeSplineBlobAssetRef(
                 [.. container.Splines.SelectMany(spline => spline.Knots)], closed: false, Matrix4x4.identity);
@@ -65,7 +65,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
             }
     }
 
-    /// <summary>Chooses random values for an aircraft. Returns false if it wouldn't move.</summary>
+    /// <summary>Chooses a random speed, rest and offset for an aircraft. Returns false if the speed isn't above 0.</summary>
     bool TryChoose(Aircraft entry, out float speed, out float rest, out Vector2 offset)
     {
         speed = MainRandom.Range(entry.speed.x, entry.speed.y);
@@ -74,7 +74,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
         return speed > 0;
     }
 
-    /// <summary>Aircraft on the spline move with this object.</summary>
+    /// <summary>When this object has moved, moves the paths of its aircraft along with it.</summary>
     protected override void OnUpdate()
     {
         if (_units.Count == 0 || transform.localToWorldMatrix == _lastMatrix) return;
@@ -86,7 +86,7 @@ public sealed partial class TerrainAircraftGroup : Behaviour
 
     protected override void OnDisable() => RemoveAll();
 
-    /// <summary>Also removes aircraft that were added while the component was disabled.</summary>
+    /// <summary>Called when the component is destroyed. Also removes aircraft that were added while it was disabled.</summary>
     protected override void ForgetOthers()
     {
         base.ForgetOthers();

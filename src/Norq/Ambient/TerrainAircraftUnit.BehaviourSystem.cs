@@ -6,7 +6,7 @@ namespace Norq;
 
 public static partial class TerrainAircraftUnit
 {
-    /// <summary>Moves all aircraft along their paths, and fades them at the ends of these and in battle fields.</summary>
+    /// <summary>Moves all aircraft along their paths. Fades them out at the ends of their paths and inside battle fields.</summary>
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {
@@ -37,7 +37,7 @@ public static partial class TerrainAircraftUnit
         /// <summary>Updates the progress of each aircraft on its path, its rest and its alpha.</summary>
         struct Fly : IChunkJob
         {
-            /// <summary>Change of alpha per frame, of 255.</summary>
+            /// <summary>Change of alpha per frame, where 255 is opaque.</summary>
             const int FADE = 5;
 
             public NativeArray<BattleField> radii;
@@ -79,7 +79,7 @@ public static partial class TerrainAircraftUnit
                 return false;
             }
 
-            /// <summary>Returns true when a run has ended. Aircraft that don't move have no progress.</summary>
+            /// <summary>Advances the aircraft on its path. Returns true if it reached an end. Static aircraft have no progress.</summary>
             readonly bool Advance(in AircraftData data, ref AircraftInfo info)
             {
                 bool hasEnded = false;
@@ -107,8 +107,8 @@ public static partial class TerrainAircraftUnit
         }
 
         /// <summary>
-        /// Executes each step for all aircraft before the next one. Doing all steps for one aircraft at a time took twice as long, because
-        /// the processor then mostly waited for square roots.
+        /// Executes each step for all aircraft before the next step. Executing all steps for one aircraft after the other took twice as
+        /// long, because the processor then mostly waited for square roots.
         /// </summary>
         struct FollowSpline : IChunkJob
         {
@@ -135,7 +135,7 @@ public static partial class TerrainAircraftUnit
                 }
             }
 
-            /// <summary>On the way back, aircraft face the opposite direction.</summary>
+            /// <summary>Rotates aircraft along the spline, and on the way back in the opposite direction.</summary>
             static void Turn(in Chunk chunk)
             {
                 ReadOnlySpan<AircraftData> aircraft = chunk.Read<AircraftData>();

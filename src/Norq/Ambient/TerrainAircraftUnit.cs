@@ -24,9 +24,9 @@ public static partial class TerrainAircraftUnit
         public float speed;
         /// <summary>Offset from the path: to the right and upwards.</summary>
         public Vector2 offset;
-        /// <summary>Seconds of rest after each run.</summary>
+        /// <summary>Seconds of rest at an end of the path. Not used in <see cref="MoveMode.Loop"/>.</summary>
         public float spawneCD;
-        /// <summary>Seconds of one lap, or in other modes those from one end to the other.</summary>
+        /// <summary>Seconds of one lap in <see cref="MoveMode.Loop"/>, otherwise of the way from one end to the other.</summary>
         public float duration;
         public float length;
     }
@@ -49,7 +49,7 @@ public static partial class TerrainAircraftUnit
         /// <summary>Tangent of the path at the current position.</summary>
         internal Vector3 Tangent;
 
-        /// <summary>Whether the aircraft moves in this frame instead of resting.</summary>
+        /// <summary>False while the aircraft rests at an end of its path.</summary>
         internal bool IsFlying;
     }
 
@@ -62,7 +62,7 @@ public static partial class TerrainAircraftUnit
     public struct IsInBattleField : IComponent
     {
         public bool value;
-        /// <summary>Current alpha of the fade.</summary>
+        /// <summary>Upper limit of the aircraft's alpha, from 0 to 255. Decreases in battle fields, and increases outside.</summary>
         public byte alpha;
         public bool inited;
     }
@@ -112,7 +112,7 @@ public static partial class TerrainAircraftUnit
         Create(unitData, UnitData.Animation.IDLE, new AircraftData { mode = MoveMode.Static }, default,
             new LocalTransform(position, rotation), default, default);
 
-    /// <summary>The aircraft starts at a random position on its path.</summary>
+    /// <summary>Creates an aircraft at a random position on the spline.</summary>
     internal static Entity CreateWithSpline(MoveMode mode, UnitData? unitData, float speed, float cooldown, Vector2 offset,
         Matrix4x4 ltw, Blob<NativeSplineBlob> spline)
     {
@@ -126,7 +126,7 @@ public static partial class TerrainAircraftUnit
         return Create(unitData, UnitData.Animation.RUN, data, info, default, spline, default);
     }
 
-    /// <summary>The aircraft flies back and forth, and starts in a random direction.</summary>
+    /// <summary>Creates an aircraft that flies back and forth between two positions. Its first direction is random.</summary>
     internal static Entity CreateWithLine(UnitData? unitData, Vector3 start, Vector3 end, float speed, float cooldown, Vector2 offset)
     {
         bool isBack = MainRandom.Range(0f, 1f) > 0.5f;
@@ -141,7 +141,7 @@ public static partial class TerrainAircraftUnit
         return Create(unitData, UnitData.Animation.RUN, data, info, default, default, line);
     }
 
-    /// <summary>The aircraft is invisible at first and then fades in. The next update sets its position on a path.</summary>
+    /// <summary>Creates an aircraft, which is invisible at first and then fades in. The next update places it on its path.</summary>
     static Entity Create(UnitData? unitData, UnitData.Animation clip, in AircraftData data, in AircraftInfo info,
         LocalTransform transform, Blob<NativeSplineBlob> spline, in LineLerpPath line)
     {

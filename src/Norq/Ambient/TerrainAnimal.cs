@@ -5,25 +5,25 @@ using Engine.Playables;
 
 namespace Norq;
 
-/// <summary>A small animal that is animated by its timeline, a few times or forever. Parts of it are kept on the ground.</summary>
+/// <summary>A small animal that plays its timeline a few times or forever. Parts of it are kept on the ground.</summary>
 [Stored, Requires(typeof(PlayableDirector))]
 public sealed partial class TerrainAnimal : Behaviour
 {
     [Stored]
     public partial class AltitudeObject
     {
-        /// <summary>The object that is moved, and the one at whose position the ground's height is sampled.</summary>
+        /// <summary>The object whose height is adjusted, and the object at whose position the ground's height is sampled.</summary>
         public SceneObject? adaptiver, sampler;
     }
 
-    /// <summary>Initial animals start within this fraction of their timeline, so that they don't all move alike.</summary>
+    /// <summary>Initial animals start at a random time within this fraction of their timeline, so that they don't all move alike.</summary>
     const float FIRST_PART = 0.4f;
 
     [Stored] bool _isResident;
-    /// <summary>Minimum and maximum number of passes. The maximum is exclusive.</summary>
+    /// <summary>How many times the timeline is played: the minimum, and the exclusive maximum.</summary>
     public Vector2Int loopTimes = new(1, 1);
     public List<AltitudeObject> adaptiveAltitudeObjects = [];
-    /// <summary>Whether parts may also be above the ground.</summary>
+    /// <summary>Whether parts above the ground stay there. Otherwise they are moved down to the ground.</summary>
     public bool cantFall;
 
     internal int index;
@@ -33,13 +33,13 @@ public sealed partial class TerrainAnimal : Behaviour
     int _curTimes;
     bool _isPlaying;
 
-    /// <summary>Whether the animal is active but doesn't play, because it was hidden meanwhile, or when it should have started.</summary>
+    /// <summary>Whether the animal is active but doesn't play, because it was inactive before or when it should have started.</summary>
     internal bool isIdle => !_isPlaying && isActiveAndEnabled;
 
     public PlayableDirector Director => _director != null ? _director! : _director = GetComponent<PlayableDirector>()!;
 
-    /// <param name="endCallback">Called when the last pass is over.</param>
-    /// <param name="isInit">Whether to start within the timeline, as if the animal had been there before.</param>
+    /// <param name="endCallback">Called when the timeline has been played for the last time.</param>
+    /// <param name="isInit">Whether to start at a random time instead of 0, as if the animal had been there before.</param>
     /// <param name="isResident">Whether to play forever.</param>
     public void Play(Action<TerrainAnimal>? endCallback, bool isInit, bool isResident)
     {
@@ -52,7 +52,7 @@ public sealed partial class TerrainAnimal : Behaviour
         Director.Play();
     }
 
-    /// <summary>Called by the timeline at the end of each pass.</summary>
+    /// <summary>Called by the timeline each time it reaches its end.</summary>
     public void OnTimeOver()
     {
         if (_isResident || --_curTimes > 0) return;
@@ -67,7 +67,7 @@ public sealed partial class TerrainAnimal : Behaviour
         Director.Stop();
     }
 
-    /// <summary>In the late update, because the timeline has moved the parts by then.</summary>
+    /// <summary>Keeps parts on the ground. Runs in the late update, because the timeline has moved the parts by then.</summary>
     protected override void OnLateUpdate()
     {
         if (!_isPlaying || !Framework.Active) return;

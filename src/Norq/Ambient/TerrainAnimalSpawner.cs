@@ -48,7 +48,7 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
             _animals.Remove(animal);
             SceneObjectPool.Release(animal.sceneObject);
         };
-        animalTemplates.RemoveAll(static template => template == null); // their content may be missing
+        animalTemplates.RemoveAll(static template => template == null); // templates are null if their asset is missing
         for (int i = 0; i < animalTemplates.Count; i++) animalTemplates[i].index = i;
         float wanted = MathF.Ceiling(Radius * Radius * density);
         _maxCount = wanted is >= 2 and < int.MaxValue ? (int)wanted : 1;
@@ -58,9 +58,9 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
 
     protected override void OnUpdate()
     {
-        _animals.RemoveAll(static animal => animal == null); // others may destroy them
+        _animals.RemoveAll(static animal => animal == null); // other code may have destroyed animals
         foreach (TerrainAnimal animal in _animals)
-            if (animal.isIdle) animal.Play(_endCallback, isInit: true, isResident); // it was hidden meanwhile
+            if (animal.isIdle) animal.Play(_endCallback, isInit: true, isResident); // it was inactive for a while
         if (animalTemplates.Count == 0 || _animals.Count >= _maxCount || (_cooldown -= Time.deltaTime) > 0) return;
         _cooldown = spawnerInterval;
         Spawn(isInit: false);
@@ -79,7 +79,7 @@ public sealed partial class TerrainAnimalSpawner : Behaviour, IRecyclable
         animal.Play(_endCallback, isInit, isResident);
     }
 
-    /// <summary>Returns false if no free position was found. The next interval tries again.</summary>
+    /// <summary>Finds a random free position. Returns false if all tries fail; the next interval then tries again.</summary>
     bool TryGetSpawnPosition(out Vector3 position)
     {
         for (int i = 0; i < TRIES; i++)

@@ -22,7 +22,7 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
 
     /// <summary>Raised with the other collider, and the actor that it touches or leaves.</summary>
     public static event Action<Collider, ArcadeActor>? OnCollisionEnter, OnCollisionExit;
-    /// <summary>Raised when an actor gets a tag, and when one is removed, but not when another tag of its group replaces it.</summary>
+    /// <summary>Raised when an actor gets or loses a tag. Not raised for a tag that is replaced by another one of its group.</summary>
     public static event Action<ArcadeActor, string>? OnSetFilter, OnRemoveFilter;
 
     public static bool IsEnemy(ArcadeTeam team, ArcadeTeam other) => team switch
@@ -63,7 +63,7 @@ public partial class ArcadeActor : Engine.Behaviour, ITriggerListener
 
     public static bool TryGetFilter(int id, out string tag) => s_idToFilters.TryGetValue(id, out tag!);
 
-    /// <summary>Searches while the result is enumerated.</summary>
+    /// <summary>Returns the actors that have all these tags. The search only runs while the result is enumerated.</summary>
     public static IEnumerable<ArcadeActor> GetActorsWith(IEnumerable<string> tags) => s_instances.Where(actor => actor.Match(tags));
 
     public static int CountActorsWith(IEnumerable<string>? tags)

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Shows one object while something is inside the trigger on the same object, and another one while nothing is.</summary>
+/// <summary>Activates one object while something is inside this object's trigger, and another one while the trigger is empty.</summary>
 [Stored]
 public sealed partial class ArcadeActorCollisionSwitch : Engine.Behaviour, ITriggerListener
 {

@@ -11,15 +11,15 @@ public sealed partial class ArcadeAreaBuff : Engine.Behaviour
     public ArcadeTeam team;
     public ArcadeUnit.Buff.Type type;
     public float radius = 1;
-    /// <summary>Fraction that is added; negative to weaken.</summary>
+    /// <summary>Fraction that is added to the units' attack or speed; negative to weaken them.</summary>
     public float value;
 
-    /// <summary>The buffs around a leader. Their entity moves with it.</summary>
+    /// <summary>The area buffs around a building's unit. The entity with this component follows the unit.</summary>
     public sealed class AreaBuff : IManagedComponent
     {
         public Entity leader;
         public required List<ArcadeAreaBuff> buffs;
-        /// <summary>Seconds until each buff is given again.</summary>
+        /// <summary>Seconds until each buff is given again, in the order of <see cref="buffs"/>.</summary>
         public required List<float> timers;
     }
 
@@ -38,7 +38,7 @@ public sealed partial class ArcadeAreaBuff : Engine.Behaviour
     [InGroup<UnitSystemGroup>]
     public sealed partial class ArcadeAreaBuffSystem : GameSystem
     {
-        /// <summary>Seconds that a buff lasts, and seconds after which it is given again.</summary>
+        /// <summary>Seconds that a buff lasts, and the shorter interval at which it is renewed.</summary>
         const float DURATION = 0.25f, INTERVAL = 0.2f;
 
         Query _auras = null!;

@@ -10,7 +10,7 @@ public static partial class ArcadeBattleField
     [InGroup<UnitSystemGroup>]
     public sealed partial class BattleEventSystem : GameSystem
     {
-        /// <summary>Events for the next update.</summary>
+        /// <summary>Events that the next update applies.</summary>
         internal readonly List<BattleEvent> events = [];
         Query _fighters = null!;
         EndSimulation _end = null!;
@@ -75,7 +75,7 @@ public static partial class ArcadeBattleField
             }
         }
 
-        /// <summary>Throws the unit away from the event's centre, or straight up if it stands there. Buildings and guns stay.</summary>
+        /// <summary>Throws the unit away from the event's centre, or straight up if it is there. Doesn't move buildings and guns.</summary>
         static void ThrowBack(in BattleEvent battleEvent, Entity id, EntityRow unit, Vector3 position)
         {
             if (!unit.Has<Unit.Knockback>() || !unit.TryGet(out Unit own)) return;
@@ -86,7 +86,7 @@ public static partial class ArcadeBattleField
             SoldierUnit.ThrowBack(unit, battleEvent.duration, direction * (battleEvent.value * battleEvent.duration), fly: true);
         }
 
-        /// <summary>Adds a buff, which replaces one of the same type.</summary>
+        /// <summary>Adds a buff to a unit, and removes its previous buff of the same type.</summary>
         static void Give(Buffer<ArcadeUnit.Buff> buffs, in ArcadeUnit.Buff buff)
         {
             for (int i = 0; i < buffs.Length; i++)

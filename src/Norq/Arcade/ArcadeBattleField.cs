@@ -26,7 +26,7 @@ public static partial class ArcadeBattleField
         public float value;
     }
 
-    // Events are applied in the system's next update.
+    // The following methods only record an event, which BattleEventSystem applies in its next update.
 
     /// <param name="value">Health or energy that is added, speed of a knockback, or strength of a buff. 0 has no effect.</param>
     public static void CreateBattleEvent(Entity emitter, ArcadeBattleEventType type, ArcadeTeam team, Vector3 translation,

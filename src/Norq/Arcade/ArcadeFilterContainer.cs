@@ -7,8 +7,8 @@ using Norq.Arcade;
 namespace Norq;
 
 /// <summary>
-/// A set of tags. Setting one removes the other tags of its group. Tags that are set at runtime are kept apart from the authored ones:
-/// <see cref="Count"/>, the text and enumerations only contain authored tags.
+/// A set of tags. Adding a tag removes the other tags of its group. <see cref="Count"/>, <see cref="ToString"/> and enumerations only
+/// contain the authored tags, and ignore changes at runtime.
 /// </summary>
 [Stored]
 public partial class ArcadeFilterContainer : IEnumerable<string>, IStoredHooks
@@ -26,7 +26,7 @@ public partial class ArcadeFilterContainer : IEnumerable<string>, IStoredHooks
     /// <summary>Whether the set has all these tags. Always false if the same tag is given twice.</summary>
     public bool Match(IEnumerable<string> tags)
     {
-        if (tags is ArcadeFilterContainer container) tags = container.serializedContent; // an array is searched without an enumerator
+        if (tags is ArcadeFilterContainer container) tags = container.serializedContent; // arrays are searched without an enumerator
         int asked = tags.Count(), matches = 0;
         foreach (string tag in _filters)
             if (tags.Contains(tag)) matches++;

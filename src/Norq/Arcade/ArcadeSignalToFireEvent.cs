@@ -3,7 +3,7 @@ using Norq.Arcade;
 
 namespace Norq;
 
-/// <summary>Lets an event of the scene, such as a button click, fire a label in all event graphs.</summary>
+/// <summary>Connects events of the scene, such as button clicks, to the event graphs: fires a label that all graphs receive.</summary>
 [Stored]
 public sealed partial class ArcadeSignalToFireEvent : Engine.Behaviour
 {

@@ -11,9 +11,9 @@ public static partial class ArcadeSoldierUnit
     [InGroup<UnitSystemGroup>]
     public sealed partial class BehaviourSystem : GameSystem
     {
-        /// <summary>Distance beyond its reach within which a soldier still approaches an enemy.</summary>
+        /// <summary>Soldiers approach enemies that are up to this distance beyond their reach.</summary>
         const float SEARCH = 2;
-        /// <summary>Range in seconds of the random delays before members set out and first attack.</summary>
+        /// <summary>Range in seconds of the random delays that keep soldiers from setting out or attacking all at once.</summary>
         const float MAX_DELAY = 0.25f;
 
         Query _soldiers = null!;
@@ -86,7 +86,7 @@ public static partial class ArcadeSoldierUnit
                     if (isAnimating)
                     {
                         if (looks[i].IsEnabled) steerings[i].LookAt(poses[i].Position, looks[i].value, 1);
-                        // Afterwards the soldier follows its group, even if that has arrived by then.
+                        // After the animation, the soldier catches up with its group, even if the group has arrived by then.
                         if (info.isMarching || machine.prev == Unit.State.ARRIVE_TARGET) machine.HasArrived = false;
                         if (!info.isMarching || IsUninterruptible(animators[i].animation)) continue;
                     }
@@ -116,14 +116,14 @@ public static partial class ArcadeSoldierUnit
                 }
             }
 
-            /// <summary>Whether a march doesn't interrupt the animation.</summary>
+            /// <summary>Whether the animation continues even if the soldier's group starts to march.</summary>
             static bool IsUninterruptible(UnitData.Animation animation) =>
                 UnitAnimationData.IsSkill(animation) || UnitAnimationData.IsSkillPreCast(animation)
                 || animation == UnitData.Animation.ENTER;
 
             /// <summary>
-            /// Searches the group that this one attacks first, then also the groups that attack it, because their units may stand in
-            /// between, or in front of this group's walls.
+            /// Searches the group that this one attacks. If no enemy there is near enough, also searches the groups that attack this one,
+            /// because their units may stand in between, or in front of this group's walls.
             /// </summary>
             static bool TryFindEnemy(Buffer<UnitGroup.AttackRelationMember> enemies, in UnitGroup group, Vector2 position, float reach,
                 bool isWalled, ref RandomState random, ref Entity target)
@@ -140,15 +140,15 @@ public static partial class ArcadeSoldierUnit
             }
 
             /// <summary>
-            /// Finds whether the target is in reach. The size of its whole group counts, because any member is as good a target.
-            /// Returns false if the target or its group has no position.
+            /// Checks whether the target is in reach. Measures the distance to the edge of the target's whole group, because any member is
+            /// as good a target. Returns false if the target or its group has no position.
             /// </summary>
             readonly bool TryReach(Entity target, Vector2 position, float reach, in SteeringAgent own, out bool isNear)
             {
                 isNear = false;
                 EntityRow enemy = entities[target];
                 if (!enemy.TryGet(out LocalTransform pose) || !enemy.Has<Unit>()) return false;
-                ref readonly Unit unit = ref enemy.Get<Unit>(); // no copy of the unit, because another thread may be writing its slot
+                ref readonly Unit unit = ref enemy.Get<Unit>(); // not copied, because another thread may be writing the unit's slot
                 EntityRow leader = entities[unit.leader];
                 if (!leader.TryGet(out UnitGroup group) || !leader.Has<LocalTransform>()) return false;
                 Vector2 targetPosition = pose.Position.xz();
@@ -159,7 +159,10 @@ public static partial class ArcadeSoldierUnit
                 return true;
             }
 
-            /// <summary>Follows the group while it marches. Soldiers that are late then go to their slots before they may stray.</summary>
+            /// <summary>
+            /// Follows the group while it marches. When the group has arrived, soldiers that are still on their way first go to their
+            /// slots. Only then may they stray from them.
+            /// </summary>
             readonly void Follow(
                 ref Unit.StateMachine machine, EntityRow soldier, in GroupInfo info, ref UnitGroup.RadiusCache radii,
                 ref RandomState random)

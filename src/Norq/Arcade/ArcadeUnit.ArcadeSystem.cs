@@ -12,7 +12,7 @@ public partial struct ArcadeUnit
     [InGroup<UnitSystemGroup>]
     public sealed partial class ArcadeSystem : GameSystem
     {
-        /// <summary>Two types of buffs, each positive or negative.</summary>
+        /// <summary>Maximum number of buff effects on a unit: for each of the two types, a strengthening and a weakening one.</summary>
         const int MAX_INSTANCES = 4;
 
         Query _mortal = null!, _buffed = null!;
@@ -32,7 +32,7 @@ public partial struct ArcadeUnit
         {
             foreach (Chunk chunk in _buffed)
                 foreach (int i in chunk) Show(chunk.Entities[i], chunk.Buffer<BuffInstance>(i));
-            // Removed after the loop, because components that are disabled with an effect may change entities.
+            // Effects are only removed after the loop, because this disables their components, which may add or remove entities.
             foreach (Handle effect in _ended) _effects.RemoveHandle(effect);
             _ended.Clear();
             Dependency = _buffed.ScheduleParallel(new UpdateBuffs { deltaTime = DeltaTime }, Dependency);
@@ -73,7 +73,7 @@ public partial struct ArcadeUnit
                 Span<Unit.StateMachine> machines = chunk.Write<Unit.StateMachine>();
                 foreach (int i in chunk)
                 {
-                    // Units in the air must land first.
+                    // Units that are being knocked back only die after they have landed.
                     if (!(fighters[i].health <= 0) || machines[i].state is Unit.State.DIE or Unit.State.KNOCKBACK) continue;
                     machines[i].Die(immediate: false);
                     if (entities[units[i].leader].TryGet(out Buffer<UnitGroup.Placement> placements)
@@ -100,7 +100,7 @@ public partial struct ArcadeUnit
                 }
             }
 
-            /// <summary>Marks effects that still have a buff, and adds missing ones. Others are removed in the next frame.</summary>
+            /// <summary>Marks effects whose buff is active, and adds missing ones. Unmarked ones are removed in the next frame.</summary>
             static void Mark(Buffer<Buff> buffs, Buffer<BuffInstance> instances)
             {
                 foreach (ref BuffInstance instance in instances) instance.time = 0;

@@ -6,7 +6,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>A unit whose health is tracked here instead of by scripts.</summary>
+/// <summary>A unit whose health is tracked by this runtime instead of by scripts.</summary>
 public partial struct ArcadeUnit : IComponent
 {
     public struct Behaviour : IComponent
@@ -21,7 +21,7 @@ public partial struct ArcadeUnit : IComponent
 
     public struct LookAtPos : IComponent
     {
-        /// <summary>Zero if the unit looks at nothing.</summary>
+        /// <summary>The position that the unit faces; zero for none.</summary>
         public Vector3 value;
 
         public readonly bool IsEnabled => value.sqrMagnitude > float.Epsilon;
@@ -40,7 +40,7 @@ public partial struct ArcadeUnit : IComponent
         }
 
         public Type type;
-        /// <summary>Seconds left.</summary>
+        /// <summary>Seconds until the buff expires.</summary>
         public float times;
         /// <summary>Fraction that is added; negative for a buff that weakens.</summary>
         public float value;
@@ -52,7 +52,7 @@ public partial struct ArcadeUnit : IComponent
         public Buff.Type type;
         public bool lessThanZero;
         public Handle handle;
-        /// <summary>1 while the unit has such a buff.</summary>
+        /// <summary>1 while the unit has a buff of this kind, otherwise 0.</summary>
         public float time;
     }
 
@@ -64,7 +64,7 @@ public partial struct ArcadeUnit : IComponent
         public string path;
     }
 
-    /// <summary>In the order in which they were added. Of two for the same kind of buff, the first one is used.</summary>
+    /// <summary>The effects for the kinds of buffs. If several were added for one kind, the first one is used.</summary>
     static readonly List<ArcadeBuffTemplatePath> _buffTemplatePaths = [];
 
     // If an entity doesn't exist or lacks the component, the following methods return 0 or do nothing.
@@ -98,7 +98,7 @@ public partial struct ArcadeUnit : IComponent
 
     public static float GetHealth(Entity leader) => SumHealth(leader).Health;
 
-    /// <summary>Includes dead members until they are removed, but no invincible ones.</summary>
+    /// <summary>Sums the current and the full health of a group's members. Includes dead ones, but no invincible ones.</summary>
     static (float Health, float Full) SumHealth(Entity leader)
     {
         (float health, float full) = (0, 0);
@@ -121,7 +121,7 @@ public partial struct ArcadeUnit : IComponent
         if (!unit.Has<Behaviour>()) return;
         ref Behaviour own = ref unit.Get<Behaviour>();
         float health = own.data.health * ratio;
-        own.health = health < own.data.health ? Math.Max(health, 0) : own.data.health; // also if the ratio is NaN
+        own.health = health < own.data.health ? Math.Max(health, 0) : own.data.health; // full health if the ratio is NaN
     }
 
     /// <summary>Hits can't reduce the health below this value.</summary>
@@ -148,13 +148,14 @@ public partial struct ArcadeUnit : IComponent
             if (entities[placement.member] is var unit && unit.Has<Behaviour>()) unit.Get<Behaviour>().health = 0;
     }
 
-    /// <summary>Moves members to another leader, as long as its group has space. They walk to new slots around it.</summary>
+    /// <summary>Moves the members of a group to another leader, as long as its group has space. They walk to new slots there.</summary>
     public static void Merge(Entity leader, Entity fromLeader)
     {
         EntityRows entities = Framework.DefaultWorld.Entities;
         if (leader == fromLeader || !entities[leader].TryGet(out Buffer<UnitGroup.Placement> placements)
             || !entities[fromLeader].TryGet(out Buffer<UnitGroup.Placement> from)) return;
-        UnitGroup.SequenceSystem.Finish(Framework.DefaultWorld, fromLeader); // or the sequence would never end for members that leave
+        // Otherwise, the sequence that the group is playing would never end for members that leave.
+        UnitGroup.SequenceSystem.Finish(Framework.DefaultWorld, fromLeader);
         if (placements.Length + from.Length > UnitGroup.MAX_MEMBERS) Framework.Get<UnitGroupSystem>().RemoveDeadMembers(leader);
         entities[leader].TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> redirects);
         entities[fromLeader].TryGet(out Buffer<UnitGroup.PlacementRedirectIndex> fromRedirects);

@@ -24,7 +24,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     public static ArcadeUnitGroup Bake(ArcadeUnitGroupAuthoring authoring, int team)
     {
         ArcadeUnitPlatoon[] platoons = authoring.platoons!;
-        int count = platoons.Length; // throws if there is no list, before the group is created
+        int count = platoons.Length; // without a list, this throws before the group is created
         ArcadeUnitGroup group = authoring.sceneObject.AddComponent<ArcadeUnitGroup>();
         group.Create(team);
         for (int i = 0; i < count; i++)
@@ -65,7 +65,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     /// <summary>Creates the group at the position of this object, which then moves with the group. An earlier group is removed.</summary>
     public Entity Create(int team)
     {
-        _healthRatio = 1; // an earlier group may have died
+        _healthRatio = 1; // 0 if an earlier group has died
         return CreateGroup((ArcadeTeam)team);
     }
 
@@ -77,7 +77,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         return units;
     }
 
-    /// <summary>The group uses the longest attack, search and chase distances among its troops.</summary>
+    /// <summary>Adds a unit. The group's attack, search and chase distances become the longest ones among its troops.</summary>
     public Entity CreateUnit(UnitData? data, ArcadePveTroopData? arcade, byte priority = 0, float scale = 1)
     {
         const float NONE = 1e-10f;
@@ -87,7 +87,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
         return ArcadeSoldierUnit.Create(handle, data, values, ArcadeActor.GetTeamColor(_data.team), priority, scale);
     }
 
-    /// <summary>Adds all guns on this object and below it to the group, which can no longer move.</summary>
+    /// <summary>Adds all guns on this object and below it to the group. A group with guns can't move.</summary>
     public void CreateTowerGuns(ArcadePveTroopData arcade)
     {
         ExtendDistances(arcade);
@@ -155,7 +155,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
     public float GetHealthRatio() => _healthRatio;
     public bool IsAlive() => _healthRatio > 0;
 
-    /// <summary>Heals living members that have less than this fraction of their full health up to it.</summary>
+    /// <summary>Raises the health of living members to this fraction of their full health, unless they already have more.</summary>
     public void HealUnitToPercent(float percent)
     {
         percent = Maths.Clamp01(percent);
@@ -181,7 +181,7 @@ public sealed partial class ArcadeUnitGroup : BattleGroup<ArcadeUnitGroup>
             }
             if (unit.Has<SteeringAgent>()) unit.Get<SteeringAgent>().speed = unit.Get<SteeringAgent>().pace = pace;
         }
-        if (isNew) action.UpdateSpeed(); // scripts may set it in every frame, and each update searches a path
+        if (isNew) action.UpdateSpeed(); // only after a change: scripts may call this in every frame, and each update searches a path
     }
 
     public void SetMinHealth(float health)

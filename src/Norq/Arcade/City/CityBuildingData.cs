@@ -2,15 +2,15 @@ using Engine;
 
 namespace Norq.CityTutorials;
 
-// Authored data of the first city. Scripts find it below a root object.
+// Authored data of the tutorial city. Scripts find it below a root object.
 
-/// <summary>The site of a building.</summary>
+/// <summary>The site of a building in the tutorial city.</summary>
 [Stored]
 public sealed partial class CityBuildingData : Engine.Behaviour
 {
     public int BuildingType, Width, Height, Order;
 
-    /// <summary>Returns the first match in the hierarchy, even an inactive one, but none that the player must still unlock.</summary>
+    /// <summary>Returns the first such site in the hierarchy. It can be inactive, but not one that the player must still unlock.</summary>
     public static CityBuildingData? GetBuildingData(Transform root, int buildingType, int order)
     {
         foreach (CityBuildingData data in root.GetComponentsInChildren<CityBuildingData>(includeInactive: true))

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq.CityTutorials;
 
-/// <summary>A group of enemies that stands in the first city.</summary>
+/// <summary>A group of enemies that stands in the tutorial city.</summary>
 [Stored]
 public sealed partial class CityEnemyData : Engine.Behaviour
 {
@@ -12,7 +12,7 @@ public sealed partial class CityEnemyData : Engine.Behaviour
     public int count;
     public bool isMinion = true;
 
-    /// <summary>Includes inactive ones.</summary>
+    /// <summary>Returns all enemy groups below the root, even inactive ones.</summary>
     public static CityEnemyData[] GetAllEnemyData(Transform root) => root.GetComponentsInChildren<CityEnemyData>(includeInactive: true);
 }
 
@@ -24,12 +24,12 @@ public sealed partial class CityEnemyDenData : Engine.Behaviour
     /// <summary>The den itself.</summary>
     public UnitData? denData;
     public ArcadePveTroopData? denArcade;
-    /// <summary>The enemies that it sends out.</summary>
+    /// <summary>The enemies that the den sends out.</summary>
     public UnitData? unit;
     public ArcadePveTroopData? unitArcade;
     public int perNumber, cd;
 
-    /// <summary>Includes inactive ones.</summary>
+    /// <summary>Returns all dens below the root, even inactive ones.</summary>
     public static CityEnemyDenData[] GetAllEnemyDenData(Transform root) =>
         root.GetComponentsInChildren<CityEnemyDenData>(includeInactive: true);
 }

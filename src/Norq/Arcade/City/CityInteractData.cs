@@ -3,13 +3,13 @@ using Engine;
 
 namespace Norq.CityTutorials;
 
-/// <summary>An object in the first city that the player can interact with.</summary>
+/// <summary>An object in the tutorial city that the player can interact with.</summary>
 [Stored]
 public sealed partial class CityInteractData : Engine.Behaviour
 {
     public CityInteractConfig Config = new();
 
-    /// <summary>Returns the transform of the first match in the hierarchy.</summary>
+    /// <summary>Returns the transform of the first object in the hierarchy that has this id.</summary>
     public static Transform? GetInteractor(Transform root, int id, bool includeInactive = false)
     {
         foreach (CityInteractData data in root.GetComponentsInChildren<CityInteractData>(includeInactive))

@@ -5,8 +5,8 @@ using Engine;
 namespace Norq.CityTutorials;
 
 /// <summary>
-/// Replaces an old city by a new one, starting from a point. New buildings are drawn with a material that uses both radii; old buildings
-/// are hidden when the inner radius reaches them. The radii are animated from outside.
+/// Replaces the old tutorial city by a new one, starting from a point. New buildings are drawn with a material that uses both radii; old
+/// buildings are hidden when <see cref="InOutRadius"/> reaches them. Animation clips change the radii.
 /// </summary>
 [Stored]
 public sealed partial class RenovateCity : Engine.Behaviour
@@ -51,7 +51,7 @@ public sealed partial class RenovateCity : Engine.Behaviour
             if (old != null) old.sceneObject.SetActive((old.position.xz() - Target).sqrMagnitude >= InOutRadius * InOutRadius);
     }
 
-    /// <summary>Returns a copy of the revealing material that otherwise looks like the original.</summary>
+    /// <summary>Returns a copy of <see cref="VisibleMaterial"/> with the textures and values of the original.</summary>
     Material? Reveal(Material? material)
     {
         if (material == null || !material.HasProperty(s_mainTexture)) return material;

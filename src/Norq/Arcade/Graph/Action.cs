@@ -5,7 +5,7 @@ public abstract class Action
 {
     public enum Status { SUCCESS, FAILURE, RUNNING }
 
-    /// <summary>Another instance for the same data, needed if that is executed several times at once.</summary>
+    /// <summary>The next instance for the same data. Several are needed while the data is executed several times at once.</summary>
     internal Action? next;
     internal bool isBusy;
 
@@ -16,8 +16,8 @@ public abstract class Action
     public abstract System.Type DataType { get; }
 
     /// <summary>
-    /// Starts the action. If it doesn't return <see cref="Status.RUNNING"/>, the action is over, and the other two methods aren't called,
-    /// except inside a <see cref="RepeatAction"/>.
+    /// Starts the action. If it returns anything but <see cref="Status.RUNNING"/>, the action is over, and OnExecute and OnExit aren't
+    /// called, except inside a <see cref="RepeatAction"/>.
     /// </summary>
     public virtual Status OnEnter(Director director, ActionData data, ArcadeEventData eventData) => Status.SUCCESS;
 

@@ -5,7 +5,7 @@ using Engine;
 
 namespace Norq.Arcade;
 
-/// <summary>Describes an action. It belongs to the graph; only variables in it are ever changed.</summary>
+/// <summary>The authored description of an action in an event graph. Running the action only changes the values of variables.</summary>
 [Stored, Shared]
 public abstract partial class ActionData
 {
@@ -17,12 +17,12 @@ public abstract partial class ActionData
     /// </summary>
     internal Action? firstInstance;
 
-    /// <summary>Creates an instance that executes this data. Returns null if there is no such action.</summary>
+    /// <summary>Creates an instance of the action that executes this data. Returns null if no such action exists.</summary>
     protected internal virtual Action? CreateAction() => null;
 
     public virtual string GetName() => GetType().Name.Replace("Data", "");
 
-    /// <summary>Returns a line for each field.</summary>
+    /// <summary>Returns the names and values of all fields, one field per line.</summary>
     public virtual string GetParams()
     {
         s_text.Clear();

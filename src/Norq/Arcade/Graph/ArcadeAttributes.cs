@@ -4,7 +4,7 @@ namespace Norq;
 
 // Information for authoring tools about the classes and fields of an event graph.
 
-/// <summary>The category of a class in a list of all classes.</summary>
+/// <summary>The category under which authoring tools list a class.</summary>
 [AttributeUsage(AttributeTargets.Class, AllowMultiple = true, Inherited = false)]
 public sealed class ArcadeDataClassificationAttribute(string classification) : Attribute
 {
@@ -22,11 +22,11 @@ public sealed class ArcadeActionDescriptionAttribute(string template) : Attribut
     public string Template { get; } = template;
 }
 
-/// <summary>Marks a result, which must be stored in a variable.</summary>
+/// <summary>Marks a field that receives a result, and must therefore refer to a variable.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ArcadeBlackboardParameterAttribute : Attribute;
 
-/// <summary>The groups from which a field's tags can be chosen.</summary>
+/// <summary>Names the groups from which the tags of a field can be chosen.</summary>
 [AttributeUsage(AttributeTargets.Field)]
 public sealed class ArcadeFilterAttribute(params string[]? filterGroups) : Attribute
 {

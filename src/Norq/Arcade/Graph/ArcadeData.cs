@@ -11,12 +11,12 @@ public sealed partial class ArcadeData : Engine.Behaviour
     public ArcadeEventData[]? events;
     public ArcadeLuaDataRules? lua;
 
-    /// <summary>The current groups of tags: those of the last graph that was bound.</summary>
+    /// <summary>The groups of tags that apply to all actors: those of the last graph that was bound.</summary>
     public static ArcadeFilterConfig? Filters { get; private set; }
 
     /// <summary>
-    /// Disables cameras, automatic playback of timelines, and the colliders of actors on all objects below, even inactive ones, until an
-    /// action or a script needs them.
+    /// Disables cameras, automatic playback of timelines, and the colliders of actors on this object and all objects below it, even
+    /// inactive ones. Actions and scripts enable them when they need them.
     /// </summary>
     public void Bind()
     {

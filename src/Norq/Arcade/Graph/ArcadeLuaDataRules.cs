@@ -3,8 +3,8 @@ using Engine;
 namespace Norq.Arcade;
 
 /// <summary>
-/// Defines which parameters a scripted action receives as objects that it can change. Of several rules with one name, the first one
-/// applies.
+/// Defines which parameters a scripted action receives as objects, so that it can change their values. It receives the others as plain
+/// values. If several rules have the same name, the first one applies.
 /// </summary>
 [Stored]
 public sealed partial class ArcadeLuaDataRules

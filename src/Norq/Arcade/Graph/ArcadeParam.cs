@@ -8,7 +8,7 @@ using Norq.Lua;
 
 namespace Norq;
 
-/// <summary>A value in an event graph. All that refer to the same instance share one variable.</summary>
+/// <summary>A value in an event graph. Actions and conditions that refer to the same instance share it like a variable.</summary>
 [Stored, Shared]
 public abstract partial class ArcadeParam
 {
@@ -25,14 +25,14 @@ public abstract partial class ArcadeParam
     public abstract object? ValueBoxed { get; set; }
     public virtual string Name { get => name; set => name = value; }
     public virtual string Guid => uuid;
-    /// <summary>The name, or the value if there is no name.</summary>
+    /// <summary>The parameter's name, or its value if it has no name.</summary>
     public virtual string Desc =>
         !string.IsNullOrEmpty(name) ? name
             : ValueBoxed is Engine.Object { isDestroyed: true } ? "Null"
             : string.Format(CultureInfo.InvariantCulture, "{0}", ValueBoxed);
 
     public bool IsRef => isref;
-    /// <summary>Whether it is a variable.</summary>
+    /// <summary>Whether the parameter is a variable of the graph.</summary>
     public bool IsBlackboard => !isref && !string.IsNullOrEmpty(uuid);
 
     /// <summary>Returns the name of a type as in source code: List&lt;Transform&gt;.</summary>

@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq.Arcade;
 
-/// <summary>Notifies the director of contacts with actors, and of clicks.</summary>
+/// <summary>Notifies the director when a collider enters an actor's trigger, and when the player clicks.</summary>
 sealed class CollisionModule : IDisposable
 {
     const float CLICK_DISTANCE = 1000;

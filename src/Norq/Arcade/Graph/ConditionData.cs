@@ -9,7 +9,7 @@ public abstract partial class ConditionData
     public virtual string GetName() => GetType().Name.Replace("ConditionData", "");
 }
 
-/// <summary>Is never met.</summary>
+/// <summary>A condition that is never met.</summary>
 [Stored]
 public sealed partial class EmptyConditionData : ConditionData;
 
@@ -25,7 +25,7 @@ public sealed partial class OnCollisionConditionData : ConditionData
     public bool once;
 }
 
-/// <summary>Is met when a collider touches this actor, one of these actors, or one with all of these tags.</summary>
+/// <summary>Is met when the collider touches the given actor, one of the given actors, or an actor with all given tags.</summary>
 [Stored, ArcadeDataClassification("Game")]
 public sealed partial class OnCollisionWithFiltersConditionData : ConditionData
 {
@@ -33,7 +33,7 @@ public sealed partial class OnCollisionWithFiltersConditionData : ConditionData
     public ArcadeParamListActor actors = new();
     [ArcadeFilter("TEAM")] public ArcadeParamFilterContainer filters = new();
     public ArcadeParamCollider collider = new();
-    /// <summary>Receives the actor.</summary>
+    /// <summary>The variable that receives the touched actor.</summary>
     public ArcadeParamActor? saveToVariable = new();
     public ArcadeParamSceneObject active = new();
     public bool once;

@@ -6,7 +6,7 @@ namespace Norq.Arcade;
 // Creates, starts and ends actions. An exception in one action doesn't affect the others.
 public sealed partial class Director
 {
-    /// <summary>Maximum depth of nested actions. More are only possible if actions contain each other in a cycle.</summary>
+    /// <summary>Maximum depth of nested actions. Only actions that contain each other in a cycle exceed it.</summary>
     const int MAX_DEPTH = 500;
 
     int _depth;

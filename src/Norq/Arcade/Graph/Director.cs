@@ -6,14 +6,14 @@ using Norq.Lua;
 namespace Norq.Arcade;
 
 /// <summary>
-/// Executes the events of the <see cref="ArcadeData"/> on the same object. Its modules report what happens to
-/// <see cref="Fire{TData, TSignal}"/>, which starts the actions of each idle event whose condition is met. From then on, the actions are
-/// executed once per frame. Without an <see cref="ArcadeData"/>, the director does nothing.
+/// Executes the events of the <see cref="ArcadeData"/> on the same object. Its modules detect contacts, clicks, labels and the like, and
+/// pass them to <see cref="Fire{TData, TSignal}"/>, which starts the action of each idle event whose condition is met. From then on, the
+/// action is executed once per frame. Without an <see cref="ArcadeData"/>, the director does nothing.
 /// </summary>
 [Stored]
 public sealed partial class Director : Engine.Behaviour
 {
-    /// <summary>An event that was started, and its action; null when the action has ended.</summary>
+    /// <summary>The index of an event that was started, and its action, which is null once it has ended.</summary>
     record struct Run(int Event, Action? Action);
 
     readonly List<Run> _running = [], _added = [];
@@ -30,10 +30,10 @@ public sealed partial class Director : Engine.Behaviour
     /// <summary>Starts the events that wait for a script to fire this name.</summary>
     public void Fire(string? name) => _lua?.Fire(name!);
 
-    /// <summary>Registers a function that decides whether conditions with this name are met. It receives their parameters.</summary>
+    /// <summary>Registers a function that decides whether script conditions with this name are met. It receives their parameters.</summary>
     public void RegisterConditionHandler(string? name, LuaFunction handler) => _lua?.RegisterConditionHandler(name!, handler);
 
-    /// <summary>Registers a function that creates tables for actions with this name: with OnEnter, OnExecute and OnExit.</summary>
+    /// <summary>Registers a function that creates the table of a scripted action with this name, see <see cref="LuaAction"/>.</summary>
     public void RegisterActionHandler(string? name, LuaFunction handler) => _lua?.RegisterActionHandler(name!, handler);
 
     protected override void OnCreate()
@@ -69,7 +69,7 @@ public sealed partial class Director : Engine.Behaviour
     protected override void OnDestroy()
     {
         if (_data is null) return;
-        _data = null; // no more events can start
+        _data = null; // prevents further events from starting
         EndAll(_running);
         EndAll(_added);
         _lua!.Dispose();
@@ -80,8 +80,8 @@ public sealed partial class Director : Engine.Behaviour
     }
 
     /// <summary>
-    /// Starts each idle event whose condition is met. An event counts as busy as soon as its condition is checked, so that its own actions
-    /// can't start it again.
+    /// Starts each idle event whose condition is met. An event counts as busy as soon as its condition is checked, so that actions which it
+    /// starts can't start it again.
     /// </summary>
     internal void Fire<TData, TSignal>(TSignal signal) where TData : ConditionData where TSignal : struct, ISignal<TData>
     {
@@ -110,7 +110,7 @@ public sealed partial class Director : Engine.Behaviour
         }
     }
 
-    /// <summary>Removes the events that have ended. Only from now on can they start again.</summary>
+    /// <summary>Removes ended events from the running ones. Only after this can they start again.</summary>
     void ForgetEnded()
     {
         int kept = 0;
@@ -133,7 +133,7 @@ public sealed partial class Director : Engine.Behaviour
     }
 }
 
-/// <summary>Something that conditions of events can wait for.</summary>
+/// <summary>Something that has happened, such as a click, and can meet the conditions of one type.</summary>
 interface ISignal<TData>
 {
     bool Meets(TData condition);

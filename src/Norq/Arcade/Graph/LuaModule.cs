@@ -9,7 +9,7 @@ namespace Norq.Arcade;
 sealed class LuaModule(Director director) : IDisposable
 {
     readonly Dictionary<string, LuaFunction> _conditionHandlers = [], _actionHandlers = [];
-    /// <summary>Actions that wait for their next run, by name.</summary>
+    /// <summary>Idle actions that can be used again, by name.</summary>
     readonly Dictionary<string, Stack<LuaAction>> _free = [];
     /// <summary>All actions that were created. They are disposed with the director, because their tables usually refer to it.</summary>
     readonly List<LuaAction> _actions = [];
@@ -19,7 +19,7 @@ sealed class LuaModule(Director director) : IDisposable
     public void RegisterConditionHandler(string name, LuaFunction handler) => _conditionHandlers.Add(name, handler);
     public void RegisterActionHandler(string name, LuaFunction handler) => _actionHandlers.Add(name, handler);
 
-    /// <summary>Returns null if there is no handler for this name, or if it fails.</summary>
+    /// <summary>Returns an idle or new action; null if there is no handler for this name, or if the handler fails.</summary>
     public LuaAction? AllocAction(string name)
     {
         if (!_free.TryGetValue(name, out Stack<LuaAction>? free)) _free.Add(name, free = []);
@@ -61,7 +61,7 @@ sealed class LuaModule(Director director) : IDisposable
     }
 
     /// <summary>A name that a script has fired.</summary>
-    /// <param name="Handler">Decides whether a condition is met. Without it, each condition with that name is.</param>
+    /// <param name="Handler">Decides whether a condition with this name is met. Without a handler, it always is.</param>
     readonly record struct Call(string Name, LuaFunction? Handler) : ISignal<LuaConditionData>
     {
         public bool Meets(LuaConditionData condition)

@@ -12,7 +12,7 @@ public sealed partial class BranchData : ActionData
     protected internal override Action CreateAction() => new BranchAction();
 }
 
-/// <summary>Executes one of two actions. Succeeds if there is nothing to execute.</summary>
+/// <summary>Executes one of two actions, depending on a condition. Succeeds if there is no action for the result.</summary>
 public sealed class BranchAction : Action<BranchData>
 {
     Action? _child;
@@ -20,7 +20,7 @@ public sealed class BranchAction : Action<BranchData>
     public override Status OnEnter(Director director) =>
         director.Start(Data.condition.Value ? Data.btrue : Data.bfalse, EventData, out _child) ?? Status.SUCCESS;
 
-    /// <summary>A repeat also calls this if the child has already ended.</summary>
+    /// <summary>If the child has already ended, this is only called inside a <see cref="RepeatAction"/>.</summary>
     public override Status OnExecute(Director director) => _child is null ? Status.SUCCESS : director.Execute(_child);
 
     public override void OnExit(Director director) => director.End(ref _child);

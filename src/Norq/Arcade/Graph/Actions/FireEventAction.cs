@@ -13,7 +13,10 @@ public sealed partial class FireEventData : ActionData
 /// <summary>Fires a label, which all directors receive.</summary>
 public sealed class FireEventAction : Action<FireEventData>
 {
-    /// <summary>Shared by all directors: a script that sets a function here replaces them until it restores the previous value.</summary>
+    /// <summary>
+    /// Called with each label that is fired. All directors subscribe to it: if a script replaces the whole value, they receive no labels
+    /// until it restores the previous one.
+    /// </summary>
     public static System.Action<SceneObject?>? OnFire;
 
     public override Status OnEnter(Director director)

@@ -33,8 +33,11 @@ public sealed class LuaAction : Action<LuaActionData>, IDisposable
     readonly LuaTable _table;
     readonly LuaFunction? _onEnter, _onExecute, _onExit;
 
-    /// <summary>If one of the fields holds anything but a function, logs an error. The functions before it are still used.</summary>
-    /// <param name="home">The stack that holds the action between its runs.</param>
+    /// <summary>
+    /// Reads the functions OnEnter, OnExecute and OnExit from the table, in this order. If one of them isn't a function, logs an error, and
+    /// ignores it and the ones after it.
+    /// </summary>
+    /// <param name="home">The stack to which the action returns after each run.</param>
     internal LuaAction(Director director, LuaTable table, Stack<LuaAction> home)
     {
         _home = home;

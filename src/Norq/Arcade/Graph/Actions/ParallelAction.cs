@@ -11,10 +11,10 @@ public sealed partial class ParallelData : ActionData
     protected internal override Action CreateAction() => new ParallelAction();
 }
 
-/// <summary>Executes actions at the same time, until the last one ends. Succeeds if one of them does, or if there are none.</summary>
+/// <summary>Executes actions at the same time, until all have ended. Succeeds if at least one succeeds, or if there are none.</summary>
 public sealed class ParallelAction : Action<ParallelData>
 {
-    /// <summary>Null for each child that has ended.</summary>
+    /// <summary>The started actions; null for each one that has ended.</summary>
     readonly List<Action?> _children = [];
     bool _hasSucceeded;
 

@@ -6,7 +6,7 @@ namespace Norq.Arcade;
 [ArcadeActionDescription("重复执行，直到 {condition} 为 false 或者达到 {repeats} 次。")]
 public sealed partial class RepeatData : ActionData
 {
-    /// <summary>Negative to repeat endlessly.</summary>
+    /// <summary>How many times the action is executed; negative for no limit.</summary>
     public ArcadeParamInt repeats = null!;
     public ArcadeParamBool condition = null!;
     public ActionData? child;
@@ -14,11 +14,11 @@ public sealed partial class RepeatData : ActionData
     protected internal override Action CreateAction() => new RepeatAction();
 }
 
-/// <summary>Repeats an action while its condition is true, at most once per frame.</summary>
+/// <summary>Repeats an action while a condition is true, at most once per frame.</summary>
 public sealed class RepeatAction : Action<RepeatData>
 {
     int _cursor;
-    /// <summary>Whether there was nothing to repeat from the start.</summary>
+    /// <summary>Whether nothing was repeated, because the condition was false or the number 0 from the start.</summary>
     bool _isOver;
     Action? _child;
 

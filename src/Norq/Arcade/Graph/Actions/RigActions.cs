@@ -23,7 +23,7 @@ public sealed class RigSetFollowAction : Action<RigSetFollowData>
         return Status.SUCCESS;
     }
 
-    /// <summary>Returns null for an empty list.</summary>
+    /// <summary>Returns the transform of the first actor; null if the list is empty or that actor is destroyed.</summary>
     internal static Transform? First(List<ArcadeActor>? actors) => actors is [{ isDestroyed: false } first, ..] ? first.transform : null;
 }
 
@@ -90,7 +90,7 @@ public sealed partial class RigShakeData : ActionData
     protected internal override Action CreateAction() => new RigShake();
 }
 
-/// <summary>Shakes the virtual camera that the map's camera is showing, if that one can shake.</summary>
+/// <summary>Shakes the virtual camera that the map's camera currently uses, if it has <see cref="RigCameraEffects"/>.</summary>
 public sealed class RigShake : Action<RigShakeData>
 {
     float _time;

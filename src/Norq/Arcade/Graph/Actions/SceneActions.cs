@@ -122,7 +122,7 @@ public sealed partial class DestroyData : ActionData
     protected internal override Action CreateAction() => new DestroyAction();
 }
 
-/// <summary>Clears the variable immediately. The object is destroyed instead of returned to the pool.</summary>
+/// <summary>Destroys an object after a delay, instead of returning it to the pool. Clears the variable immediately.</summary>
 public sealed class DestroyAction : Action<DestroyData>
 {
     public override Status OnEnter(Director director)

@@ -12,8 +12,8 @@ public sealed partial class TimelineData : ActionData
 }
 
 /// <summary>
-/// Plays a timeline until it stops. Another event that plays the same timeline can make it hold its end or loop. Then this action ends when
-/// the timeline reaches its end.
+/// Plays a timeline once, and ends when it stops. Meanwhile, another event may play the same timeline and make it hold its end or loop.
+/// Then this action ends when the timeline reaches its end.
 /// </summary>
 public sealed class TimelineAction : Action<TimelineData>
 {
@@ -49,7 +49,7 @@ public sealed partial class TimelineWithHoldData : ActionData
     protected internal override Action CreateAction() => new TimelineWithHoldAction();
 }
 
-/// <summary>Plays a timeline once. Its last values are kept.</summary>
+/// <summary>Plays a timeline once, and keeps its last values afterwards.</summary>
 public sealed class TimelineWithHoldAction : Action<TimelineWithHoldData>
 {
     TimelineTimer _timer;
@@ -67,16 +67,16 @@ public sealed class TimelineWithHoldAction : Action<TimelineWithHoldData>
     public override Status OnExecute(Director director) => _timer.Continue();
 }
 
-/// <summary>Counts the seconds for which an action plays a timeline.</summary>
+/// <summary>Counts down the seconds for which an action plays a timeline.</summary>
 struct TimelineTimer(PlayableDirector player, double seconds)
 {
     readonly double _first = Time.deltaTime;
     double _left = seconds;
 
     /// <summary>
-    /// Must be called once per frame. When the seconds are over, a timeline in hold mode is moved to its end, so that whatever comes next
-    /// finds it there, and can play it again. Otherwise it would get there up to two frames late: the one in which it started, and the
-    /// current one.
+    /// Must be called once per frame. When the seconds are over, moves a timeline in hold mode to its end, so that the next action finds it
+    /// there and can play it again. Without this, the timeline would get there up to two frames later: it lags behind this timer by the
+    /// frame in which it started, and by the current one.
     /// </summary>
     public Action.Status Continue()
     {

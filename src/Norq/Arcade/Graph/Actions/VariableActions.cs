@@ -35,7 +35,7 @@ public sealed partial class SamplePointInCircleData : ActionData
     protected internal override Action CreateAction() => new SamplePointInCircleAction();
 }
 
-/// <summary>Samples a random point in a horizontal square around a sphere collider's object, as wide as the unscaled sphere.</summary>
+/// <summary>Chooses a random point in a horizontal square around a sphere collider's object, as wide as the unscaled sphere.</summary>
 public sealed class SamplePointInCircleAction : Action<SamplePointInCircleData>
 {
     public override Status OnEnter(Director director)
@@ -94,7 +94,7 @@ public sealed partial class ClearActorListData : ActionData
     protected internal override Action CreateAction() => new ClearActorListAction();
 }
 
-/// <summary>Clears the list itself, so all parameters that share it become empty.</summary>
+/// <summary>Empties the list instead of replacing it, so it becomes empty for all parameters that share it.</summary>
 public sealed class ClearActorListAction : Action<ClearActorListData>
 {
     public override Status OnEnter(Director director)
