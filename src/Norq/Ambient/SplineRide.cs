@@ -48,9 +48,7 @@ static class SplineRide
 
     public static bool IsOnWayBack(float seconds, float duration) => MathF.Floor(seconds / duration) % 2 == 1;
 
-    /// <summary>
-    /// Returns the rotation that faces along the tangent. If that is zero, uses a nearby tangent and the path's up vector.
-    /// </summary>
+    /// <summary>Returns the rotation that faces along the tangent. If that is zero, uses a nearby one and the path's up vector.</summary>
     public static Quaternion Look<T>(in T path, float t, Vector3 forward) where T : struct, IPath =>
         forward.sqrMagnitude > MIN_TANGENT_SQ ? Quaternion.LookRotation(forward) : LookNear(path, t);
 

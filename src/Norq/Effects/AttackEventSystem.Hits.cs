@@ -4,10 +4,10 @@ using Engine.Entities;
 
 namespace Norq;
 
-// The damage of hits, and who is notified of them.
+// Calculates the damage of hits, and notifies the receivers of hit events.
 public sealed partial class AttackEventSystem
 {
-    /// <summary>The receivers of hit events, in order. An exception in one of them doesn't affect the others.</summary>
+    /// <summary>The receivers of hit events, in the order of their calls. An exception in one of them doesn't affect the others.</summary>
     static readonly Action<AttackEventSystem, HitEvent>[] s_reports =
     [
         static (system, hit) => system.PlayHit(hit),
@@ -18,7 +18,7 @@ public sealed partial class AttackEventSystem
 
     void ReportHits()
     {
-        // A listener may end the game, which clears this list.
+        // Both conditions are checked before each hit, because a listener may end the game, which clears the list.
         for (int i = 0; i < _hitEvents.Count && _groups.onAttackEffect is not null; i++)
         {
             HitEvent hit = _hitEvents[i];
@@ -112,7 +112,7 @@ public sealed partial class AttackEventSystem
         return strength;
     }
 
-    /// <summary>Negative damage heals, but doesn't revive a unit that has died meanwhile.</summary>
+    /// <summary>Subtracts the damage from the receiver's health. Negative damage heals, but doesn't revive a dead unit.</summary>
     static void ReduceHealth(in HitEvent hit, EntityRows entities)
     {
         EntityRow receiver = entities[hit.receiver];
@@ -126,7 +126,7 @@ public sealed partial class AttackEventSystem
         member.TryGet(out Unit unit) && entities[unit.leader].TryGet(out Buffer<UnitGroup.Placement> placements)
         && UnitGroup.TryGetPlacementIndex(placements, entity, out int index) && placements[index].IsInvincible;
 
-    /// <summary>Replaces units by their group leaders, as scripts expect, except for hits by a <see cref="PveBattleUnit"/>.</summary>
+    /// <summary>Replaces units by their group leaders, as scripts expect. Exception: hits by a <see cref="PveBattleUnit"/>.</summary>
     static HitEvent WithLeaders(HitEvent hit, EntityRows entities)
     {
         EntityRow emitter = entities[hit.emitter];

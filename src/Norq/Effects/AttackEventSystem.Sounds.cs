@@ -6,12 +6,12 @@ using Norq.Utils;
 
 namespace Norq;
 
-// Sounds of units. Short sounds play to their end. A long one ends with its unit's next sound, or on request.
+// Sounds of units. Short sounds always play to their end. A long one is stopped by the next sound of its unit, or on request.
 public sealed partial class AttackEventSystem
 {
     public const float ONE_SHOT_MAX_VOLUME = 1, ONE_SHOT_MIN_VOLUME = 0.35f, SCREEN_CENTER_TO_CORNER_DISTANCE = 1.4142135f;
 
-    /// <summary>Minimum length of a long sound, and duration of its fade-out when it is stopped early. In seconds.</summary>
+    /// <summary>In seconds: the length from which a sound counts as long, and the fade-out of long sounds that are stopped early.</summary>
     const float LONG = 1, FADE_OUT = 0.25f;
 
     struct SoundEffect
@@ -27,7 +27,7 @@ public sealed partial class AttackEventSystem
     /// <summary>Labels of units whose missing sound channel was already reported.</summary>
     readonly HashSet<Handle<AssetLabel>> _reported = [];
 
-    /// <summary>Null also after the audio system was destroyed.</summary>
+    /// <summary>The audio system; null if there is none, or if it was destroyed.</summary>
     static AudioSystem? Audio => AudioSystem.Instance == null ? null : AudioSystem.Instance;
 
     void CollectSounds()
@@ -58,7 +58,7 @@ public sealed partial class AttackEventSystem
     void Play(AudioSystem audio, in SoundEffectEvent sound)
     {
         UnitAudioData.Item item = default;
-        // A label without sounds is a request to stop the current one.
+        // An event whose label has no sounds is a request to stop the unit's current sound.
         if (_assets.TryGetAssetReference(sound.label, out UnitAudioData? sounds)
             && !TryGetSoundEffect(sound.animation, sounds.items, out item)) return;
         StopSound(sound.emitter);
@@ -104,7 +104,7 @@ public sealed partial class AttackEventSystem
         if (_soundEffects.Remove(emitter, out SoundEffect sound)) Audio?.Remove(sound.handle, FADE_OUT);
     }
 
-    /// <summary>Loudest at the centre of the screen, quietest in its corners and outside the view.</summary>
+    /// <summary>Returns the volume of a sound: loudest at the centre of the screen, quietest in its corners and outside the view.</summary>
     static float GetOneShotVolume(Vector3 targetTranslation)
     {
         if (Framework.Camera?.Camera is not { } camera) return ONE_SHOT_MAX_VOLUME;
@@ -114,7 +114,7 @@ public sealed partial class AttackEventSystem
         return ONE_SHOT_MAX_VOLUME + (ONE_SHOT_MIN_VOLUME - ONE_SHOT_MAX_VOLUME) * Math.Min(away, 1);
     }
 
-    /// <summary>For death animations, picks any of the death sounds at random.</summary>
+    /// <summary>Finds the sound of an animation. For death animations, chooses any of the death sounds at random.</summary>
     static bool TryGetSoundEffect(UnitData.Animation animation, UnitAudioData.Item[] items, out UnitAudioData.Item effect) =>
         UnitAnimationData.IsDie(animation) ? TryGetRandomDeathSoundEffect(items, out effect) : TryGetFirst(animation, items, out effect);
 

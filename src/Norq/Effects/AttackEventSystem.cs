@@ -7,13 +7,13 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Passes hits and sounds from battles to audio and scripts. Units and shots record them as entities. These are collected in the next
-/// frame, and reported in the one after it.
+/// Passes hits and sounds from battles to audio and scripts. Units and shots record hits and sounds as entities. This system collects them
+/// in the next frame, and reports them in the frame after that.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class AttackEventSystem : GameSystem
 {
-    /// <summary>A request to play a unit's sound, or to stop it if there is no label.</summary>
+    /// <summary>A request to play a sound of a unit, or to stop its current sound if there is no label.</summary>
     public struct SoundEffectEvent : IComponent
     {
         public Entity emitter;
@@ -101,13 +101,13 @@ public sealed partial class AttackEventSystem : GameSystem
             ApplyHits();
         }
         CollectSounds();
-        // Only the events that were just processed: those recorded in this frame are created at its end.
+        // Destroys only the events that were just processed, because events of this frame are created at its end.
         World.Destroy(_hitEventQuery);
         World.Destroy(_soundEffectEventQuery);
         CountDelays();
     }
 
-    /// <summary>Events whose delay is over are processed in the next frame.</summary>
+    /// <summary>Counts down the delays of events. An event is processed in the frame after its delay has ended.</summary>
     void CountDelays()
     {
         foreach (Chunk chunk in _delayed)

@@ -14,14 +14,14 @@ static class AttackShot
     /// <summary>Disabled until the shot is visible in flight.</summary>
     public struct Fired : IComponent, IEnableable
     {
-        /// <summary>Seconds since then; while disabled, since the launch. Only counted for trackers.</summary>
+        /// <summary>Seconds since the shot became visible or, before that, since its launch. Only counted for homing missiles.</summary>
         public float time;
     }
 
     /// <summary>Disabled until the first part has arrived, or until no part can arrive any more.</summary>
     public struct Landed : IComponent, IEnableable
     {
-        /// <summary>Seconds since then.</summary>
+        /// <summary>Seconds since the shot landed.</summary>
         public float time;
     }
 
@@ -35,8 +35,7 @@ static class AttackShot
         .With(typeof(EffectSystem.EffectBinderState), typeof(UnitEffectCorrectSystem.UnitAtkSourceEffect));
     static readonly EntityKind s_source = s_lastingSource.With(typeof(EffectSystem.EffectDestroyAfter));
 
-    /// <param name="isLasting">Whether the effect remains until it is removed. Otherwise it ends automatically, and a few can exist at
-    /// once.</param>
+    /// <param name="isLasting">Whether the effect remains until removed. Otherwise it ends automatically, and several can exist.</param>
     public static void CreateSource(CommandBuffer commands, Entity emitter, in UnitEffectAtkBlobReference blob, in LocalTransform transform,
         string name, bool isLasting = false)
     {
@@ -50,7 +49,7 @@ static class AttackShot
         UnitEffectCorrectSystem.WithAtkSourceCorrection(commands, fx);
     }
 
-    /// <summary>Returns false if the attack has no trajectory. Then it doesn't hit either.</summary>
+    /// <summary>Creates the entity of a shot. Returns false if the attack has no trajectory; such an attack never hits.</summary>
     /// <param name="kind"><see cref="Kind"/> with the components of this kind of attack.</param>
     /// <param name="partKind"><see cref="UnitEffectSystem.NodeKind"/> with further components, for parts that fly on their own.</param>
     /// <param name="facesTarget">Whether the parts are rotated towards the landing point.</param>
@@ -78,7 +77,7 @@ static class AttackShot
         return true;
     }
 
-    /// <summary>Hits the target at its current position, only once for each shot. Returns false if no hit effect was created.</summary>
+    /// <summary>Records the shot's hit at the target's current position, but only once. Returns false if no effect was created.</summary>
     /// <param name="lifetime">Whether the hit effect ends automatically.</param>
     public static bool Hit(CommandBuffer commands, World world, Entity shot, bool lifetime, out Entity fx)
     {

@@ -7,7 +7,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-// The effect of one buff on one target. It is invisible until its template is loaded.
+// Each object handles the effect of one buff on one target. The effect is invisible until its template is loaded.
 public sealed partial class BuffEffectSystem
 {
     abstract class BaseBuffEffectInfo : IEquatable<BaseBuffEffectInfo>
@@ -30,7 +30,7 @@ public sealed partial class BuffEffectSystem
 
         public bool IsValid() => ArchiveSystem.Instance.Contains(path) && OnIsValid();
 
-        /// <summary>Whether the template is loaded. Starts to load it if necessary. If that fails, the effect is never shown.</summary>
+        /// <summary>Whether the template is loaded. Starts to load it if necessary. If loading fails, the effect is never shown.</summary>
         protected bool IsLoaded()
         {
             if (_reference != null) return true;
@@ -74,7 +74,7 @@ public sealed partial class BuffEffectSystem
         public override int GetHashCode() => HashCode.Combine(path, target);
     }
 
-    /// <summary>Shows the effect on each living member of a group that can march.</summary>
+    /// <summary>Shows the effect on each living member of a group, except for members that can't march, such as guns.</summary>
     sealed class UnitGroupBuffEffectInfo : BaseBuffEffectInfo
     {
         public required Query groups;
@@ -87,7 +87,7 @@ public sealed partial class BuffEffectSystem
             if (!IsLoaded()) return;
             Dictionary<Entity, SceneObject> left = _instances;
             _instances = DictionaryPool<Entity, SceneObject>.Alloc();
-            // Components of the effect may change entities, so the buffer is fetched again for each member.
+            // The buffer is fetched again for each member, because components of the effect may add or remove entities when it is shown.
             for (int i = 0; groups.Matches(target) && i < world.Buffer<UnitGroup.Placement>(target).Length; i++)
             {
                 UnitGroup.Placement placement = world.Buffer<UnitGroup.Placement>(target)[i];

@@ -14,7 +14,7 @@ public sealed partial class BuffEffectSystem : GameSystem
 
     /// <param name="effectPath">Address of the effect's template in the archive.</param>
     /// <param name="target">A group's leader, or a unit.</param>
-    /// <returns>False also if the target already has this effect.</returns>
+    /// <returns>Whether the effect was created. False if the target already has it.</returns>
     public static bool TryCreate(string? effectPath, Entity target, out Handle handle) =>
         Framework.Get<BuffEffectSystem>().TryCreateBuff(effectPath, target, out handle);
     public static void Remove(Handle handle) => Framework.Get<BuffEffectSystem>().RemoveHandle(handle);
@@ -30,7 +30,7 @@ public sealed partial class BuffEffectSystem : GameSystem
     public void RemoveHandle(Handle handle)
     {
         if (!_infos.TryGet(handle, out BaseBuffEffectInfo? info)) return;
-        _infos.Remove(handle); // before Dispose, because the table finds it by path and target, which Dispose clears
+        _infos.Remove(handle); // before Dispose, which clears the path and the target by which the table finds the effect
         info.Dispose();
     }
 

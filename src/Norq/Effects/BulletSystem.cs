@@ -10,7 +10,7 @@ namespace Norq;
 [InGroup<EffectSystemGroup>]
 public sealed partial class BulletSystem : GameSystem
 {
-    /// <summary>Enabled until the bullet is fired, which needs its scene object.</summary>
+    /// <summary>Enabled until the bullet is fired, which happens as soon as it has a scene object.</summary>
     public struct Bullet : IComponent, IEnableable
     {
         /// <summary>Seconds that the bullet remains after its flight.</summary>
@@ -20,12 +20,12 @@ public sealed partial class BulletSystem : GameSystem
     /// <summary>Enabled during the flight.</summary>
     public struct BulletFire : IComponent, IEnableable
     {
-        /// <summary>Seconds until the hit. Before the flight: minus the seconds that the bullet has waited for its scene object.</summary>
+        /// <summary>Seconds until the hit. Negative before the flight, while the bullet waits for its scene object.</summary>
         public float time;
     }
 
     /// <summary>
-    /// Seconds of a flight without a <see cref="UnitEffectBullet"/>, and seconds by which each hit precedes the end of the flight.
+    /// In seconds. FLIGHT: flight without a <see cref="UnitEffectBullet"/>. EARLY: from the hit to the end of the flight.
     /// </summary>
     const float FLIGHT = 0.1f, EARLY = 0.06f;
     /// <summary>Maximum seconds that a bullet waits for its scene object.</summary>

@@ -34,7 +34,7 @@ public sealed partial class CheckVaildOfTrailMove : Behaviour
         else trail.emitting = isLow;
     }
 
-    /// <summary>Checks the speed again, because timelines, tweens and most scripts move the object after its OnUpdate.</summary>
+    /// <summary>Checks the speed again, because timelines, tweens and most scripts move objects after this component's OnUpdate.</summary>
     protected override void OnLateUpdate()
     {
         if (trail == null || !trail.emitting || !_hasPrevious) return;

@@ -2,7 +2,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-/// <summary>An effect that ends with this buffer's entity. The buffer outlives the entity until its effects are ended.</summary>
+/// <summary>An effect that ends when the entity with this buffer is destroyed. The buffer remains until its effects have ended.</summary>
 public struct EffectContainer : IBufferElement, ICleanup
 {
     public Entity fx;

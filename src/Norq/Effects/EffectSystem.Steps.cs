@@ -4,17 +4,17 @@ using Engine.Entities;
 
 namespace Norq;
 
-// The life of an effect: it begins, has a scene object while it is visible, and ends.
-// Containers are changed immediately; changes of entities take effect in the next frame.
+// The steps in the life of an effect: it begins, has a scene object while it is visible, and ends.
+// Effect containers are changed immediately, but entities are only created and destroyed after this update.
 public sealed partial class EffectSystem
 {
     Query _delayed = null!, _timed = null!, _newBound = null!, _endedBound = null!, _endedContainers = null!;
     Query _new = null!, _ended = null!, _culled = null!, _shown = null!;
     BeginSimulation _begin = null!;
     EndSimulation _end = null!;
-    /// <summary>Command buffers of this update: executed at the end of this frame, and at the start of the next one.</summary>
+    /// <summary>Command buffers that are executed at the end of this frame, and at the start of the next one.</summary>
     CommandBuffer _commands = null!, _endings = null!;
-    /// <summary>The ids to remove from containers in this update, with the order of the last request for each.</summary>
+    /// <summary>Requests of this update to end all effects with an id in a container, each with the order of its latest call.</summary>
     readonly Dictionary<(Entity container, int id), (long, long)> _removals = [];
 
     protected override void OnCreate()
@@ -32,7 +32,7 @@ public sealed partial class EffectSystem
         _shown = World.Query().All<Effect, EffectState>().Absent<EffectDelay, Visibility>().Build();
     }
 
-    /// <summary>No jobs, because each step is a short loop over few effects and needs the results of the previous one.</summary>
+    /// <summary>Uses no jobs, because each step is a short loop over few effects and needs the results of the previous step.</summary>
     protected override void OnUpdate()
     {
         _commands = _end.CreateBuffer();
@@ -76,7 +76,8 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// Chunks group effects by their components, not by age. Still, the result is the same as if each call had taken effect immediately.
+    /// Adds new effects to their containers, and executes requests to end effects. The entities aren't sorted by age, but the result is the
+    /// same as if each call had taken effect immediately.
     /// </summary>
     void Bind()
     {
@@ -120,7 +121,7 @@ public sealed partial class EffectSystem
         }
     }
 
-    /// <summary>Ends an effect that is in no container. Without its binder, no container is searched for it.</summary>
+    /// <summary>Ends an effect that isn't in a container. Removes its binder first, so that no container is searched for it.</summary>
     void EndUnbound(Entity fx)
     {
         _endings.Remove<EffectBinderState>(fx);
@@ -128,8 +129,8 @@ public sealed partial class EffectSystem
     }
 
     /// <summary>
-    /// If the container is full for this id, ends its first effect with the id. That isn't always the oldest, because the last entry moves
-    /// into the gap of each removed one. Returns false if that effect is newer than the one to add.
+    /// If the container already has the maximum number of effects with this id, ends the first of them. That isn't always the oldest one,
+    /// because the last entry moves into the gap of each removed one. Returns false if the first one is newer than the effect to add.
     /// </summary>
     bool TryMakeSpace(Buffer<EffectContainer> container, in EffectBinderState binder, EntityRows entities)
     {
@@ -254,7 +255,7 @@ public sealed partial class EffectSystem
         if (state.instance != Entity.Null || effect.template == Entity.Null) return;
         Entity instance = state.instance = _commands.Instantiate(effect.template);
         _commands.Add(instance, new Parent { Value = fx });
-        // Set here, because the effect may end before its child gets a transform from it.
+        // The scene object gets its matrix here, because the effect may end before the scene object can inherit it.
         _commands.Set(instance, World.Get<LocalToWorld>(fx));
         // Parts of the scene object follow the effect's nodes. Without nodes, the scene object itself follows the effect.
         if (!World.Entities[fx].TryGet(out Buffer<UnitEffectChild> nodes) || nodes.Length == 0)

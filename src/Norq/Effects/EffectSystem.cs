@@ -17,7 +17,7 @@ public sealed partial class EffectSystem : GameSystem
 
     public struct EffectDestroyAfter : IComponent
     {
-        /// <summary>Seconds left.</summary>
+        /// <summary>Seconds until the effect ends.</summary>
         public float time;
     }
 
@@ -35,8 +35,8 @@ public sealed partial class EffectSystem : GameSystem
         /// <summary>Maximum number of effects with this id in the container.</summary>
         public int maxSameCount;
         /// <summary>
-        /// Order of the call that bound the effect, whatever thread it came from: the number of the piece of work, and that of the call in
-        /// it. Later calls have higher numbers.
+        /// Position of the call that bound the effect among the calls of all threads: the number of the piece of work that made the call,
+        /// see <see cref="Worker.Sequence"/>, and the number of the call on its thread. Later calls have higher numbers.
         /// </summary>
         internal (long piece, long call) order;
 
@@ -49,7 +49,7 @@ public sealed partial class EffectSystem : GameSystem
     public static readonly EntityKind Kind = new EntityKind(typeof(LocalTransform), typeof(LocalToWorld), typeof(Effect))
         .WithOff(typeof(EffectState));
 
-    /// <param name="kind">Can already contain components that are added afterwards, to save time. All of them must then be set.</param>
+    /// <param name="kind">The components. Including those that are added afterwards saves time, but all must then be set.</param>
     public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale,
         EntityKind? kind = null)
     {
@@ -68,7 +68,7 @@ public sealed partial class EffectSystem : GameSystem
         commands.Add(fx, new VisibilityBounds { translation = center, radius = radius });
     }
 
-    /// <summary>Ends the effect together with the container, or when that gets another effect with this id.</summary>
+    /// <summary>Ends the effect when the container is destroyed or gets another effect with this id.</summary>
     public static void WithContainer(CommandBuffer commands, Entity fx, Entity container, int id) =>
         WithContainerMulti(commands, fx, container, id, 1);
     public static void WithContainerMulti(CommandBuffer commands, Entity fx, Entity container, int id, int maxSameCount) =>

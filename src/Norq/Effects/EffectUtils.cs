@@ -14,7 +14,7 @@ public static class EffectUtils
 {
     /// <summary>Number of random offsets that are averaged, so that hits near the centre are more likely.</summary>
     const int DRAWS = 3;
-    /// <summary>Height above the ground.</summary>
+    /// <summary>Height above the ground at which effects on the ground are placed.</summary>
     const float PLANE_OFFSET = 0.05f;
 
     /// <summary>Returns the centre of the effect's parts, or the effect's own position if it has none.</summary>
@@ -37,12 +37,12 @@ public static class EffectUtils
             offset += new Vector3(x, y, z);
         }
         Vector3 aim = end + offset / DRAWS * r;
-        // A shot that starts at the point it aims at has no direction.
+        // If the shot starts exactly at the point it aims at, it has no direction.
         return !aim.Equals(start) && GeometryUtils.RaySphereIntersect(start, aim - start, end, r, out Vector3 near, out _)
             ? near : end + new Vector3(0, r, 0);
     }
 
-    /// <summary>Doesn't advance the random state: the same state gives the same point.</summary>
+    /// <summary>Like the other overload, but doesn't advance the random state: the same state always gives the same point.</summary>
     public static Vector3 RandomHitPosition(RandomState random, Vector3 start, Vector3 end, float r) =>
         RandomHitPosition(ref random, start, end, r);
 

@@ -11,11 +11,11 @@ public sealed partial class FixedPosTrailRenderer
     public struct Point
     {
         public Vector3 position;
-        /// <summary>The object's right and forward directions.</summary>
+        /// <summary>The right and forward directions that the object had at this point.</summary>
         public Vector3 tangent, normal;
         public Color color;
         public float thickness;
-        /// <summary>Seconds left.</summary>
+        /// <summary>Seconds until the point expires.</summary>
         public float life;
         /// <summary>Distance from the first point, along the ribbon.</summary>
         public float travelLength;
@@ -88,7 +88,7 @@ public sealed partial class FixedPosTrailRenderer
         int end = all.Length - 1;
         for (int a = 0; a < end; a++)
         {
-            // Beyond its ends, the ribbon is extended in a straight line.
+            // The curve also depends on the points before and after a segment. At the ends of the ribbon, these are extrapolated.
             Point before = a > 0 ? all[a - 1] : all[0] * 2 + all[1] * -1;
             Point after = a + 2 <= end ? all[a + 2] : all[end] * 2 + all[end - 1] * -1;
             for (int i = 0; i < smoothness; i++)

@@ -5,7 +5,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Draws a ribbon behind a moving object. Points stay where they were created; only the newest moves along.</summary>
+/// <summary>Draws a ribbon behind a moving object. Only the newest point of the ribbon moves along, the others stay in place.</summary>
 [Stored]
 public sealed partial class FixedPosTrailRenderer : Behaviour
 {
@@ -14,28 +14,28 @@ public sealed partial class FixedPosTrailRenderer : Behaviour
     /// <summary>Whether the ribbon's flat side faces each camera, or keeps the rotation that the object had at each point.</summary>
     public enum TrailAlignment { View, Local }
 
-    /// <summary>Lower limit for times and lengths.</summary>
+    /// <summary>Lower limit for times and lengths, to avoid divisions by zero.</summary>
     const float SMALLEST = 0.00001f;
 
     /// <summary>All enabled trails.</summary>
     static readonly List<FixedPosTrailRenderer> s_trails = [];
 
-    /// <summary>Whether points stay in the world or in the parent's space.</summary>
+    /// <summary>Whether points keep their positions in the world or relative to the parent.</summary>
     public Space space;
     public Timescale timescale;
     public TrailAlignment alignment;
-    /// <summary>Half the width, before all factors.</summary>
+    /// <summary>Half the width of the ribbon, before it is multiplied by the factors below.</summary>
     public float thickness = 0.1f;
     /// <summary>Number of segments between two points; 1 connects them by a straight line.</summary>
     public int smoothness = 1;
 
-    // Factors along the ribbon, from the newest point to the oldest, and over the lifetime of each point.
+    // Factors for thickness and colour: along the ribbon from the newest point to the oldest, and over the lifetime of each point.
     public AnimationCurve thicknessOverLenght = AnimationCurve.Constant(0, 1, 1);
     public Gradient colorOverLenght = new();
     public AnimationCurve thicknessOverTime = AnimationCurve.Constant(0, 1, 1);
     public Gradient colorOverTime = new();
 
-    // Factors of the whole ribbon, and their change per second once the ribbon is older than beginModifyTime.
+    // Factors for the whole ribbon, and their change per second once it has existed for beginModifyTime seconds.
     public float beginModifyTime, globalInitialThickness = 1, globalModifyThicknessSpeed, globalInitialAlpha = 1, globalModifyAlphaSpeed;
 
     public bool emit = true;
@@ -50,12 +50,12 @@ public sealed partial class FixedPosTrailRenderer : Behaviour
     public Material?[] materials = [null];
     public ShadowCastingMode castShadows = ShadowCastingMode.On;
     public bool receiveShadows = true;
-    /// <summary>Has no effect, because lighting has no probes. Only kept as authored.</summary>
+    /// <summary>Has no effect, because lighting has no probes. The field only exists because assets contain it.</summary>
     public bool useLightProbes = true;
-    /// <summary>Texture coordinates: u for each unit of length along the ribbon, and v at its second edge.</summary>
+    /// <summary>Texture coordinates: increase of u per unit of length along the ribbon, and v at its second edge (first edge: 0).</summary>
     public float uvFactor = 1, uvWidthFactor = 1;
 
-    /// <summary>Oldest first.</summary>
+    /// <summary>The points of the ribbon, oldest first.</summary>
     readonly List<Point> _points = [];
     Mesh? _mesh;
     /// <summary>Seconds since the last new point.</summary>
@@ -123,7 +123,7 @@ public sealed partial class FixedPosTrailRenderer : Behaviour
         last.travelLength = _points.Count > 1 ? _points[^2].travelLength + Vector3.Distance(_points[^2].position, last.position) : 0;
     }
 
-    /// <summary>A smooth curve needs two more points beyond its end, so points are kept until the next two are dead, too.</summary>
+    /// <summary>Removes expired points. For a smooth curve, a point is kept until the next two have expired, too.</summary>
     void UpdatePointsLifecycle(float seconds)
     {
         for (int i = _points.Count - 1; i >= 0; i--)

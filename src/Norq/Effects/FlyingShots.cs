@@ -38,7 +38,7 @@ sealed class FlyingShots<T>(World world, string hitName) where T : IComponent
     }
 
     /// <summary>
-    /// Destroys landed shots after their fade time, or when their emitter is gone. In the first case, also records pending hits.
+    /// Destroys landed shots after their fade time, or when their emitter no longer exists. If it still exists, also records pending hits.
     /// </summary>
     public void Fade(CommandBuffer commands, float deltaTime)
     {

@@ -10,9 +10,9 @@ public sealed partial class LaserSystem : GameSystem
 {
     public struct Laser : IComponent
     {
-        /// <summary>Seconds left. Only used if the emitter has no animator that tells when its attack ends.</summary>
+        /// <summary>Seconds until the beam fades out. Only used if the emitter has no animator that shows when its attack ends.</summary>
         public float duration;
-        /// <summary>Seconds since the beam started to grow and to fade out. fadeIn is float.MaxValue once the beam has arrived.</summary>
+        /// <summary>Seconds since the beam was fired (float.MaxValue once it has arrived), and since it began to fade out.</summary>
         public float fadeIn, fadeOut;
     }
 
@@ -74,7 +74,7 @@ public sealed partial class LaserSystem : GameSystem
         _all = World.Query().All<Laser, UnitEffectAtkBlobReference, UnitEffectHitInfo, UnitEffectHitPointBuffer>().Build();
     }
 
-    /// <summary>Commands change the stage of beams between two updates, so each beam is in one of the three stages.</summary>
+    /// <summary>Each beam is in one of three stages: fading in, active or fading out. Commands change the stage after the update.</summary>
     protected override void OnUpdate()
     {
         if (_all.IsEmpty) return;
@@ -168,8 +168,8 @@ public sealed partial class LaserSystem : GameSystem
     }
 
     /// <summary>
-    /// Returns the seconds until the hit effect is removed, and from then until the beam is destroyed. Both are 0 if the emitter no longer
-    /// exists.
+    /// Returns how many seconds after the start of the fade-out the hit effect is removed, and how many seconds later the beam is
+    /// destroyed. Both are 0 if the emitter no longer exists.
     /// </summary>
     (float seconds, float after) GetFadeOutTimes(Entity beam, in UnitEffectAtkBlobReference attack)
     {

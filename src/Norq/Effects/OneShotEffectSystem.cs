@@ -10,7 +10,7 @@ public sealed partial class OneShotEffectSystem : GameSystem
 {
     public struct DestroyAfter : IComponent
     {
-        /// <summary>Seconds left.</summary>
+        /// <summary>Seconds until the effect ends.</summary>
         public float duration;
     }
 
@@ -19,7 +19,7 @@ public sealed partial class OneShotEffectSystem : GameSystem
     Query _timed = null!, _culled = null!;
     BeginSimulation _begin = null!;
 
-    /// <summary>Without a lifetime or bounds, the effect remains until it is destroyed.</summary>
+    /// <summary>Plays an effect. It remains until it is destroyed, unless it gets a lifetime or bounds.</summary>
     public static Entity Play(CommandBuffer commands, Entity template, Vector3 translation, Quaternion rotation, float scale) =>
         TemplateEntitySystem.Instantiate(commands, template, translation, rotation, scale, once: false);
 

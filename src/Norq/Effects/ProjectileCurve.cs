@@ -4,8 +4,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// The shape of a projectile's path for one distance: the inner control points of a cubic Bézier curve, relative to its start and its end,
-/// in units of half the distance.
+/// The shape of a projectile's path to targets at one distance: the two inner control points of a cubic Bézier curve. They are relative to
+/// the curve's start and end, in units of half the distance.
 /// </summary>
 [Stored(asBytes = true)]
 public partial struct ProjectileCurve

@@ -20,14 +20,14 @@ public sealed partial class ProjectileSystem
         public readonly Vector3 Sample(float t) => GeometryUtils.SampleBeserCurve(start, end, startTangent, endTangent, t);
     }
 
-    /// <summary>Length of the curve up to each of its steps.</summary>
+    /// <summary>The lengths of a curve from its start to each of its steps.</summary>
     [InlineArray(TOTAL_STEP + 1)]
     public struct ProjectileCurvePoint : IComponent
     {
         public float distance;
     }
 
-    /// <summary>Scales the shape for this distance and rolls it about the straight line. Without shapes, the path is straight.</summary>
+    /// <summary>Returns the path of a part. Its shape is interpolated from the base curves; without any, the path is straight.</summary>
     /// <param name="baseCurves">Sorted by distance, nearest first.</param>
     /// <param name="randomAngle">Rotation about the straight line, in degrees.</param>
     public static ProjectileCurve CalculateCurve(ReadOnlySpan<Norq.ProjectileCurve> baseCurves, Vector3 worldStart, Vector3 worldEnd,
@@ -44,7 +44,7 @@ public sealed partial class ProjectileSystem
         };
     }
 
-    /// <summary>Interpolates between the curves below and above the distance. Without both, returns the last curve.</summary>
+    /// <summary>Interpolates between the curves for the next smaller and larger distance. Without both, returns the last curve.</summary>
     static Norq.ProjectileCurve ShapeFor(ReadOnlySpan<Norq.ProjectileCurve> curves, float distance)
     {
         for (int i = 1; i < curves.Length; i++)
@@ -59,10 +59,10 @@ public sealed partial class ProjectileSystem
     /// <summary>Returns the seconds that it takes to cover the distance d with the initial speed v and the acceleration a.</summary>
     public static float CalculateDuration(float d, float v, float a) => a != 0 ? MathF.Abs((MathF.Sqrt(v * v + 2 * a * d) - v) / a) : d / v;
 
-    /// <summary>Calculates the length of the curve up to each of its steps.</summary>
+    /// <summary>Calculates the length of the curve from its start to each of its steps.</summary>
     internal static void Measure(in ProjectileCurve curve, Span<float> lengths)
     {
-        // Forward differences: from step to step, a cubic curve can be advanced by three additions instead of a sample.
+        // Uses forward differences: each next point of a cubic curve takes only three additions, which is faster than sampling the curve.
         const float STEP = 1f / TOTAL_STEP;
         Vector3 a = (curve.end - curve.start + (curve.startTangent - curve.endTangent) * 3) * (STEP * STEP * STEP);
         Vector3 b = (curve.start - curve.startTangent * 2 + curve.endTangent) * (3 * STEP * STEP);
@@ -76,11 +76,11 @@ public sealed partial class ProjectileSystem
         }
     }
 
-    /// <summary>Returns the progress along the curve, from 0 to 1, after this distance.</summary>
+    /// <summary>Returns the progress along the curve, from 0 to 1, of a part that has flown this distance.</summary>
     internal static float ProgressAt(ReadOnlySpan<float> lengths, float distance)
     {
         if (distance <= 0) return 0; // parts with a negative speed wait at the start
-        int low = 0, high = TOTAL_STEP; // the first step that isn't nearer than the distance
+        int low = 0, high = TOTAL_STEP; // searches the first step that isn't nearer than the distance
         while (low < high)
         {
             int middle = (low + high) >> 1;

@@ -7,7 +7,7 @@ namespace Norq;
 // Launches the parts of projectiles, and moves them in each frame.
 public sealed partial class ProjectileSystem
 {
-    /// <summary>Gives each part its own curve. Without parts, or if the emitter no longer exists, the shot lands immediately.</summary>
+    /// <summary>Launches the parts of shots, each on its own curve. Shots without parts or without an emitter land immediately.</summary>
     struct Instantiate : IChunkJob
     {
         public EntityRows entities;
@@ -89,7 +89,7 @@ public sealed partial class ProjectileSystem
         }
     }
 
-    /// <summary>Returns the next position on the straight line to the goal, at most the goal itself.</summary>
+    /// <summary>Moves a part straight towards the goal, but not beyond it. Returns the part's new position.</summary>
     internal static Vector3 Track(ref ProjectileChild part, Vector3 from, Vector3 goal, float seconds)
     {
         Vector3 toGoal = goal - from;

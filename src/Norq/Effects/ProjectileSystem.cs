@@ -5,18 +5,18 @@ using Engine.Entities;
 namespace Norq;
 
 /// <summary>
-/// Moves shots whose parts fly along curves. If the target has moved away, they leave their curves and fly straight at it. The first part
-/// that arrives counts as the hit.
+/// Moves shots whose parts fly along curves. If the target has moved away, the parts leave their curves and fly straight at it. The first
+/// part that arrives counts as the hit.
 /// </summary>
 [InGroup<EffectSystemGroup>]
 public sealed partial class ProjectileSystem : GameSystem
 {
     /// <summary>Enabled when the shot's parts are launched.</summary>
     public struct Projectile : IComponent, IEnableable;
-    /// <summary>Enabled, also on the parts, when they leave their curves and follow the target.</summary>
+    /// <summary>Enabled on a shot and on its parts when the parts leave their curves to follow the target.</summary>
     public struct ProjectileTrack : IComponent, IEnableable;
 
-    /// <summary>Where the shot would have landed when its parts were launched.</summary>
+    /// <summary>The landing point that the shot had when its parts were launched.</summary>
     public struct ProjectileHitPoint : IComponent
     {
         public Vector3 value;
@@ -33,7 +33,7 @@ public sealed partial class ProjectileSystem : GameSystem
         public float bezier;
     }
 
-    /// <summary>A part may leave its curve after this progress, if the target has moved by more than this squared distance.</summary>
+    /// <summary>Parts leave their curves after this progress if the target has moved by more than this squared distance.</summary>
     const float TRACK_PROGRESS = 0.5f, TRACK_DISTANCE_SQ = 0.05f;
 
     static readonly EntityKind s_kind = AttackShot.FlyingKind
@@ -81,7 +81,7 @@ public sealed partial class ProjectileSystem : GameSystem
         _shots.Fire();
         _shots.Arrive(commands);
         _shots.Fade(_destroyBarrier.CreateBuffer(), DeltaTime);
-        // Shots that land now are processed in the next frame.
+        // Shots that land in the following steps are processed in the next frame.
         Fly();
         CheckCurves();
         CheckTracks();

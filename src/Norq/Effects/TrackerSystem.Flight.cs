@@ -9,14 +9,14 @@ public sealed partial class TrackerSystem
 {
     /// <summary>Distance to the target at which a missile has arrived, and distance below which it no longer weaves.</summary>
     const float HIT_DISTANCE = 0.1f, STRAIGHT_DISTANCE = 1;
-    /// <summary>Half the angular speed on the final arc, in radians per second.</summary>
+    /// <summary>Half the angular speed on the final arc, in radians per second. Quaternions are calculated from half angles.</summary>
     const float HALF_ARC_SPEED = 5;
 
     internal struct UpdateTrackerChild : IChunkJob
     {
         public EntityRows entities;
         public float deltaTime;
-        /// <summary>Time of the world in seconds. All missiles use the same, so they weave in step.</summary>
+        /// <summary>World time in seconds. All missiles use the same time, so they weave in step.</summary>
         public double time;
 
         public readonly void Execute(in Chunk chunk)
@@ -57,8 +57,8 @@ public sealed partial class TrackerSystem
     }
 
     /// <summary>
-    /// Moves the missile along the arc that leads from its current direction into the target. The sharper the turn, the faster it moves,
-    /// because the axis isn't normalised.
+    /// Moves the missile along the arc that leads from its current direction into the target. The sharper the turn, the faster the missile
+    /// moves, because the rotation axis isn't normalised.
     /// </summary>
     internal static void Approach(ref TrackerChild missile, in LocalTransform from, Vector3 goal, float seconds)
     {
@@ -78,14 +78,15 @@ public sealed partial class TrackerSystem
             missile.position = from.Position + toGoal.normalized * (missile.config.velocity * seconds);
             return;
         }
-        // If the missile heads almost exactly for its target, the circle is so wide that only offsets along it are precise enough.
+        // If the missile heads almost exactly for its target, the arc's circle is huge. Positions relative to its centre would be too
+        // imprecise, so only the offset from the current position is calculated.
         Vector3 fromCenter = across * (toGoal.magnitude / -2 / slant);
         (float sine, float cosine) = MathF.SinCos(HALF_ARC_SPEED * seconds);
         missile.position = from.Position + GetRotationOffset(fromCenter, axis * sine, cosine);
         missile.rotation = EffectUtils.LookRotation(ahead + GetRotationOffset(ahead, axis * sine, cosine), axis / axis.magnitude);
     }
 
-    /// <summary>Returns the offset by which a quaternion moves a point, by the usual formula, also if it isn't of unit length.</summary>
+    /// <summary>Returns the offset by which a quaternion of any length moves a point, by the formula for unit quaternions.</summary>
     static Vector3 GetRotationOffset(Vector3 point, Vector3 axis, float w)
     {
         Vector3 u = Vector3.Cross(axis, point) * 2;

@@ -19,13 +19,13 @@ public sealed partial class TrackerSystem : GameSystem
         public Vector3 velocity, position;
         public Quaternion rotation;
         public bool hited;
-        /// <summary>Whether the missile has come level with its target, and now curves directly into it.</summary>
+        /// <summary>Whether the missile is level with its target or has passed it, and now curves directly into it.</summary>
         public bool directly;
     }
 
     /// <summary>Seconds of flight after which a shot has missed.</summary>
     const float MISSING_TIME = 3;
-    /// <summary>Distances to the target at which missiles start straight towards it, and in their authored direction.</summary>
+    /// <summary>At the first distance to their target, missiles start straight at it; at the second, in their authored direction.</summary>
     const float MIN_DISTANCE = 1, MAX_DISTANCE = 2.5f;
 
     static readonly EntityKind s_kind = AttackShot.FlyingKind.WithOff(typeof(Tracker));
@@ -59,7 +59,7 @@ public sealed partial class TrackerSystem : GameSystem
         if (_any.IsEmpty) return;
         _shots.Arrive(_barrier.CreateBuffer());
         _shots.Fade(_destroyBarrier.CreateBuffer(), DeltaTime);
-        // Shots that land now are processed in the next frame.
+        // Shots that land in the following steps are processed in the next frame.
         var update = new UpdateTrackerChild { entities = World.Entities, deltaTime = DeltaTime, time = World.ElapsedTime };
         _missiles.ScheduleParallel(update).Complete();
         CheckArrivals();
@@ -67,7 +67,7 @@ public sealed partial class TrackerSystem : GameSystem
         Launch(); // launched missiles move from the next frame on
     }
 
-    /// <summary>Launches missiles. Without missiles, or if the emitter no longer exists, the shot lands immediately.</summary>
+    /// <summary>Launches the missiles of new shots. Shots without missiles or without an emitter land immediately.</summary>
     void Launch()
     {
         foreach (Chunk chunk in _aimed)
@@ -100,7 +100,7 @@ public sealed partial class TrackerSystem : GameSystem
         }
     }
 
-    /// <summary>Returns the initial direction: the nearer the target, the straighter. Not clamped outside the range of distances.</summary>
+    /// <summary>Returns a missile's initial direction: the nearer its target, the straighter. Extrapolates beyond both distances.</summary>
     internal static Vector3 HeadingFrom(Vector3 start, Vector3 destination, Vector3 forward)
     {
         Vector3 toTarget = destination - start, straight = toTarget.normalized;
@@ -108,7 +108,8 @@ public sealed partial class TrackerSystem : GameSystem
     }
 
     /// <summary>
-    /// Lands shots whose first missile has arrived, and those that have missed. The flight time starts again when the scene object appears.
+    /// Marks shots as landed when their first missile has arrived, or when they have missed. The time until a miss starts again when the
+    /// scene object appears.
     /// </summary>
     void CheckArrivals()
     {

@@ -37,7 +37,7 @@ public sealed partial class TrailRendererResetHelper : Behaviour
         ForgetJump();
     }
 
-    /// <summary>Checks again, because timelines, tweens and most scripts move the object after its OnUpdate.</summary>
+    /// <summary>Checks for jumps again, because timelines, tweens and most scripts move objects after this component's OnUpdate.</summary>
     protected override void OnLateUpdate()
     {
         if (_trailRenderer != null) ForgetJump();

@@ -19,7 +19,7 @@ public abstract partial class TrajectoryView : Behaviour, IRecyclable
 
     public void Fire() => _helper.Fire();
 
-    /// <summary>Called when a part arrives. Only the first one counts.</summary>
+    /// <summary>Called when a part of the shot arrives. Only the first call has an effect.</summary>
     public void Arrived()
     {
         if (_arrived) return;

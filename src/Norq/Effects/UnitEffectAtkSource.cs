@@ -6,7 +6,7 @@ namespace Norq;
 [Stored]
 public sealed partial class UnitEffectAtkSource : Component
 {
-    /// <summary>Height above the ground, which prevents flickering.</summary>
+    /// <summary>Height of the parts above the ground, so that they don't flicker.</summary>
     const float LIFT = 0.02f;
 
     public UnitEffectAtkSourceInfo info = new();

@@ -8,7 +8,7 @@ namespace Norq;
 public sealed class UnitEffectBlob : IEmptyWhenFreed
 {
     public UnitEffectTemplateBlob presistentFx = new(), deathFx = new(), enterFx = new();
-    /// <summary>Indexed by <see cref="UnitData.Animation"/>.</summary>
+    /// <summary>The effects of each animation, indexed by <see cref="UnitData.Animation"/>.</summary>
     public readonly UnitAtkEffectCombinationBlob[] animationFxs = new UnitAtkEffectCombinationBlob[(int)UnitData.Animation.MAX];
     public Entity[] beHurtFxs = [];
     public float[] showBeHurtHpPercents = [];
@@ -47,7 +47,7 @@ public sealed class UnitEffectBlob : IEmptyWhenFreed
     }
 
     /// <summary>
-    /// Returns a random attack animation: one of the first n, if n of them have effects. Without any, returns the first one.
+    /// Returns a random attack animation. If n attack animations have effects, it is one of the first n. If none has, it is the first one.
     /// </summary>
     public UnitData.Animation GetRandomAttackIndex(ref RandomState random)
     {
@@ -105,7 +105,7 @@ public sealed class UnitEffectTemplateBlob
 
 public struct UnitEffectNodeBlob
 {
-    /// <summary>Negative if the node has no bone.</summary>
+    /// <summary>Index of the bone that the node follows; negative if it follows none.</summary>
     public int boneIndex;
     public Matrix4x4 localToParent;
     /// <summary>The part of the unit that the node moves with: 1 for the turret, 0 for the body.</summary>
@@ -138,7 +138,7 @@ public sealed class UnitAtkEffectBlob
     public float trajectoryFadeTime;
     public BulletType trajectoryType;
     public ProjectilePhysics projectilePhysics;
-    /// <summary>Sorted by distance, nearest first.</summary>
+    /// <summary>Shapes of the projectile's path for different distances, nearest first.</summary>
     public ProjectileCurve[] projectileCurves = [];
     public LaserConfiguration laserConfig;
     public TrackerConfiguration trackerConfig;

@@ -47,7 +47,7 @@ public struct UnitEffectBlobReference
 /// <summary>Refers to one shot of an attack. Stored on the shot's entity, to look up the attack's data.</summary>
 public struct UnitEffectAtkBlobReference : IComponent
 {
-    /// <summary>Index among the animation's attack effects.</summary>
+    /// <summary>Index of the shot among the shots of the animation.</summary>
     public int index;
     public Entity emitter;
     public Blob<UnitEffectBlob> effectBlob;

@@ -8,7 +8,7 @@ public sealed partial class UnitEffectBullet : Behaviour
 {
     public UnitEffectAtkBulletInfo info = new();
 
-    /// <summary>Returns the seconds of the flight: the first positive duration among the particles; -1 without particles.</summary>
+    /// <summary>Adjusts the particles. Returns the seconds of the flight: their first positive duration; -1 without particles.</summary>
     public float Modify(Vector3 destination)
     {
         SwitchParts(true);

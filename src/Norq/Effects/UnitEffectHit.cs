@@ -29,7 +29,7 @@ public sealed partial class UnitEffectHit : Behaviour
         }
     }
 
-    /// <summary>Rotates parts such as sparks to continue the shot's direction.</summary>
+    /// <summary>Rotates parts such as sparks, so that they face in the shot's direction.</summary>
     public void RefreshLookSourceObject(Vector3 sourcePosition)
     {
         foreach (SceneObject part in info.lookSourceSceneObjects)

@@ -32,7 +32,7 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
         kind.With(typeof(GetUnitEffectHitPoint), typeof(UpdateUnitEffectHitPoint), typeof(FollowUnitEffectHitPoint),
             typeof(UnitEffectHitPointBuffer)).WithOff(typeof(UnitEffectHitInfo));
 
-    /// <summary>The landing points are found again whenever the target or the effect has moved.</summary>
+    /// <summary>Requests the landing points of a shot. They are calculated again whenever the target or the shot has moved.</summary>
     public static void WithHitPosition(CommandBuffer commands, Entity fx, Entity tar, bool rotateChildrenToTar) =>
         commands.Set(fx, new GetUnitEffectHitPoint { tar = tar, rotateChildrenToTar = rotateChildrenToTar });
 
@@ -47,7 +47,10 @@ public sealed partial class UnitEffectHitPositionSystem : GameSystem
             .Present<UnitEffectHitInfo>().Absent<Parent, EffectDelay>().Build();
     }
 
-    /// <summary>Both jobs record into one buffer, so the second one cancels requests of the first that it has just fulfilled.</summary>
+    /// <summary>
+    /// The first job requests new landing points for shots that have moved, the second one calculates those that were requested before.
+    /// Both record into one command buffer, so the second job also cancels new requests for shots that it has just updated.
+    /// </summary>
     protected override void OnUpdate()
     {
         CommandBuffer commands = _barrier.CreateBuffer();
@@ -100,7 +103,7 @@ public struct UnitEffectHitPointBuffer : IComponent
     UnitEffectHitPoint _first;
 }
 
-/// <summary>A landing point for targets without and with a shield.</summary>
+/// <summary>Where a shot lands if its target has no shield, and where it lands if the target has one.</summary>
 public struct UnitEffectHitPoint
 {
     public Vector3 destination, shieldDestination;

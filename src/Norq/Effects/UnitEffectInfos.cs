@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-// Authored descriptions of effects. The unit's blob copies their values, so that jobs can read them.
+// Authored descriptions of effects. Their values are copied to UnitEffectBlob, so that jobs can read them.
 
 public enum UnitEffectTranslateType
 {
@@ -30,7 +30,7 @@ public partial struct UnitEffectNodeInfo
 {
     public SceneObject? node;
     public string bonePath = "";
-    /// <summary>The node's matrix relative to its bone; localToRoot is relative to the unit, for units without that bone.</summary>
+    /// <summary>The node's matrix relative to its bone, and relative to the unit. The latter is used for units without that bone.</summary>
     public Matrix4x4 localToParent = Matrix4x4.identity, localToRoot = Matrix4x4.identity;
     public int mesh;
     public bool ignoreScale;

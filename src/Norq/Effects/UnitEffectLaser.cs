@@ -5,8 +5,8 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Draws a laser beam. Belongs on its template. Lines are drawn along their own z axis, and the children of the beam's parts are rotated
-/// towards the target.
+/// Draws a laser beam. Belongs on the beam's template. Lines are drawn along their own z axis, and the children of the beam's parts are
+/// rotated towards the target.
 /// </summary>
 [Stored]
 public sealed partial class UnitEffectLaser : Behaviour
@@ -33,7 +33,7 @@ public sealed partial class UnitEffectLaser : Behaviour
     protected override void OnDisable() => ResetAll();
 
     /// <summary>Draws the lines from the beam's tail to its head.</summary>
-    /// <param name="fadeInTime">Seconds since the beam was fired, or more if it has arrived.</param>
+    /// <param name="fadeInTime">Seconds since the beam was fired; float.MaxValue if it has arrived.</param>
     /// <param name="fadeOutTime">Seconds since the beam began to fade out; 0 before that.</param>
     public void Modify(float fadeInTime, float fadeOutTime, Vector3 destination, in LaserConfiguration config)
     {

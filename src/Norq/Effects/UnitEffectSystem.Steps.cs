@@ -4,7 +4,7 @@ using Engine.Entities;
 
 namespace Norq;
 
-// Nodes follow the unit's bones. While the effect has a scene object, the parts of that object follow the nodes.
+// The nodes of an effect follow the unit's bones. While the effect has a scene object, the parts of that object follow the nodes.
 public sealed partial class UnitEffectSystem
 {
     Query _units = null!, _following = null!, _unbound = null!, _bound = null!, _hidable = null!, _ended = null!;
@@ -108,7 +108,7 @@ public sealed partial class UnitEffectSystem
             }
     }
 
-    /// <summary>Ends effects that can no longer be visible. Shots among them still hit.</summary>
+    /// <summary>Ends effects that are out of view, or whose unit may no longer show attack effects. Shots among them still hit.</summary>
     void EndHidden()
     {
         if (_hidable.IsEmpty) return;

@@ -10,7 +10,7 @@ public sealed partial class UnitEffectSystem : GameSystem
 {
     public struct UnitEffectFollowUnit : IComponent, IEnableable
     {
-        /// <summary>1 to follow in every frame, 0 to follow once.</summary>
+        /// <summary>1 to follow the unit in every frame, 0 to follow it only once.</summary>
         public int always;
     }
 
@@ -28,7 +28,7 @@ public sealed partial class UnitEffectSystem : GameSystem
     public static readonly EntityKind Kind = EffectSystem.Kind
         .With(typeof(UnitEffectEmitter), typeof(UnitEffectFollowUnit), typeof(UnitEffectChild)).WithOff(typeof(UnitEffectBindSceneObject));
 
-    /// <summary>The components that each node of such an effect has.</summary>
+    /// <summary>The components that each node of a unit's effect has.</summary>
     public static readonly EntityKind NodeKind = new(typeof(LocalTransform), typeof(UnitEffectNode));
 
     public static Entity Create(CommandBuffer commands, Entity emitter, UnitEffectTemplateBlob effect, in LocalTransform transform,
@@ -79,7 +79,7 @@ public struct UnitEffectEmitter : IComponent
     public Entity value;
 }
 
-/// <summary>A node of the effect, in the order of its template.</summary>
+/// <summary>A node of an effect. The nodes have the same order as in the effect's template.</summary>
 public struct UnitEffectChild : IBufferElement, ICleanup
 {
     public Entity value;

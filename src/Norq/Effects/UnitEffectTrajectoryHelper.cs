@@ -38,7 +38,7 @@ public sealed class UnitEffectTrajectoryHelper
         return this;
     }
 
-    /// <summary>Stores the transforms of the parts that the shot moves. Throws if the template names a part twice.</summary>
+    /// <summary>Stores the original transforms of the parts that the shot moves. Throws if the template lists a part twice.</summary>
     public UnitEffectTrajectoryHelper BindOriginal(UnitEffect value)
     {
         _original = [];

@@ -11,7 +11,7 @@ public sealed partial class CutsceneData : Engine.Behaviour
     public partial class StaticPoint
     {
         public string? name = "", hash = "";
-        /// <summary>The rotation in degrees about each axis.</summary>
+        /// <summary>Position, and rotation in degrees about each axis.</summary>
         public Vector3 position, rotation;
     }
 

@@ -5,8 +5,8 @@ using static System.FormattableString;
 
 namespace Norq;
 
-// A hash is the name of a Lua variable: that of a group, or with _POS and _ROTATION those of a point.
-// The references to scene objects are only for authoring tools.
+// Hashes are names of Lua variables. A group's hash is the name itself; a point's hash is completed by _POS or _ROTATION.
+// Fields that refer to scene objects are only used by authoring tools.
 public sealed partial class CutsceneSO
 {
     public enum UnitType

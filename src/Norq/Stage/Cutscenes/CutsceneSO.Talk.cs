@@ -74,7 +74,7 @@ public sealed partial class CutsceneSO
     {
         public List<TalkData> options = [];
 
-        /// <summary>Options without a key get a random one, which they keep.</summary>
+        /// <summary>Gives options without a key a random one, which they keep.</summary>
         public void ParseToLua(StringBuilder text, string fileName)
         {
             HashSet<string> keys = [.. options.Select(option => option.key).Where(key => !string.IsNullOrEmpty(key))];

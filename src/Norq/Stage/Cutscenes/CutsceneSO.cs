@@ -14,10 +14,10 @@ public sealed partial class CutsceneSO : DataAsset
         Undefined, Chunk, Pve, City,
     }
 
-    /// <summary>An action of the cutscene. It appends complete lines to the script, or nothing.</summary>
+    /// <summary>An action of the cutscene. When converted to Lua, it appends complete lines to the script, or nothing.</summary>
     public interface IAction
     {
-        /// <param name="fileName">Name of the script, which is part of the keys of its texts.</param>
+        /// <param name="fileName">Name of the script. The keys of its texts begin with it.</param>
         void ParseToLua(StringBuilder text, string fileName);
     }
 

@@ -23,7 +23,7 @@ public sealed partial class RigCameraEffects : Extension
     protected override void OnCreate() => Begin();
     protected override void OnUpdate() => Advance(Time.deltaTime);
 
-    /// <summary>Advances inactive cameras, which get no updates but can be shown by a timeline.</summary>
+    /// <summary>Advances the shake while the component is inactive: it gets no OnUpdate, but a timeline can show its camera.</summary>
     protected override void Apply(VirtualCameraBase camera, Rig.Stage stage, ref CameraState state, float seconds)
     {
         if (stage != Rig.Stage.Body || isActiveAndEnabled) return;

@@ -27,7 +27,7 @@ public sealed partial class RigCameraList : Behaviour
             if (pair.vc != null && pair.vc != _active) pair.vc!.sceneObject.SetActive(false);
     }
 
-    /// <param name="index">Starts at 0. The method returns false if there is no such index.</param>
+    /// <param name="index">Position in the list, from 0. The method returns false if there is no such position.</param>
     public bool Use(int index)
     {
         if ((uint)index >= (uint)list.Count) return false;
@@ -41,6 +41,6 @@ public sealed partial class RigCameraList : Behaviour
 
     public bool Use(string name) => Use(list.FindIndex(pair => pair.name == name));
 
-    /// <summary>Whether this camera was activated last. True for null while none was.</summary>
+    /// <summary>Whether this camera was activated last. If none was activated yet, this is true for null.</summary>
     public bool IsActive(VirtualCameraBase? camera) => _active == camera;
 }

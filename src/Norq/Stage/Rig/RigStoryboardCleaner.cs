@@ -5,7 +5,7 @@ using Rig;
 
 namespace Norq;
 
-/// <summary>When it is destroyed, removes the images that virtual cameras below it show over the view.</summary>
+/// <summary>Removes the overlay images of all virtual cameras below this object when it is destroyed.</summary>
 [Stored]
 public sealed partial class RigStoryboardCleaner : Engine.Behaviour
 {

@@ -3,7 +3,7 @@ using Engine.Events;
 
 namespace Norq;
 
-/// <summary>Passes events of an animator's state to scripts.</summary>
+/// <summary>Calls scripts when an animator enters, updates or leaves a state.</summary>
 [Stored]
 public sealed partial class AnimatorStateCallbackBinder : AnimatorStateBehaviour
 {

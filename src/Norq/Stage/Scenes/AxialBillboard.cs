@@ -10,10 +10,10 @@ namespace Norq;
 public sealed partial class AxialBillboard : Behaviour
 {
     public bool lockX, lockY, lockZ;
-    /// <summary>If it is null, the last of <see cref="Camera.liveCameras"/> is used from then on.</summary>
+    /// <summary>The camera to face. If it is null, it is set to the last of <see cref="Camera.liveCameras"/>.</summary>
     public Camera? lookatCamera;
 
-    /// <summary>In the late update, because the camera and the object have their final positions then.</summary>
+    /// <summary>Runs in the late update, because the camera and the object have their final positions then.</summary>
     protected override void OnLateUpdate()
     {
         if (lookatCamera == null) lookatCamera = Camera.liveCameras.Count > 0 ? Camera.liveCameras[^1] : null;

@@ -7,7 +7,7 @@ namespace Norq;
 public partial class ComponentReference
 {
     public string name = "";
-    /// <summary>The type that scripts expect. Only a note for authors.</summary>
+    /// <summary>The type that scripts expect. A note for authors, which has no effect.</summary>
     public string userdata = "";
     public Component? value;
 }

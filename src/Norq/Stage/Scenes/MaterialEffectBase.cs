@@ -8,17 +8,17 @@ namespace Norq;
 [Stored]
 public partial class MaterialEffectBase : Behaviour
 {
-    /// <summary>Shared and never cleared, so renderers also get the values that other effects have set.</summary>
+    /// <summary>Shared by all effects and never cleared, so renderers also get the properties that other effects have set.</summary>
     static readonly PropertyBlock s_materialPropertyBlock = new();
 
     public Material? material;
 
-    /// <summary>Null while the component is disabled.</summary>
+    /// <summary>The renderers that get the material; null while the component is disabled.</summary>
     List<Renderer>? _renderers;
-    /// <summary>Whether renderers have the material. Stored, so that copies of the object can remove it.</summary>
+    /// <summary>Whether the renderers currently have the material. Stored, so that copies of the object can remove it.</summary>
     [Stored] private protected bool _injected;
 
-    /// <summary>Finds the renderers again. Removed ones lose the material now, new ones get it when it is added next time.</summary>
+    /// <summary>Finds the renderers again. Those no longer found lose the material now; new ones get it when it is next added.</summary>
     public void UpdateRenderers()
     {
         List<Renderer> found = ListPool<Renderer>.Alloc();
@@ -57,7 +57,7 @@ public partial class MaterialEffectBase : Behaviour
         _injected = false;
     }
 
-    /// <summary>Changes the material, also on the renderers that have it now.</summary>
+    /// <summary>Changes the material. If renderers currently have it, replaces it there, too.</summary>
     protected void Replace(Material? other)
     {
         if (other == material) return;
@@ -75,7 +75,7 @@ public partial class MaterialEffectBase : Behaviour
             if (renderer != null) renderer.SetPropertyBlock(s_materialPropertyBlock);
     }
 
-    /// <summary>Also removes the renderer's own copy of the material, which scripts create when they change all its materials.</summary>
+    /// <summary>Removes the material, or the renderer's own copy of it, which scripts create when they change all its materials.</summary>
     void Remove(Renderer renderer)
     {
         while (renderer.FindMaterial(material) is >= 0 and int index)

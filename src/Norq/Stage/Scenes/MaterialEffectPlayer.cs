@@ -23,7 +23,7 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase, IReusable
         if (!loop) _timer = duration;
     }
 
-    /// <param name="clear">Whether to remove the material immediately, even if it was to be kept.</param>
+    /// <param name="clear">Whether to remove the material immediately, even if the last value was to be kept.</param>
     public void Stop(bool clear)
     {
         _loop = false;
@@ -37,14 +37,14 @@ public sealed partial class MaterialEffectPlayer : MaterialEffectBase, IReusable
         (this.duration, this.propertyName, propertyValueRange) = (duration, propertyName ?? "", valueRange);
     }
 
-    /// <summary>Takes over the state of the template's player. Without one, nothing plays.</summary>
+    /// <summary>Takes over the playback state of the template's player. If the template has none, stops the effect.</summary>
     void IReusable.Renew(Component? template, Transform copy) =>
         (_timer, _loop, _hold) = template is MaterialEffectPlayer still ? (still._timer, still._loop, still._hold) : default;
 
     protected override void OnEnable()
     {
         base.OnEnable();
-        if (_injected) SetProperty(propertyName, _value); // a copy's renderers have the material, but not its property
+        if (_injected) SetProperty(propertyName, _value); // a copy's renderers have the material, but not the property's value
     }
 
     protected override void OnUpdate()

@@ -9,7 +9,7 @@ public sealed partial class MetricsBuilder : Behaviour
 {
     const float TEXTURE_SIZE_PER_UNIT = 0.5f;
 
-    /// <summary>Whether its lower corner snaps to whole units.</summary>
+    /// <summary>Whether the box's lower corner snaps to whole units.</summary>
     public bool gridsSnapping = true;
     public int x = 2, y = 2, z = 2;
 
@@ -49,7 +49,7 @@ public sealed partial class MetricsBuilder : Behaviour
             bool isReversed = face is 1 or 3 or 5;
             for (int i = 0; i < 4; i++)
             {
-                // The vertices in order around the face. Every second face has the opposite direction.
+                // Goes around the face from vertex to vertex. For every second face the direction is reversed, so that it faces outwards.
                 int corner = isReversed ? (4 - i) % 4 : i;
                 var fraction = new Vector2(corner is 1 or 2 ? 1 : 0, corner is 2 or 3 ? 1 : 0);
                 Vector2 flat = face < 2 ? half.xy() : face < 4 ? half.xz() : half.yz(), position = (fraction * 2 - Vector2.one) * flat;

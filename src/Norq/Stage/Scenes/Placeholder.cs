@@ -17,7 +17,7 @@ public sealed partial class Placeholder : Behaviour
 
     public Label label = new();
 
-    /// <summary>Returns the first match in the hierarchy, even if it is inactive.</summary>
+    /// <summary>Returns the first object in the hierarchy that has a placeholder with this label, even if it is inactive.</summary>
     public static SceneObject? Find(Transform root, string? name, int value)
     {
         List<Placeholder> all = ListPool<Placeholder>.Alloc();

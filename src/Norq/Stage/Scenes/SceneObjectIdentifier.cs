@@ -3,7 +3,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Makes its object available by an identifier, while the component is enabled or a register keeps it registered.</summary>
+/// <summary>Makes an object available by an identifier, while enabled or held by a <see cref="SceneObjectIdentifierRegister"/>.</summary>
 [Stored]
 public sealed partial class SceneObjectIdentifier : Behaviour
 {
@@ -11,7 +11,7 @@ public sealed partial class SceneObjectIdentifier : Behaviour
 
     public string? value = "";
 
-    /// <summary>The register that keeps this registered while it is disabled.</summary>
+    /// <summary>The register that keeps this identifier available while it is disabled.</summary>
     internal SceneObjectIdentifierRegister? registry;
 
     public static SceneObject? Get(string? identifier)
@@ -21,7 +21,7 @@ public sealed partial class SceneObjectIdentifier : Behaviour
         return null;
     }
 
-    /// <summary>An enabled identifier stays registered when its register releases it.</summary>
+    /// <summary>Sets or clears the register. Without a register, the identifier is only available while it is enabled.</summary>
     internal void SetRegistry(SceneObjectIdentifierRegister? owner)
     {
         registry = owner;
@@ -29,7 +29,7 @@ public sealed partial class SceneObjectIdentifier : Behaviour
         else s_instances.Remove(this);
     }
 
-    /// <summary>Needed for a destroyed identifier that was never enabled, because its OnDestroy isn't called.</summary>
+    /// <summary>Removes a destroyed identifier. Only needed if it was never enabled, because its OnDestroy isn't called then.</summary>
     internal static void Forget(SceneObjectIdentifier gone) => s_instances.Remove(gone);
 
     protected override void OnEnable() => s_instances.Add(this);
@@ -42,7 +42,7 @@ public sealed partial class SceneObjectIdentifier : Behaviour
     protected override void OnDestroy() => s_instances.Remove(this);
 }
 
-/// <summary>Keeps identifiers registered while their objects are inactive.</summary>
+/// <summary>Keeps identifiers available while their objects are inactive.</summary>
 [Stored]
 public sealed partial class SceneObjectIdentifierRegister : Behaviour
 {

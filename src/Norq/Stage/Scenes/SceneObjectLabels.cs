@@ -10,7 +10,7 @@ public sealed partial class SceneObjectLabels : Behaviour
 {
     public List<string>? labels = [];
 
-    /// <summary>Returns the first match in the hierarchy.</summary>
+    /// <summary>Returns the first object in the hierarchy that has the label.</summary>
     public static SceneObject? Find(Transform root, string? label)
     {
         List<SceneObjectLabels> all = ListPool<SceneObjectLabels>.Alloc();
@@ -20,7 +20,7 @@ public sealed partial class SceneObjectLabels : Behaviour
         return found;
     }
 
-    /// <summary>Returns an object several times if it has the label several times.</summary>
+    /// <summary>Returns all objects that have the label. An object that has it several times is returned several times.</summary>
     public static List<SceneObject> FindAll(Transform root, string? label)
     {
         List<SceneObjectLabels> all = ListPool<SceneObjectLabels>.Alloc();

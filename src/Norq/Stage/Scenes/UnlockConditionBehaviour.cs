@@ -5,7 +5,7 @@ using Norq.Utils;
 
 namespace Norq;
 
-/// <summary>Shows an object when the player's progress meets its conditions. It has no effect while it is disabled.</summary>
+/// <summary>Shows an object when the player's progress meets its conditions. The component has no effect while it is disabled.</summary>
 [Stored]
 public sealed partial class UnlockConditionBehaviour : Behaviour
 {

@@ -11,7 +11,7 @@ namespace Norq;
 [Stored]
 public sealed partial class BindEntityTrack : TimelineTrack
 {
-    /// <summary>Finds units by the ids that timelines use for them. Scripts set it, and it stays until they clear it.</summary>
+    /// <summary>Returns the unit with an id that timelines use. Set by scripts, and kept until they clear it.</summary>
     public static Func<int, Entity>? GetEntityCreatedByEventTrack { get; set; }
 
     protected override ClipBehaviour CreateMixer(PlayableGraph graph) => new BindEntityTrackBehaviour(null, null);
@@ -48,7 +48,7 @@ public sealed partial class RigBindEntityTrackClip : BindEntityTrackClip
         && Gameplay.UnitGroup?.GetTransform(entity) is { isDestroyed: false } place ? place : null;
 }
 
-/// <summary>As the track's mixer, calls each clip when the timeline passes its start.</summary>
+/// <summary>Behaviour of a clip, and also of the track's mixer, which calls each clip when the timeline passes its start.</summary>
 public sealed class BindEntityTrackBehaviour(BindEntityTrackClip? clip, VirtualCamera? camera) : CrossingBehaviour
 {
     protected override void Process(in Playable playable, Engine.Object? bound)

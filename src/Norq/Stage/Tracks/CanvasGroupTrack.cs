@@ -21,7 +21,7 @@ public sealed partial class CanvasGroupTrack : TimelineTrack
 public sealed partial class CanvasGroupTrackClip : PlayableAsset
 {
     public int beginAlpha, endAlpha;
-    /// <summary>Progress of the fade over the progress of the clip.</summary>
+    /// <summary>Maps the progress of the clip, from 0 to 1, to the progress of the fade.</summary>
     public AnimationCurve durations = AnimationCurve.Linear(0, 0, 1, 1);
 
     protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new CanvasGroupTrackBehaviour(this);
@@ -29,7 +29,7 @@ public sealed partial class CanvasGroupTrackClip : PlayableAsset
 
 public sealed class CanvasGroupTrackBehaviour(CanvasGroupTrackClip clip) : ClipBehaviour
 {
-    /// <summary>Lower values become 0, because they would only show as a faint veil.</summary>
+    /// <summary>Alpha values below this limit become 0, because the canvas group would only show as a faint veil.</summary>
     const float LEAST_ALPHA = 0.1f;
 
     CanvasGroup? _first;

@@ -8,8 +8,9 @@ public abstract class CrossingBehaviour : ClipBehaviour
     double _lastTime = -1;
 
     /// <summary>
-    /// Returns true once each time that the start is passed. Must be called in every frame. After a jump back, it is only true if the time
-    /// is exactly the start. When a timeline starts or loops, everything between its beginning and the current time counts as passed.
+    /// Whether the timeline has passed the start of the clip since the last call. Must be called in every frame. After a jump back, this is
+    /// only true if the new time is exactly the start. When a timeline starts or loops, everything between its beginning and the current
+    /// time counts as passed.
     /// </summary>
     public bool Crosses(in Playable track, double start)
     {

@@ -15,13 +15,13 @@ public sealed partial class EventTrack : TimelineTrack
     /// <summary>A clip with this label raises <see cref="OnFire"/> with the "value" of its data, which is JSON.</summary>
     public const string STRING_EVENT = "StringEvent";
 
-    /// <summary>Receives the bound transform, label, data and the clip's duration, or for a list the seconds since its start.</summary>
+    /// <summary>Receives the bound transform, label, data and clip duration; for event lists, the time since the clip's start.</summary>
     Action<Transform?, string?, string?, double>? _monitor;
 
     /// <summary>Raised by the tracks of all directors.</summary>
     public static event Action<PlayableDirector, string>? OnFire;
 
-    /// <summary>Finds units by the ids that timelines use for them. Scripts set it, and it stays until they clear it.</summary>
+    /// <summary>Returns the unit with an id that timelines use. Set by scripts, and kept until they clear it.</summary>
     public static Func<int, Entity>? GetEntityCreatedByEventTrack { get; set; }
 
     /// <summary>Sets the receiver of this track's events. It is used from the next playback on.</summary>
@@ -46,7 +46,7 @@ public sealed partial class EventTrackClip : BaseEventTrackClip
     public string? label, data;
 }
 
-/// <summary>Several events at once. Only monitors receive them.</summary>
+/// <summary>A clip with several events. They are only passed to the track's monitor, not to <see cref="EventTrack.OnFire"/>.</summary>
 [Stored]
 public sealed partial class EventListTrackClip : BaseEventTrackClip
 {

@@ -36,7 +36,7 @@ public sealed partial class PlayEffectGroupClip : PlayableAsset
 /// <summary>Creates effects once per playback, and moves them to their targets whenever the clip starts again.</summary>
 public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneObject? endTemplate, bool isGroup) : ClipBehaviour
 {
-    /// <summary>The effects of all playbacks. They can be children of a bound object, where they don't count as targets.</summary>
+    /// <summary>The effects of all playbacks. Some are children of a bound object, but must not count as targets there.</summary>
     static readonly HashSet<SceneObject> s_effects = [];
 
     readonly List<SceneObject> _starts = [], _ends = [];
@@ -47,7 +47,7 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
         if (playable.bound is not Transform root) return;
         if (isGroup)
         {
-            // Effects are added next to the children, which are therefore counted first.
+            // The children are counted before the loop, because it adds the effects next to them.
             for (int i = 0, index = 0, count = root.childCount; i < count; i++)
                 if (!s_effects.Contains(root.GetChild(i).sceneObject)) Show(root.GetChild(i), index++);
         }
@@ -56,7 +56,7 @@ public sealed class PlayEffectTrackBehaviour(SceneObject? startTemplate, SceneOb
         Switch(start: true, end: false);
     }
 
-    /// <summary>If the timeline jumped to a time before the clip, the clip hasn't ended, and its end effect isn't shown.</summary>
+    /// <summary>Hides the start effects, and shows the end effects unless the timeline jumped to a time before the clip.</summary>
     protected override void OnPause(in Playable playable) => Switch(start: false, end: playable.graph.time >= playable.start);
 
     protected override void OnDestroyed()

@@ -21,14 +21,14 @@ public sealed partial class RectTransformTrack : TimelineTrack
 public partial struct RectTransformData
 {
     public Vector2 sizeDelta, anchorMax, anchorMin, pivot;
-    /// <summary>In world space.</summary>
+    /// <summary>Rotation in world space.</summary>
     public Quaternion rotation;
     public Vector3 localScale;
     public Vector2 anchoredPosistion;
 
     static readonly Vector2 s_own = new(float.NaN, 0);
 
-    /// <summary>Initial values for authored data. NaN marks fields that are left out: there the rectangle keeps its own value.</summary>
+    /// <summary>Values for fields that authors leave out: they are NaN, and the rectangle then keeps its own value.</summary>
     public static readonly RectTransformData OWN = new()
     {
         sizeDelta = s_own, anchorMax = s_own, anchorMin = s_own, pivot = s_own,
@@ -57,10 +57,10 @@ public partial struct RectTransformData
 [Stored]
 public sealed partial class RectTransformTrackClip : PlayableAsset, IStoredHooks
 {
-    /// <summary>If it is empty, the movement begins where the rectangle is when the clip begins.</summary>
+    /// <summary>Where the movement begins. If this is empty, the rectangle begins as it is when the clip starts.</summary>
     public RectTransformData BeginRect;
     public RectTransformData EndRect;
-    /// <summary>Progress of the movement over the progress of the clip.</summary>
+    /// <summary>Maps the progress of the clip, from 0 to 1, to the progress of the movement.</summary>
     public AnimationCurve Durations = AnimationCurve.Linear(0, 0, 1, 1);
 
     protected override ClipBehaviour CreateBehaviour(PlayableGraph graph) => new RectTransformTrackBehaviour(this);

@@ -6,8 +6,8 @@ using Engine.Timeline;
 namespace Norq;
 
 /// <summary>
-/// Timelines for the director on the same object, found by name or by number from 1. They can be queued: the next one starts when the
-/// length of the current one has passed in game time, whatever its speed.
+/// Timelines for the director on the same object, found by name or by number from 1. They can be queued: the next one starts when as much
+/// game time has passed as the current one is long, whatever its playback speed.
 /// </summary>
 [Stored]
 public sealed partial class TimelineList : Engine.Behaviour
@@ -70,7 +70,7 @@ public sealed partial class TimelineList : Engine.Behaviour
 
     public bool IsDone() => Director?.state != PlayState.Playing;
 
-    /// <summary>Also clears the queue. A timeline that plays backwards still continues to its beginning.</summary>
+    /// <summary>Stops the director and clears the queue. A timeline that plays backwards still continues to its beginning.</summary>
     public void Stop()
     {
         _queue.Clear();
@@ -97,17 +97,17 @@ public sealed partial class TimelineList : Engine.Behaviour
             Evaluate((float)director.duration * (before + step * i / parts) / _duration);
         if (progress < 1 || _queue.Count == 0) return;
         Finish();
-        if (_time >= _duration && !_rewind) UseNext(director); // unless a listener has started something else at the end
+        if (_time >= _duration && !_rewind) UseNext(director); // a listener may have started something else at the end
     }
 
-    /// <summary>Completes a timeline that is about to end. Scripts that have waited for its duration expect it to be over.</summary>
+    /// <summary>Completes a timeline that is nearly over, because scripts that waited for its duration expect it to be over.</summary>
     void Finish()
     {
-        if (Director is { } director) Finish(director, 2 * Time.deltaTime); // this frame, and rounding errors
+        if (Director is { } director) Finish(director, 2 * Time.deltaTime); // one frame that is missing, and one for rounding errors
     }
 
-    /// <summary>Directors are updated later in the frame, so a timeline that is replaced now would miss its last step.</summary>
-    /// <param name="rest">Maximum seconds that may be missing. At another speed there can be more left; then nothing is changed.</param>
+    /// <summary>Moves a timeline to its end. If it was replaced now, it would miss its last step, because directors update later.</summary>
+    /// <param name="rest">Maximum seconds before the end. If more are left, for example at a lower speed, nothing happens.</param>
     internal static void Finish(PlayableDirector director, double rest)
     {
         if (director.state != PlayState.Playing || director.time >= director.duration || director.duration - director.time > rest) return;
@@ -144,7 +144,7 @@ public sealed partial class TimelineList : Engine.Behaviour
         float duration = (float)asset.duration;
         if (!sceneObject.activeInHierarchy)
         {
-            // Waits in the queue until the object is active.
+            // The timeline waits in the queue until the object is active.
             _duration = _time = 1;
             _rewind = false;
             _queue.Enqueue(new QueueItem(asset, mode, speed));

@@ -20,10 +20,10 @@ public sealed partial class TransformTrack : TimelineTrack
 [Stored]
 public sealed partial class TransformTrackClip : PlayableAsset, IStoredHooks
 {
-    /// <summary>If it is empty, the movement begins where the object is when the clip begins.</summary>
+    /// <summary>Where the movement begins. If this is empty, the object begins as it is when the clip starts.</summary>
     public TransformTrackBehaviour.TransformData Start;
     public TransformTrackBehaviour.TransformData End;
-    /// <summary>Progress of the movement over the progress of the clip.</summary>
+    /// <summary>Maps the progress of the clip, from 0 to 1, to the progress of the movement.</summary>
     public AnimationCurve Durations = AnimationCurve.Linear(0, 0, 1, 1);
     /// <summary>Whether the object faces its direction of movement.</summary>
     public bool LookAtEndPos;
@@ -38,11 +38,11 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
     [Stored]
     public partial struct TransformData
     {
-        /// <summary>In world space.</summary>
+        /// <summary>Rotation in world space.</summary>
         public Quaternion rotation;
         public Vector3 localScale, localPosition;
 
-        /// <summary>Initial values for authored data. NaN marks fields that are left out: there the object keeps its own value.</summary>
+        /// <summary>Values for fields that authors leave out: they are NaN, and the object then keeps its own value.</summary>
         public static readonly TransformData OWN = new()
         {
             rotation = new Quaternion(float.NaN, 0, 0, 0), localScale = new Vector3(float.NaN, 0, 0), localPosition = new Vector3(float.NaN, 0, 0),
@@ -53,7 +53,7 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
         internal static TransformData Of(Transform transform) =>
             new() { rotation = transform.rotation, localScale = transform.localScale, localPosition = transform.localPosition };
 
-        /// <summary>Replaces fields that are left out by own values. A rotation whose components are all 0 becomes the identity.</summary>
+        /// <summary>Replaces omitted fields by those of <paramref name="own"/>. An all-zero rotation becomes the identity.</summary>
         internal readonly TransformData Or(in TransformData own) => new()
         {
             rotation = float.IsNaN(rotation.x) ? own.rotation : rotation.normalized,
@@ -88,7 +88,7 @@ public sealed partial class TransformTrackBehaviour(TransformTrackClip clip) : C
         if (clip.LookAtEndPos) LookAhead(transform);
     }
 
-    /// <summary>An object that has arrived keeps the rotation of the clip's end.</summary>
+    /// <summary>Rotates the object horizontally towards its destination. When it arrives, it gets the rotation of the clip's end.</summary>
     void LookAhead(Transform transform)
     {
         var goal = new Vector3(_end.localPosition.x, transform.localPosition.y, _end.localPosition.z);

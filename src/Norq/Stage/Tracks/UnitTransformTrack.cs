@@ -5,7 +5,7 @@ using Engine.Timeline;
 
 namespace Norq;
 
-/// <summary>Refers to units by the ids that scripts gave them. It doesn't move them.</summary>
+/// <summary>A track whose clips refer to units by the ids that scripts gave them. It doesn't move the units.</summary>
 [Stored]
 public sealed partial class UnitTransformTrack : TimelineTrack;
 
@@ -23,7 +23,7 @@ public sealed class UnitTransformTrackBehaviour(UnitTransformTrackClip clip) : C
 {
     public Entity entity { get; private set; }
 
-    /// <summary>In each frame, because a unit may be created while the clip plays.</summary>
+    /// <summary>Finds the unit again in each frame, because it may be created while the clip plays.</summary>
     protected override void Prepare(in Playable playable)
     {
         if (EventTrack.GetEntityCreatedByEventTrack is { } find) entity = find(clip.EntityHash);
