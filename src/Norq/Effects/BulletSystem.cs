@@ -24,9 +24,7 @@ public sealed partial class BulletSystem : GameSystem
         public float time;
     }
 
-    /// <summary>
-    /// In seconds. FLIGHT: flight without a <see cref="UnitEffectBullet"/>. EARLY: from the hit to the end of the flight.
-    /// </summary>
+    /// <summary>In seconds. FLIGHT: flight without <see cref="UnitEffectBullet"/>. EARLY: from the hit to the end of the flight.</summary>
     const float FLIGHT = 0.1f, EARLY = 0.06f;
     /// <summary>Maximum seconds that a bullet waits for its scene object.</summary>
     const float MAX_WAIT = 1;

@@ -18,7 +18,7 @@ public sealed partial class RepeatData : ActionData
 public sealed class RepeatAction : Action<RepeatData>
 {
     int _cursor;
-    /// <summary>Whether nothing was repeated, because the condition was false or the number 0 from the start.</summary>
+    /// <summary>Whether the action ended immediately, because the condition was false or the number of repeats was 0.</summary>
     bool _isOver;
     Action? _child;
 
