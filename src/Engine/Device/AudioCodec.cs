@@ -64,7 +64,7 @@ public static class AudioCodec
             else if (chunk.StartsWith("data"u8))
             {
                 Check(channels, rate);
-                // Encoders that stream their output store the largest number, because they don't know the size in advance.
+                // Encoders that stream their output store the largest number as the size, because they don't know the size in advance.
                 return new AudioSamples(ToSamples(content, kind, bits), channels, rate)
                 {
                     isComplete = size == content.Length || size == uint.MaxValue,
@@ -114,7 +114,7 @@ public static class AudioCodec
     }
 
     /// <summary>
-    /// Whether the file contains its last page completely. A page consists of "OggS", a version, flags (4 marks the last page),
+    /// Whether the file contains its last Ogg page completely. A page consists of "OggS", a version, flags (4 marks the last page),
     /// 20 more bytes, the number of segments, their lengths, and their data.
     /// </summary>
     static bool HasEnd(ReadOnlySpan<byte> file)

@@ -6,21 +6,22 @@ using static SDL.SDL3;
 namespace Engine;
 
 /// <summary>
-/// Mixes all sounds to stereo, always in memory. With a sound card, a thread sends it the mix slightly ahead of playback,
-/// so that slow frames can't be heard. Without one, each frame mixes as many samples as its duration covers, so that sounds still end.
+/// Mixes all sounds to stereo in memory. If there is a sound card, a thread sends it the mix slightly ahead of playback, so that slow
+/// frames can't be heard. Without a sound card, each frame mixes as many samples as its duration covers, so that sounds still end.
 /// </summary>
 public static unsafe class AudioDevice
 {
     public const int RATE = 48000;
     const int CHANNELS = 2, BYTES = CHANNELS * sizeof(float);
     /// <summary>
-    /// In samples per channel: mixed in one step, sent ahead to the sound card, and kept for <see cref="ReadLatest"/>.
+    /// Samples per channel: BLOCK are mixed in one step, AHEAD are buffered ahead of playback, and KEPT are stored
+    /// for <see cref="ReadLatest"/>.
     /// </summary>
     const int BLOCK = 512, AHEAD = 2048, KEPT = 16384;
 
     /// <summary>
-    /// Most seconds that a frame mixes. After a longer gap, for example if the machine was suspended, sounds continue where they were,
-    /// as they do with a sound card.
+    /// Without a sound card, a frame mixes at most this many seconds. After a longer gap, for example if the machine was suspended, sounds
+    /// continue where they were, as they do with a sound card.
     /// </summary>
     const float LONGEST_STEP = 2;
 
@@ -40,7 +41,7 @@ public static unsafe class AudioDevice
     static bool s_wasPaused;
 
     public static bool isOpen => s_device != 0;
-    /// <summary>Whether an output plays the mix.</summary>
+    /// <summary>Whether there is a sound card or sound server that plays the mix.</summary>
     public static bool hasCard => s_output is { isHeard: true };
 
     /// <summary>While this is true, all sounds are paused. They continue from the same position.</summary>
@@ -78,7 +79,7 @@ public static unsafe class AudioDevice
         s_context = s_device = 0;
     }
 
-    /// <summary>Mixes this many seconds if no sound card requests the mix.</summary>
+    /// <summary>Mixes this many seconds of sound. Does nothing if there is a sound card, because a thread then mixes.</summary>
     internal static void Advance(float seconds)
     {
         if (hasCard) return;
@@ -135,7 +136,7 @@ public static unsafe class AudioDevice
 
     static void OpenOutput()
     {
-        // The sound server also counts samples that are on their way to the output, so it gets one block more.
+        // The sound server's count includes samples that are on their way to the output, so its buffer is one block larger.
         if (SDL_GetHint(SDL_HINT_AUDIO_DRIVER) == null) s_output = PulseAudio.Open(RATE, CHANNELS, (AHEAD + 2 * BLOCK) * BYTES);
         s_output ??= SdlAudio.Open(RATE, CHANNELS, (AHEAD + BLOCK) * BYTES);
         if (s_output is null)

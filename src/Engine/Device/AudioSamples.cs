@@ -56,6 +56,6 @@ public sealed class AudioSamples
         Volatile.Write(ref _ready, _ready + room.Length);
     }
 
-    /// <summary>Called when decoding has ended. The file may have had fewer samples than it claimed.</summary>
+    /// <summary>Called when decoding has ended. Corrects the count, because a file may contain fewer samples than it claims.</summary>
     internal void End() => count = _ready;
 }

@@ -9,7 +9,7 @@ public sealed class AudioStream(int rate, double secondsAhead)
     const int CHANNELS = 2;
 
     readonly short[] _ring = new short[(int)(rate * secondsAhead) * CHANNELS];
-    /// <summary>Samples since the start. Only those between the two numbers are stored in the ring buffer.</summary>
+    /// <summary>How many samples were written and read so far. The ring buffer contains those that were written but not read yet.</summary>
     long _written, _read;
 
     public int rate { get; } = rate;
@@ -42,15 +42,15 @@ public sealed class AudioStream(int rate, double secondsAhead)
         Volatile.Write(ref _written, _written + count * CHANNELS);
     }
 
-    /// <summary>Drops samples that should have been played already, as far as they are written.</summary>
+    /// <summary>Skips sound that is late, up to the given duration. Only samples that are already written can be skipped.</summary>
     public void Skip(double seconds)
     {
         lock (AudioDevice.s_mixing) _read += Math.Clamp((long)(seconds * rate) * CHANNELS, 0, Volatile.Read(ref _written) - _read);
     }
 
     /// <summary>
-    /// Called by the mix. Returns fewer samples than requested only at the end of a complete stream.
-    /// Until then missing samples are replaced by silence, which doesn't change the position.
+    /// Called by the mix. Fills the target with silence if samples are missing, which doesn't change the position.
+    /// Returns fewer samples than requested only at the end of a complete stream.
     /// </summary>
     internal int Read(Span<short> target)
     {

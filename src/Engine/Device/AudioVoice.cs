@@ -6,8 +6,8 @@ using System.Threading;
 namespace Engine;
 
 /// <summary>
-/// Plays one of the sounds that can be heard at the same time.
-/// Used on the main thread; the mix reads its samples when it needs them.
+/// Plays one sound at a time; several voices are heard together.
+/// Its members are used on the main thread, but the mix, which can run on another thread, reads its samples.
 /// </summary>
 public unsafe class AudioVoice
 {
@@ -142,7 +142,7 @@ public unsafe class AudioVoice
 
     internal static void ClearAll() => s_all.Clear();
 
-    /// <summary>Sounds with a position are given to the device in mono, others in stereo.</summary>
+    /// <summary>Starts the sound. The device receives sounds with a position in mono, and others in stereo.</summary>
     void Begin(int channels, int rate)
     {
         (_isDoubled, _isDownmixed) = (channels == 1 && !_hasPosition, channels == 2 && _hasPosition);
@@ -191,7 +191,7 @@ public unsafe class AudioVoice
             if (!ready.IsEmpty) filled += Copy(ready, target[filled..]);
             else if (_next < samples.count)
             {
-                // The file is still being decoded: silence keeps the voice playing until there are more samples.
+                // The file is still being decoded. Silence keeps the voice playing until there are more samples.
                 target[filled..].Clear();
                 return target.Length;
             }

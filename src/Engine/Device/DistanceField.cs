@@ -3,8 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Converts the fraction of each pixel that a shape covers into the pixel's distance from the shape's edge.
-/// The distances are exact, and the time depends only on the number of pixels.
+/// Converts an image of a shape, which contains the covered fraction of each pixel, to a distance field: each pixel's distance from the
+/// shape's edge. The time that this takes depends only on the number of pixels.
 /// </summary>
 static class DistanceField
 {
@@ -21,7 +21,7 @@ static class DistanceField
         if (s_line.Length < side) (s_line, s_borders, s_parabolas) = (new float[side], new float[side + 1], new int[side]);
         for (int i = 0; i < pixels.Length; i++)
         {
-            // The edge runs through partly covered pixels. The covered fraction gives its approximate distance from the pixel's centre.
+            // The edge runs through partly covered pixels. The covered fraction gives its approximate distance from their centres.
             float past = 0.5f - pixels[i] / 255f;
             (s_outside[i], s_inside[i]) = pixels[i] switch
             {
@@ -43,7 +43,8 @@ static class DistanceField
     }
 
     /// <summary>
-    /// Finds the smallest squared distance for each pixel of a row or column: every pixel adds a parabola, and the lowest one counts.
+    /// Finds the smallest squared distance for each pixel of a row or column. The squared distances from one pixel to all others form a
+    /// parabola, so the result is the lowest of all parabolas at each pixel.
     /// </summary>
     static void SpreadLine(float[] squares, int first, int step, int count)
     {

@@ -27,7 +27,8 @@ public sealed class FontFile
 
     static readonly UnicodeFunctions s_unicode = UnicodeFunctions.Default;
     /// <summary>
-    /// The scripts found so far, and for each character of the basic multilingual plane the index of its script plus 1; 0 if not known yet.
+    /// The scripts found so far. For each character of the basic multilingual plane, s_scriptOf contains the index of its script in this
+    /// list plus 1, or 0 if the script isn't known yet.
     /// </summary>
     static readonly List<Script> s_scripts = [Script.Common];
     static readonly byte[] s_scriptOf = new byte[0x10000];
@@ -84,13 +85,13 @@ public sealed class FontFile
         if (script == Script.Inherited) return 0;
         int number = s_scripts.IndexOf(script);
         if (number >= 0) return number;
-        s_scripts.Add(script); // their indices fit into a byte, because Unicode has fewer than 200 scripts
+        s_scripts.Add(script); // script indices fit into a byte, because Unicode has fewer than 200 scripts
         return s_scripts.Count - 1;
     }
 
     /// <summary>
-    /// Adds the glyphs of a part of the text, from left to right. The part has a single script and direction.
-    /// The text around it determines how letters join.
+    /// Adds the glyphs of a part of the text to the target, from left to right. The part must have a single script and direction.
+    /// The text before and after the part is needed because letters can join across its ends.
     /// </summary>
     public void Shape(ReadOnlySpan<char> text, int start, int length, bool isRightToLeft, List<ShapedGlyph> target)
     {

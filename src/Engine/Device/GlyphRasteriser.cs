@@ -3,7 +3,7 @@ using SkiaSharp;
 
 namespace Engine;
 
-/// <summary>Styles that are made from a font's regular glyphs.</summary>
+/// <summary>Styles that are emulated by changing a font's regular glyphs.</summary>
 [Flags]
 public enum GlyphStyle : byte { Plain = 0, Bold = 1, Italic = 2 }
 

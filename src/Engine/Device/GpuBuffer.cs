@@ -6,7 +6,7 @@ namespace Engine;
 /// <summary>A buffer on the graphics card for vertices, indices or uniform blocks. Written once, or appended to in each frame.</summary>
 public sealed unsafe class GpuBuffer : GpuResource
 {
-    // Binding an index buffer changes the bound vertex array, so all writes use a binding target that no draw call reads.
+    // Binding a buffer as an index buffer would change the bound vertex array, so all writes use a binding target that draw calls ignore.
     const BufferTargetARB WORK = BufferTargetARB.CopyWriteBuffer;
 
     readonly BufferUsageARB _usage;
@@ -15,7 +15,7 @@ public sealed unsafe class GpuBuffer : GpuResource
     /// <summary>In bytes.</summary>
     public int size { get; private set; }
 
-    /// <summary>Increases when a full buffer starts again at its beginning. Offsets of appended data are valid until then.</summary>
+    /// <summary>Increases when a full buffer starts again at offset 0. Offsets of data that was appended before are then invalid.</summary>
     public int turn { get; private set; }
 
     public GpuBuffer(string name, int size, bool streamed = false) : base(name)
@@ -44,7 +44,7 @@ public sealed unsafe class GpuBuffer : GpuResource
 
     /// <summary>
     /// Writes data behind the previously appended data and returns its offset, without waiting for the graphics card.
-    /// A full buffer starts again: earlier draw calls keep their data, but later ones need theirs to be appended again.
+    /// A full buffer starts again at offset 0. Earlier draw calls still use the old data, but data for later ones must be appended again.
     /// </summary>
     public int Append<T>(ReadOnlySpan<T> data, int alignment = 4) where T : unmanaged
     {

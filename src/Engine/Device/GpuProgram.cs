@@ -5,7 +5,7 @@ namespace Engine;
 
 public enum GpuUniformKind : byte { Float, Vector2, Vector3, Vector4, Matrix, Int, Texture, Other }
 
-/// <summary>A uniform of a program. For textures the unit is the first of their texture units, otherwise -1.</summary>
+/// <summary>A uniform of a program. The unit is the first texture unit that a texture or an array of textures uses; otherwise -1.</summary>
 public readonly record struct GpuUniform(string name, GpuUniformKind kind, int location, int length, int unit);
 
 /// <summary>

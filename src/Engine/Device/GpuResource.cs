@@ -22,7 +22,8 @@ public abstract class GpuResource : IDisposable
     protected GpuResource(string name) => this.name = name;
 
     /// <summary>
-    /// Takes ownership of an OpenGL object, which must be disposed from then on. Constructors check their arguments before.
+    /// Takes ownership of an OpenGL object. Constructors check their arguments before they call this, because an exception after it would
+    /// leak the object.
     /// </summary>
     protected void Own(uint id)
     {
@@ -44,7 +45,9 @@ public abstract class GpuResource : IDisposable
 
     protected abstract void Free();
 
-    /// <summary>Number of resources that aren't disposed. Code that cleans up after itself leaves it unchanged.</summary>
+    /// <summary>
+    /// Number of resources that aren't disposed yet. If an operation leaves it higher than before, it has leaked resources.
+    /// </summary>
     public static int livingCount => s_living.Count;
 
     /// <summary>

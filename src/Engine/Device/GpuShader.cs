@@ -16,8 +16,8 @@ public sealed class ShaderException : Exception
 
 /// <summary>
 /// Source text of a vertex and a fragment shader, and the programs compiled from it. <see cref="Variant"/> compiles a new program
-/// each time, so its caller keeps the result. All programs are disposed together with the shader.
-/// The text has no #version. VERTEX or FRAGMENT is defined in the respective stage, and so is each keyword of the variant.
+/// each time, so its callers should keep the result. All programs are disposed together with the shader.
+/// The text must not contain #version, which is added. VERTEX or FRAGMENT is defined for the stage, and so are the variant's keywords.
 /// </summary>
 public sealed partial class GpuShader : IDisposable
 {
@@ -32,7 +32,7 @@ public sealed partial class GpuShader : IDisposable
     /// A #line directive can also name a file, but not every driver supports that.
     /// </summary>
     public string[] includes { get; init; } = [];
-    /// <summary>At most 64. Keyword i is bit i in a set.</summary>
+    /// <summary>At most 64 keywords. A set of keywords is a bit mask, in which bit i stands for keyword i.</summary>
     public string[] keywords { get; }
 
     public GpuShader(string file, string source, params string[] keywords)

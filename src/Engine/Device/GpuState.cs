@@ -12,7 +12,7 @@ public enum GpuBlendFactor : byte
 public enum GpuBlendOperation : byte { Add, Subtract, ReverseSubtract, Min, Max }
 public enum GpuStencilOperation : byte { Keep, Zero, Replace, Increase, Decrease, IncreaseWrap, DecreaseWrap, Invert }
 
-/// <summary>How a drawn colour is combined with the target's colour. By default it replaces it.</summary>
+/// <summary>How a drawn colour is combined with the target's colour. By default, the drawn colour replaces the target's.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 1)]
 public record struct GpuBlend(GpuBlendFactor source, GpuBlendFactor target, GpuBlendFactor sourceAlpha, GpuBlendFactor targetAlpha,
     GpuBlendOperation operation = GpuBlendOperation.Add, GpuBlendOperation alphaOperation = GpuBlendOperation.Add)
@@ -22,21 +22,23 @@ public record struct GpuBlend(GpuBlendFactor source, GpuBlendFactor target, GpuB
         GpuBlendFactor.SourceAlpha, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
     public static readonly GpuBlend PREMULTIPLIED = new(
         GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha, GpuBlendFactor.One, GpuBlendFactor.OneMinusSourceAlpha);
-    /// <summary>Keeps the target's alpha, because light covers nothing: a glow's texture is often black around the glow.</summary>
+    /// <summary>
+    /// Adds light. Keeps the target's alpha, because the black area around a glow in its texture must not make it opaque.
+    /// </summary>
     public static readonly GpuBlend ADD = new(
         GpuBlendFactor.SourceAlpha, GpuBlendFactor.One, GpuBlendFactor.Zero, GpuBlendFactor.One);
     public static readonly GpuBlend MULTIPLY = new(
         GpuBlendFactor.TargetColor, GpuBlendFactor.Zero, GpuBlendFactor.TargetAlpha, GpuBlendFactor.Zero);
 }
 
-/// <summary>The test against the stencil value of each pixel, and how that value changes. The default does nothing.</summary>
+/// <summary>The stencil test of each pixel, and how the pixel's stencil value changes. The default has no effect.</summary>
 [StructLayout(LayoutKind.Sequential, Pack = 1)]
 public record struct GpuStencil(GpuCompare test, byte reference, byte readMask = 255, byte writeMask = 255,
     GpuStencilOperation pass = GpuStencilOperation.Keep, GpuStencilOperation fail = GpuStencilOperation.Keep,
     GpuStencilOperation depthFail = GpuStencilOperation.Keep);
 
 /// <summary>
-/// All settings that determine how triangles become pixels. The default draws both sides, opaque, and ignores depth.
+/// All settings that determine how triangles become pixels. By default, both sides are drawn, without blending or a depth test.
 /// The struct has no padding, because states are compared byte by byte.
 /// </summary>
 [StructLayout(LayoutKind.Sequential, Pack = 1)]
@@ -46,16 +48,19 @@ public struct GpuState
     public GpuStencil stencil;
     public GpuCompare depthTest;
     public GpuCull cull;
-    /// <summary>Colour channels that aren't written: 1 red, 2 green, 4 blue, 8 alpha.</summary>
+    /// <summary>Bit mask of colour channels that aren't written: 1 red, 2 green, 4 blue, 8 alpha.</summary>
     public byte lockedChannels;
     byte _writesDepth, _skipsPixels, _isMirrored;
-    /// <summary>Moves depths away from the camera, in steps of the depth format and by slope, for shadows and surface decals.</summary>
+    /// <summary>
+    /// Move the drawn depth away from the camera, for shadows and surface decals: depthBias by a number of the smallest steps that the
+    /// depth format can store, slopeBias by a multiple of the triangle's slope.
+    /// </summary>
     public float depthBias, slopeBias;
-    /// <summary>Nothing is drawn outside of this rectangle; an empty one has no effect.</summary>
+    /// <summary>Nothing is drawn outside of this rectangle. The default, a rectangle without a size, disables this limit.</summary>
     public RectInt scissor;
 
     public bool writesDepth { readonly get => _writesDepth != 0; set => _writesDepth = value ? (byte)1 : (byte)0; }
-    /// <summary>Whether only the vertex stage runs.</summary>
+    /// <summary>Whether drawing runs only the vertex shader and writes no pixels.</summary>
     public bool skipsPixels { readonly get => _skipsPixels != 0; set => _skipsPixels = value ? (byte)1 : (byte)0; }
     /// <summary>Whether front faces are counter-clockwise.</summary>
     public bool isMirrored { readonly get => _isMirrored != 0; set => _isMirrored = value ? (byte)1 : (byte)0; }

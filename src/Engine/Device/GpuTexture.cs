@@ -7,8 +7,8 @@ public enum GpuFilter : byte { Point, Linear, Trilinear }
 public enum GpuWrap : byte { Repeat, Clamp, Mirror }
 
 /// <summary>
-/// How shaders filter a texture, and what they read outside of it. With depth comparison they get the fraction of the sampled area
-/// in which the given depth isn't behind the stored one.
+/// How shaders filter a texture, and what they read outside of it. With depth comparison, shaders pass a depth and receive the fraction of
+/// the sampled area in which it isn't behind the stored depth.
 /// </summary>
 public readonly record struct GpuSampling(GpuFilter filter, GpuWrap wrapU, GpuWrap wrapV, float anisotropy = 1, bool comparesDepth = false)
 {
@@ -60,7 +60,7 @@ public sealed unsafe class GpuTexture : GpuResource
         gl.TexParameter(target, TextureParameterName.TextureMaxLevel, levels - 1);
         if (layers == 0 && format is GpuFormat.R8 or GpuFormat.R16F or GpuFormat.R32F)
         {
-            // A single channel is an amount: shaders that read a colour get grey.
+            // Shaders read textures with a single channel as grey instead of red.
             Set(TextureParameterName.TextureSwizzleG, (int)GLEnum.Red);
             Set(TextureParameterName.TextureSwizzleB, (int)GLEnum.Red);
         }

@@ -67,7 +67,7 @@ public sealed unsafe class GpuVertices : GpuResource
         }
     }
 
-    /// <summary>Disconnects the layout's inputs from their buffer. Shaders then read the same value for all vertices.</summary>
+    /// <summary>Disconnects the layout's inputs from their buffer. Shaders then read the same constant for all vertices.</summary>
     public void Disconnect(GpuLayout layout)
     {
         GraphicsDevice.UseVertices(this);

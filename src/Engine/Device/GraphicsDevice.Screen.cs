@@ -7,7 +7,7 @@ namespace Engine;
 public static unsafe partial class GraphicsDevice
 {
 #if DEBUG
-    // Referenced here, because the driver's pointer doesn't protect the delegate from garbage collection.
+    // Keeps the delegate alive: the garbage collector doesn't know that the driver has a pointer to it.
     static DebugProc? s_debugMessage;
 #endif
     static readonly string[] s_softwareNames = ["llvmpipe", "softpipe", "SwiftShader", "Basic Render", "Software"];
@@ -15,7 +15,8 @@ public static unsafe partial class GraphicsDevice
     static GpuTimer? s_frameTimer;
 
     /// <summary>
-    /// The frame that the window will show. It isn't drawn into the window itself, so that it can be read back wherever the window is.
+    /// The target in which each frame is drawn before it is copied to the window. Unlike the window's own pixels, it can also be read back
+    /// while other windows cover the window.
     /// </summary>
     public static GpuTarget screen { get; private set; } = null!;
 
@@ -46,7 +47,7 @@ public static unsafe partial class GraphicsDevice
         versionName = gl.GetStringS(StringName.Version);
         maxTextureSize = gl.GetInteger(GetPName.MaxTextureSize);
         maxSamples = gl.GetInteger(GLEnum.MaxSamples);
-        // Not with software drivers: where a surface crosses the camera's plane, their anisotropic filter takes samples without end.
+        // Disabled with software drivers: where a surface crosses the camera's plane, their anisotropic filter takes samples without end.
         maxAnisotropy = !isSoftware && gl.IsExtensionPresent("GL_EXT_texture_filter_anisotropic")
             ? gl.GetFloat(GLEnum.MaxTextureMaxAnisotropy)
             : 1;
@@ -61,7 +62,7 @@ public static unsafe partial class GraphicsDevice
         gl.DepthFunc(DepthFunction.Always);
         gl.PixelStore(PixelStoreParameter.UnpackAlignment, 1);
         gl.PixelStore(PixelStoreParameter.PackAlignment, 1);
-        // Vertices without a colour are white: location 3 is the colour.
+        // Makes vertices without a colour white: shaders read the colour from location 3.
         gl.VertexAttrib4(3, 1f, 1f, 1f, 1f);
         ListenToDriver();
         s_nothing = new GpuVertices("nothing");

@@ -106,7 +106,7 @@ public static unsafe partial class GraphicsDevice
         s_textures[unit] = texture;
     }
 
-    /// <summary>Draws part of the vertices, or of their indices, once for each instance.</summary>
+    /// <summary>Draws once per instance. If there are indices, first and count select a part of them, otherwise of the vertices.</summary>
     public static void Draw(GpuVertices vertices, GpuTopology topology, int first, int count, int instances = 1, int baseVertex = 0)
     {
         UseVertices(vertices);
@@ -132,7 +132,7 @@ public static unsafe partial class GraphicsDevice
     /// <summary>Draws one triangle that covers the target. The vertex shader calculates its vertices from gl_VertexID.</summary>
     public static void DrawScreen() => Draw(s_nothing!, GpuTopology.Triangles, 0, 3);
 
-    /// <summary>Copies the content of a target to another one. Several samples per pixel become one, and other sizes are scaled.</summary>
+    /// <summary>Copies a target to another one. Resolves multisampling, and scales the content if the sizes differ.</summary>
     public static void Copy(GpuTarget from, GpuTarget to, bool color = true, bool depth = false)
     {
         if (s_state.scissor.width != 0) SetState(default);
@@ -169,7 +169,7 @@ public static unsafe partial class GraphicsDevice
     /// <summary>Binds the current target again, after another framebuffer was bound.</summary>
     internal static void RebindTarget() => gl.BindFramebuffer(FramebufferTarget.Framebuffer, s_target?.id ?? 0);
 
-    /// <summary>Binds a texture to change it, to a unit that no draw call uses.</summary>
+    /// <summary>Binds a texture so that it can be changed. Uses a texture unit that no draw call uses.</summary>
     internal static void BindForChanges(GpuTexture texture)
     {
         Activate(WORK_UNIT);
@@ -191,7 +191,7 @@ public static unsafe partial class GraphicsDevice
         for (int i = 0; i < UNITS; i++)
             if (s_textures[i] == texture) s_textures[i] = null;
     }
-    /// <summary>Must be called after code has used OpenGL directly instead of through this class.</summary>
+    /// <summary>Must be called after other code has used OpenGL directly, because this class then no longer knows what is bound.</summary>
     internal static void Forget() => (s_vertices, s_program) = (null, null);
     internal static void Forget(GpuTarget target) { if (s_target == target) s_target = null; }
 }

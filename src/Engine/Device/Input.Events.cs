@@ -48,9 +48,9 @@ public static partial class Input
     }
 
     /// <summary>
-    /// Whether an event still fits into this frame's input. Otherwise it waits for the next frame, together with all later events.
-    /// A frame has only one press per button, at one mouse position, so that clicks in slow frames are neither lost nor moved.
-    /// A new finger waits until lifted ones are removed, so that a finger that touches the screen again isn't in the frame twice.
+    /// Whether an event can still be added to this frame's input. If not, this event and all later ones wait for the next frame.
+    /// A frame has only one press of each mouse button and one mouse position: otherwise slow frames would lose or move clicks.
+    /// A new finger waits until lifted ones are removed: otherwise a finger that touches the screen again would be in the frame twice.
     /// A touch begins in one frame and ends in a later one, also if the mouse acts as a touch.
     /// </summary>
     internal static bool FitsIntoFrame(in SDL_Event e) => e.Type switch
@@ -72,7 +72,7 @@ public static partial class Input
         s_keys[key] = e.down;
         (e.down ? s_keysDown : s_keysUp)[key] = true;
         anyKeyDown |= e.down;
-        if (e.down && compositionString.Length == 0) AddStroke((KeyCode)key, ""); // an input method that composes gets the keys
+        if (e.down && compositionString.Length == 0) AddStroke((KeyCode)key, ""); // an input method handles keys while it composes
     }
 
     internal static void OnText(string text)
@@ -101,12 +101,12 @@ public static partial class Input
     }
 
     /// <summary>
-    /// Releases the mouse buttons when the window is minimised or loses the focus, because it isn't notified when the player releases them.
+    /// Releases the mouse buttons when the window is minimised or loses the focus, because it no longer receives their releases.
     /// </summary>
     internal static void OnMouseLost()
     {
         if (s_fingerWasLast) return;
-        s_mouseWasLost |= s_buttons[0]; // if the button is already released, the click is complete and counts
+        s_mouseWasLost |= s_buttons[0]; // a click that ended before still counts; a held press is cancelled
         for (int i = 0; i < BUTTONS; i++)
             if (s_buttons[i]) SetButton(i, false);
     }
@@ -152,7 +152,7 @@ public static partial class Input
         for (int i = 0; i < s_fingers.Count; i++)
         {
             Finger finger = s_fingers[i];
-            // A finger that touched the screen only between two frames still begins in one frame and ends in the next.
+            // A finger that touches and leaves the screen between two frames still begins in one frame and ends in the next.
             finger.touch.phase = finger.isNew ? TouchPhase.Began
                 : finger.isLifted ? finger.cancelled ? TouchPhase.Canceled : TouchPhase.Ended
                 : finger.moved ? TouchPhase.Moved : TouchPhase.Stationary;

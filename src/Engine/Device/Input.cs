@@ -41,7 +41,9 @@ public static partial class Input
 
     /// <summary>Whether the pressed left mouse button counts as a touch, for games that are made for touch screens.</summary>
     public static bool mouseIsTouch { get; set; }
-    /// <summary>The id of the mouse's touch, or <see cref="Pointer.MOUSE"/> if there is none.</summary>
+    /// <summary>
+    /// The id of the touch that the mouse creates, see <see cref="mouseIsTouch"/>; <see cref="Pointer.MOUSE"/> if there is none.
+    /// </summary>
     public static int mouseTouchId { get; private set; } = Pointer.MOUSE;
     /// <summary>The id of the finger that acts as the mouse, or <see cref="Pointer.MOUSE"/> if the mouse itself was used last.</summary>
     internal static int mouseFingerId => s_fingerWasLast ? 0 : Pointer.MOUSE;
@@ -59,7 +61,8 @@ public static partial class Input
 
     internal static bool isShiftHeld => GetKey(KeyCode.LeftShift) || GetKey(KeyCode.RightShift);
     /// <summary>
-    /// Whether Ctrl or Command is held. Not with the right Alt key: AltGr types characters, and Windows reports it as right Alt with Ctrl.
+    /// Whether Ctrl or Command is held. Always false while the right Alt key is held: as AltGr it types characters, and Windows reports it
+    /// together with Ctrl.
     /// </summary>
     internal static bool isCommandHeld => !GetKey(KeyCode.RightAlt)
         && (GetKey(KeyCode.LeftControl) || GetKey(KeyCode.RightControl) || GetKey(KeyCode.LeftCommand) || GetKey(KeyCode.RightCommand));

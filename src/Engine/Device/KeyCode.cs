@@ -74,7 +74,8 @@ static class Keys
         => s_names.TryGetValue(name, out KeyCode key) ? key : throw new ArgumentException($"No key is named '{name}'");
 
     /// <summary>
-    /// Finds a key by the character that it types in the player's keyboard layout. If that isn't a Latin one, the key's position decides.
+    /// Finds a key by the character that it types in the player's keyboard layout. If this isn't an ASCII character, finds the key by its
+    /// position on the keyboard.
     /// </summary>
     public static KeyCode Of(SDL_Keycode key, SDL_Scancode scancode)
     {

@@ -2,7 +2,9 @@ using System.Runtime.InteropServices;
 
 namespace Engine;
 
-/// <summary>The functions of OpenAL Soft that the engine uses. The program includes the library for every system.</summary>
+/// <summary>
+/// The functions of OpenAL Soft that the engine uses. The library is shipped with the program for every operating system.
+/// </summary>
 static unsafe class OpenAL
 {
     const string LIBRARY = "openal";
@@ -32,8 +34,8 @@ static unsafe class OpenAL
 
     [DllImport(LIBRARY)] public static extern void alGenBuffers(int count, uint* buffers);
     /// <summary>
-    /// The callback receives its number, a buffer and the buffer's size in bytes. It returns how many bytes it has filled.
-    /// The sound ends if these are fewer than the buffer's size.
+    /// The callback receives the number that is given here, a buffer to fill, and the buffer's size in bytes. It returns how many bytes it
+    /// has written. If these are fewer than the size, the sound ends.
     /// </summary>
     [DllImport(LIBRARY)] public static extern void alBufferCallbackSOFT(uint buffer, int format, int frequency,
         delegate* unmanaged<nint, short*, int, int> callback, nint number);

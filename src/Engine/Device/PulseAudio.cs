@@ -6,13 +6,15 @@ namespace Engine;
 
 /// <summary>
 /// Plays through the sound server of Linux, also if outputs are connected or disconnected while the program runs.
-/// SDL could do that, too, but it takes the whole program down if the server has no output.
-/// There are no callbacks: the caller asks regularly how much can be written.
+/// SDL could do that, too, but it ends the whole program if the server has no output.
+/// There are no callbacks: the caller must regularly ask how much can be written.
 /// </summary>
 sealed unsafe class PulseAudio : ISoundOutput
 {
     const string LIBRARY = "libpulse.so.0";
-    /// <summary>Milliseconds between attempts to connect to the server or to an output, and the longest wait for the first one.</summary>
+    /// <summary>
+    /// Milliseconds between attempts to connect to the server or to an output. Also the longest time that Open waits.
+    /// </summary>
     const int RETRY_MILLISECONDS = 1000;
 
     readonly nint _loop = pa_mainloop_new();
@@ -109,7 +111,9 @@ sealed unsafe class PulseAudio : ISoundOutput
 
     readonly record struct SampleSpec(int format, uint rate, byte channels);
 
-    /// <summary>Sizes in bytes.</summary>
+    /// <summary>
+    /// The buffer's sizes in bytes: maximum, target, minimum before playback starts, smallest request, and size for recording.
+    /// </summary>
     readonly record struct BufferSizes(uint all, uint ahead, uint before, uint least, uint recorded);
 
     [DllImport(LIBRARY)] static extern nint pa_mainloop_new();

@@ -40,7 +40,9 @@ sealed unsafe class SdlAudio : ISoundOutput
         fixed (float* first = samples) SDL_PutAudioStreamData(_card, (nint)first, samples.Length * sizeof(float));
     }
 
-    /// <summary>Without a sound card, the sound library of Linux prints many lines to the terminal. The engine logs just one.</summary>
+    /// <summary>
+    /// Stops the sound library of Linux from printing many lines to the terminal if there is no sound card. The engine logs one.
+    /// </summary>
     static void SilenceDriver()
     {
         if (!NativeLibrary.TryLoad("libasound.so.2", out nint library)) return;

@@ -19,7 +19,7 @@ public static class SystemInfo
     public static string deviceModel { get; } = FirstLine("/sys/class/dmi/id/product_name") ?? Environment.OSVersion.Platform.ToString();
     public static string deviceName => Environment.MachineName;
     public static DeviceType deviceType => DeviceType.Desktop;
-    /// <summary>Always the same for a user on a machine, and reveals nothing about either.</summary>
+    /// <summary>Always the same for a user on a machine, but doesn't reveal who the user is or which machine it is.</summary>
     public static string deviceUniqueIdentifier { get; } = MakeIdentifier();
 
     public static string processorType { get; } = Processor("model name")
@@ -36,7 +36,7 @@ public static class SystemInfo
     public static string graphicsDeviceVendor => GraphicsDevice.vendorName;
     public static string graphicsDeviceVersion => "OpenGL " + GraphicsDevice.versionName;
     public static GraphicsDeviceType graphicsDeviceType => GraphicsDeviceType.OpenGLCore;
-    /// <summary>OpenGL has no ids for the graphics card and its vendor.</summary>
+    /// <summary>Always 0, like the vendor's id, because OpenGL doesn't report these ids.</summary>
     public static int graphicsDeviceID => 0;
     public static int graphicsDeviceVendorID => 0;
     /// <summary>In MB. If the driver doesn't report it, a quarter of the system's memory, because such cards share it.</summary>

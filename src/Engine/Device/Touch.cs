@@ -23,8 +23,8 @@ public struct Pointer
     public Vector2 position;
     public Vector2 delta;
     /// <summary>
-    /// Whether the pointer was pressed in this frame, is held, and was released in this frame.
-    /// A short click is pressed and released in the same frame.
+    /// Whether the pointer was pressed in this frame, whether it is held now, and whether it was released in this frame.
+    /// With a short click, it is pressed and released in the same frame.
     /// </summary>
     public bool wentDown, isDown, wentUp;
     public bool wasCancelled;

@@ -16,7 +16,7 @@ public sealed unsafe class VideoCodec : IDisposable
 
     static readonly string[] s_names = ["libvpx.so.9", "libvpx.so.8", "libvpx.so.7", "libvpx.so", "libvpx"];
 
-    /// <summary>The library's data for this decoder, which takes less than 100 bytes.</summary>
+    /// <summary>Memory in which the library stores this decoder's state. It needs less than 100 bytes.</summary>
     readonly byte[] _context = GC.AllocateArray<byte>(256, pinned: true);
     readonly byte* _codec;
     bool _isOpen;
@@ -28,7 +28,7 @@ public sealed unsafe class VideoCodec : IDisposable
         _codec = (byte*)Marshal.UnsafeAddrOfPinnedArrayElement(_context, 0);
         try
         {
-            Config config = new() { threads = 1 }; // more threads aren't faster
+            Config config = new() { threads = 1 }; // more threads wouldn't be faster
             int error = vpx_codec_dec_init_ver(_codec, isVp9 ? vpx_codec_vp9_dx() : vpx_codec_vp8_dx(), &config, 0, ABI_VERSION);
             if (error != 0) throw new DeviceException($"this system's version of the library libvpx isn't supported ({error})");
         }
@@ -78,8 +78,8 @@ public sealed unsafe class VideoCodec : IDisposable
     }
 
     /// <summary>
-    /// Converts a row from YUV to RGBA. It has a brightness for each pixel, and two colour values for every two pixels.
-    /// Calculates with 6 fractional bits, 8 pixels at a time.
+    /// Converts a row from YUV to RGBA. In YUV, each pixel has its own brightness (y), but two pixels share their colour values (u and v).
+    /// Calculates with fixed-point numbers with 6 fractional bits, for 8 pixels at a time.
     /// </summary>
     static void ToColors(byte* y, byte* u, byte* v, uint* to, int width, bool isBt709)
     {

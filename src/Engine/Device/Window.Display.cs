@@ -41,7 +41,7 @@ public static unsafe partial class Window
         Uri.TryCreate(address, UriKind.Absolute, out Uri? uri) && uri.Scheme is "http" or "https"
         && !isOffscreen && SDL_OpenURL(uri.AbsoluteUri);
 
-    /// <summary>Whether the screen stays on without any input.</summary>
+    /// <summary>Whether the screen stays on while there is no input.</summary>
     public static bool staysAwake
     {
         get => !SDL_ScreenSaverEnabled();

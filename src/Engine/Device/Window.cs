@@ -7,7 +7,9 @@ namespace Engine;
 /// <summary>The program's window, or an invisible one without a display. Opening it also opens the <see cref="GraphicsDevice"/>.</summary>
 public static unsafe partial class Window
 {
-    /// <summary>In points. Smaller windows would be unreadable, so the player can't make them.</summary>
+    /// <summary>
+    /// The smallest size in points to which the player can shrink the window. In a smaller one, the game would be unreadable.
+    /// </summary>
     const int MIN_WIDTH = 640, MIN_HEIGHT = 360;
 
     static SDL_Window* s_window;
@@ -24,7 +26,7 @@ public static unsafe partial class Window
     public static int width { get; private set; }
     public static int height { get; private set; }
     public static float pixelDensity { get; private set; } = 1;
-    /// <summary>How much larger, in pixels, things should be than on a standard display.</summary>
+    /// <summary>Factor by which texts and controls should be larger, in pixels, than on a standard display.</summary>
     public static float displayScale { get; private set; } = 1;
 
     /// <param name="offscreen">Draws without a display, for tests and screenshots.</param>
@@ -33,7 +35,7 @@ public static unsafe partial class Window
         if (isOpen) throw new InvalidOperationException("The window is already open");
         isOffscreen = offscreen;
         isClosing = false;
-        // SDL shouldn't send mouse events for touches: the first finger acts as the mouse anyway, see Input.
+        // Disables SDL's own mouse events for touches, because the first finger already acts as the mouse, see Input.
         SDL_SetHint("SDL_TOUCH_MOUSE_EVENTS", "0");
         SDL_SetHint("SDL_IME_IMPLEMENTED_UI", "composition"); // input fields show the composed text, the system shows the suggestions
         if (offscreen) SDL_SetHint("SDL_VIDEO_DRIVER", "offscreen");
@@ -105,8 +107,8 @@ public static unsafe partial class Window
     /// <summary>In points. Takes effect in one of the next frames, as when the player resizes the window.</summary>
     public static void SetSize(int width, int height)
     {
-        SDL_SyncWindow(s_window); // the window may still be leaving full-screen mode
-        // A maximised window would keep its size.
+        SDL_SyncWindow(s_window); // waits, because the window may still be leaving full-screen mode
+        // Restores a maximised window first, because it would keep its size.
         if ((SDL_GetWindowFlags(s_window) & SDL_WindowFlags.SDL_WINDOW_MAXIMIZED) != 0) SDL_RestoreWindow(s_window);
         SDL_SetWindowSize(s_window, width, height);
     }
@@ -156,7 +158,7 @@ public static unsafe partial class Window
     public static void StopText()
     {
         SDL_StopTextInput(s_window);
-        Input.OnComposition(""); // there is no event for the end of the composition any more
+        Input.OnComposition(""); // no event reports that the composition has ended
     }
 
     /// <summary>Whether the system shows an on-screen keyboard.</summary>
@@ -231,8 +233,8 @@ public static unsafe partial class Window
     }
 
     /// <summary>
-    /// Enlarges the window on systems that measure windows in pixels.
-    /// There, a high-density display only reports how much larger everything should be.
+    /// Enlarges the window by the display's scale on systems that measure windows in pixels instead of points. There, it would otherwise be
+    /// too small on a high-density display.
     /// </summary>
     static void Enlarge(int width, int height)
     {
@@ -246,7 +248,7 @@ public static unsafe partial class Window
     {
         int w, h;
         SDL_GetWindowSizeInPixels(s_window, &w, &h);
-        width = Math.Clamp(w, 1, GraphicsDevice.maxTextureSize); // some systems can stretch a window over many displays
+        width = Math.Clamp(w, 1, GraphicsDevice.maxTextureSize); // a window across several displays can be too large
         height = Math.Clamp(h, 1, GraphicsDevice.maxTextureSize);
         pixelDensity = SDL_GetWindowPixelDensity(s_window) is > 0 and var density ? density : 1;
         displayScale = SDL_GetWindowDisplayScale(s_window) is > 0 and var scale ? scale : 1;

@@ -1,6 +1,8 @@
 namespace Engine;
 
-/// <summary>A key of a curve, with the slope on either side. Between two keys, an infinite slope keeps the first one's value.</summary>
+/// <summary>
+/// A key of a curve, with the slopes before and after it. If a slope between two keys is infinite, the curve keeps the first key's value.
+/// </summary>
 public struct Keyframe
 {
     public float time, value, inTangent, outTangent;

@@ -83,7 +83,7 @@ public struct BezierCurve
         return P0 * (-3 * (1 - t) * (1 - t)) + P1 * (9 * t * t - 12 * t + 3) + P2 * (6 * t - 9 * t * t) + P3 * (3 * t * t);
     }
 
-    /// <summary>Calculates both together, by repeated linear interpolation of the control points.</summary>
+    /// <summary>Calculates the position and the tangent together, by repeated linear interpolation of the control points.</summary>
     public readonly void Evaluate(float t, out Vector3 position, out Vector3 tangent)
     {
         t = Maths.Clamp01(t);

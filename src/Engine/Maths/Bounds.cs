@@ -17,7 +17,7 @@ public struct Bounds : IEquatable<Bounds>
     public Vector3 extents { readonly get => m_Extents; set => m_Extents = value; }
     public Vector3 size { readonly get => m_Extents * 2; set => m_Extents = value * 0.5f; }
 
-    /// <summary>Setting it moves three faces of the box; the opposite ones stay.</summary>
+    /// <summary>Setting min or max moves three faces of the box. The opposite faces stay where they are.</summary>
     public Vector3 min { readonly get => m_Center - m_Extents; set => SetMinMax(value, max); }
     public Vector3 max { readonly get => m_Center + m_Extents; set => SetMinMax(min, value); }
 
@@ -34,7 +34,7 @@ public struct Bounds : IEquatable<Bounds>
         return point.x >= low.x && point.x <= high.x && point.y >= low.y && point.y <= high.y && point.z >= low.z && point.z <= high.z;
     }
 
-    /// <summary>True also for boxes that only touch.</summary>
+    /// <summary>Boxes that only touch count as intersecting.</summary>
     public readonly bool Intersects(Bounds bounds)
     {
         Vector3 low = min, high = max, otherLow = bounds.min, otherHigh = bounds.max;

@@ -3,8 +3,8 @@ using System;
 namespace Engine;
 
 /// <summary>
-/// Calculates up vectors that rotate as little as possible along a curve (double reflection method with 16 frames).
-/// The remaining angle to the end knot's up vector is distributed along the curve.
+/// Calculates up vectors along a curve that rotate about it as little as possible (double reflection method, at 16 points).
+/// At the curve's end, they usually differ from the end knot's up vector by an angle. This angle is distributed along the curve.
 /// </summary>
 static class CurveFrames
 {

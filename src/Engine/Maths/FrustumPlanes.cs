@@ -5,11 +5,12 @@ namespace Engine;
 
 /// <summary>
 /// A camera's view volume as six planes: (x, y, z) is a unit normal that points inward, and a point q is inside if dot(normal, q) + w >= 0.
-/// A box outside near an edge counts as visible if it isn't completely behind any single plane, and so does a box with a NaN coordinate.
+/// A box counts as outside only if it is completely behind one of the planes. So a box that is outside near an edge of the volume may count
+/// as visible. A box with a NaN coordinate always counts as visible.
 /// </summary>
 public partial struct FrustumPlanes : IEquatable<FrustumPlanes>
 {
-    /// <summary>Signatures of the most frequent tests, for code that stores them as delegates.</summary>
+    /// <summary>The signatures of the two static IsOutside methods, for code that stores these methods as delegates.</summary>
     public delegate bool FrustumIsOutside(in FrustumPlanes frustum, in Vector3 center, float radius);
     public delegate bool FrustumIsBoundsOutside(in FrustumPlanes frustum, in Bounds aabb);
 

@@ -21,7 +21,7 @@ public static partial class GeometryUtils
         return new Vector3(ray.origin.x + ray.direction.x * t, h, ray.origin.z + ray.direction.z * t);
     }
 
-    /// <summary>Returns false if the ray points away from the plane or is parallel to it; the result is then the plane's point.</summary>
+    /// <summary>Returns false if the ray points away from the plane or is parallel to it. The result is then planePoint.</summary>
     public static bool IntersectPlane(Ray ray, Vector3 planePoint, Vector3 planeNormal, out Vector3 result)
     {
         result = planePoint;
@@ -110,12 +110,12 @@ public static partial class GeometryUtils
         return new Vector3(c.x, c.y, c.z);
     }
 
-    /// <summary>Returns degrees; slightly more than 0 for equal directions.</summary>
+    /// <summary>Returns the angle in degrees. For equal directions it is slightly more than 0, see <see cref="BELOW_ONE"/>.</summary>
     public static float Angle(Vector3 from, Vector3 to) => MathF.Acos(Vector3.Dot(Unit(from), Unit(to)) * BELOW_ONE) * Maths.RAD_TO_DEG;
 
     /// <summary>
-    /// Returns degrees: negative if the rotation is against the axis, and 0 if it is at a right angle to the axis.
-    /// Opposite directions give 0 too.
+    /// Returns the angle in degrees; negative if turning from one direction to the other is a negative rotation about the axis.
+    /// Returns 0 if the directions are opposite, or if the axis is in the same plane as both of them.
     /// </summary>
     public static float AngleSigned(Vector3 from, Vector3 to, Vector3 axis)
     {
@@ -136,10 +136,10 @@ public static partial class GeometryUtils
         return new Vector3(x, q.GetEulerY(), z);
     }
 
-    /// <summary>Returns 0 if b is 0.</summary>
+    /// <summary>Returns a with the sign of b, or 0 if b is 0.</summary>
     public static double CopySign(double a, double b) => b > 0 ? Math.Abs(a) : b < 0 ? -Math.Abs(a) : 0;
 
-    /// <summary>True also if they only touch.</summary>
+    /// <summary>Returns true also if the circle and the rectangle only touch.</summary>
     public static bool CircleAndRectangleOverlap(Vector2 circleCenter, float radius, Vector2 rectangleCenter, Vector2 size)
     {
         Vector2 d = Vector2.Max(Vector2.Abs(circleCenter - rectangleCenter) - Vector2.Abs(size * 0.5f), Vector2.zero);
@@ -147,7 +147,7 @@ public static partial class GeometryUtils
     }
 
     /// <summary>
-    /// Returns the common area. Its width or height is 0 if the rectangles only touch, and everything is 0 if they are apart.
+    /// Returns the area that both rectangles cover. Its width or height is 0 if they only touch, and everything is 0 if they are apart.
     /// </summary>
     public static Rect Intersect(Rect a, Rect b)
     {

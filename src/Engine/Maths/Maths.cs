@@ -35,7 +35,7 @@ public static class Maths
     public static float MoveTowards(float current, float target, float maxDelta) =>
         MathF.Abs(target - current) <= maxDelta ? target : current + MathF.CopySign(1, target - current) * maxDelta;
 
-    /// <summary>Moves like a critically damped spring: reaches the target in about smoothTime seconds and never overshoots.</summary>
+    /// <summary>Follows the target like a critically damped spring: reaches it in about smoothTime seconds and never overshoots.</summary>
     public static float SmoothDamp(float current, float target, ref float currentVelocity,
         float smoothTime, float maxSpeed, float deltaTime)
     {

@@ -6,7 +6,8 @@ namespace Engine;
 
 /// <summary>
 /// A transformation of column vectors in column-major order: mRC is row R, column C, and m03, m13, m23 are the translation.
-/// The native matrix is for row vectors. So it has the same memory layout, but its rows are these columns, and a * b is its b * a.
+/// The native matrix has the same memory layout, but transforms row vectors. So each column of this matrix is a row of the native one,
+/// and products need the opposite order: a * b is calculated as b.native * a.native.
 /// </summary>
 public struct Matrix4x4 : IEquatable<Matrix4x4>
 {
@@ -202,7 +203,7 @@ public struct Matrix4x4 : IEquatable<Matrix4x4>
     public static Matrix4x4 operator *(Matrix4x4 lhs, Matrix4x4 rhs) => new(rhs.native * lhs.native);
     public static Vector4 operator *(Matrix4x4 lhs, Vector4 vector) => new(System.Numerics.Vector4.Transform(vector.native, lhs.native));
 
-    /// <summary>Compares the columns with the tolerance of vectors.</summary>
+    /// <summary>Compares approximately: the columns must be equal by Vector4's == operator.</summary>
     public static bool operator ==(Matrix4x4 lhs, Matrix4x4 rhs) =>
         lhs.GetColumn(0) == rhs.GetColumn(0) && lhs.GetColumn(1) == rhs.GetColumn(1)
         && lhs.GetColumn(2) == rhs.GetColumn(2) && lhs.GetColumn(3) == rhs.GetColumn(3);

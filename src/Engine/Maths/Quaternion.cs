@@ -104,7 +104,7 @@ public struct Quaternion : IEquatable<Quaternion>
     {
         float x = forward.x, y = forward.y, z = forward.z, length = forward.magnitude, level = MathF.Sqrt(x * x + z * z);
         if (!(length > Vector3.MIN_LENGTH && level > Vector3.MIN_LENGTH * length)) return LookSteeply(forward);
-        // Cosine and sine of half of each angle, except for a common factor.
+        // Cosine and sine of half the tilt (X) and half the rotation about y (Y), with a common factor that the last line removes.
         float cosX = length + level, sinX = 0 - y; // 0 - y instead of -y, which could be -0
         bool isAhead = (level + z) * cosX > level * length;
         float larger = isAhead ? level + z : level - z;
@@ -113,7 +113,7 @@ public struct Quaternion : IEquatable<Quaternion>
             * (0.5f / (MathF.Sqrt(length * cosX) * MathF.Sqrt(level * larger))));
     }
 
-    /// <summary>A separate method, because the common case is faster without this code.</summary>
+    /// <summary>Handles vertical and zero directions. A separate method, because the common case is faster without this code.</summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     static Quaternion LookSteeply(Vector3 forward) => LookRotation(forward, Vector3.up);
 
@@ -160,7 +160,7 @@ public struct Quaternion : IEquatable<Quaternion>
 
     /// <summary>
     /// Returns radians, calculated from elements of the rotation's matrix. If the rotation looks straight up or down, y and z rotate about
-    /// the same axis (gimbal lock): then y gets all of it, and z is 0.
+    /// the same axis (gimbal lock): then y contains the whole rotation about this axis, and z is 0.
     /// </summary>
     static System.Numerics.Vector3 ToEuler(Quaternion q)
     {

@@ -82,7 +82,7 @@ public readonly ref struct SplineTables
             }
             left -= lengths[^1].Distance;
         }
-        curveT = 1; // reached only because of rounding errors at the very end
+        curveT = 1; // only reached at the very end of the spline, because of rounding errors
         return count - 1;
     }
 

@@ -72,7 +72,7 @@ public struct Vector2 : IEquatable<Vector2>
     /// <summary>The angle between two directions in degrees, 0 to 180.</summary>
     public static float Angle(Vector2 from, Vector2 to) => Maths.Angle(from.sqrMagnitude, to.sqrMagnitude, Dot(from, to));
 
-    /// <summary>Like <see cref="Angle"/>, but negative if the rotation from one to the other is clockwise.</summary>
+    /// <summary>Like <see cref="Angle"/>, but negative if the rotation from the first to the second direction is clockwise.</summary>
     public static float SignedAngle(Vector2 from, Vector2 to) => Cross(from, to) < 0 ? -Angle(from, to) : Angle(from, to);
 
     /// <summary>Compares exactly, unlike ==, to be consistent with the hash code.</summary>

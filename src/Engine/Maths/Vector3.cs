@@ -93,7 +93,9 @@ public struct Vector3 : IEquatable<Vector3>
     /// <summary>The angle between two directions in degrees, 0 to 180.</summary>
     public static float Angle(Vector3 from, Vector3 to) => Maths.Angle(from.sqrMagnitude, to.sqrMagnitude, Dot(from, to));
 
-    /// <summary>Like <see cref="Angle"/>, but negative if the rotation from one to the other is against the axis.</summary>
+    /// <summary>
+    /// Like <see cref="Angle"/>, but negative if turning from one direction to the other is a negative rotation about the axis.
+    /// </summary>
     public static float SignedAngle(Vector3 from, Vector3 to, Vector3 axis) =>
         Dot(axis, Cross(from, to)) < 0 ? -Angle(from, to) : Angle(from, to);
 
@@ -137,7 +139,7 @@ public struct Vector3 : IEquatable<Vector3>
     public static Vector3 SmoothDamp(Vector3 current, Vector3 target, ref Vector3 currentVelocity, float smoothTime, float maxSpeed) =>
         SmoothDamp(current, target, ref currentVelocity, smoothTime, maxSpeed, Maths.frameDelta);
 
-    /// <summary>Moves like a critically damped spring: reaches the target in about smoothTime seconds and never overshoots.</summary>
+    /// <summary>Follows the target like a critically damped spring: reaches it in about smoothTime seconds and never overshoots.</summary>
     public static Vector3 SmoothDamp(Vector3 current, Vector3 target, ref Vector3 currentVelocity,
         float smoothTime, float maxSpeed, float deltaTime)
     {

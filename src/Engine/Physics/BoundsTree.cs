@@ -4,19 +4,19 @@ namespace Engine;
 
 /// <summary>
 /// Stores items by their bounding boxes in a balanced tree, so that searches with a ray or a box only visit items nearby.
-/// The tree enlarges each box by a margin, so an item that moves within it needs no update.
+/// The tree enlarges each box by a margin, so that it doesn't change when an item moves only a little.
 /// </summary>
 sealed class BoundsTree<T>(float margin)
 {
     /// <summary>Receives each item whose box a search hits, in no particular order.</summary>
     public interface IVisitor
     {
-        /// <returns>The distance up to which the ray is still searched; ignored by other searches.</returns>
+        /// <returns>The new length of the ray: items farther away aren't visited. Searches with a box ignore it.</returns>
         float Visit(T item, float distance);
     }
 
     const int NONE = -1;
-    /// <summary>More than the height of a balanced tree of all items that fit into memory.</summary>
+    /// <summary>Capacity of the stacks that searches use. No balanced tree that fits into memory is this high.</summary>
     const int MAX_HEIGHT = 64;
 
     struct Node
@@ -74,7 +74,7 @@ sealed class BoundsTree<T>(float margin)
     public void Cast<TVisitor>(Vector3 origin, Vector3 direction, float distance, ref TVisitor visitor) where TVisitor : struct, IVisitor
     {
         if (_root == NONE) return;
-        distance = MathF.Min(distance, float.MaxValue); // less than infinity, which Enter returns for boxes that the ray misses
+        distance = MathF.Min(distance, float.MaxValue); // must be finite, because Enter returns infinity for boxes that the ray misses
         Vector3 inverse = new(1 / direction.x, 1 / direction.y, 1 / direction.z);
         Span<(int node, float enter)> open = stackalloc (int, float)[MAX_HEIGHT];
         int count = 1;
@@ -89,7 +89,7 @@ sealed class BoundsTree<T>(float margin)
                 distance = visitor.Visit(node.item, distance);
                 continue;
             }
-            // Visits the nearer child first: if the ray hits something there, the other one may be too far away.
+            // Visits the nearer child first: if the ray hits something there, the other child may be too far away to be visited at all.
             (int node, float enter) near = (node.left, Enter(_nodes[node.left], origin, inverse));
             (int node, float enter) far = (node.right, Enter(_nodes[node.right], origin, inverse));
             if (near.enter > far.enter) (near, far) = (far, near);

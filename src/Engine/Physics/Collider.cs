@@ -13,11 +13,11 @@ public abstract partial class Collider : Component
     uint _lastStamp;
     bool _isReshaped = true;
 
-    /// <summary>Index in the tree of enabled colliders; -1 if it isn't there.</summary>
+    /// <summary>Index of the collider in the tree of enabled colliders; -1 if the tree doesn't contain it.</summary>
     internal int leaf = -1;
-    /// <summary>Whether its position in the tree must be updated.</summary>
+    /// <summary>Whether the collider has moved or changed since its bounds in the tree were updated.</summary>
     internal bool needsTreeUpdate;
-    /// <summary>Whether its contacts must be checked again, see <see cref="TriggerContacts"/>.</summary>
+    /// <summary>Whether the collider's contacts must be checked again, see <see cref="TriggerContacts"/>.</summary>
     internal bool needsContactCheck;
     /// <summary>The colliders in contact with this one. In each pair, at least one is a trigger.</summary>
     internal readonly List<Collider> touching = [];
@@ -116,10 +116,10 @@ public abstract partial class Collider : Component
         return true;
     }
 
-    /// <summary>Correct also for non-uniform scales.</summary>
+    /// <summary>Transforms a normal to world space, correctly also for non-uniform scales.</summary>
     private protected Vector3 ToWorldNormal(Vector3 local) => toLocal.transpose.MultiplyVector(local).direction;
 
-    /// <summary>Registers the collider by its id, because hits only store that.</summary>
+    /// <summary>Registers the collider by its id, because a <see cref="RaycastHit"/> stores only the id.</summary>
     private protected override void OnIdGiven(int id) => ColliderList.Register(id, this);
 
     protected override void OnEnable()

@@ -3,11 +3,11 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// All enabled colliders. Those that move or change are registered once, and the next search updates their positions in the tree.
+/// All enabled colliders, in a tree. Colliders that move or change are only added to a list: the next search then updates them in the tree.
 /// </summary>
 static class ColliderList
 {
-    /// <summary>Distance in world space that a collider can move before its position in the tree changes.</summary>
+    /// <summary>Distance in world space that a collider can move before the tree changes.</summary>
     const float MARGIN = 0.1f;
 
     static readonly Dictionary<int, Collider> s_byId = [];
@@ -17,7 +17,7 @@ static class ColliderList
     /// <summary>Colliders that were enabled, moved or changed since the last check for contacts with triggers.</summary>
     public static readonly List<Collider> changed = [];
 
-    /// <summary>The tree with the current bounds of all colliders.</summary>
+    /// <summary>The tree of all enabled colliders. Reading this property first updates colliders that have moved or changed.</summary>
     public static BoundsTree<Collider> tree
     {
         get
@@ -35,7 +35,7 @@ static class ColliderList
 
     public static void Remove(Collider collider)
     {
-        if (collider.leaf < 0) return; // adding it has failed
+        if (collider.leaf < 0) return; // the tree doesn't contain the collider, because adding it has failed
         s_tree.Remove(collider.leaf);
         collider.leaf = -1;
     }

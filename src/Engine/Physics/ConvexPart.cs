@@ -10,8 +10,8 @@ namespace Engine;
 readonly struct ConvexPart
 {
     /// <summary>
-    /// For a box: the centre, and the vectors from there to the centres of three faces.
-    /// For a triangle: the first vertex, the edges from there to the two others, and the third edge.
+    /// For a box: _middle is its centre, and the others are the vectors from there to the centres of three faces.
+    /// For a triangle: _middle is its first vertex, _x and _y are the edges from there to the two other vertices, and _z is the third edge.
     /// </summary>
     readonly Vector3 _middle, _x, _y, _z;
     readonly bool _isTriangle;

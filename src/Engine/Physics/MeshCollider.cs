@@ -2,7 +2,9 @@ using System.Collections.Generic;
 
 namespace Engine;
 
-/// <summary>Collides with the front faces of a mesh. If the mesh changes later, it must be assigned again.</summary>
+/// <summary>
+/// Collides with the front faces of a mesh. If the mesh itself is changed later, it must be assigned to the collider again.
+/// </summary>
 [Stored]
 public sealed partial class MeshCollider : Collider
 {
@@ -71,7 +73,7 @@ public sealed partial class MeshCollider : Collider
     {
         if (_shape == null || _shape.triangleCount == 0) return toWorld.GetPosition();
         Vector3 closest = default;
-        float least = float.PositiveInfinity, outward = toWorld.determinant < 0 ? -1 : 1; // in a mirrored mesh, the faces point inwards
+        float least = float.PositiveInfinity, outward = toWorld.determinant < 0 ? -1 : 1; // a mirroring transform turns the faces inwards
         bool isWithin = _convex;
         for (int i = 0; i < _shape.triangleCount; i++)
         {

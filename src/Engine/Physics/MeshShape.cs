@@ -14,7 +14,9 @@ sealed class MeshShape
 
     public readonly Bounds bounds;
     readonly BoundsTree<int> _tree;
-    /// <summary>Three for each triangle: positions, and vertex indices in the mesh.</summary>
+    /// <summary>
+    /// Both arrays have three entries per triangle: the positions of its vertices, and the indices of these vertices in the mesh.
+    /// </summary>
     readonly Vector3[] _corners;
     readonly int[] _vertices;
     readonly int _version;
@@ -50,7 +52,7 @@ sealed class MeshShape
     public (Vector3 a, Vector3 b, Vector3 c) GetTriangle(int index) =>
         (_corners[index * 3], _corners[index * 3 + 1], _corners[index * 3 + 2]);
 
-    /// <summary>Returns the index in the mesh of a triangle's vertex.</summary>
+    /// <summary>Returns the index in the mesh of one of the three vertices of a triangle.</summary>
     public int GetVertex(int triangle, int corner) => _vertices[triangle * 3 + corner];
 
     /// <summary>Finds the nearest front face that the ray hits. Returns -1 if there is none.</summary>

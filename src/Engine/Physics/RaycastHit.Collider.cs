@@ -1,9 +1,9 @@
 namespace Engine;
 
-// Data of the collider that was hit. It is found by its id, so that a stored hit keeps no object alive.
+// Data of the collider that was hit. The hit stores only the collider's id, so that it doesn't keep the object alive.
 public partial struct RaycastHit
 {
-    /// <summary>The triangle index for shapes without triangles.</summary>
+    /// <summary>Stored instead of a triangle index if the shape has no triangles.</summary>
     internal const uint NO_FACE = uint.MaxValue;
 
     /// <summary>Null if nothing was hit, or if the collider is destroyed.</summary>

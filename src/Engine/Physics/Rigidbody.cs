@@ -4,10 +4,12 @@ namespace Engine;
 [Stored]
 public sealed partial class Rigidbody : Component
 {
-    /// <summary>Has no effect, because without forces all bodies are kinematic. Exists for scripts.</summary>
+    /// <summary>Has no effect, because no body is ever moved by forces. Exists for scripts that set it.</summary>
     public bool isKinematic;
 }
 
-/// <summary>A body made of connected parts. Joints aren't simulated, so it only serves to find its object from a hit.</summary>
+/// <summary>
+/// A body made of connected parts. Joints aren't simulated: the component only marks the object, so that ray hits can return it.
+/// </summary>
 [Stored]
 public sealed partial class ArticulationBody : Component;

@@ -4,9 +4,10 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// For components that are notified when another collider starts or stops touching a collider on their object, or one that belongs to the
-/// <see cref="Rigidbody"/> on their object. At least one of the two colliders is a trigger. Disabling or destroying a collider ends its
-/// contacts, so it may already be destroyed when the listener is notified. That is why its object is passed separately.
+/// For components that are notified when another collider starts or stops touching a collider on their object. If their object has a
+/// <see cref="Rigidbody"/>, this includes all colliders of the body. At least one of the two touching colliders is a trigger.
+/// Disabling or destroying a collider also ends its contacts. The other collider may therefore be destroyed already when the listener is
+/// notified, so its object is passed separately.
 /// </summary>
 public interface ITriggerListener
 {
@@ -23,14 +24,14 @@ static class TriggerContacts
 
     public static void Notify()
     {
-        _ = ColliderList.tree; // completes ColliderList.changed
+        _ = ColliderList.tree; // updates the tree, which also adds all moved colliders to ColliderList.changed
         FindLeft();
         FindEntered();
         foreach (Contact contact in s_left) Report(contact, isEntering: false);
         s_left.Clear();
         foreach (Contact contact in s_entered)
         {
-            // Listeners that were called before may have disabled one of the colliders.
+            // The listeners that were notified of earlier contacts may have disabled one of these colliders.
             if (contact.a.leaf < 0 || contact.b.leaf < 0) continue;
             s_contacts.Add(contact);
             contact.a.touching.Add(contact.b);
@@ -85,14 +86,14 @@ static class TriggerContacts
 
         public readonly float Visit(Collider other, float distance)
         {
-            // If both have changed, the search finds the pair twice.
+            // If both colliders have changed, the search finds the pair twice, and one of the results is ignored.
             bool isDuplicate = other.needsContactCheck && other.leaf < collider.leaf;
             if (!isDuplicate && !AreTouching(collider, other) && AreInContact(collider, other)) s_entered.Add(new Contact(collider, other));
             return distance;
         }
     }
 
-    /// <summary>Searches the shorter of the two lists, because a large area can touch many colliders.</summary>
+    /// <summary>Searches the shorter of the two contact lists, because a large trigger can touch many colliders.</summary>
     static bool AreTouching(Collider a, Collider b) =>
         a.touching.Count < b.touching.Count ? a.touching.Contains(b) : b.touching.Contains(a);
 
@@ -116,8 +117,8 @@ static class TriggerContacts
     }
 
     /// <summary>
-    /// Whether the collider is a convex mesh that contains the parts. Only for parts that don't touch its faces: then testing one point is
-    /// enough.
+    /// Whether the collider is a convex mesh that contains the parts. The parts must not touch the mesh's faces: then they are all inside
+    /// or all outside, and testing one point is enough.
     /// </summary>
     static bool ContainsParts(Collider collider, List<ConvexPart> parts) =>
         collider is MeshCollider { convex: true } && parts.Count > 0 && collider.FindClosest(parts[0].middle) == parts[0].middle;

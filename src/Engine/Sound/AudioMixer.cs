@@ -15,7 +15,7 @@ public sealed partial class AudioMixer : Object
 
     float _time, _duration;
 
-    /// <summary>Finds the first group whose path contains the given one.</summary>
+    /// <summary>Finds the first group whose path contains the given text.</summary>
     public AudioMixerGroup? FindGroup(string path)
     {
         foreach (AudioMixerGroup group in groups)

@@ -16,10 +16,10 @@ public sealed partial class AudioMixerGroup : Object, IStoredHooks
     /// <summary>The name by which scripts can set the volume; empty if they can't.</summary>
     public string parameter = "";
 
-    /// <summary>Gain that was set by a script; negative if there is none.</summary>
+    /// <summary>The gain that a script has set; negative if no script has set one.</summary>
     internal float scriptGain = -1;
     /// <summary>
-    /// Gains of the fade to a snapshot: at its start, at its end, and now. The last one is negative until it is used for the first time.
+    /// Gains of the fade to a snapshot: at its start, at its end, and now. The current gain is negative until it is first needed.
     /// </summary>
     float _start, _end, _now = -1;
 

@@ -14,7 +14,7 @@ public sealed partial class AudioSource : Behaviour
     public float pitch = 1;
     /// <summary>Whether the clip restarts at its end.</summary>
     public bool loop;
-    /// <summary>Whether sounds come from the object's position. Otherwise they are the same everywhere.</summary>
+    /// <summary>Whether sounds come from the object's position. Otherwise they sound the same wherever the listener is.</summary>
     public bool isPlaced;
     /// <summary>Distance up to which sounds have their full volume. At twice this distance they are half as loud.</summary>
     public float reach = 1;

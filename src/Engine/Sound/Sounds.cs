@@ -8,14 +8,14 @@ static class Sounds
 {
     const int VOICES = 96;
     /// <summary>
-    /// If all voices are busy, a new sound can take that of a quieter looping clip only while fewer short sounds than this are playing.
+    /// If all voices are busy, a new sound can take the voice of a quieter looping clip only while fewer short sounds than this play.
     /// </summary>
     const int SHORT_VOICES = 32;
-    /// <summary>Sounds with a lower gain can't be heard, so a short sound with such a gain isn't started.</summary>
+    /// <summary>Gain below which a sound can't be heard. Short sounds with a lower gain aren't started.</summary>
     const float SILENCE = 0.001f;
 
     static readonly List<Voice> s_playing = new(VOICES), s_idle = new(VOICES);
-    /// <summary>Looping clips that lost their voice or got none, with their positions in seconds.</summary>
+    /// <summary>Looping clips for which there is no voice at the moment, with their positions in seconds.</summary>
     static readonly List<(AudioSource Source, AudioClip Clip, double Position)> s_waiting = [];
 
     internal static void Open(bool isSilent)
@@ -40,7 +40,7 @@ static class Sounds
         for (int i = s_playing.Count - 1; i >= 0; i--)
         {
             Voice voice = s_playing[i];
-            // Short sounds that start during a pause are dropped. Otherwise all of them would be heard at once when it ends.
+            // Short sounds that start during a pause are dropped. Otherwise all of them would be heard at once when the pause ends.
             if (voice.isPlaying && !(AudioDevice.isPaused && voice.isShort && voice.position == 0)) voice.UpdateFromSource();
             else Free(i);
         }
@@ -59,7 +59,7 @@ static class Sounds
 
     public static void Start(AudioSource source, AudioClip clip, float scale, bool isClip)
     {
-        if (!isClip && Voice.GainOf(source, scale) < SILENCE) return; // a clip may get louder later
+        if (!isClip && Voice.GainOf(source, scale) < SILENCE) return; // a silent clip is started, as it may get louder
         if (TakeVoice(isClip ? float.MaxValue : LoudnessOf(source, scale)) is { } voice) Start(voice, source, clip, scale, isClip);
         else if (isClip && source.loop) s_waiting.Add((source, clip, 0));
     }
@@ -76,8 +76,8 @@ static class Sounds
         * (source.isPlaced ? AudioDevice.AttenuationAt(source.transform.position, source.reach) : 1);
 
     /// <summary>
-    /// Continues a waiting clip if there is a voice for it. It can take the voice of another sound only if that is less than half as loud,
-    /// because otherwise the two would keep replacing each other.
+    /// Continues a waiting clip if there is a voice for it. The clip takes the voice of another sound only if that sound is less than half
+    /// as loud. Otherwise two sounds of similar loudness would keep replacing each other.
     /// </summary>
     static void ResumeWaiting(int index)
     {
@@ -98,7 +98,8 @@ static class Sounds
     }
 
     /// <summary>
-    /// Plays a stream. The source, if there is one, determines its position and volume. Returns false if all voices are busy.
+    /// Plays a stream. The audio source, if there is one, determines its position and volume. If all voices are busy, the stream takes the
+    /// voice of a short sound or a looping clip. Returns false if there is none that it can take.
     /// </summary>
     public static bool Start(AudioStream stream, AudioSource? source)
     {
@@ -143,10 +144,10 @@ static class Sounds
     }
 
     /// <summary>
-    /// Returns a free voice. If there is none, it takes the voice of the quietest short sound that is quieter than the given loudness.
-    /// If there is no such sound, it takes that of the quietest looping clip, which then waits. Returns null if no sound is quieter.
+    /// Returns a free voice. If all are busy, stops the quietest short sound below the given loudness and returns its voice.
+    /// If there is no such sound, does the same with the quietest looping clip, which continues later. Returns null if no sound is quieter.
     /// </summary>
-    /// <param name="maxShortSounds">Looping clips keep their voices if at least this many short sounds are playing.</param>
+    /// <param name="maxShortSounds">Looping clips keep their voices while at least this many short sounds are playing.</param>
     static Voice? TakeVoice(float loudness, int maxShortSounds = SHORT_VOICES)
     {
         if (s_idle.Count == 0)
@@ -164,7 +165,7 @@ static class Sounds
         return voice;
     }
 
-    /// <param name="count">Number of all voices that match, whatever their loudness.</param>
+    /// <param name="count">Number of all voices that match, however loud they are.</param>
     static int FindSofter(float loudness, Predicate<Voice> matches, out int count)
     {
         (int softest, count) = (-1, 0);
@@ -189,12 +190,12 @@ static class Sounds
 
     sealed class Voice : AudioVoice
     {
-        /// <summary>Null for a sound without an audio source.</summary>
+        /// <summary>The audio source that plays the sound; null if the sound was started without one.</summary>
         public AudioSource? source;
         public AudioClip? clip;
         public AudioStream? stream;
         public float scale;
-        /// <summary>Whether it plays the source's own clip, which can loop.</summary>
+        /// <summary>Whether the sound is the source's own clip, which can loop.</summary>
         public bool isClip;
 
         public bool isShort => !isClip && stream is null;
@@ -207,7 +208,7 @@ static class Sounds
         {
             if (stream is not null)
             {
-                // The source may be disabled or destroyed. The video then continues silently.
+                // A video continues silently if its audio source is disabled or destroyed.
                 gain = (source is null ? 1 : source.isActiveAndEnabled ? GainOf(source, 1) : 0) * stream.volume;
                 pitch = (source is null ? 1 : source.pitch) * stream.pitch;
             }

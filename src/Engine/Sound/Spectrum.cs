@@ -4,7 +4,8 @@ using System.Numerics;
 namespace Engine;
 
 /// <summary>
-/// Window functions: how samples are weighted towards the ends of the analysed section. This determines how much frequencies blur.
+/// Window functions: how the weights of the analysed samples decrease towards the first and the last one. This determines how much
+/// neighbouring frequencies blur into each other.
 /// </summary>
 public enum SpectrumWindow { Rectangular, Triangle, Hamming, Hanning, Blackman, BlackmanHarris }
 
@@ -33,7 +34,7 @@ static class Spectrum
         for (int i = 0; i < strengths.Length; i++) strengths[i] *= 2 / weights;
     }
 
-    /// <param name="at">Position in the analysed section, from 0 to 1.</param>
+    /// <param name="at">Position in the analysed samples, from 0 (start) to 1 (end).</param>
     static float Weigh(SpectrumWindow window, float at)
     {
         float turn = at * MathF.Tau;
