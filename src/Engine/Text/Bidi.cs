@@ -13,12 +13,14 @@ static class Bidi
 {
     const int DEEPEST = 125;
 
-    /// <summary>An embedding or isolate that is still open, or the paragraph itself. ON means that no direction is forced.</summary>
+    /// <summary>
+    /// An embedding or isolate that is still open, or the paragraph itself. forced is ON if its characters keep their own classes.
+    /// </summary>
     readonly record struct Embedding(byte level, BidiClass forced, bool isIsolate);
 
     static readonly Embedding[] s_open = new Embedding[DEEPEST + 2];
     static BidiClass[] s_classes = [], s_original = [];
-    /// <summary>For the first character of an isolate the index of its last one, and the other way round; -1 without a match.</summary>
+    /// <summary>For the character that opens an isolate the index of the one that closes it, and vice versa; -1 if there is none.</summary>
     static int[] s_partners = [];
     /// <summary>
     /// The levels that result from embeddings and isolates alone, before those of numbers and other characters are raised.
@@ -26,9 +28,9 @@ static class Bidi
     static byte[] s_embeddings = [];
     static readonly List<int> s_sequence = [], s_isolates = [];
 
-    /// <param name="paragraph">Includes its line feed, if there is one.</param>
-    /// <param name="given">The paragraph's own level, or -1 to determine it from the first letter.</param>
-    /// <returns>The paragraph's level.</returns>
+    /// <param name="paragraph">A paragraph with the line feed at its end, if there is one.</param>
+    /// <param name="given">The embedding level of the whole paragraph, or -1 to determine it from the first letter.</param>
+    /// <returns>The embedding level of the whole paragraph.</returns>
     public static byte Resolve(ReadOnlySpan<char> paragraph, Span<byte> levels, int given = -1)
     {
         levels.Clear();
@@ -39,7 +41,7 @@ static class Bidi
         bool hasEmbeddings = false;
         for (int i = 0; i < count; i++)
         {
-            // The second half of a surrogate pair is skipped, and gets the level of the first half at the end.
+            // Only the first half of a surrogate pair is resolved. The second half gets its level at the end.
             bool isPair = char.IsHighSurrogate(paragraph[i]) && i + 1 < count && char.IsLowSurrogate(paragraph[i + 1]);
             classes[i] = UnicodeData.BidiOf(isPair ? char.ConvertToUtf32(paragraph[i], paragraph[i + 1]) : paragraph[i]);
             hasEmbeddings |= classes[i] >= LRE;
@@ -92,7 +94,7 @@ static class Bidi
         }
     }
 
-    /// <summary>Returns the level that follows from the first letter outside of isolates; 0 without such a letter.</summary>
+    /// <summary>Returns 1 if the first letter outside of isolates belongs to text that runs to the left, otherwise 0.</summary>
     static byte LevelOf(ReadOnlySpan<BidiClass> classes, int start, int end)
     {
         for (int i = start; i < end; i++)
@@ -167,7 +169,7 @@ static class Bidi
             if (IsRemoved(s_original[start])) continue;
             int before = Neighbour(start, -1, count);
             bool beginsRun = before < 0 || embeddings[before] != embeddings[start];
-            // A sequence that continues after an isolate was resolved together with its beginning.
+            // Text that continues a sequence after an isolate is already resolved, together with the sequence's beginning.
             if (!beginsRun || s_original[start] == PDI && s_partners[start] >= 0) continue;
             s_sequence.Clear();
             int last = start;
@@ -208,7 +210,9 @@ static class Bidi
 
     static BidiClass DirectionOf(int level) => (level & 1) == 0 ? L : R;
 
-    /// <summary>Gives tabs, paragraph ends, the blanks before them and those at the end the level of the paragraph.</summary>
+    /// <summary>
+    /// Gives the paragraph's own level to tabs, line feeds, the blanks before them, and the blanks at the end of the paragraph.
+    /// </summary>
     static void ResetBlanks(Span<byte> levels, byte paragraph)
     {
         bool isEnd = true;

@@ -13,11 +13,11 @@ static class BidiSequence
 
     static readonly (char closing, int index)[] s_open = new (char, int)[MOST_BRACKETS];
     static readonly List<(int open, int close)> s_pairs = [];
-    /// <summary>The classes of the sequence's characters, without gaps.</summary>
+    /// <summary>The classes of the sequence's characters, without the characters of the text that aren't in the sequence.</summary>
     static BidiClass[] s_classes = [];
 
     /// <param name="indices">Indices of the sequence's characters in the text.</param>
-    /// <param name="first">The direction before the sequence; <paramref name="last"/> is the direction after it.</param>
+    /// <param name="first">The direction of the text before the sequence; <paramref name="last"/> is that of the text after it.</param>
     public static void Resolve(ReadOnlySpan<char> text, BidiClass[] classes, BidiClass[] original,
         ReadOnlySpan<int> indices, Span<byte> levels, BidiClass first, BidiClass last)
     {
@@ -72,8 +72,8 @@ static class BidiSequence
     }
 
     /// <summary>
-    /// Gives a pair of brackets the direction of the embedding if any text between them has it.
-    /// If all text between them has the other direction, they get that of the text before them.
+    /// Determines the direction of pairs of brackets. If any text between them has the embedding's direction, they get it, too.
+    /// If all text between them has the other direction, the brackets get the direction of the text before them.
     /// </summary>
     static void ResolveBrackets(ReadOnlySpan<char> text, Span<BidiClass> classes, BidiClass[] original,
         ReadOnlySpan<int> indices, BidiClass embedding, BidiClass first)
@@ -105,7 +105,7 @@ static class BidiSequence
             {
                 int n = side == 0 ? open : close;
                 classes[n] = result;
-                // Combining marks on a bracket get its direction.
+                // Combining marks after a bracket get its direction, too.
                 for (n++; n < classes.Length && original[indices[n]] == NSM; n++) classes[n] = result;
             }
         }

@@ -6,7 +6,7 @@ namespace Text;
 /// <summary>Draws labels in the world for one frame, for debugging.</summary>
 public static class DebugText
 {
-    /// <summary>Render queue; debug lines have a lower one and are drawn before.</summary>
+    /// <summary>Render queue of the labels. It is higher than that of debug lines, so that labels are drawn on top of them.</summary>
     const int AFTER_LINES = 3950;
 
     static readonly List<Mesh> s_meshes = [];

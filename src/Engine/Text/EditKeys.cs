@@ -29,7 +29,7 @@ static class EditKeys
         return true;
     }
 
-    /// <param name="shown">The displayed text, which is needed to find the characters in the lines above and below.</param>
+    /// <param name="shown">The displayed text, which is needed to move the caret to the line above or below.</param>
     /// <param name="isSecret">Whether copying is disabled.</param>
     public static Result Apply(in KeyStroke stroke, EditedText edited, RichText? shown, bool isMultiline, int limit, bool isSecret)
     {

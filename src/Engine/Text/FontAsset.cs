@@ -16,15 +16,17 @@ public sealed partial class FontAsset : Object, IStoredHooks
     [Stored] byte[] _file = [];
     /// <summary>Used for bold text. If it lacks any of the letters, the regular ones are thickened instead.</summary>
     [Stored] FontAsset? _bold;
-    /// <summary>Used for texts with this font that don't set a material, for example with an outline.</summary>
+    /// <summary>Material of all texts with this font that don't set their own, for example one that draws outlines.</summary>
     [Stored] Material? _material;
     [Stored] List<FontAsset> _fallbacks = [];
-    /// <summary>Used only in the standard font: fallbacks for all fonts, after their own ones.</summary>
+    /// <summary>
+    /// Fallbacks for all fonts, which are searched after a font's own fallbacks. Has an effect only in the standard font.
+    /// </summary>
     [Stored] List<FontAsset> _lastFallbacks = [];
 
     /// <summary>
-    /// This font and its fallbacks in order of priority, and for each character of the basic multilingual plane the index of its font
-    /// in this list plus 1; 0 if not known yet.
+    /// This font and its fallbacks in order of priority. For each character of the basic multilingual plane, _choices contains the index of
+    /// its font in this list plus 1, or 0 if the font isn't known yet.
     /// </summary>
     readonly List<FontAsset> _chain = [];
     readonly byte[] _choices = new byte[0x10000];
@@ -43,7 +45,9 @@ public sealed partial class FontAsset : Object, IStoredHooks
         }
     }
 
-    /// <summary>Changes whenever characters may come from other fonts, or sprites from other assets.</summary>
+    /// <summary>
+    /// Changes whenever the standard font or the fallbacks of fonts or sprite assets change. All texts must then be shaped again.
+    /// </summary>
     internal static int version => s_version;
     internal static void MarkChanged() => s_version++;
 
@@ -67,7 +71,9 @@ public sealed partial class FontAsset : Object, IStoredHooks
         s_version++;
     }
 
-    /// <summary>Removes only the last occurrence, because the font's author may have added the same fallback.</summary>
+    /// <summary>
+    /// Removes only the last occurrence: the font's author may have added the same fallback before a script did.
+    /// </summary>
     public void RemoveFallback(FontAsset font)
     {
         int index = _fallbacks.LastIndexOf(font);
@@ -78,13 +84,16 @@ public sealed partial class FontAsset : Object, IStoredHooks
 
     internal FontFile file => _open ??= new FontFile(_file);
 
-    /// <summary>Opens the file, so that an unreadable one is noticed now and not only by the texts that use it.</summary>
+    /// <summary>
+    /// Opens the font file, so that an unreadable file is reported when the asset is stored, not when a text first uses it.
+    /// </summary>
     void IStoredHooks.BeforeStore() => _ = file;
 
     internal bool hasBlank => _hasBlank ??= file.GlyphOf(' ') != 0;
 
     /// <summary>
-    /// Returns the font file for letters of a style, and removes from the style what this file provides. The rasteriser adds the rest.
+    /// Returns the font file for letters of a style. If this is the file with bold letters, removes Bold from the style: the rasteriser
+    /// emulates all styles that remain.
     /// </summary>
     internal FontFile FileFor(ref GlyphStyle look, ReadOnlySpan<char> letters)
     {

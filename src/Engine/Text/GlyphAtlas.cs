@@ -18,10 +18,10 @@ sealed class GlyphAtlas : Texture
 {
     /// <summary>Font size for distance fields in pixels. Finer fields have two or four times this size.</summary>
     public const int FIELD_SIZE = 48;
-    /// <summary>Used instead of a size for distance fields; 1 or 2 is added for a finer field.</summary>
+    /// <summary>Requests a distance field when it is passed as a glyph's size. FIELDS + 1 and FIELDS + 2 request finer fields.</summary>
     public const int FIELDS = 1 << 15;
     const int WIDTH = 2048, FIRST_HEIGHT = 256, MAX_HEIGHT = 8192, RECENT = 1 << 12;
-    /// <summary>Centre of a fully covered spot in the atlas, for drawing lines.</summary>
+    /// <summary>Texture coordinates of a fully covered spot in the atlas, which is used to draw lines.</summary>
     public static readonly Vector2 SOLID = new(2, 2);
 
     struct Shelf
@@ -32,7 +32,10 @@ sealed class GlyphAtlas : Texture
     static GlyphAtlas? s_instance;
 
     readonly Dictionary<ulong, GlyphSlot> _slots = [];
-    /// <summary>Cache of the glyphs that were requested last, which is enough for most texts. Each key has a fixed slot.</summary>
+    /// <summary>
+    /// A small cache in front of _slots, which is enough for most texts. A glyph's key determines its index here, where it replaces the
+    /// previous glyph.
+    /// </summary>
     readonly (ulong key, GlyphSlot slot)[] _recent = new (ulong, GlyphSlot)[RECENT];
     readonly List<Shelf> _shelves = [];
     byte[] _pixels = new byte[WIDTH * FIRST_HEIGHT];
@@ -52,7 +55,7 @@ sealed class GlyphAtlas : Texture
     public override int width { get => WIDTH; set => throw new NotSupportedException("The atlas sets its size automatically"); }
     public override int height { get => _height; set => throw new NotSupportedException("The atlas sets its size automatically"); }
 
-    /// <param name="size">Font size in quarters of a pixel, or one of the <see cref="FIELDS"/>.</param>
+    /// <param name="size">Font size in quarters of a pixel; for distance fields <see cref="FIELDS"/>, or 1 or 2 more.</param>
     /// <param name="quarter">How far the glyph is moved to the right, in quarters of a pixel.</param>
     public ref readonly GlyphSlot Find(FontFile font, int glyph, GlyphStyle look, int size, int quarter)
     {
@@ -71,9 +74,9 @@ sealed class GlyphAtlas : Texture
     }
 
     /// <summary>
-    /// Clears the atlas if it had no space for all glyphs of the last frame. Not in two frames in a row,
-    /// because then a single frame needs more space than there is.
-    /// Called before texts are built, so that none is drawn with old positions.
+    /// Clears the atlas if it had no space for all glyphs of the last frame. Doesn't do this in two successive frames, because clearing
+    /// doesn't help if a single frame needs more space than the atlas has. Called before the vertices of texts are built, so that none of
+    /// them refer to old positions in the atlas.
     /// </summary>
     public static void ClearIfFull()
     {
@@ -135,7 +138,7 @@ sealed class GlyphAtlas : Texture
         return _slots[key] = new GlyphSlot(new Vector4(x, y, x + bitmap.width, y + bitmap.height), edges);
     }
 
-    /// <summary>Finds space on a shelf that is hardly higher than needed, or on a new shelf.</summary>
+    /// <summary>Finds space on a shelf (a row of glyphs) that is hardly higher than the glyph, or on a new shelf.</summary>
     bool TryPlace(int width, int height, out int x, out int y)
     {
         for (int i = 0; i < _shelves.Count; i++)

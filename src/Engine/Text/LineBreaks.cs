@@ -20,7 +20,7 @@ static class LineBreaks
             BreakClass real = UnicodeData.BreakOf(codepoint);
             // There is no break between two letters or between two digits, which make up most of a text.
             if (real == passed.last && real is AL or NU && !passed.isJoiner) continue;
-            // Combining marks belong to the character before them. Without one they count as letters.
+            // Combining marks belong to the character before them. If there is none, they count as letters.
             bool isMark = real is CM or ZWJ, joins = isMark && i > 0 && !(passed.last is BK or CR or LF or NL or SP or ZW);
             BreakClass next = isMark && !joins ? AL : real;
             if (i > 0 && !joins) before[i] = passed.MayBreak(next, codepoint, text[(i + size)..]);
@@ -29,13 +29,15 @@ static class LineBreaks
         }
     }
 
-    /// <summary>How much of a number has been read: digits with their separators, then a closing bracket.</summary>
+    /// <summary>What was read last: no number, the digits and separators of a number, or the closing bracket after them.</summary>
     enum Number : byte { None, Digits, Closed }
 
     /// <summary>What the rules need to know about the text before the current character.</summary>
     struct Passed
     {
-        /// <summary>Class of the previous character, without its combining marks, and of the last character that isn't a space.</summary>
+        /// <summary>
+        /// last is the class of the previous character, solid that of the last one that isn't a space. Both ignore combining marks.
+        /// </summary>
         public BreakClass last, solid;
         public bool isJoiner;
         bool _isHebrewHyphen;
@@ -68,7 +70,7 @@ static class LineBreaks
             if (isJoiner || next == WJ || last == WJ || last == GL) return false;
             if (next == GL && !(last is SP or BA or HY)) return false;
             if (next == EX || next is CL or CP or IS or SY && last != NU) return false;
-            // These rules also apply if there are spaces in between.
+            // These rules also apply if there are spaces between the two characters.
             if (solid == OP || solid == QU && next == OP || solid is CL or CP && next == NS || solid == B2 && next == B2) return false;
             if (last == SP) return true;
             if (next == QU || last == QU) return false;
@@ -90,7 +92,9 @@ static class LineBreaks
             return !(next == EM && (last == EB || UnicodeData.IsReservedPictograph(_codepoint)));
         }
 
-        /// <summary>Whether the next character belongs to the same number, which includes signs, brackets and separators.</summary>
+        /// <summary>
+        /// Whether the next character belongs to the same number as the previous one. Signs, brackets and separators can be part of it.
+        /// </summary>
         readonly bool IsInNumber(BreakClass next, ReadOnlySpan<char> rest)
         {
             if (last is PR or PO && (next == NU || next is OP or HY && rest.Length > 0 && UnicodeData.BreakOf(rest[0]) == NU)) return true;

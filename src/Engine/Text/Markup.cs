@@ -7,7 +7,7 @@ using Engine;
 namespace Text;
 
 /// <summary>
-/// Separates the tags from a text. They are b, i, u, s, color=#RRGGBB or a name (also as the tag itself: #RRGGBB), alpha=#AA,
+/// Separates the tags from a text. The tags are b, i, u, s, color=#RRGGBB (or just #RRGGBB), color=name, alpha=#AA,
 /// size (30, +4, -4 or 80%), link="id", sprite=3 or sprite="name", br, and noparse around text that is shown unchanged.
 /// A tag without an end tag applies to the rest of the text. Invalid tags are shown as text.
 /// </summary>
@@ -17,7 +17,7 @@ sealed class Markup
 
     /// <summary>Links can contain whole web addresses, for example of a survey.</summary>
     const int LONGEST_TAG = 2048;
-    /// <summary>Stands for a sprite in the text.</summary>
+    /// <summary>The character that takes the place of a sprite in the text without tags.</summary>
     public const char SPRITE = '\uFFFC';
 
     static readonly (string name, Color32 color)[] s_colors =
@@ -94,7 +94,7 @@ sealed class Markup
         CollectionsMarshal.AsSpan(styleOf)[first..].Fill((ushort)(styles.Count - 1));
     }
 
-    /// <summary>Returns false if it isn't a valid tag.</summary>
+    /// <summary>Applies a tag to the text that follows. Returns false if the tag isn't valid.</summary>
     bool Apply(ReadOnlySpan<char> tag, float fontSize, SpriteAsset? sprites)
     {
         if (tag.Length == 0) return false;
@@ -133,7 +133,9 @@ sealed class Markup
         return Use(style);
     }
 
-    /// <summary>Restores what the tag has changed, and keeps what other tags have changed since.</summary>
+    /// <summary>
+    /// Applies an end tag: restores what the last open tag of this kind has changed, and keeps what other tags have changed since.
+    /// </summary>
     bool Close(Tag tag)
     {
         if (tag == Tag.None) return false;
@@ -161,7 +163,7 @@ sealed class Markup
     bool AddSprite(ReadOnlySpan<char> name, ReadOnlySpan<char> value, TextStyle style, SpriteAsset? sprites)
     {
         if (sprites == null) return false;
-        // sprite=3, sprite="name", sprite name="name", sprite index=3
+        // Valid forms: sprite=3, sprite="name", sprite name="name", sprite index=3.
         if (!name.SequenceEqual("sprite") && !name.SequenceEqual("sprite name") && !name.SequenceEqual("sprite index")) return false;
         int number = int.TryParse(value, out int index) ? index : sprites.IndexOf(value);
         if (sprites.Get(number) is null) return false;

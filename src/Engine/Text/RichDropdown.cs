@@ -31,20 +31,23 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
 
     [Stored] RichText? _captionText;
     [Stored] Image? _captionImage;
-    /// <summary>The list that opens: an object that is inactive until then.</summary>
+    /// <summary>The object that contains the options. It is active only while the list is open.</summary>
     [Stored] RectTransform? _list;
-    /// <summary>Template in the list that is copied for each option, with a text and an image below it.</summary>
+    /// <summary>Template for the items of the list: copied for each option. Its descendants show the option's text and image.</summary>
     [Stored] Toggle? _item;
     [Stored] List<OptionData> _options = [];
     [Stored(isQuiet = true)] int _value;
     [Stored] DropdownEvent? _onValueChanged = new();
-    /// <summary>Height of the list before it was first opened. Stored, because copies of the dropdown may open with more options.</summary>
+    /// <summary>
+    /// The list's height before it was first opened, which is also its maximum height; 0 until then. Stored, because opening the list
+    /// changes its height, and copies of the dropdown need the original one.
+    /// </summary>
     [Stored] float _authoredHeight;
 
     readonly List<Toggle> _items = [];
-    /// <summary>The texts and images that the items show.</summary>
+    /// <summary>The texts and images that the items show now. Compared with the options to find changes.</summary>
     readonly List<(string text, Sprite? image)> _listed = [];
-    /// <summary>The text and image that the caption got last. A script may have replaced them since then.</summary>
+    /// <summary>The text and image that this class has last assigned to the caption. Scripts may have replaced them since then.</summary>
     (string text, Sprite? image) _shown = ("", null);
 
     public DropdownEvent? onValueChanged { get => _onValueChanged; set => _onValueChanged = value; }
@@ -95,7 +98,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
 
     (string text, Sprite? image) chosen => _options.Count > 0 ? ContentOf(value) : ("", null);
 
-    /// <summary>The text and image of an option. The option itself is null if a script has added null.</summary>
+    /// <summary>Returns the text and image of an option. The option can be null, because scripts can add null.</summary>
     (string text, Sprite? image) ContentOf(int option) => (_options[option]?.text ?? "", _options[option]?.image);
 
     public void OnPointerClick(PointerEventData eventData)
@@ -151,7 +154,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
             Open();
             return;
         }
-        _listed.Clear(); // keeps the items, because one of them may be pressed
+        _listed.Clear(); // updates the items instead of replacing them, as one may be pressed
         for (int i = 0; i < _items.Count; i++) ShowOption(_items[i], i);
     }
 
@@ -211,7 +214,7 @@ public sealed partial class RichDropdown : Selectable, IPointerClickHandler, IAn
         Rect space = ((RectTransform)root.transform).rect, own = root.BoundsOf(rectTransform);
         float below = own.y - GAP - space.y, above = space.yMax - own.yMax - GAP;
         bool isAbove = below < height && above > below;
-        // The list must end at the edge of the screen: players can scroll it, but can't see beyond the screen.
+        // Shortens a list that would extend beyond the screen: players can scroll the list, but can't see its items outside of the screen.
         float available = Math.Max(isAbove ? above : below, own.height);
         if (height > available && root.placement != CanvasPlacement.World) list.SetSizeWithCurrentAnchors(1, available);
         (list.anchorMin, list.anchorMax) = (new Vector2(list.anchorMin.x, isAbove ? 1 : 0), new Vector2(list.anchorMax.x, isAbove ? 1 : 0));

@@ -3,13 +3,13 @@ using Engine;
 
 namespace Text;
 
-// Keyboard input goes to a single field. Typed text, and its removal by Escape, is applied before the scripts' updates, so that scripts
-// see it, even if one of them closes the field on the same key.
-// The end of the input is handled after the updates: otherwise a script that opens the field on the same key would reopen it.
+// Only the focused field receives keyboard input. Changes of its text, also by Escape, which restores the old text, are applied before the
+// scripts' updates. So scripts see the new text even if one of them closes the field when the same key is pressed.
+// The field loses the focus only after the updates. Otherwise a script that opens the field with the same key would immediately reopen it.
 public sealed partial class RichInputField
 {
     static RichInputField? s_focused;
-    /// <summary>The field whose input still has to end in this frame.</summary>
+    /// <summary>The field in which Return or Escape was pressed in this frame. It loses the focus after the scripts' updates.</summary>
     static RichInputField? s_ending;
     /// <summary>How many of this frame's key strokes have been processed.</summary>
     static int s_appliedStrokes;
@@ -33,7 +33,7 @@ public sealed partial class RichInputField
     }
 
     /// <summary>
-    /// Passes each key stroke to the field that has the focus at that moment, because a listener may have moved the focus.
+    /// Passes each key stroke to the field that has the focus at that moment, because listeners may have moved the focus.
     /// </summary>
     static void ApplyStrokes(bool mayEnd)
     {
@@ -48,14 +48,16 @@ public sealed partial class RichInputField
         }
     }
 
-    /// <summary>Returns false for a key that still has to end the input.</summary>
+    /// <summary>
+    /// Applies a key stroke. Returns false if it ends the input although mayEnd is false: it is then applied again after the updates.
+    /// </summary>
     bool ApplyStroke(in KeyStroke stroke, bool mayEnd)
     {
         EditKeys.Result result = EditKeys.Apply(stroke, _edited, textComponent, _isMultiline, _characterLimit, _isSecret);
         bool isEnd = result is EditKeys.Result.Submitted or EditKeys.Result.Cancelled;
         try
         {
-            // Not a second time when the input ends, because a script may have set another text since.
+            // Escape restores the old text only when it is first applied, because a script may have set another text since then.
             if (result == EditKeys.Result.Cancelled && s_ending is null) _edited.text = _textBefore;
             if (result != EditKeys.Result.Nothing && !ApplyText()) ShowText();
             if (isEnd && mayEnd) StopEditing();

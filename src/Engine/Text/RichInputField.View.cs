@@ -34,14 +34,14 @@ public sealed partial class RichInputField
         ShowCaret(shown, index);
     }
 
-    /// <summary>Scrolls again, because another part of the text fits now.</summary>
+    /// <summary>Scrolls the text again, because the field now has space for more or less of it.</summary>
     protected override void OnDimensionsChanged()
     {
         if (isFocused) ShowText();
     }
 
     /// <summary>
-    /// Preferred size: that of the text, or of one line if there is no text, and the margins that the field keeps around it.
+    /// Returns the preferred size: that of the text, or of one line if there is no text, plus the margins around it.
     /// </summary>
     float GetPreferredSize(int axis)
     {

@@ -58,7 +58,8 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     public bool isMultiline { get => _isMultiline; set => Show(ref _isMultiline, value); }
     public bool isSecret { get => _isSecret; set => Show(ref _isSecret, value); }
 
-    // Positions count grapheme clusters, which readers see as one character each. String positions are indices into the string.
+    // These positions count grapheme clusters, which readers see as one character each.
+    // The properties with "String" in their names are indices into the string instead.
     public int caretPosition { get => selectionFocusPosition; set => selectionAnchorPosition = selectionFocusPosition = value; }
     public int selectionAnchorPosition
     {
@@ -102,12 +103,12 @@ public sealed partial class RichInputField : Selectable, ILayoutElement, IInitia
     public void MeasureHorizontal() { }
     public void MeasureVertical() { }
 
-    /// <summary>Selects the field and its whole text.</summary>
+    /// <summary>Gives the keyboard focus to the field and selects its whole text.</summary>
     public void ActivateInputField()
     {
         if (isFocused || !IsInteractable()) return;
         if (EventSystem.current is not { } system || system.selectedObject == sceneObject) Focus();
-        else if (system.alreadySelecting) MainThread.Post(ActivateInputField); // once the current selection change has ended
+        else if (system.alreadySelecting) MainThread.Post(ActivateInputField); // tries again after the current selection change
         else system.SetSelectedObject(sceneObject);
     }
 

@@ -49,7 +49,9 @@ public abstract partial class RichText
         return true;
     }
 
-    /// <summary>Returns a rectangle without width before a character, or after the last one.</summary>
+    /// <summary>
+    /// Returns the caret's rectangle, which has no width, before a character; after the last one if the index is the text's length.
+    /// </summary>
     internal Rect CaretAt(int character)
     {
         if (font is null || !LayOut()) return new Rect(area.x, area.yMax - givenSize, 0, givenSize);
@@ -83,7 +85,7 @@ public abstract partial class RichText
             float before = isBackwards ? layout.lefts[i] + layout.widths[i] : layout.lefts[i];
             float behind = isBackwards ? layout.lefts[i] : layout.lefts[i] + layout.widths[i];
             if (MathF.Abs(relative.x - before) < nearest) (nearest, best) = (MathF.Abs(relative.x - before), i);
-            // The position after a line's last character belongs to the next line, unless the text ends here.
+            // The position after the last character of a line belongs to the next line, unless the text ends here.
             if ((i + 1 < line.end || i + 1 == layout.length && layout.markup.plain[i] != '\n') && MathF.Abs(relative.x - behind) < nearest)
                 (nearest, best) = (MathF.Abs(relative.x - behind), NextCaret(i));
         }
@@ -111,7 +113,7 @@ public abstract partial class RichText
         return -1;
     }
 
-    /// <summary>Returns the value of the link's tag.</summary>
+    /// <summary>Returns the id in a link's tag: "x" for link="x".</summary>
     public string GetLinkId(int link) => Shape() && (uint)link < (uint)layout.markup.links.Count
         ? layout.markup.links[link]
         : throw new ArgumentOutOfRangeException(nameof(link), $"The text has no link {link}");

@@ -98,7 +98,7 @@ public abstract partial class RichText : Graphic
         s_shown = fontsVersion;
         foreach (SceneData scene in Scene.All())
             foreach (Transform root in scene.roots)
-                foreach (RichText text in root.GetComponentsInChildren<RichText>()) // also on disabled canvases
+                foreach (RichText text in root.GetComponentsInChildren<RichText>()) // includes disabled canvases
                     if (hasNewFonts) text.OnTextChanged();
                     else text.MarkVerticesDirty();
     }
@@ -109,7 +109,7 @@ public abstract partial class RichText : Graphic
         SpriteAsset.ResetStandard();
     }
 
-    /// <summary>Updates the glyphs if the text has changed. Returns false without a font.</summary>
+    /// <summary>Converts the text to glyphs if it has changed. Returns false if there is no font.</summary>
     internal bool Shape()
     {
         if (!Split()) return false;
@@ -117,7 +117,9 @@ public abstract partial class RichText : Graphic
         return true;
     }
 
-    /// <summary>Updates the runs that have to be shaped if the text has changed. Returns false without a font.</summary>
+    /// <summary>
+    /// If the text has changed, reads its tags and splits it into runs that can be shaped. Returns false if there is no font.
+    /// </summary>
     private protected bool Split()
     {
         if (font is not { } used) return false;
@@ -131,7 +133,9 @@ public abstract partial class RichText : Graphic
         return true;
     }
 
-    /// <summary>Updates the layout for the current rectangle. Returns false without a font.</summary>
+    /// <summary>
+    /// Breaks the text into lines and positions them if the text or its rectangle has changed. Returns false if there is no font.
+    /// </summary>
     internal bool LayOut()
     {
         if (!Shape()) return false;
@@ -148,7 +152,7 @@ public abstract partial class RichText : Graphic
     internal Vector2 Measure(float width)
     {
         if (!Shape()) return Vector2.zero;
-        _usedFontSize = 0; // these lines don't match the rectangle
+        _usedFontSize = 0; // the layout is now out of date: its lines don't match the rectangle
         float size = _autoSize ? Maths.Max(_maxSize, SMALLEST) : givenSize;
         Break(size, width);
         return new Vector2(layout.width, layout.height) * size;
@@ -160,7 +164,7 @@ public abstract partial class RichText : Graphic
     {
         float low = Maths.Max(Math.Min(_minSize, _maxSize), SMALLEST), high = Maths.Max(_maxSize, low);
         Break(low, space.x);
-        bool breaksWords = layout.hasBrokenWords; // accepted only if even the smallest size breaks words
+        bool breaksWords = layout.hasBrokenWords; // larger sizes may break words only if even the smallest one does
         bool Fits(float size)
         {
             Break(size, space.x);
@@ -187,7 +191,7 @@ public abstract partial class RichText : Graphic
         if (hadSome || spriteTextures.Count > 0) MarkMaterialDirty();
     }
 
-    /// <summary>Preferred size, including margins; -1 until it is needed.</summary>
+    /// <summary>Preferred size, including margins; -1 if it must be calculated again.</summary>
     private protected Vector2 preferredSize = new(-1, -1);
 
     private protected void OnTextChanged()

@@ -12,7 +12,7 @@ public sealed class TextInfo
     public Vector2 size;
 }
 
-// What scripts may request early. All of it happens automatically before the next frame is drawn.
+// Members for scripts. Most of them request updates that also happen automatically before the next frame is drawn.
 public sealed partial class RichTextUI
 {
     /// <summary>The flags of <see cref="UpdateVertexData(int)"/>.</summary>
@@ -35,7 +35,7 @@ public sealed partial class RichTextUI
     public void UpdateFontAsset() => OnTextChanged();
     public void UpdateMeshPadding() => MarkVerticesDirty();
 
-    /// <summary>Whether the rectangle always has the size of the text, with lines of any length.</summary>
+    /// <summary>Whether the rectangle is always resized to fit the text. Its lines are then as long as they need to be.</summary>
     public bool autoSizeTextContainer
     {
         get => _autoSizeTextContainer;
@@ -46,7 +46,7 @@ public sealed partial class RichTextUI
         }
     }
 
-    /// <summary>Makes masks and clipping areas smaller for this text: distances on the left, bottom, right and top.</summary>
+    /// <summary>Makes the area to which masks clip this text smaller: distances on the left, bottom, right and top.</summary>
     public Vector4 maskOffset
     {
         get => _maskOffset;
@@ -115,7 +115,7 @@ public sealed partial class RichTextUI
         }
     }
 
-    /// <param name="update">Step of the canvas's update: 0 to 2 are before, during and after the layout, 3 and 4 before drawing.</param>
+    /// <param name="update">Step of the canvas's update: 0 before, 1 during and 2 after the layout; 3 and 4 before drawing.</param>
     public void Rebuild(int update)
     {
         if (update <= 2) FitContainer();
@@ -130,7 +130,7 @@ public sealed partial class RichTextUI
     }
 
     /// <summary>Draws a mesh instead of the text until the text's vertices are built again.</summary>
-    /// <param name="index">Must be 0, because the text has no other parts.</param>
+    /// <param name="index">Must be 0, because a text has only one mesh.</param>
     public void UpdateGeometry(Mesh? mesh, int index)
     {
         ArgumentNullException.ThrowIfNull(mesh);

@@ -8,9 +8,9 @@ namespace Text;
 [Stored]
 public sealed partial class RichTextUI : RichText, ILayoutElement
 {
-    /// <summary>Pixels per canvas unit when the vertices were built; 0 if the text must use distance fields.</summary>
+    /// <summary>Pixels per canvas unit for which the vertices were built; 0 if the text had to use distance fields.</summary>
     float _pixels;
-    /// <summary>Approximate pixels per canvas unit at that time, also with distance fields.</summary>
+    /// <summary>Approximate pixels per canvas unit for which the vertices were built. Also set if the text uses distance fields.</summary>
     float _roughPixels;
     bool _hasFields;
     float _measuredWidth;
@@ -40,16 +40,18 @@ public sealed partial class RichTextUI : RichText, ILayoutElement
     }
 
     /// <summary>
-    /// Pixels per canvas unit for letters that are rasterised in their exact size, or 0 for distance fields.
+    /// Returns the pixels per canvas unit if letters can be rasterised in their exact size, or 0 if the text must use distance fields.
     /// Rotated and scaled texts use distance fields, because they would need new letters in each frame while they move.
-    /// So do texts in front of or behind a canvas that isn't directly on the screen, because the camera scales them.
+    /// So do texts in front of or behind a canvas that a camera draws, because their size depends on their distance from the camera.
     /// </summary>
     float ExactPixelsFor(in Matrix4x4 toCanvas, float pixels) =>
         MathF.Abs(toCanvas.m00 - 1) < 1e-4f && MathF.Abs(toCanvas.m11 - 1) < 1e-4f
         && toCanvas.m01 == 0 && toCanvas.m10 == 0 && toCanvas.m20 == 0 && toCanvas.m21 == 0
         && (toCanvas.m23 == 0 || canvas!.rootCanvas.isOnScreen) ? pixels : 0;
 
-    /// <summary>Rounds the text's scale to a power of 2, because each change requires new vertices.</summary>
+    /// <summary>
+    /// Returns the approximate pixels per canvas unit. The scale is rounded to a power of 2, because each change needs new vertices.
+    /// </summary>
     static float RoughPixelsFor(in Matrix4x4 toCanvas, float pixels)
     {
         float scale = new Vector2(toCanvas.m01, toCanvas.m11).magnitude;

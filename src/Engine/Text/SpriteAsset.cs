@@ -4,17 +4,21 @@ using Engine;
 
 namespace Text;
 
-/// <summary>Sprites that texts show between their letters, by name or index. Those of one text come from at most four textures.</summary>
+/// <summary>
+/// Sprites that texts show between their letters, by name or index. A single text can show sprites from at most four textures.
+/// </summary>
 [Stored]
 public sealed partial class SpriteAsset : Object
 {
-    /// <summary>Used by texts that don't set a sprite asset. It contains only the sprites of its fallbacks.</summary>
+    /// <summary>Used by texts that don't set a sprite asset. It has no sprites of its own, but scripts can add fallbacks.</summary>
     public static SpriteAsset standard { get; private set; } = new() { name = "Standard" };
 
     public Sprite?[] sprites = [];
     [Stored] List<SpriteAsset> _fallbacks = [];
 
-    /// <summary>Searched after the asset's own sprites. Their indices continue after those.</summary>
+    /// <summary>
+    /// Assets that are searched after this one. The indices of their sprites continue after those of this asset's own sprites.
+    /// </summary>
     public IReadOnlyList<SpriteAsset> fallbacks => _fallbacks;
 
     public void AddFallback(SpriteAsset asset)

@@ -23,7 +23,7 @@ sealed partial class TextLayout
         maxWidth += 1e-3f;
         for (int i = 0; i < text.Length; i++)
         {
-            // Blanks at the end of a line may exceed the width.
+            // Blanks at the end of a line may extend beyond the maximum width.
             if (x + widths[i] > maxWidth && i > start && !IsBlank(text[i]) && widths[i] > 0)
             {
                 int cut = LastBreak(start, i);
@@ -46,7 +46,7 @@ sealed partial class TextLayout
     /// </summary>
     int LastBreak(int start, int end)
     {
-        if (!_knowsBreaks) LineBreaks.Find(markup.plain, _breaks.AsSpan(0, length)); // only now, because most texts fit on their lines
+        if (!_knowsBreaks) LineBreaks.Find(markup.plain, _breaks.AsSpan(0, length)); // not needed for texts that fit on their lines
         _knowsBreaks = true;
         int last = end;
         while (last > start && !_breaks[last]) last--;
@@ -148,7 +148,7 @@ sealed partial class TextLayout
     void PlacePieces(in TextLine line, Span<TextPiece> pieces)
     {
         float x = line.left;
-        if ((line.level & 1) != 0) // the blanks at its end extend beyond its left edge
+        if ((line.level & 1) != 0) // in text that runs to the left, blanks at the line's end are beyond its left edge
             for (int i = line.shown; i < line.end; i++) x -= _widths[i];
         foreach (ref TextPiece piece in pieces)
         {

@@ -8,7 +8,7 @@ namespace Text;
 sealed partial class TextLayout
 {
     const int NOTHING = -1;
-    /// <summary>Width of a tab, about that of four digits.</summary>
+    /// <summary>Width of a tab as a multiple of the font size: about that of four digits.</summary>
     const float TAB = 2.3f;
 
     /// <summary>Splits the text into runs.</summary>
@@ -69,12 +69,13 @@ sealed partial class TextLayout
     static bool LooksLike(in TextStyle a, in TextStyle b) => a.look == b.look && a.size == b.size && a.sprite == b.sprite;
 
     /// <summary>
-    /// Whether a character can use the font of the one before it: control characters, and blanks and marks that the font has.
+    /// Whether a character can use the font of the character before it. This applies to control characters, and to blanks and combining
+    /// marks if the font contains them.
     /// </summary>
     static bool CanKeepFont(FontAsset font, char c) =>
         c < 0x80 ? c == ' ' && font.hasBlank || char.IsControl(c) : IsMark(c) && font.file.GlyphOf(c) != 0;
 
-    /// <summary>Whether a character belongs to the one before it: accents, joiners, variation selectors.</summary>
+    /// <summary>Whether a character is combined with the one before it: accents, joiners and variation selectors.</summary>
     static bool IsMark(char c) =>
         c >= 0x300
         && char.GetUnicodeCategory(c) is UnicodeCategory.NonSpacingMark or UnicodeCategory.EnclosingMark or UnicodeCategory.Format;
@@ -87,7 +88,7 @@ sealed partial class TextLayout
         _runs.Add(run);
     }
 
-    /// <summary>Creates the glyphs of the runs, unless they exist already.</summary>
+    /// <summary>Converts the runs to glyphs, unless this has been done already.</summary>
     public void Shape(SpriteAsset? sprites)
     {
         if (_isShaped) return;

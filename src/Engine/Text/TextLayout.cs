@@ -5,7 +5,7 @@ using Engine;
 
 namespace Text;
 
-/// <summary>A part of the text that is shaped in one go.</summary>
+/// <summary>A part of the text with the same font, script, direction and style, which can be shaped in one go.</summary>
 struct TextRun
 {
     /// <summary>Null for sprites.</summary>
@@ -47,8 +47,8 @@ struct TextPiece
 }
 
 /// <summary>
-/// A text without its tags, converted to glyphs, broken into lines and positioned.
-/// Shaping doesn't depend on the font size or the width, so both can change without it. All lengths are relative to the text's font size.
+/// A text without its tags, converted to glyphs, broken into lines and positioned. All lengths are relative to the text's font size.
+/// Glyphs don't depend on the font size or the width of the lines, so the text needn't be shaped again when these change.
 /// </summary>
 sealed partial class TextLayout
 {
@@ -59,15 +59,15 @@ sealed partial class TextLayout
     readonly List<TextRun> _runs = [];
     readonly List<ShapedGlyph> _glyphs = [];
     readonly List<TextLine> _lines = [];
-    /// <summary>In visual order: line by line, from left to right.</summary>
+    /// <summary>The pieces in the order in which they are seen: line by line, from left to right.</summary>
     readonly List<TextPiece> _pieces = [];
-    /// <summary>For each character its width, its left edge, and its embedding level (see <see cref="Bidi"/>).</summary>
+    /// <summary>The width, the left edge and the embedding level (see <see cref="Bidi"/>) of each character.</summary>
     float[] _widths = [], _lefts = [];
     byte[] _levels = [];
     /// <summary>For each character whether a line may start with it.</summary>
     bool[] _breaks = [];
     bool _isShaped, _knowsBreaks;
-    /// <summary>Determines the height of the lines.</summary>
+    /// <summary>The text's main font, which determines the height of all lines.</summary>
     FontFile? _font;
 
     /// <summary>Number of characters, not counting tags.</summary>

@@ -7,16 +7,18 @@ namespace Text;
 
 /// <summary>Writes the vertices of a text that is laid out.</summary>
 /// <param name="pixels">Pixels per unit, for letters that are rasterised in their exact size; 0 to use distance fields.</param>
-/// <param name="roughPixels">Approximate pixels per unit, also with distance fields; 0 if this depends on the view.</param>
+/// <param name="roughPixels">Approximate pixels per unit. Also set for distance fields; 0 if it depends on the camera.</param>
 readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, float roughPixels)
 {
     const float PLAIN = 0, FIELD = 1, FINER = 0.125f, SPRITE = 2;
     /// <summary>
-    /// Letters with a font size of at least this many pixels are drawn from distance fields, smaller ones in their exact size.
-    /// From this size on, and again from twice this size, finer fields are used, because letters would lose their sharp corners.
+    /// Letters with a font size below this many pixels are rasterised in their exact size, larger ones are drawn from distance fields.
+    /// These fields are finer from this size on, and again from twice this size, because large letters would lose their sharp corners.
     /// </summary>
     const float LARGE = 80;
-    /// <summary>Longer texts use the normal fields, because the atlas has no space for hundreds of finer letters.</summary>
+    /// <summary>
+    /// Texts with more characters always use the coarsest fields, because the atlas has no space for hundreds of large letters.
+    /// </summary>
     const int LONGEST_TITLE = 64;
 
     readonly TextLayout _layout = text.layout;
@@ -61,7 +63,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
             int quarters = 0;
             if (isExact)
             {
-                // Letters are aligned to quarters of a pixel, relative to the whole pixels to which the shader aligns the text.
+                // Aligns letters to quarters of a pixel. The shader aligns the whole text to pixels.
                 quarters = (int)MathF.Floor(left * pixels * 4 + 0.5f);
                 (left, bottom) = ((quarters >> 2) * unit, MathF.Floor(bottom * pixels + 0.5f) * unit);
             }
@@ -75,7 +77,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
         if (text.sprites?.Get(number) is not { } sprite || sprite.texture is not { } texture
             || text.spriteTextures.IndexOf(texture) is not (>= 0 and var textureIndex)) return;
         float width = size * sprite.rect.width / Math.Max(sprite.rect.height, 1);
-        // Sprites reach as far below the baseline as letters do.
+        // Sprites extend below the baseline by a fifth of their height, about as far as letters do.
         Color32 color = style.hasColor ? ColorOf(style) : new Color32(255, 255, 255, _color.a);
         SpriteQuad quad = SpriteShape.Stretch(sprite, texture, new Rect(x, y - size * 0.2f, width, size), size / sprite.rect.height);
         Add(new Rect(quad.low, quad.high - quad.low), new Rect(quad.uvLow, quad.uvHigh - quad.uvLow),
@@ -89,7 +91,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
         FontFile font = text.font!.file;
         foreach (ref readonly TextLine line in _layout.lines)
         {
-            // The blanks at an automatic line break have no line. Other blanks do, because they can be meant as lines to write on.
+            // Blanks at an automatic line break aren't underlined. Other blanks are, because they can be meant as lines to write on.
             bool isBroken = line.end < _layout.length && _layout.markup.characters[line.end - 1] != '\n';
             int end = Math.Min(isBroken ? line.shown : line.end, limit);
             for (int i = line.start; i < end;)
@@ -123,7 +125,7 @@ readonly ref struct TextMesh(RichText text, VertexList vertices, float pixels, f
     void Add(Rect rect, Rect uv, Color32 color, float kind) =>
         Add(new Vector4(rect.x, rect.y, rect.xMax, rect.yMax), new Vector4(uv.x, uv.y, uv.xMax, uv.yMax), color, kind);
 
-    /// <summary>The rectangles are left, bottom, right and top.</summary>
+    /// <summary>Adds a rectangle. Its edges and texture coordinates are left, bottom, right and top.</summary>
     void Add(Vector4 edges, Vector4 uv, Color32 color, float kind)
     {
         float packedColor = Unsafe.BitCast<Color32, float>(color), snaps = kind == PLAIN ? 1 : 0;

@@ -20,10 +20,10 @@ static class UnicodeData
     const int PLANE = 0x10000, WIDE = 1 << 11, RESERVED_PICTOGRAPH = 1 << 12;
 
     static readonly ushort[] s_firstPlane = new ushort[PLANE];
-    /// <summary>For characters beyond the basic multilingual plane: the start of each range, and its value.</summary>
+    /// <summary>Beyond the basic multilingual plane: the start of each range of characters with the same properties, and these.</summary>
     static readonly List<int> s_starts = [];
     static readonly List<ushort> s_values = [];
-    /// <summary>The other bracket of the pair; negative if the key is the closing one.</summary>
+    /// <summary>For each bracket the other one of its pair, as a negative number if that is the opening one.</summary>
     static readonly Dictionary<char, int> s_brackets = [];
 
     static UnicodeData()
@@ -52,7 +52,7 @@ static class UnicodeData
     public static BidiClass BidiOf(int codepoint) => (BidiClass)(ValueOf(codepoint) & 31);
     public static BreakClass BreakOf(int codepoint) => (BreakClass)(ValueOf(codepoint) >> 5 & 63);
 
-    /// <summary>Whether a character is as wide as a Chinese one.</summary>
+    /// <summary>Whether a character is as wide as a Chinese character, which is about as wide as high.</summary>
     public static bool IsWide(int codepoint) => (ValueOf(codepoint) & WIDE) != 0;
     /// <summary>Whether a code point is reserved for a pictograph that isn't defined yet.</summary>
     public static bool IsReservedPictograph(int codepoint) => (ValueOf(codepoint) & RESERVED_PICTOGRAPH) != 0;
@@ -67,7 +67,7 @@ static class UnicodeData
 
     public static bool IsClosing(char c) => s_brackets.TryGetValue(c, out int other) && other < 0;
 
-    /// <summary>Replaces two angle brackets by their equivalents, so that either form matches.</summary>
+    /// <summary>Replaces two angle brackets by equivalent characters, so that a pair can consist of either form.</summary>
     public static char Plain(char c) => c switch { '\u2329' => '\u3008', '\u232A' => '\u3009', _ => c };
 
     static ushort ValueOf(int codepoint)
