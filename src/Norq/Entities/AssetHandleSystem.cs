@@ -11,7 +11,7 @@ public readonly struct AssetLabel;
 
 /// <summary>
 /// Gives each asset a label by which entities can refer to it. Other assets and blobs can be stored for a label; the system owns these
-/// blobs. When an asset is destroyed, nothing can be found by its label any more. For the main thread only.
+/// blobs. When an asset is destroyed, its label and everything stored for it are removed within the next frames. For the main thread only.
 /// </summary>
 public sealed partial class AssetHandleSystem : GameSystem
 {
@@ -20,10 +20,10 @@ public sealed partial class AssetHandleSystem : GameSystem
     const int NONE = 0;
 
     readonly HandlePool<AssetLabel> _handles = new();
-    /// <summary>The asset of each label.</summary>
+    /// <summary>The asset of each label, by the label's index.</summary>
     readonly List<Object?> _objects = [];
     readonly Dictionary<int, Handle<AssetLabel>> _ids = [];
-    /// <summary>Ids that still have to be checked.</summary>
+    /// <summary>Ids of the assets that <see cref="OnUpdate"/> still has to check.</summary>
     readonly List<int> _cursors = [];
     readonly List<AssetTable?> _assets = [], _blobs = [];
 
@@ -32,7 +32,8 @@ public sealed partial class AssetHandleSystem : GameSystem
     public int Capacity => _handles.Capacity;
 
     /// <summary>
-    /// Always creates a new label. If the asset already has one, <see cref="TryGetLabel"/> finds the new one from now on.
+    /// Always creates a new label. If the asset already has one, <see cref="TryGetLabel"/> finds the new one from now on, and the old one
+    /// stays alive until the system stops.
     /// </summary>
     public Handle<AssetLabel> CreateLabel(Object? asset)
     {
@@ -70,7 +71,7 @@ public sealed partial class AssetHandleSystem : GameSystem
         return blob.IsCreated;
     }
 
-    /// <summary>Checks for a few labels whether their assets still exist.</summary>
+    /// <summary>Checks a few assets in each frame, and removes the labels of those that were destroyed.</summary>
     protected override void OnUpdate()
     {
         if (_cursors.Count == 0) _cursors.AddRange(_ids.Keys);
@@ -114,7 +115,7 @@ public sealed partial class AssetHandleSystem : GameSystem
 
     static int s_tableCount;
 
-    /// <summary>The index of a type's table, which is the same in every system.</summary>
+    /// <summary>Index of the table for values of type T. It is the same in every instance of the system.</summary>
     static class TableIndex<T>
     {
         public static readonly int index = s_tableCount++;

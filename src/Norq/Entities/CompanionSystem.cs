@@ -9,7 +9,7 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Links an entity to a scene object that moves along with it but keeps its own scale. Changing the transform later has no effect.
+/// Links an entity to a scene object that moves along with it but keeps its own scale. Assigning another transform later has no effect.
 /// </summary>
 public sealed class CompanionLink : IManagedComponent
 {
@@ -63,7 +63,7 @@ public sealed class CompanionSystem : GameSystem
             World.Remove<CompanionLifetime>(entity);
         }
         foreach (Entity entity in _neverLinked.OneByOne())
-            if (!World.Everything.Matches(entity)) World.Remove<CompanionLifetime>(entity); // it was destroyed before it was linked here
+            if (!World.Everything.Matches(entity)) World.Remove<CompanionLifetime>(entity); // the entity was destroyed before it was linked
         if (_transforms.Count == 0) return;
 
         var poses = new NativeArray<Pose>(_transforms.Count, Allocator.Temporary);

@@ -114,7 +114,7 @@ public interface KdTree
         }
     }
 
-    /// <summary>Moves all items below the given value to the front, and returns their number.</summary>
+    /// <summary>Moves all items whose centre is below the given coordinate to the front, and returns their number.</summary>
     private static int Partition<T>(Span<T> items, bool alongX, float split) where T : IKdTreeUserdata
     {
         int i = 0, j = items.Length;
@@ -145,7 +145,7 @@ public interface KdTree
         public readonly bool Match(in KdTreeNode node) => !FrustumPlanes.IsOutside(frustum, node.bounds);
     }
 
-    /// <summary>Boxes that only touch match, too.</summary>
+    /// <summary>Matches nodes whose boxes overlap or touch the given one.</summary>
     public struct BoundsSearcher : IKdTreeSearcher
     {
         public Bounds bounds;

@@ -6,8 +6,8 @@ using Engine;
 namespace Norq.Utils;
 
 /// <summary>
-/// A set of bits in which any set bit can be found without a search, because all words with set bits form a linked list. The word that
-/// became non-zero last is the first one.
+/// A set of bits in which a set bit can be found without a search, because all words with set bits form a linked list. The list starts with
+/// the word that became non-zero last.
 /// </summary>
 public struct NativeBitSet : IDisposable
 {
@@ -56,7 +56,9 @@ public struct NativeBitSet : IDisposable
         _firstNonZeroLimb = 0;
     }
 
-    /// <summary>Returns the lowest bit of the word that became non-zero last; -1 if the set is empty.</summary>
+    /// <summary>
+    /// Returns the index of a set bit: the lowest one in the word that became non-zero last. Returns -1 if the set is empty.
+    /// </summary>
     public readonly int Any() => _firstNonZeroLimb == 0 ? -1
         : BitOperations.TrailingZeroCount(_limbs[_firstNonZeroLimb - 1]) + 32 * (_firstNonZeroLimb - 1);
 

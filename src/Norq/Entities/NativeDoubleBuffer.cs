@@ -4,9 +4,7 @@ using Engine;
 
 namespace Norq.Utils;
 
-/// <summary>
-/// Two native arrays. Jobs write to the front one, while the results that they wrote before are read from the back one. Disposes both.
-/// </summary>
+/// <summary>Owns two native arrays: jobs write to the front one, while their previous results are read from the back one.</summary>
 public struct NativeDoubleBuffer<T> : IDisposable where T : unmanaged
 {
     NativeArray<T> _b1;
@@ -20,7 +18,9 @@ public struct NativeDoubleBuffer<T> : IDisposable where T : unmanaged
     public readonly int Length => _b2.Length;
     public readonly bool IsCreated => _b2.IsCreated;
 
-    /// <summary>Makes the written values readable. The new front array is filled with zeros. With a length of 0, there is none.</summary>
+    /// <summary>
+    /// Makes the written values readable, and creates a new front array of zeros. With a length of 0, there is no front array.
+    /// </summary>
     public void Switch(int len, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     {
         Swap();

@@ -7,12 +7,13 @@ namespace Norq.Utils;
 /// <summary>An item that a <see cref="NativePriorityQueue{T}"/> can sort.</summary>
 public interface IRanked<T>
 {
-    /// <summary>Whether this item comes first. False for equal items.</summary>
+    /// <summary>Whether this item is returned before the other one. False for equal items.</summary>
     bool IsAbove(in T other);
 }
 
 /// <summary>
-/// A <see cref="PriorityQueue{T}"/> for jobs. It returns equal items in the same order. Don't copy it: each copy would have its own count.
+/// Works like <see cref="PriorityQueue{T}"/>, also in the order of equal items, but can be used in jobs. Don't copy this struct: each copy
+/// would have its own count.
 /// </summary>
 public struct NativePriorityQueue<T>(int capacity, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     : IDisposable where T : unmanaged, IRanked<T>

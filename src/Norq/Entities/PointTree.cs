@@ -20,7 +20,7 @@ interface IPointTreeSearch<T>
 {
     Vector2 place { get; }
     uint kinds { get; }
-    /// <summary>Squared distance from which on items are ignored. It may shrink during the search.</summary>
+    /// <summary>Squared range of the search. Parts of the map beyond it aren't visited. It may shrink during the search.</summary>
     float rangeSq { get; }
     /// <summary>Called for each visited item. The item may be out of range, or of another kind.</summary>
     void Meet(in T item, int index);
@@ -34,7 +34,10 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
     /// <summary>The main thread divides parts down to this number of items. Workers do the rest.</summary>
     const int PART = 512;
 
-    /// <summary>A range of items and the box around them. The node of its first half follows directly.</summary>
+    /// <summary>
+    /// A range of items and the box around them. The node for its first half follows directly; <see cref="second"/> is the index of the
+    /// other one.
+    /// </summary>
     struct Node
     {
         public Vector2 min, max;
@@ -51,7 +54,7 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
         if (items.Length > 0) Halve(new Part { to = items.Length }, LEAF, default);
     }
 
-    /// <summary>Sorts the items on workers. The result doesn't depend on their number.</summary>
+    /// <summary>Sorts the items on workers. The result doesn't depend on the number of workers.</summary>
     public readonly JobHandle Sort(bool onOneWorker)
     {
         var parts = new NativeList<Part>(Allocator.Temporary);
@@ -86,7 +89,8 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
         public readonly void Execute(int index) => tree.Halve(parts[index], LEAF, default);
     }
 
-    /// <param name="smallest">Parts up to this size are added to the rest instead of being divided. With LEAF, nothing is added.</param>
+    /// <param name="smallest">Parts up to this size are added to <paramref name="rest"/> instead of being divided. With LEAF, nothing is
+    /// added.</param>
     readonly void Halve(Part part, int smallest, NativeList<Part> rest)
     {
         if (part.to - part.from <= smallest && smallest > LEAF)
@@ -120,7 +124,7 @@ unsafe struct PointTree<T>(int count, Allocator allocator, [CallerFilePath] stri
 
     /// <summary>
     /// Divides the items at the centre of the box's longer side, and returns where the second half begins. If all items are at the same
-    /// point, they are divided by their number.
+    /// point, both halves get the same number of items.
     /// </summary>
     readonly int Divide(in Node node)
     {

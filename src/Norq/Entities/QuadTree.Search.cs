@@ -5,7 +5,7 @@ using Engine;
 namespace Norq.Utils;
 
 /// <summary>
-/// Searches in quadtrees. These need neither a stack nor allocations, because the next node follows from the index of the current one.
+/// Searches quadtrees. This needs neither a stack nor allocations, because the next node follows from the index of the current one.
 /// </summary>
 public static class QuadTree
 {
@@ -17,7 +17,7 @@ public static class QuadTree
         SearchResult Match(in QuadTreeNode node, Rect rect);
     }
 
-    /// <summary>Ignores heights. Rectangles that only touch don't match.</summary>
+    /// <summary>Matches nodes that overlap the rectangle, at any height. Touching it isn't enough.</summary>
     public struct RectSearcher : ISearcher
     {
         public Rect rect;
@@ -101,8 +101,8 @@ public static class QuadTree
         where T : unmanaged where TTree : IQuadTree<T> where TSearcher : ISearcher
     {
         /// <summary>
-        /// The next step: go on from the current node, or check it. The branch states do the same below a node that is completely inside
-        /// the searched area, so they check nothing.
+        /// The next step: TRAVERSE moves on from the current node, YIELD checks it. The BRANCH steps are for nodes below one that is
+        /// completely inside the searched area: all of them match without a check.
         /// </summary>
         const int TRAVERSE = 0, YIELD = 1, YIELD_BRANCH = 2, TRAVERSE_BRANCH = 3;
 
@@ -186,7 +186,7 @@ public static class QuadTree
             _rect = new Rect(_rect.x, _rect.y, _rect.width / 2, _rect.height / 2);
         }
 
-        /// <summary>Goes to the next sibling. If there is none, goes to the parent and returns true.</summary>
+        /// <summary>Moves on to the next sibling. If there is none, moves up to the parent and returns true.</summary>
         bool TraverseSib(in QuadTreeNode node)
         {
             float w = _rect.width, h = _rect.height;

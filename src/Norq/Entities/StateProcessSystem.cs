@@ -18,7 +18,7 @@ public interface IStateMachine : IComponent
 public interface IStateMachineData : IComponent
 {
     int state { get; set; }
-    /// <summary>0 until the state was entered, then 1.</summary>
+    /// <summary>1 if the state has been entered, otherwise 0.</summary>
     int transition { get; set; }
 }
 
@@ -29,14 +29,15 @@ public interface IStateProcessor<TState, TMachine> where TState : struct where T
 {
     void OnBeforeChunkIteration(in Chunk chunk, int chunkIndex);
     /// <param name="index">Index of the entity in the chunk.</param>
-    /// <param name="firstEntityIndex">Index of the chunk's first entity among all entities that match.</param>
+    /// <param name="firstEntityIndex">Index of the chunk's first entity among all entities of the query.</param>
     Status OnEnter(ref TMachine machine, ref TState state, int index, int firstEntityIndex);
     Status OnUpdate(ref TMachine machine, ref TState state, int index, int firstEntityIndex);
     void OnExit(ref TState state, int index);
 }
 
 /// <summary>
-/// Updates all entities that are in a certain state. They leave it one update after their machine has changed to another state.
+/// Updates all entities that are in a certain state. After an entity's machine has changed to another state, the next update ends the old
+/// one.
 /// </summary>
 public abstract class IStateProcessSystem<TState, TMachine, TData, TProcessor> : GameSystem
     where TState : unmanaged, IState

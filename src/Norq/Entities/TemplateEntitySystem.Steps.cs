@@ -47,7 +47,7 @@ public sealed partial class TemplateEntitySystem
             commands.Remove<TemplateInstance>(entity);
             commands.Remove<TemplateInstanceOneTime>(entity);
         }
-        // These entities were destroyed before this system saw them.
+        // These entities were destroyed before this system processed them.
         foreach (Entity entity in _neverBound.OneByOne()) commands.Remove<TemplateInstanceOneTime>(entity);
         commands.Playback();
         commands.Dispose();
@@ -64,14 +64,14 @@ public sealed partial class TemplateEntitySystem
             Bind(commands, entity, body, isRoot);
         }
         else commands.Add(entity, new TemplateAsyncInstantiate { value = Make(template, entity) });
-        // Applied now, because the scene object may destroy any entity when it becomes active, even its own. Each entity then releases the
-        // scene object that it has at that time, even if that is still being created.
+        // The commands are applied first: when the scene object becomes active, it may destroy any entity, even its own, and the added
+        // components tell what a destroyed entity has to release.
         commands.Playback();
         if (body is not null) body.SetActive(true);
     }
 
     /// <summary>
-    /// A separate method, because its lambda needs an allocation. If it were in <see cref="Begin"/>, each call would allocate.
+    /// A separate method, because its lambda captures the parameters. If it were in <see cref="Begin"/>, each call would allocate.
     /// </summary>
     InstantiateOperation<SceneObject> Make(SceneObject template, Entity entity) =>
         SceneObjectPool.AllocAsync(template, Framework.DefaultTransform, body =>

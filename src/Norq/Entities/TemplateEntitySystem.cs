@@ -51,7 +51,7 @@ public sealed partial class TemplateEntitySystem : GameSystem
 
     /// <summary>The templates and their entities, by the template's id.</summary>
     readonly Dictionary<int, (SceneObject Template, Entity Entity)> _templates = [];
-    /// <summary>Ids that still have to be checked.</summary>
+    /// <summary>Ids of the templates that <see cref="ForgetDeadTemplates"/> still has to check.</summary>
     readonly List<int> _cursors = [];
 
     /// <summary>Returns the entity that represents the template; the null entity if there is no template.</summary>
@@ -97,7 +97,7 @@ public sealed partial class TemplateEntitySystem : GameSystem
         RunSteps();
     }
 
-    /// <summary>Checks for a few templates whether they still exist.</summary>
+    /// <summary>Checks a few templates in each frame, and removes the entities of those that were destroyed.</summary>
     void ForgetDeadTemplates()
     {
         if (_cursors.Count == 0) _cursors.AddRange(_templates.Keys);
@@ -112,7 +112,7 @@ public sealed partial class TemplateEntitySystem : GameSystem
     }
 }
 
-/// <summary>For code that stores instances in its own table.</summary>
+/// <summary>Refers to an entity's scene object in a table that other code keeps.</summary>
 public struct TemplateInstanceHandle(Handle handle) : IComponent
 {
     public Handle handle = handle;

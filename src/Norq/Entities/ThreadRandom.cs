@@ -6,9 +6,9 @@ using Engine;
 namespace Norq;
 
 /// <summary>
-/// Random numbers for jobs. Each thread has its own state, so that threads don't wait for each other. Each piece of work starts with a new
-/// state, so the same jobs get the same numbers, no matter on which threads they run. Copies of this struct share the states, and only one
-/// of them has to be disposed.
+/// Random numbers for jobs. Each thread has its own state, so that threads don't wait for each other. Each piece of work, as numbered by
+/// <see cref="Worker.Sequence"/>, starts with a new state, so the same jobs get the same numbers, no matter on which threads they run.
+/// Copies of this struct share the states, and only one of them has to be disposed.
 /// </summary>
 public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] string file = "", [CallerLineNumber] int line = 0)
     : IDisposable
@@ -18,7 +18,7 @@ public struct ThreadRandom(uint seed, Allocator allocator, [CallerFilePath] stri
     struct Buffer
     {
         public RandomState value;
-        /// <summary>Number of the piece of work that uses the state, counted from 1.</summary>
+        /// <summary>Number of the piece of work that last used the state, counted from 1.</summary>
         public long work;
     }
 

@@ -9,7 +9,7 @@ public struct GlobalThreadRandom : IComponent
     public ThreadRandom Value;
 }
 
-/// <summary>Creates the world's <see cref="GlobalThreadRandom"/>. It is never updated.</summary>
+/// <summary>Creates the world's <see cref="GlobalThreadRandom"/>. The system itself is never updated.</summary>
 [InGroup<InitializationGroup>]
 public sealed class ThreadRandomSystem : GameSystem
 {
