@@ -21,8 +21,8 @@ static class AddressChanges
     }
 
     /// <summary>
-    /// Whether this machine no longer has the address, but has a route to the server from another one. Sends nothing.
-    /// Without such a route, the lost network may still come back. Other networks may be up meanwhile, such as a container's bridge.
+    /// Whether this machine no longer has the given address, but can reach the server from another one. Sends nothing. Returns false if
+    /// only unrelated networks are up, such as a container's bridge, because the lost one may still come back.
     /// </summary>
     public static bool HasMoved(IPAddress own, EndPoint server)
     {

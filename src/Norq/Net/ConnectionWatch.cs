@@ -9,7 +9,9 @@ namespace Norq.Networking;
 /// <summary>Detects connections that died without an error, for example after a change of networks or after the computer slept.</summary>
 sealed class ConnectionWatch
 {
-    /// <summary>Seconds without another change after which this machine's addresses are considered final.</summary>
+    /// <summary>
+    /// Seconds from the last change of this machine's addresses until connections are checked, because more changes may follow.
+    /// </summary>
     const float SETTLE_TIME = 5;
 
     /// <summary>Counts how often this machine got or lost an address.</summary>
@@ -29,11 +31,11 @@ sealed class ConnectionWatch
 
     internal static void ChangeAddresses() => Interlocked.Increment(ref s_addressChanges);
 
-    /// <summary>Must be called before the connection has a local address.</summary>
+    /// <summary>Starts watching a new connection. Later changes of this machine's addresses are noticed.</summary>
     public void Begin() => (_addressChanges, _settleTimer) = (Volatile.Read(ref s_addressChanges), 0);
 
     /// <summary>
-    /// Turns on keep-alive probes, which the system sends from time to time. If the server doesn't answer them, receiving fails.
+    /// Turns on keep-alive probes, which the system sends while the connection is idle. If the server doesn't answer them, receiving fails.
     /// </summary>
     public void EnableKeepAlive(Socket client)
     {
@@ -42,10 +44,11 @@ sealed class ConnectionWatch
         {
             client.SetSocketOption(SocketOptionLevel.Socket, SocketOptionName.KeepAlive, true);
             client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveTime, silenceLimit / 4);
-            // Frequent, so that one of them gets through before the limit if the network comes back.
+            // The interval is short, so that a probe reaches the server before the limit if the network comes back.
             client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveInterval, Math.Max(silenceLimit / 12, 1));
             client.SetSocketOption(SocketOptionLevel.Tcp, SocketOptionName.TcpKeepAliveRetryCount, 9);
-            // No probes are sent while sent data is unacknowledged: the system then repeats that data, on Linux for a quarter of an hour.
+            // While sent data is unacknowledged, the system repeats it instead of sending probes: on Linux for a quarter of an hour by
+            // default.
             if (OperatingSystem.IsLinux()) client.SetRawSocketOption(TCP, USER_TIMEOUT, BitConverter.GetBytes(1000 * silenceLimit));
         }
         catch (SocketException error)
@@ -65,7 +68,7 @@ sealed class ConnectionWatch
         if (_addressChanges != changes)
         {
             (_addressChanges, _settleTimer) = (changes, SETTLE_TIME);
-            return false; // this frame may have taken longer than SETTLE_TIME
+            return false; // the timer starts in the next frame, because this one may have taken longer than SETTLE_TIME
         }
         if (_settleTimer <= 0 || (_settleTimer -= deltaTime) > 0) return false;
         return client.LocalEndPoint is IPEndPoint own && hasMoved(own.Address, client.RemoteEndPoint!);

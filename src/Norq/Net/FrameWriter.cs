@@ -4,13 +4,13 @@ using System.Collections.Generic;
 namespace Norq.Networking;
 
 /// <summary>
-/// Turns packets into one encrypted stream, in the order of sending.
-/// Small packets are combined into a block, which is encrypted and passed to the socket with one call each.
+/// Turns packets into one encrypted stream, in the order of sending. Combines them into blocks, so that many small packets need only one
+/// call to encrypt them and one to send them.
 /// </summary>
 public sealed class FrameWriter
 {
     readonly Queue<NetworkPacket> _queue = new();
-    /// <summary>Empty until the first packet is sent, and after <see cref="Clear"/>.</summary>
+    /// <summary>Empty before the first call of <see cref="Next"/>, and after <see cref="Clear"/>.</summary>
     byte[] _block = [];
     int _start, _end;
     /// <summary>How many bytes of the first packet in the queue were already copied to a block.</summary>
@@ -18,7 +18,7 @@ public sealed class FrameWriter
 
     public bool IsEmpty => _start == _end && _queue.Count == 0;
 
-    /// <summary>Takes ownership of the packet. If it can't be sent, it logs a warning and leaves the packet to its owner.</summary>
+    /// <summary>Takes ownership of the packet. If the packet can't be sent, logs a warning and leaves it to its owner.</summary>
     public void Add(NetworkPacket? packet)
     {
         if (NetworkPacket.TakeForSending(packet)) _queue.Enqueue(packet!);

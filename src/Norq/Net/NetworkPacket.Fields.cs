@@ -8,7 +8,7 @@ namespace Norq.Networking;
 // Numbers are big-endian. A text is stored as its length, followed by its UTF-8 bytes.
 public sealed partial class NetworkPacket
 {
-    /// <summary>Lengths below this value take 16 bits. Longer ones are written as this value, followed by the length in 32 bits.</summary>
+    /// <summary>Lengths below this value take 16 bits. Others are written as this value, followed by the length in 32 bits.</summary>
     internal const int LONG_MARK = 0xFFFF;
 
     public bool readBoolean() => readUint8() != 0;

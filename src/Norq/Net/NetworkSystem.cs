@@ -24,13 +24,14 @@ public sealed class NetworkSystem : IDisposable
     /// <summary>Time per frame for processing received packets. The remaining ones wait for the next frame.</summary>
     static readonly TimeSpan MAX_RECEIVE_TIME = TimeSpan.FromMilliseconds(10);
 
-    /// <summary>All connections with a socket. Those without one are only referenced by the code that uses them.</summary>
+    /// <summary>The connections that are updated: those with a socket that were created since the last restart of the game.</summary>
     static readonly List<NetworkSystem> s_open = [];
     static readonly List<NetworkSystem> s_updating = [];
     /// <summary>Returns whether there is a network. Tests replace this function.</summary>
     internal static Func<bool> reachability = NetworkInterface.GetIsNetworkAvailable;
     /// <summary>
-    /// The connections that were created since the last restart of the game. Older ones are no longer updated, even if they connect again.
+    /// Marks and counts the connections that were created since the last restart of the game. Older ones are no longer updated, even if
+    /// they connect again.
     /// </summary>
     static Generation s_generation = new();
 
@@ -39,7 +40,7 @@ public sealed class NetworkSystem : IDisposable
         public int count;
     }
 
-    /// <summary>Whether an error callback is running, of any connection.</summary>
+    /// <summary>Whether the error callback of any connection is running.</summary>
     static bool s_isReportingError;
 
     enum Step { Refuse, Connect, ReceiveSeed, Run }
@@ -76,7 +77,9 @@ public sealed class NetworkSystem : IDisposable
 
     public bool IsReachable() => reachability();
 
-    /// <summary>False once the server has closed the connection and everything that it sent was read.</summary>
+    /// <summary>
+    /// False before the connection is established, and once the server has closed it and everything that it sent was read.
+    /// </summary>
     public bool IsConnected() =>
         _client is { Connected: true } client
         && (!client.Poll(0, SelectMode.SelectRead) || client.Receive(stackalloc byte[1], SocketFlags.Peek) > 0);
@@ -300,7 +303,7 @@ public sealed class NetworkSystem : IDisposable
         return sent;
     }
 
-    /// <summary>Returns 0 if the server has closed the connection, and -1 if no data is available.</summary>
+    /// <summary>Returns the number of received bytes: 0 if the server has closed the connection, -1 if no data is available.</summary>
     static int Receive(Socket client, Span<byte> into)
     {
         int count = client.Receive(into, SocketFlags.None, out SocketError error);

@@ -21,7 +21,7 @@ public partial class Platform
     public static void WebGetStr(string uri, string? headerJson, Action<float>? progress, Action<int, string>? handler) =>
         WebGet(uri, headerJson, progress, AsText(handler));
 
-    /// <summary>Sends the body unchanged if the headers contain its type, and otherwise as the only value of a form.</summary>
+    /// <summary>Sends the body unchanged if the headers contain a "Content-Type", and otherwise as a form with this single value.</summary>
     public static void WebPost(string uri, string? headerJson, string? body, Action<float>? progress, Action<int, byte[]?>? handler)
     {
         Dictionary<string, object?> headers = ReadHeaders(headerJson);
@@ -55,7 +55,7 @@ public partial class Platform
     static Action<int, byte[]?> AsText(Action<int, string>? handler) =>
         (code, body) => handler?.Invoke(code, Encoding.UTF8.GetString(body ?? []));
 
-    /// <summary>Names are case-insensitive. Text that isn't valid JSON means no headers.</summary>
+    /// <summary>Returns the headers with case-insensitive names. Text that isn't valid JSON is ignored.</summary>
     static Dictionary<string, object?> ReadHeaders(string? json)
     {
         Dictionary<string, object?> headers = new(StringComparer.OrdinalIgnoreCase);

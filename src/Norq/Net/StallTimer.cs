@@ -3,8 +3,8 @@ using System.IO;
 namespace Norq.Networking;
 
 /// <summary>
-/// Ends a connection that has almost stopped, in the middle of a received message or while data waits to be sent. Even the slowest network
-/// transfers many times as much, and a network that fails for a minute may come back.
+/// Ends a connection that transfers almost nothing for two minutes, in the middle of a received message or while data waits to be sent.
+/// Even the slowest network is many times faster. The time is that long because a network that fails for a minute may come back.
 /// </summary>
 struct StallTimer
 {

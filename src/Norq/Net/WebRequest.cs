@@ -64,7 +64,7 @@ public sealed class WebRequest : IDisposable
     /// <summary>From 0 to 1. If the server doesn't announce the length, this stays 0 until the request is done.</summary>
     public float progress => _isDone ? 1 : Volatile.Read(ref _length) is > 0 and var length ? (float)receivedBytes / length : 0;
 
-    /// <summary>HTTP status code; 0 without a response.</summary>
+    /// <summary>HTTP status code; 0 without a complete response.</summary>
     public int responseCode => _isDone && _response != null ? (int)_response.StatusCode : 0;
     public byte[]? data { get; private set; }
     /// <summary>Why there is no response, or the status line of a response that reports an error. Null on success.</summary>
@@ -113,7 +113,7 @@ public sealed class WebRequest : IDisposable
         var message = new HttpRequestMessage(new HttpMethod(method), uri);
         if (body != null) message.Content = new ByteArrayContent(body);
         foreach ((string name, string value) in _headers)
-            // Headers that describe a body belong to the content.
+            // Headers that describe the body have to be added to the content instead.
             if (!message.Headers.TryAddWithoutValidation(name, value))
                 (message.Content ??= new ByteArrayContent([])).Headers.TryAddWithoutValidation(name, value);
         return message;

@@ -22,7 +22,7 @@ public sealed partial class WebService : Component
 
     public void Get(string uri, Action<float>? progress, Action<WebRequest>? handler) => Request(new WebRequest(uri), progress, handler);
 
-    // Without anything to send, these methods send a GET request.
+    // The Post methods send a GET request if there is nothing to post.
 
     public void Post(string uri, IReadOnlyDictionary<string, string>? fields, Action<float>? progress, Action<WebRequest>? handler)
     {
@@ -105,7 +105,7 @@ public sealed partial class WebService : Component
     /// <summary>Returns the request to which the response redirects; null if there is no redirect to follow.</summary>
     static WebRequest? FollowRedirect(WebRequest request, bool isFirst)
     {
-        // The first redirect is only followed if its code is 301 or 302. Later ones can have any of these codes.
+        // The first redirect is only followed if its code is 301 or 302. Later ones may also have the code 303, 307 or 308.
         int code = request.responseCode;
         if (code is not (301 or 302) && (isFirst || code is not (303 or 307 or 308))) return null;
         if (!Uri.TryCreate(request.uri, request.GetResponseHeaders("location").FirstOrDefault(), out Uri? uri)

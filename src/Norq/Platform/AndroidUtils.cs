@@ -6,8 +6,9 @@ using Norq.Utils;
 namespace Norq.PlatformServices;
 
 /// <summary>
-/// The connection to the phone. Calls return immediately. Results that take longer arrive as messages: each calls the method of that name,
-/// with one text, on all components of the services' object. These methods therefore need unique names there.
+/// Calls the phone's own code, and receives its messages. Calls return immediately; results that take longer arrive as messages. A message
+/// has a name and a text: it calls the method of that name on all components of the object <see cref="SERVICES"/>, so these methods need
+/// unique names.
 /// </summary>
 public static partial class AndroidUtils
 {
@@ -46,7 +47,7 @@ public static partial class AndroidUtils
             Log.Warning("AndroidService", $"No component receives the message {message}");
     });
 
-    /// <summary>Sends a message whose text is a JSON object.</summary>
+    /// <summary>Sends a message whose text is a JSON object with these values.</summary>
     public static void Reply(string message, params (string Key, object? Value)[] values)
     {
         var reply = new Dictionary<string, object?>(values.Length);

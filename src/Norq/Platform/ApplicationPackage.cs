@@ -29,7 +29,7 @@ public static class ApplicationPackage
 
     public static byte[] Read(string name) => File.ReadAllBytes(PathOf(name));
 
-    /// <summary>Returns the names of all packaged content files.</summary>
+    /// <summary>Returns the contents of the file <see cref="NAME_LIST"/>; empty if the package has none.</summary>
     public static byte[] ReadNameList() => File.Exists(PathOf(NAME_LIST)) ? Read(NAME_LIST) : [];
 
     /// <summary>Returns false if the package has no such file, or if it can't be copied.</summary>

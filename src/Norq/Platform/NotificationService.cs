@@ -15,14 +15,14 @@ sealed partial class NotificationService : Component
 {
     const string TAG = "NotificationService";
 
-    /// <summary>Maps the phone's names for the texts of a notification to those that we expect in its messages.</summary>
+    /// <summary>Tells the phone which keys to use in its messages for the parts of a notification.</summary>
     static readonly Dictionary<string, object?> s_keys = new()
     {
         ["user-info"] = "user_info", ["notification-tag"] = "tag",
         ["ticker-text"] = "ticker_text", ["content-title"] = "content_title", ["content-text"] = "content_text",
     };
 
-    /// <summary>Called with a token or an error.</summary>
+    /// <summary>Called with a token, or with null and an error.</summary>
     public static event Action<string?, string?>? DidFinishRegisterForRemoteNotificationEvent;
     public static event Action<CrossPlatformNotification>? DidLaunchWithLocalNotificationEvent, DidLaunchWithRemoteNotificationEvent;
     public static event Action<CrossPlatformNotification>? DidReceiveLocalNotificationEvent, DidReceiveRemoteNotificationEvent;

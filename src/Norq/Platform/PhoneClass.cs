@@ -20,7 +20,7 @@ public sealed class PhoneClass
         _methods["getInstance"] = _ => this;
     }
 
-    /// <summary>For implementing methods. Creates the class when it is first requested.</summary>
+    /// <summary>Returns the class of that name, so that its methods can be implemented. Creates it if it doesn't exist yet.</summary>
     public static PhoneClass Of(string name)
     {
         if (!s_classes.TryGetValue(name, out PhoneClass? known)) s_classes.Add(name, known = new PhoneClass(name));

@@ -9,9 +9,7 @@ namespace Norq;
 // The machine and its screen.
 public partial class Platform
 {
-    /// <summary>
-    /// Full-screen modes 0 and 1 fill the screen. From this one on, the game has a window: 2 is a large one, 3 one of the requested size.
-    /// </summary>
+    /// <summary>Full-screen modes 0 and 1 fill the screen. From this mode on, the game has a window of the requested size.</summary>
     const int MAXIMIZED_WINDOW = 2;
 
     const string SCREEN_MODE = "Screen fullscreen mode";
@@ -19,7 +17,9 @@ public partial class Platform
 
     public static void Quit() => Window.Leave();
 
-    /// <summary>Opens a web page in the browser. Other addresses are rejected, because they come from scripts and servers.</summary>
+    /// <summary>
+    /// Opens a web page in the browser. Rejects anything but web pages, because the address comes from scripts and servers.
+    /// </summary>
     public static void OpenURL(string? url)
     {
         if (Window.OpenPage(url ?? "")) return;
@@ -30,7 +30,7 @@ public partial class Platform
 
     public static string GetDeviceVersion() => SystemInfo.deviceModel;
     public static string GetOperatingSystem() => RuntimeInformation.OSDescription;
-    /// <summary>In MB. The setting "memory" can simulate another device.</summary>
+    /// <summary>In MB. The setting "memory" replaces the actual size, to simulate another device.</summary>
     public static int GetMemorySize() => int.TryParse(Settings.Get("memory"), out int size) ? size : SystemInfo.systemMemorySize;
     /// <summary>Whether the player may have to pay for downloaded data. A desktop can't tell, so this is a setting.</summary>
     public static bool IsOnMobileNetwork() => Settings.Get("mobileNetwork") == "true";
@@ -38,7 +38,7 @@ public partial class Platform
 
     public static Vector2 GetScreenSize() => new(Window.width, Window.height);
     public static Rect GetScreenSafeArea() => Window.safeArea;
-    /// <summary>The screen's resolution relative to that of the first phones, 160 dpi; at least 1.</summary>
+    /// <summary>The screen's pixel density relative to 160 dpi, that of the first phones; at least 1.</summary>
     public static float GetDevicePixelRatio() => Math.Max(1, Window.displayScale * 96 / 160);
 
     public static Vector2[] GetAvaliableScreenSize() => DistinctSizes(Window.GetResolutions());
@@ -58,7 +58,7 @@ public partial class Platform
         return [.. sizes];
     }
 
-    /// <summary>Saves the size for the next start. A size that this machine doesn't support is replaced by the nearest one.</summary>
+    /// <summary>Applies the size in pixels, limited to the largest that this machine supports, and saves it for the next start.</summary>
     public static void SetScreenSize(int width, int height, int mode)
     {
         if (width == 0 || height == 0) return;

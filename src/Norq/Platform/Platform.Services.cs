@@ -104,7 +104,7 @@ public partial class Platform
     public static void SignOut(SocialPlatform platform, Action<string?>? completion) => Instance!._social.SignOut(platform, completion);
     public static void RegisterNotify(Action<string?>? callback) => Instance!._social.RegisterNotify(callback);
 
-    /// <param name="callback">Gets the text of the pressed button.</param>
+    /// <param name="callback">Receives the text of the pressed button.</param>
     public static void ShowAlertDialog(string? title, string? message, string? button, Action<string?>? callback) =>
         Instance!._ui.ShowAlertDialogWithMultipleButtons(title, message, [button], callback);
     public static void ShowAlertDialog(string? title, string? message, string? button1, string? button2, Action<string?>? callback) =>

@@ -6,7 +6,7 @@ using Norq.PlatformServices;
 
 namespace Norq;
 
-// The services are components of one object, to which the phone sends its messages. It is kept across all scenes and restarts.
+// The services are components of one object, to which the phone sends its messages. This object is kept across all scenes and restarts.
 public partial class Platform : IGlobalSystem
 {
     SceneObject _root = null!;
@@ -18,7 +18,7 @@ public partial class Platform : IGlobalSystem
     public static Platform? Instance => Globals.Get<Platform>();
     internal WebViewNative WebViewNative { get; private set; } = null!;
 
-    // One callback each: a new one replaces the previous one.
+    // Each of these has only one callback: a new one replaces the previous one.
     public static Action<string?>? OnGetDeviceToken, OnRequestAdvertiseId, OnSaveScreenshot, OnScanQRCode, AppReviewCallback;
     public static Action<int>? OnOrientationChange;
     public static Action<Vector2>? OnResolutionChange;

@@ -85,7 +85,7 @@ public partial class Platform
         return view;
     }
 
-    /// <summary>Returns the view that was hidden last, with all its settings, or creates one if none is hidden.</summary>
+    /// <summary>Returns the view that was hidden last, with its settings but no callbacks, or creates one if none is hidden.</summary>
     WebView GetFreeWebView()
     {
         if (_freeWebViews.Count > 0)
@@ -108,7 +108,7 @@ public partial class Platform
         return view;
     }
 
-    /// <summary>The phone may report this twice. If a view were added twice, two pages would share it.</summary>
+    /// <summary>The phone may report twice that a view was hidden. If it were added twice, two pages would share it.</summary>
     void OnWebViewHide(WebView view)
     {
         if (!_freeWebViews.Contains(view)) _freeWebViews.Add(view);

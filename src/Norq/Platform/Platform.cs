@@ -29,7 +29,7 @@ public partial class Platform
 
     static PhoneClass? helper => AndroidUtils.GetInstance("utils.NativeUtils");
 
-    /// <summary>Requests each value only once unless forced, even if the phone has none.</summary>
+    /// <summary>Requests each value from the phone only once unless forced, even if the phone has none.</summary>
     public static string? GetGameConfig(string key, bool force = false)
     {
         if (force || !gameConfig.TryGetValue(key, out string? value)) gameConfig[key] = value = helper?.Call<string>("GetGameConfig", key);
@@ -40,7 +40,7 @@ public partial class Platform
     public static string? GetFlavorVersionStr() => GetGameConfig("FlavorVersion");
     public static bool IsAlipayVersion() => GetFlavorVersionStr() == "alipay";
 
-    /// <summary>The features are read only once. Later changes to the configuration have no effect.</summary>
+    /// <summary>The features are read only once, until another package is opened.</summary>
     public static bool VersionHaveFeature(string? name) =>
         (_featureSet ??= ReadFeatures(GetGameConfig("FeatureSpecStr"))).Contains(name ?? "");
 
@@ -62,7 +62,7 @@ public partial class Platform
         _featureSet = null;
     }
 
-    /// <summary>Tells the device what the game is doing.</summary>
+    /// <summary>Passes a message about the game to the phone, for example "restart" before each restart.</summary>
     public static void NotifyGameMsg(string? message) => helper?.Call("NotifyGameMsg", message);
     public static bool ExistNativeMethod(string? name) => false;
 
@@ -77,7 +77,7 @@ public partial class Platform
             blackboard[key] = value;
     }
 
-    /// <summary>Developers can simulate another device by setting "hook_udid" on the blackboard.</summary>
+    /// <summary>Developers can simulate another device by setting "hook_udid" with <see cref="BlackboardSet"/>.</summary>
     public static string GetDeviceUniverseUniqueIdentifier()
     {
         if (!BlackboardGet("hook_udid", out string? hook) || string.IsNullOrEmpty(hook)) return DeviceInfo.GetUniverseUniqueIdentifier();
@@ -147,7 +147,7 @@ public partial class Platform
         return callback;
     }
 
-    /// <summary>Removes the callback with the old tag without calling it.</summary>
+    /// <summary>Stores a callback and its new tag. The callback with the old tag is removed without being called.</summary>
     internal static void ReplaceCallback(ref string tag, Action<string?>? callback)
     {
         ConsumeCallback(tag);

@@ -20,7 +20,7 @@ public static class Settings
         if (File.Exists(path)) Load(path);
     }
 
-    /// <summary>Replaces all values. If the file isn't a JSON object of this kind, the exception names the file.</summary>
+    /// <summary>Replaces all values. Throws an exception that names the file if it isn't a JSON object of this kind.</summary>
     public static void Load(string path)
     {
         try

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq.PlatformServices;
 
-// Customer service: information about the player, its screen, and the player's unread messages.
+// Customer service: opens its screen, sends it information about the player, and starts checking for unread messages.
 sealed partial class UtilService
 {
     bool _startPollingOnce;

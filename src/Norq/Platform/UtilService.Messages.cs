@@ -15,14 +15,14 @@ sealed partial class UtilService
 
     string? _advertiseId;
 
-    /// <summary>The phone sends this id once, when the game starts.</summary>
+    /// <summary>Receives the device's advertising id, which the phone sends once, when the game starts.</summary>
     public void NotifyAdvertiseId(string text)
     {
         _advertiseId = text;
         Platform.OnRequestAdvertiseId?.Invoke(text);
     }
 
-    /// <summary>Sends the id again, for code that asks after the phone has sent it.</summary>
+    /// <summary>Repeats the message with the advertising id, for code that asks after the phone has sent it.</summary>
     public void RequestAdvertiseId()
     {
         if (_advertiseId != null) AndroidUtils.Reply(nameof(NotifyAdvertiseId), _advertiseId);

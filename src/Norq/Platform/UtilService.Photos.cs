@@ -22,7 +22,7 @@ sealed partial class UtilService
         catch (Exception error) when (error is IOException or UnauthorizedAccessException)
         {
             Log.Error("UtilService", $"The screenshot can't be written: {error.Message}");
-            NotifyOnSaveScreenshot(""); // the caller waits for a reply
+            NotifyOnSaveScreenshot(""); // the caller waits for a reply, even after an error
             yield break;
         }
         yield return Wait.EndOfFrame;

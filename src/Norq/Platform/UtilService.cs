@@ -42,9 +42,9 @@ sealed partial class UtilService : Component
         _plugin?.Call("TrackGDTPurchase", uniqueKey, userId, productId, currency, price);
     public string? CustomAdjustClueToken(string? token) => _plugin == null ? token : _plugin.Call<string>("CustomAdjustClueToken", token);
 
-    /// <summary>The usable part of the screen, as corrected by the phone's manufacturer.</summary>
+    /// <summary>Returns the usable part of the screen as corrected by the phone, or the given area if there is no correction.</summary>
     public Rect CustomAdjustSafeArea(Rect area) => ReadArea(AskText("CustomAdjustSafeArea", area.x, area.y, area.width, area.height), area);
-    /// <summary>A part of the screen that can't be used.</summary>
+    /// <summary>Returns the part of the screen that the phone reports as unusable; empty if there is none.</summary>
     public Rect CustomDisabledArea() => ReadArea(AskText("CustomDisabledArea"), default);
 
     public string GetClipboardText() => AskText("GetClipboardText");

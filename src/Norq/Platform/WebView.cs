@@ -118,7 +118,7 @@ sealed class WebView : Component
         Call("evaluateJavaScriptFromString", script, UniqueID);
     }
 
-    /// <summary>Sets the callbacks for the page that is loaded next.</summary>
+    /// <summary>Sets the callbacks for the view's current page. Earlier ones are removed without being called.</summary>
     public void SetCallbacks(Action<string?>? startLoad, Action<string?>? finishLoad, Action<string?>? loadError, Action<string?>? jsNotify)
     {
         Platform.ReplaceCallback(ref _startLoad, startLoad);
