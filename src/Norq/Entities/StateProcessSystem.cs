@@ -3,7 +3,7 @@ using Engine.Entities;
 
 namespace Norq.Utils;
 
-/// <summary>Marks a component that stands for a state. It may have no data.</summary>
+/// <summary>Marks a component that stands for a state. The component may have no data.</summary>
 public interface IState : IComponent;
 
 /// <summary>A state machine. The number of a state is the index of its component type; 0 means that the machine hasn't started.</summary>

@@ -25,7 +25,7 @@ public sealed partial class ColorList : Behaviour
     Graphic graphic => _graphic != null ? _graphic : _graphic = GetComponent<Graphic>()
         ?? throw new InvalidOperationException($"'{name}' has a colour list, but no graphic");
 
-    /// <summary>Selects a colour by its number in all colour lists on this object and below it.</summary>
+    /// <summary>Selects the colour with this number in all colour lists on the given object and below it.</summary>
     public static void UseToChildren(Transform transform, int index)
     {
         foreach (ColorList list in transform.GetComponentsInChildren<ColorList>()) list.Use(index);
@@ -44,11 +44,11 @@ public sealed partial class ColorList : Behaviour
     /// <summary>Returns the number of the graphic's colour; 0 if that isn't in the list.</summary>
     public int GetIndex() => Array.FindIndex(items, pair => pair.color == graphic.color) + 1;
 
-    /// <summary>Returns six digits, without the alpha value.</summary>
+    /// <summary>Returns six hexadecimal digits, without the alpha value, but eight zeros if there is no colour with this number.</summary>
     public string ToHtmlStringRGBA(int index) =>
         index < 1 || index > items.Length ? DEFAULT_STRING_RGBA : ToDigits(items[index - 1].color)[..6];
 
-    /// <summary>Returns eight digits, including the alpha value.</summary>
+    /// <summary>Returns eight hexadecimal digits, including the alpha value; all are zero if the colour isn't found.</summary>
     public string ToHtmlStringRGBA(string name) =>
         rename && IndexOf(name) is > 0 and int index ? ToDigits(items[index - 1].color) : DEFAULT_STRING_RGBA;
 

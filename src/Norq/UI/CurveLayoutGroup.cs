@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Arranges its children in a row or column, and then bends that:
-/// children near the viewport are moved sideways, depending on their position in it.
+/// Arranges its children in a row or column, and then bends this list: children near the viewport are moved sideways, depending on their
+/// position in it.
 /// </summary>
 [Stored]
 public sealed partial class CurveLayoutGroup : LayoutGroup
@@ -22,7 +22,8 @@ public sealed partial class CurveLayoutGroup : LayoutGroup
     static readonly Vector3[] s_corners = new Vector3[4];
 
     /// <summary>
-    /// How far children are moved sideways, in widths or heights of the viewport. Times are positions in the viewport, from 0 to 1.
+    /// How far children are moved sideways, in widths or heights of the viewport. The curve's times are positions in the viewport, from 0
+    /// to 1.
     /// </summary>
     public AnimationCurve curve = AnimationCurve.Linear(0, 0, 1, 0);
     public Direction direction = Direction.Vertical;

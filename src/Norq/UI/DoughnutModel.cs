@@ -15,7 +15,7 @@ public sealed partial class DoughnutModel : Behaviour
     const int MAX_PARTS = 5;
 
     /// <summary>
-    /// Step sizes of the mesh, at least 1: degrees along the ring, and units across it. The height isn't divided into steps.
+    /// Step sizes of the mesh, at least 1: the angle in degrees along the ring, the width in units across it. UnitHeight has no effect.
     /// </summary>
     public int UnitAngle = 1, UnitHeight = 2, UnitWidth = 2;
     public float Alpha;
@@ -137,7 +137,7 @@ public sealed partial class DoughnutModel : Behaviour
     }
 
     /// <summary>
-    /// The texture is projected from above. For walls, it is shifted, so that they show the area next to that of the top.
+    /// Adds a vertex. The texture is projected from above; <paramref name="shift"/> moves the texture for the sides of a part.
     /// </summary>
     void Add(Vector3 position, Vector3 normal, float shift)
     {

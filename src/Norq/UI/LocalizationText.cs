@@ -6,8 +6,8 @@ using Text;
 namespace Norq;
 
 /// <summary>
-/// Sets the text component on the same object to the text of a key, each time this component is enabled. Placeholders in the key are filled
-/// by scripts with <see cref="Bind(string)"/>, those in the text with <see cref="Format(string)"/>.
+/// Sets the text component on the same object to the localized text of a key, each time this component is enabled. Scripts fill
+/// placeholders in the key with <see cref="Bind(string)"/>, and placeholders in the text with <see cref="Format(string)"/>.
 /// </summary>
 [Stored]
 public sealed partial class LocalizationText : Behaviour
@@ -32,7 +32,7 @@ public sealed partial class LocalizationText : Behaviour
 
     public void SetText(string? text)
     {
-        _text ??= GetComponent<RichText>(); // scripts fill list items before they show them, so before OnCreate
+        _text ??= GetComponent<RichText>(); // scripts may fill a list item before it is first shown, and so before OnCreate
         if (_text != null) _text.text = text;
     }
 

@@ -11,8 +11,8 @@ namespace Norq.UI;
 public sealed partial class NestableScrollRect : ScrollRect
 {
     /// <summary>
-    /// The receivers of drags that this view doesn't handle, decided when each drag begins.
-    /// A pool may move the view elsewhere before the drag ends.
+    /// The objects that receive the drags that this view doesn't handle. They are stored when a drag begins, because a pool may move the
+    /// view to another parent before the drag ends.
     /// </summary>
     readonly Dictionary<PointerEventData, SceneObject> _routes = [];
 

@@ -10,7 +10,7 @@ public sealed partial class PointerEventFilter : Behaviour, IPointerClickHandler
     public SceneObject? target;
     public bool hasPointerClick, hasPointerDown, hasPointerUp;
 
-    /// <summary>The kind of event that is being forwarded. The target may send it back, and it must not be forwarded again.</summary>
+    /// <summary>The kind of event that is being forwarded. If the target sends this event back, it isn't forwarded again.</summary>
     object? _forwarding;
 
     public void OnPointerClick(PointerEventData? eventData) => Forward(hasPointerClick, PointerEvents.click, eventData);

@@ -2,7 +2,7 @@ using Engine;
 
 namespace Norq;
 
-/// <summary>Marks a part of the interface in which the map still receives gestures. Scripts read which ones.</summary>
+/// <summary>Marks a part of the interface that lets gestures through to the map. Scripts read which gestures.</summary>
 [Stored]
 public partial class PropagateEventsToGesture : Behaviour
 {

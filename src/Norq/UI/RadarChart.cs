@@ -17,7 +17,7 @@ public sealed partial class RadarChart : Graphic
         public float value = 0.5f;
     }
 
-    /// <summary>The largest number of lines in the grid. Each of its rings has one for each corner.</summary>
+    /// <summary>The largest number of lines in the grid. Each ring of the grid has one line for each corner.</summary>
     const int MAX_LINES = 10 * AuthoredCount.MAX;
 
     [Stored] int _vertexCount = 6;

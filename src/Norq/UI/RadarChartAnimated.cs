@@ -66,7 +66,7 @@ public sealed partial class RadarChartAnimated : Graphic
 
     static void SetTarget(RadarData entry, float value) => (entry.startValue, entry.value) = (entry.currentValue, Maths.Clamp01(value));
 
-    /// <summary>Returns false if the new values are to be shown immediately.</summary>
+    /// <summary>Starts the animation to the new values. Returns false if they have to be shown immediately instead.</summary>
     bool TryRestart(bool animate)
     {
         MarkVerticesDirty();

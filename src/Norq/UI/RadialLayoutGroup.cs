@@ -4,15 +4,15 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Arranges its children on a circle. With left or right alignment, its centre is beside the group, otherwise it is the group itself. Angle
-/// 0 points down, and angles increase counter-clockwise.
+/// Arranges its children on a circle. With left or right alignment, the circle's centre is beside the group, otherwise at the group's own
+/// position. Angle 0 points down, and angles increase counter-clockwise.
 /// </summary>
 [Stored]
 public sealed partial class RadialLayoutGroup : LayoutGroup
 {
     /// <summary>Radius of the circle.</summary>
     public float fDistance;
-    /// <summary>In degrees. The padding is the angle between two neighbours.</summary>
+    /// <summary>In degrees. PaddingAngle is the angle between two neighbours.</summary>
     public float PaddingAngle, StartAngle;
 
     protected override void OnEnable()

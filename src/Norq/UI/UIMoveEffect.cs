@@ -21,7 +21,7 @@ public sealed partial class UIMoveEffect : InterfaceBehaviour
         Up, Left, Down, Right,
     }
 
-    /// <summary>Gives the size of the rectangle. Its centre is always the origin of the element's own parent.</summary>
+    /// <summary>The rectangle has the size of this element. Its centre is always the origin of the moved element's own parent.</summary>
     public RectTransform? parent;
     public float speed = 1;
     [Stored] RunType _runType;

@@ -5,8 +5,8 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Draws the graphic on the same object with a mask, partly dissolved, or with a glitch effect. Each frame compares all settings, and
-/// writes them to the material only if one has changed.
+/// Draws the graphic on the same object with a mask, partly dissolved, or with a glitch effect. The settings are compared in each frame,
+/// and written to the material only if one has changed.
 /// </summary>
 [Stored]
 public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifier
@@ -24,7 +24,7 @@ public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifie
     /// <summary>The scale in x and y, the offset in z and w.</summary>
     public Vector4 MaskScaleOffset = new(1, 1, 0, 0);
     public bool UseMask, UseDissolve;
-    /// <summary>0 shows the whole graphic.</summary>
+    /// <summary>At 0, the whole graphic is visible.</summary>
     public float Dissolve = 0.5f;
     public Color DissolveColor = Color.white;
     public float DissolveWidth = 0.5f, DissolveSoftness = 0.5f;
@@ -33,7 +33,7 @@ public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifie
     /// <summary>If this is null, the shader is found by its name.</summary>
     public Shader? shader;
 
-    /// <summary>The settings that the material has.</summary>
+    /// <summary>The settings that were last written to the material, or will be when it is created.</summary>
     struct Applied
     {
         public Vector2 spriteTexelSize;
@@ -101,7 +101,7 @@ public sealed partial class UIUberEffects : InterfaceBehaviour, IMaterialModifie
         };
         if (wanted.Equals(_applied)) return;
         _applied = wanted;
-        if (_material != null) SetProperties(); // if the material is created later, it gets them then
+        if (_material != null) SetProperties(); // otherwise they are written when the material is created
     }
 
     void SetKeywords()

@@ -5,9 +5,9 @@ using Engine.UI;
 namespace Norq;
 
 /// <summary>
-/// Draws the graphic on the same object with additional effects: a second texture, a mask, distortion, dissolving, and moving vertices. In
-/// each frame, a hash of all settings is calculated, and they are written to the material if it has changed. A new material is created only
-/// if a shader keyword changes.
+/// Draws the graphic on the same object with additional effects: a second texture, a mask, distortion, dissolving, and moving vertices. A
+/// hash of all settings is calculated in each frame. If the hash has changed, the settings are written to the material. A new material is
+/// created only if a shader keyword changes.
 /// </summary>
 [Stored]
 public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMaterialModifier
@@ -76,7 +76,7 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
 
     public static float ToChannelToggle(float value) => value >= 0.5f ? 1 : 0;
 
-    /// <summary>The material from which all others are copied; null if there is no shader.</summary>
+    /// <summary>The material from which all others are copied; null if its shader doesn't exist.</summary>
     public static Material? GetDefaultMaterial()
     {
         if (Shader.Find(ShaderName) is not { } shader) return null;
@@ -205,7 +205,7 @@ public sealed partial class UIUberEffectsModifier : InterfaceBehaviour, IMateria
         return all.hash;
     }
 
-    /// <summary>Animations may set channels to values between 0 and 1.</summary>
+    /// <summary>Sets all channels to 0 or 1, because animations may set them to values in between.</summary>
     void NormalizeChannelValues()
     {
         mainChannel = ToChannelToggle(mainChannel);

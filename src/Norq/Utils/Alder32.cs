@@ -41,7 +41,8 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
     public readonly void Dispose() { }
 
     /// <summary>
-    /// Here a is the sum of all bytes, and b the sum of all values that a had. The checksum's upper half is b, and its lower half a.
+    /// Adds bytes to a checksum. Here a is the sum of all bytes, and b the sum of all values that a had. The checksum's upper half is b,
+    /// and its lower half a.
     /// </summary>
     static int Add(int checksum, ReadOnlySpan<byte> bytes)
     {
@@ -57,13 +58,13 @@ public struct Alder32(byte[] bytes) : IEnumerator<int>
         return (int)(b % MODULUS << 16 | a % MODULUS);
     }
 
-    /// <summary>The largest number of vectors whose sums fit into 16 bits: 255 * (0 + 1 + ... + 22) is less than 65536.</summary>
+    /// <summary>The largest number of vectors whose running sums fit into 16 bits: 255 * (0 + 1 + ... + 22) is less than 65536.</summary>
     const int MAX_ROWS = 23;
 
     /// <summary>
     /// Treats the bytes as a table with one vector per row, and sums up its columns. In b, each byte counts once for itself and once for
-    /// every byte after it. The bytes in later rows are counted by <c>before</c>, which adds up the column's sum at the start of each row,
-    /// and those in the same row by a weight for each column.
+    /// every byte after it. The bytes in later rows are counted by <c>lowBefore</c> and <c>highBefore</c>, which add up each column's sum
+    /// at the start of every row. Those in the same row are counted by a weight for each column.
     /// </summary>
     static void AddRows(ref uint a, ref uint b, ReadOnlySpan<byte> bytes)
     {

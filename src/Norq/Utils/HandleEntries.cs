@@ -15,7 +15,9 @@ public sealed class HandleEntries<T, V> : IEnumerable<V>
     public int Count => _handles.Count;
     public HandlePool<T>.Enumerator Handles => _handles.GetEnumerator();
 
-    /// <summary>The current value of the slot, even if the handle is an old one: see <see cref="TryGet"/>.</summary>
+    /// <summary>
+    /// The current value of the handle's slot. Unlike <see cref="TryGet"/>, doesn't check whether the handle is still alive.
+    /// </summary>
     public V? this[Handle<T> handle]
     {
         get => _entries[handle.Index];

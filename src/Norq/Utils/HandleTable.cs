@@ -13,10 +13,12 @@ public sealed class HandleTable<T, V> : IEnumerable<Handle<T>>, IDisposable wher
 
     public int Count => _entries.Count;
 
-    /// <summary>The current value of the slot, even if the handle is an old one: see <see cref="TryGet"/>.</summary>
+    /// <summary>
+    /// The current value of the handle's slot. Unlike <see cref="TryGet"/>, doesn't check whether the handle is still alive.
+    /// </summary>
     public V? this[Handle<T> handle] => _entries[handle];
 
-    /// <summary>Returns false if the table already contains the value. The handle is that of the value in both cases.</summary>
+    /// <summary>Returns false if the table already contains the value. Finds the value's handle in both cases.</summary>
     public bool TryAdd(V value, out Handle<T> handle)
     {
         if (_table.TryGetValue(value, out handle)) return false;

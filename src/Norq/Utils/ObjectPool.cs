@@ -27,7 +27,7 @@ public sealed class ObjectPool
             Free<T>.Objects.Push(value);
     }
 
-    /// <summary>There is one stack for each type argument of the caller, not for each object's own type.</summary>
+    /// <summary>The unused objects, by the type with which <see cref="Release"/> was called, not by their own type.</summary>
     static class Free<T>
     {
         internal static readonly Stack<T> Objects = new();

@@ -4,7 +4,7 @@ using Engine;
 
 namespace Norq;
 
-// Each frame checks a few records, and removes those whose object was destroyed.
+// Each frame checks a few lent objects and a few templates, and forgets those that were destroyed.
 public sealed partial class SceneObjectPool
 {
     public const int REFERENCES_VALIDATION_PER_FRAME = 16;

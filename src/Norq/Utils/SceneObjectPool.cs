@@ -24,7 +24,9 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     readonly Dictionary<int, Pool> _pools = [];
     readonly Dictionary<int, InUse> _instances = [];
     readonly List<(int Template, InstantiateOperation<SceneObject> Operation)> _instantiations = [];
-    /// <summary>Parents of the unused objects. Both are inactive, so these are, too.</summary>
+    /// <summary>
+    /// The parents of all unused objects; the second one is for interface objects. Both are inactive, so their children are, too.
+    /// </summary>
     SceneObject? _root, _canvas;
 
     /// <summary>Returns an active object with the template's local pose, below the parent or in the active scene.</summary>
@@ -169,8 +171,8 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     }
 
     /// <summary>
-    /// Finds the template's component with the same type and the same number among those.
-    /// Returns null for components that were added later.
+    /// Finds the template's component that corresponds to the copy's: for the copy's second light, for example, the template's second
+    /// light. Returns null for components that were added later.
     /// </summary>
     static Component? FindCounterpart(SceneObject own, int index, SceneObject? template)
     {
@@ -203,7 +205,7 @@ public sealed partial class SceneObjectPool : Behaviour, IGlobalSystem
     void ReturnToPool(SceneObject instance)
     {
         Transform? parent = instance.transform.parent;
-        if (parent != null && (parent!.sceneObject == _root || parent.sceneObject == _canvas)) return; // it was released before
+        if (parent != null && (parent!.sceneObject == _root || parent.sceneObject == _canvas)) return; // the object was released before
         if (_root == null || !_instances.Remove(instance.instanceId, out InUse use) || !_pools.TryGetValue(use.Template, out Pool? pool)
             || instance.isEnding) // its scene is being unloaded
         {
