@@ -8,10 +8,10 @@ public enum CameraClearFlags { Skybox = 1, Color = 2, SolidColor = 2, Depth = 3,
 /// <summary>What a camera is for, so that render features can skip some cameras.</summary>
 public enum CameraKind { Game = 1, SceneView = 2, Preview = 4, Reflection = 16 }
 
-/// <summary>The eye in stereo rendering. A screen has only one image, so it makes no difference.</summary>
+/// <summary>The eye in stereo rendering. Ignored, because all eyes see the same image on a screen.</summary>
 public enum CameraEye { Left, Right, Mono }
 
-/// <summary>Draws what is visible along its object's z axis, onto the screen or into a texture.</summary>
+/// <summary>Draws the scene as seen along the object's z axis, onto the screen or into a texture.</summary>
 [Stored, Requires(typeof(UniversalAdditionalCameraData))]
 public sealed partial class Camera : Behaviour
 {
@@ -26,7 +26,7 @@ public sealed partial class Camera : Behaviour
 
     Matrix4x4? _givenProjection, _givenView;
     UniversalAdditionalCameraData? _data;
-    /// <summary>Width of the area that its shadow map covered last.</summary>
+    /// <summary>Width in world units of the area that this camera's last shadow map covered.</summary>
     internal float shadowSide;
 
     public CameraKind kind = CameraKind.Game;
@@ -58,7 +58,7 @@ public sealed partial class Camera : Behaviour
     /// <summary>Half the height of the visible area, in units.</summary>
     public float orthographicSize { get => _orthographicSize; set => _orthographicSize = value; }
 
-    /// <summary>Null for the screen.</summary>
+    /// <summary>The texture that the camera draws into; null for the screen.</summary>
     public RenderTexture? targetTexture
     {
         get => _targetTexture == null ? null : _targetTexture;
@@ -76,7 +76,7 @@ public sealed partial class Camera : Behaviour
         }
     }
 
-    /// <summary>The base camera in whose stack this camera was last drawn: they share an image. Null for a base camera.</summary>
+    /// <summary>The base camera in whose stack this camera was last drawn; both draw into the same image. Null for a base camera.</summary>
     internal Camera? below;
 
     public int pixelWidth => below != null ? below.pixelWidth : targetTexture?.width ?? Window.width;
@@ -96,8 +96,8 @@ public sealed partial class Camera : Behaviour
     }
 
     /// <summary>
-    /// From camera space, where the camera looks along negative z, to clip space.
-    /// Once set, the matrix no longer follows the camera's other settings.
+    /// Matrix from camera space, where the camera looks along negative z, to clip space. Once set, it no longer follows the camera's other
+    /// settings.
     /// </summary>
     public Matrix4x4 projectionMatrix
     {

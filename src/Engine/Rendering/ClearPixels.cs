@@ -4,18 +4,20 @@ using System.Runtime.InteropServices;
 namespace Engine;
 
 /// <summary>
-/// Replaces the colours of transparent pixels. These are invisible, but mix with the edges wherever a texture is drawn larger or smaller.
-/// Paint programs leave white or black there, and round the colours of nearly transparent pixels, up to a bright yellow next to brown.
+/// Replaces the colours of transparent pixels, because texture filtering mixes them into the visible edges of an image.
+/// Paint programs leave white or black there, and store imprecise colours in nearly transparent pixels: even bright yellow next to brown.
 /// </summary>
 static class ClearPixels
 {
-    /// <summary>Gives transparent pixels the nearest visible colours, so that sprites on one texture don't take each other's.</summary>
+    /// <summary>
+    /// Gives transparent pixels the nearest visible colours, not the same colour everywhere, because several sprites may share the texture.
+    /// </summary>
     public static void Color(Span<byte> pixels, int width, int height) => Color(MemoryMarshal.Cast<byte, Color32>(pixels), width, height);
 
     static void Color(Span<Color32> pixels, int width, int height)
     {
         if (pixels.Length == 1 || !HasFaint(pixels)) return;
-        // The colours come from a half-size copy. It is completed in the same way first, from an even smaller one.
+        // Transparent pixels take their colours from a half-size copy, whose own transparent pixels are filled first, in the same way.
         int halfWidth = (width + 1) / 2, halfHeight = (height + 1) / 2;
         var blocks = new Color32[halfWidth * halfHeight];
         for (int y = 0; y < halfHeight; y++)
@@ -42,8 +44,8 @@ static class ClearPixels
     }
 
     /// <summary>
-    /// How far the colour may differ from the painted one, from 0 to 255:
-    /// programs that store colours multiplied by alpha round those of nearly transparent pixels.
+    /// Returns how far a pixel's colour may be changed, from 0 to 255. This is the possible rounding error of nearly transparent pixels
+    /// in programs that store colours multiplied by alpha.
     /// </summary>
     static int ToleranceOf(Color32 pixel) => pixel.a == 0 ? 255 : (255 - pixel.a) / pixel.a;
 

@@ -53,12 +53,12 @@ public sealed partial class CustomRenderTexture : RenderTexture
         base.OnFreed();
     }
 
-    /// <summary>Removes this texture from the list, and those that no longer exist.</summary>
+    /// <summary>Removes this texture from the list of all textures, and those that were garbage-collected.</summary>
     void Delist() => s_all.RemoveAll(one => !one.TryGetTarget(out CustomRenderTexture? texture) || ReferenceEquals(texture, this));
 
     internal static void UpdateAll()
     {
-        // Drawing can create another custom texture, which is added to the list meanwhile.
+        // Not a foreach loop, because drawing can create another custom texture, which is then added to the list.
         for (int i = 0; i < s_all.Count; i++)
         {
             if (!s_all[i].TryGetTarget(out CustomRenderTexture? texture)) continue;

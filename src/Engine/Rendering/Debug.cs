@@ -14,7 +14,7 @@ public static class Debug
     struct Line
     {
         public Vector3 start, end;
-        /// <summary>Greater than 0 for a disc around the start.</summary>
+        /// <summary>Radius of a horizontal disc around the start position; 0 for a line.</summary>
         public float radius;
         public Color color;
         public double until;
@@ -71,7 +71,7 @@ public static class Debug
         RemoveExpired();
     }
 
-    /// <summary>Removes expired lines. Also called for frames that aren't drawn.</summary>
+    /// <summary>Removes expired lines and discs. Also called for frames that aren't drawn.</summary>
     internal static void RemoveExpired()
     {
         for (int i = s_lines.Count - 1; i >= 0; i--)

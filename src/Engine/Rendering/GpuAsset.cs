@@ -15,7 +15,9 @@ public abstract partial class GpuAsset : Object
 
     Holding? _holding;
 
-    /// <summary>An asset's resources on the graphics card. Still exists after the asset was garbage-collected, to free them.</summary>
+    /// <summary>
+    /// An asset's resources on the graphics card. It outlives a garbage-collected asset, so that the resources can still be freed.
+    /// </summary>
     sealed class Holding(GpuAsset asset)
     {
         readonly WeakReference<GpuAsset> _asset = new(asset);
@@ -64,7 +66,7 @@ public abstract partial class GpuAsset : Object
         OnFreed();
     }
 
-    /// <summary>Called when the asset's resources on the graphics card were freed.</summary>
+    /// <summary>Called after the asset's resources on the graphics card were freed.</summary>
     private protected abstract void OnFreed();
 
     protected override void OnDestroy() => LetGo();

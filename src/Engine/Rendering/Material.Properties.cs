@@ -57,7 +57,7 @@ public sealed partial class Material
     public void SetTextureOffset(string name, Vector2 value) => SetTextureOffset(Id(name), value);
     public void SetTextureOffset(int nameID, Vector2 value) => SetPlacement(nameID, GetTextureScale(nameID), value);
 
-    // Arrays: null if not set. Getting or setting one copies it.
+    // Array properties are null if they weren't set. Getting or setting one copies the array.
     public float[]? GetFloatArray(string name) => GetFloatArray(Id(name));
     public float[]? GetFloatArray(int nameID) => GetArray<float>(nameID);
     public Color[]? GetColorArray(string name) => GetColorArray(Id(name));

@@ -23,17 +23,18 @@ public enum TextureUse { Colors, CutOut, Directions }
 public sealed partial class Material
 {
     /// <summary>
-    /// The values as stored in files. If a tool reads a source file, they stay here until the material is stored or copied.
+    /// The values as stored in files. Loading applies and then removes them.
+    /// In tools that read source files, they stay here until the material is stored or copied.
     /// </summary>
     [Stored] StoredProperty[] _properties = [];
 
     /// <summary>
-    /// For tools: returns how the material uses a texture. If it isn't among the material's own, it belongs to a sprite drawn with it.
-    /// Several different uses count as colours.
+    /// For tools: returns how the material uses a texture. A texture that isn't among the material's values is taken for that of a sprite,
+    /// which is drawn with the material. If the material uses the texture in several ways, the result is Colors.
     /// </summary>
     public TextureUse UseOf(Texture texture)
     {
-        ApplyStored(); // one of the values may decide how the shader blends
+        ApplyStored(); // the blend mode may depend on a stored value
         TextureUse[] uses = [.. _properties.Where(one => ReferenceEquals(one.texture, texture)).Select(UseIn).Distinct()];
         return uses.Length == 1 ? uses[0] : uses.Length == 0 && isCutOut ? TextureUse.CutOut : TextureUse.Colors;
     }
@@ -98,7 +99,7 @@ public sealed partial class Material
         ForgetPrograms();
     }
 
-    /// <summary>Applies the stored values, except for those that were set since then.</summary>
+    /// <summary>Applies the stored values, except for properties that code has set since.</summary>
     void ApplyStored()
     {
         foreach (StoredProperty property in _properties)

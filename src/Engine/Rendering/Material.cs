@@ -14,14 +14,14 @@ public sealed partial class Material : Object, IStoredHooks
     static int s_lastNumber;
 
     internal readonly ShaderProperties values = new();
-    /// <summary>Groups the draw calls of a material when they are sorted.</summary>
+    /// <summary>Serial number. Draw calls are sorted by it, so that those with the same material follow each other.</summary>
     internal readonly int number = Interlocked.Increment(ref s_lastNumber);
     /// <summary>The renderer that made this material for itself; null for other materials.</summary>
     internal Renderer? owner;
     /// <summary>Number of the material that the owner copied. Unlike a reference, it doesn't keep that material alive.</summary>
     internal int original;
 
-    /// <summary>A shader that was loaded from a file. Built-in shaders are stored by name.</summary>
+    /// <summary>The shader, if it was loaded from a file. Built-in shaders are stored by their name instead.</summary>
     [Stored] Shader? _shader;
     [Stored] string _shaderName = "";
     [Stored] int _queue = -1;
@@ -137,7 +137,7 @@ public sealed partial class Material : Object, IStoredHooks
     internal bool hasBuffers { get; private set; }
     internal bool hasShadows => shader is { } known && known.source.hasShadows;
 
-    /// <summary>Returns null if there is no shader or it doesn't compile.</summary>
+    /// <summary>Returns the compiled shader for a pass; null if there is no shader or it doesn't compile.</summary>
     internal ShaderProgram? Program(int pass, PipelineKeyword pipeline)
     {
         int index = pass << PipelineKeywords.COUNT | (int)pipeline;

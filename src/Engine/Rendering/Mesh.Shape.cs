@@ -48,8 +48,8 @@ public sealed partial class Mesh
                 }
             }
         }
-        // Divided by the area, so that tiny triangles get normals, too. Where front and back faces share vertices, only
-        // rounding errors are left, which are small compared to the area and become zero.
+        // Dividing by the area first gives tiny triangles normals, too. Where front and back faces share vertices, their normals cancel
+        // out: the remaining rounding errors are small compared to the area, and become zero.
         for (int i = 0; i < _vertexCount; i++) _normals[i] = (_normals[i] / areas[i]).normalized;
     }
 
@@ -83,7 +83,8 @@ public sealed partial class Mesh
                 }
             }
         }
-        // Vertices without normals are lit as if they were on the ground: a sprite lies on its back, with its top away from the viewer.
+        // Vertices without normals are lit like horizontal ground: a sprite is lit as if it lay on its back, with its top away from the
+        // viewer. The normal is slightly tilted, because w would be undefined for an upright sprite otherwise.
         var ground = new Vector3(0, 1, -1e-3f);
         for (int i = 0; i < _vertexCount; i++)
         {

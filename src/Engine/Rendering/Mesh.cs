@@ -153,7 +153,7 @@ public sealed partial class Mesh : GpuAsset, IStoredHooks, IDecodedSize
     public void SetCoordinates(int channel, ReadOnlySpan<Vector4> values) => Set(ref UV(channel), values);
     internal void SetParts(ReadOnlySpan<Vector4> values) => Set(ref _parts, values);
 
-    /// <summary>Sets the alpha of all vertices. If they have no colours, they become white, as they were drawn before.</summary>
+    /// <summary>Sets the alpha of all vertices. Vertices without colours become white, which is how they were drawn before.</summary>
     public void SetAlpha(float alpha)
     {
         if (_colors.Length == 0)

@@ -19,7 +19,7 @@ static class RenderList
 
     public static void Remove(Renderer renderer)
     {
-        if (renderer.listIndex < 0) return; // enabling it failed
+        if (renderer.listIndex < 0) return; // not in the list, because enabling it failed
         Renderer last = s_items[--s_count];
         s_items[renderer.listIndex] = last;
         last.listIndex = renderer.listIndex;

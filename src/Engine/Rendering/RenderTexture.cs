@@ -100,10 +100,12 @@ public partial class RenderTexture : Texture
     };
 
     internal GpuFormat format => _format;
-    /// <summary>Whether a camera has drawn it on a transparent background, such as a hero for the interface.</summary>
+    /// <summary>
+    /// Whether a camera has drawn into this texture with a transparent background, as for a 3D character in the interface.
+    /// </summary>
     internal bool hasTransparentBackground { get; set; }
     bool isDepth => _format >= GpuFormat.Depth16;
-    /// <summary>Whether its depth has the same format as that of a camera's image.</summary>
+    /// <summary>Whether the depth has the same format as that of a camera's image, and can be copied from there.</summary>
     internal bool hasPlainDepth => isDepth ? _format == GpuFormat.Depth24Stencil8 : _depthBits > 0;
 
     public bool IsCreated() => _target != null;
@@ -138,7 +140,9 @@ public partial class RenderTexture : Texture
         }
     }
 
-    /// <summary>Returns a target with the colours of both textures, without depth. Only the last one is kept.</summary>
+    /// <summary>
+    /// Returns a target with the colours of both textures, without depth. Only the target for the last pair is kept for reuse.
+    /// </summary>
     internal GpuTarget TargetWith(RenderTexture second)
     {
         GpuTarget first = target, other = second.target;

@@ -99,7 +99,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     }
 
     /// <summary>
-    /// Sets the alpha of all materials without allocating a list in each frame. A colour that a clip has written gets it, too.
+    /// Sets the alpha of all materials without allocating a list in each frame. Also changes the alpha of a colour that an animation clip
+    /// has written.
     /// </summary>
     internal void SetAlpha(float alpha)
     {
@@ -146,7 +147,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         _properties is not null && _properties.TryGet(id, out PropertyValue own) ? own : sharedMaterial?.GetValue(id) ?? default;
 
     /// <summary>
-    /// Sets the texture of classes that have their own, such as sprites. It replaces the material's, whatever property block is set.
+    /// Sets the main texture for derived classes that have their own, such as a sprite's. It has priority over textures of the material and
+    /// of property blocks.
     /// </summary>
     protected void SetMainTexture(Texture? texture) => Bring(s_mainTexture, texture);
 
@@ -158,7 +160,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         (_properties ??= new ShaderProperties()).Set(id, texture);
     }
 
-    /// <summary>Restores the class's own textures where a video replaced them and its texture no longer exists.</summary>
+    /// <summary>Restores the derived class's textures that a video had replaced, once the video's texture is destroyed.</summary>
     void RestoreOwnTextures()
     {
         for (int i = 0; i < _ownTextures?.count; i++)
@@ -192,7 +194,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     private protected virtual BoneMatrices? boneMatrices => null;
     private protected virtual bool isText => false;
     /// <summary>
-    /// Whether further materials draw the mesh again, on top. False for text and particles, which would then look like boxes.
+    /// Whether further materials draw the mesh again, on top. False for text and particles, whose quads would then be visible as boxes.
     /// </summary>
     private protected virtual bool hasLayers => true;
 
@@ -229,7 +231,7 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         }
     }
 
-    /// <summary>Whether it receives shadows.</summary>
+    /// <summary>Whether the renderer and at least one of its materials receive shadows.</summary>
     internal bool hasShadows
     {
         get

@@ -30,7 +30,7 @@ public sealed class ShaderPass
     {
         GpuState result = state;
         foreach (Choice choice in choices) Set(ref result, choice.part, material.GetInt(choice.property));
-        // Blending that only replaces the target's colour would cost time for nothing.
+        // These factors just replace the target's colour, which is faster with blending turned off.
         if (result.blend is { source: GpuBlendFactor.One, target: GpuBlendFactor.Zero }) result.blend = GpuBlend.OFF;
         if (result.stencil != default) result.stencil = result.stencil with { readMask = 255, writeMask = 255 };
         return result;
@@ -75,7 +75,7 @@ public sealed class ShaderPass
     }
 
     /// <summary>
-    /// Sets a part of the state from a number in a material, with the values that authors know. Blend factors: 0 zero, 1 one, 5 alpha,
+    /// Sets a part of the state from a number in a material. Blend factors: 0 zero, 1 one, 5 alpha,
     /// 10 one minus alpha. Tests: 1 never, 2 less, 3 equal, 4 lessequal, 5 greater, 6 notequal, 7 greaterequal, 8 always.
     /// Faces to cull: 0 none, 1 front, 2 back. Stencil operations: 0 keep, 1 zero, 2 replace.
     /// </summary>

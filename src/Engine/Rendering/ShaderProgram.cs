@@ -26,7 +26,7 @@ sealed class ShaderProgram
         public int id, location, unit, length;
         public GpuUniformKind kind;
         public Role role;
-        /// <summary>Whether the shader declares it as a property, so that the values for all shaders don't apply.</summary>
+        /// <summary>Whether the shader declares this input as a property. Values for all shaders are then ignored.</summary>
         public bool isOfMaterial;
         public Vector4 defaultValue;
         public string texture;
@@ -35,11 +35,11 @@ sealed class ShaderProgram
     static readonly Vector4 s_placement = new(1, 1, 0, 0);
     static Vector4[] s_colors = new Vector4[16];
 
-    /// <summary>Null if it didn't compile.</summary>
+    /// <summary>The program on the graphics card; null if it didn't compile.</summary>
     public readonly GpuProgram? gpu;
-    /// <summary>Location of the object's matrix.</summary>
+    /// <summary>Location of the uniform with the object's matrix.</summary>
     public readonly int place;
-    /// <summary>Location of the index at which the renderer's bone matrices start.</summary>
+    /// <summary>Location of the uniform with the index at which the renderer's bone matrices start.</summary>
     public readonly int firstBoneLocation;
     /// <summary>Whether it reads a normal map, which requires tangents.</summary>
     public readonly bool hasNormalMap;

@@ -29,7 +29,7 @@ public sealed partial class SkinnedMeshRenderer : Renderer
         }
     }
 
-    // Bones can move without this object.
+    // Always true, because bones can move without this object.
     protected override bool hasNewBounds => true;
     protected internal override bool isInWorldSpace => sharedMesh is { hasBones: true, vertexCount: > 0 };
 

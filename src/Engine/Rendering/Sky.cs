@@ -13,7 +13,7 @@ public sealed partial class Sky : Behaviour
     public Color skyLight = new(0.62f, 0.70f, 0.82f), groundLight = new(0.42f, 0.38f, 0.36f);
     /// <summary>Background colours of cameras that clear to the sky.</summary>
     public Color top = new(0.36f, 0.52f, 0.70f), horizon = new(0.86f, 0.72f, 0.60f), bottom = new(0.20f, 0.22f, 0.26f);
-    /// <summary>Alpha is the maximum density.</summary>
+    /// <summary>Colour of the fog. Its alpha is the maximum density.</summary>
     public Color fog = new(0.6f, 0.64f, 0.7f, 0);
     public float fogStart = 50, fogEnd = 500;
 

@@ -20,7 +20,7 @@ public sealed partial class Sprite : Object, IStoredHooks
         new() { name = texture.name, _texture = texture, _rect = rect, _textureRect = rect, _pivot = pivot, _pixelsPerUnit = pixelsPerUnit, border = border };
 
     public Texture2D? texture => _texture == null ? null : _texture;
-    /// <summary>In pixels of the image from which the sprite was made.</summary>
+    /// <summary>The sprite's area in the image from which it was made, in pixels.</summary>
     public Rect rect => _rect;
     /// <summary>The sprite's area in <see cref="texture"/>, in pixels. The same as <see cref="rect"/> if authors left it out.</summary>
     public Rect textureRect => _textureRect == default ? _rect : _textureRect;

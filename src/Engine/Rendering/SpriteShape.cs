@@ -17,7 +17,7 @@ static class SpriteShape
 
     static readonly List<SpriteQuad> s_quads = [];
 
-    /// <summary>Stretches the sprite over the area, without the transparent margins that an atlas cut off.</summary>
+    /// <summary>Stretches the sprite over the area. Transparent margins that an atlas has cut off stay empty.</summary>
     /// <param name="unit">Size of one of the sprite's pixels if it isn't scaled.</param>
     /// <param name="screenPixel">Size of a screen pixel; 0 if unknown.</param>
     public static SpriteQuad Stretch(Sprite sprite, Texture texture, Rect area, float unit, float screenPixel = 0)
@@ -27,7 +27,8 @@ static class SpriteShape
         // Number of the sprite's pixels per screen pixel, in each direction.
         Vector2 density = new Vector2(screenPixel > 0 ? screenPixel : unit, screenPixel > 0 ? screenPixel : unit) / scale;
         float most = Math.Max(density.x, density.y), least = Math.Min(density.x, density.y);
-        // A sprite stretched in one direction would be read from a small mip level, which has only a few pixels in that direction.
+        // The graphics card chooses the mip level by the direction in which the sprite is shrunk most. If the sprite is much longer in the
+        // other direction, that level would have too few pixels there, so a larger one is used.
         float length = density.x < density.y ? source.width : source.height;
         float read = Math.Min(most, Math.Max(Math.Max(length / 16, least), 1));
         int level = LevelFor(read);
@@ -67,7 +68,7 @@ static class SpriteShape
         return CollectionsMarshal.AsSpan(s_quads);
     }
 
-    /// <param name="usual">How much most of the sprite is shrunk: the number of its pixels in the space of one.</param>
+    /// <param name="usual">How much most of the sprite is shrunk, as the number of its pixels in the space of one unscaled pixel.</param>
     static void AddTiles(in Part across, in Part up, Texture texture, float unit, float screenPixel, float usual)
     {
         Vector2 low = new(across.low, up.low), high = new(across.high, up.high), size = high - low;
@@ -76,7 +77,7 @@ static class SpriteShape
         Vector2 tile = new(across.Tile(unit), up.Tile(unit));
         if (across.isMiddle && up.isMiddle) tile *= MathF.Sqrt(Math.Max(size.x / tile.x * (size.y / tile.y) / MAX_TILES, 1));
         tile = Vector2.Max(tile, size / MAX_TILES);
-        // A squeezed centre would be read from a smaller mip level, where the edges next to it are blurred.
+        // Uses the same mip level for a squeezed centre as for the rest: in a smaller one, the edges next to it would be blurred.
         Vector2 density = (to - from) * unit / tile;
         float most = Math.Max(density.x, density.y), bias = -MathF.Log2(Math.Max(most / usual, 1));
         int level = LevelFor(Math.Min(most, usual) * screenPixel / unit);
@@ -100,8 +101,8 @@ static class SpriteShape
     {
         public readonly Part first, middle, last;
         /// <summary>
-        /// How much the sprite is shrunk, as the number of its pixels in the space of one: between the borders, and in the parts that
-        /// keep their size. Both are the same if no part does.
+        /// How much the sprite is shrunk between the borders, and in the parts that keep their size. Both are numbers of the sprite's
+        /// pixels in the space of one unscaled pixel, and are equal if no part keeps its size.
         /// </summary>
         public readonly float innerDensity, density;
         public readonly bool keepsSize;
@@ -121,7 +122,7 @@ static class SpriteShape
             innerDensity = Math.Max(endPixel - startPixel, 1) * unit / Math.Max(end - start, 1e-6f);
             density = keepsSize ? 1 / shrink : innerDensity;
 
-            // A border thinner than a screen pixel would be invisible at some sides.
+            // Borders are at least one screen pixel wide, because thinner ones would be invisible at some sides.
             float Width(float pixels) => pixels > 0 ? Math.Max(pixels * unit, screenPixel) : 0;
         }
     }
@@ -145,7 +146,9 @@ static class SpriteShape
         }
     }
 
-    /// <summary>Mip level that interfaces read if so many of a sprite's pixels share a screen pixel; see Common.glsl.</summary>
+    /// <summary>
+    /// Returns the mip level that interfaces read for a number of the sprite's pixels per screen pixel; see SHARP in Common.glsl.
+    /// </summary>
     static int LevelFor(float density) => (int)MathF.Ceiling(MathF.Log2(Math.Max(density, 1)) - 0.93f);
 
     /// <summary>

@@ -49,7 +49,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
 
     public override int width { get => Measured._width; set => throw new NotSupportedException("Use Resize to change the size"); }
     public override int height { get => Measured._height; set => throw new NotSupportedException("Use Resize to change the size"); }
-    /// <summary>For files that contain data, not colours, it must be set before the file is decoded.</summary>
+    /// <summary>Format of the pixels. For files that contain data instead of colours, it must be set before the file is decoded.</summary>
     public GpuFormat format { get => _format; set => _format = value; }
     /// <summary>
     /// Whether alpha is the outline of the content. Transparent pixels then get the nearest visible colours,
@@ -158,7 +158,7 @@ public sealed partial class Texture2D : Texture, IStoredHooks, IDecodedSize
         }
     }
 
-    /// <summary>This texture without its file: from now on only the pixels count, because code may write them.</summary>
+    /// <summary>Returns this texture after removing its image file, which is out of date as soon as code writes the pixels.</summary>
     Texture2D Opened
     {
         get

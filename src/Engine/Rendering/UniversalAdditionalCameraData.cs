@@ -42,7 +42,9 @@ public sealed partial class UniversalAdditionalCameraData : Behaviour
         set => _depthTexture = value ? Copying.On : Copying.Off;
     }
 
-    /// <summary>Makes both copies follow the pipeline's settings again, even when these change.</summary>
+    /// <summary>
+    /// Makes the camera follow the pipeline's settings again for copying colours and depths, even when these settings change.
+    /// </summary>
     public void CopyAsPipeline() => _colorTexture = _depthTexture = Copying.AsPipeline;
 
     public void SetClearDepth(bool value) => _clearDepth = value;

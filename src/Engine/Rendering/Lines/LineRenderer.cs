@@ -8,14 +8,14 @@ namespace Engine;
 [Stored]
 public sealed partial class LineRenderer : RibbonRenderer
 {
-    /// <summary>More points are a script's mistake, and would use up the machine's memory.</summary>
+    /// <summary>Maximum number of points. A script that sets more by mistake would use up the memory.</summary>
     const int MAX_POINTS = 1 << 20;
 
     [Stored] List<Vector3> _positions = [];
     [Stored] bool _useWorldSpace = true;
     [Stored] bool _loop;
 
-    /// <summary>New points are at (0, 0, 0).</summary>
+    /// <summary>Number of points. When it is increased, the new points are at (0, 0, 0).</summary>
     public int positionCount
     {
         get => _positions.Count;

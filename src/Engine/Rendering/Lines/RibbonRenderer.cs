@@ -25,7 +25,7 @@ public abstract partial class RibbonRenderer : Renderer
     public LineTextureMode textureMode;
 
     readonly QuadMesh _mesh = new("ribbon");
-    /// <summary>Positions of all keys of colour and width along the length, from 0 to 1: the ribbon gets vertices there.</summary>
+    /// <summary>Positions along the length, from 0 to 1, where colour or width have a key: the ribbon needs vertices there.</summary>
     float[]? _bends;
 
     protected RibbonRenderer() => shadowCastingMode = ShadowCastingMode.Off;
@@ -42,7 +42,7 @@ public abstract partial class RibbonRenderer : Renderer
         }
     }
 
-    /// <summary>Reading returns a copy. Assign it to apply changes.</summary>
+    /// <summary>The colour along the length. Reading returns a copy, so changes to it only apply when it is assigned again.</summary>
     public Gradient colorGradient
     {
         get
@@ -74,7 +74,7 @@ public abstract partial class RibbonRenderer : Renderer
     /// <summary>Adds the points in world space, in order.</summary>
     private protected abstract void GetPoints(List<Vector3> points);
 
-    /// <summary>Returns the index after the last point of the piece that starts at the given index. Pieces aren't connected.</summary>
+    /// <summary>Returns the end of the connected piece that starts at the given index: the index after its last point.</summary>
     private protected virtual int FindEnd(int start) => s_points.Count;
 
     /// <summary>Position of the first point in a tiled texture, in units of length.</summary>
@@ -144,8 +144,8 @@ public abstract partial class RibbonRenderer : Renderer
             passed = BuildPiece(points[start..FindEnd(start)], camera, length, passed);
     }
 
-    /// <param name="length">Length of all pieces.</param>
-    /// <param name="passed">Length of the pieces before this one. The method returns the value for the next piece.</param>
+    /// <param name="length">Length of all pieces together.</param>
+    /// <param name="passed">Length of all earlier pieces. The method returns this length including the new piece.</param>
     float BuildPiece(ReadOnlySpan<Vector3> points, Camera camera, float length, float passed)
     {
         bool isLoop = points.Length > 3 && points[0].Equals(points[^1]);
@@ -178,7 +178,7 @@ public abstract partial class RibbonRenderer : Renderer
         }
         return passed;
 
-        // Points to the left of the segment, as the camera sees it: up, for a segment that leads to the right.
+        // Returns the direction to the left of the segment in the camera's view: up, for a segment that leads to the right.
         Vector3 Side(Vector3 direction, Vector3 at) => Vector3.Cross(forward ?? at - cameraPosition, direction).normalized;
     }
 
@@ -191,7 +191,10 @@ public abstract partial class RibbonRenderer : Renderer
 
     static bool IsSharp(Vector3 before, Vector3 next) => before != default && Vector3.Dot(before.normalized, next.normalized) < SHARP;
 
-    /// <summary>Returns the direction to the side at a corner. It is longer than 1, so that the ribbon keeps its width.</summary>
+    /// <summary>
+    /// Returns the offset of the ribbon's left edge at a corner, for half a width of 1. It is longer than 1, so that the ribbon keeps its
+    /// width.
+    /// </summary>
     static Vector3 Miter(Vector3 side, Vector3 next)
     {
         Vector3 middle = (side + next).normalized;
@@ -201,7 +204,8 @@ public abstract partial class RibbonRenderer : Renderer
     int AddRow(Vector3 point, Vector3 side, float passed, float length, int last)
     {
         float at = passed / length, along = textureMode == LineTextureMode.Tile ? textureStart + passed : at;
-        Color32 color = _colorGradient.Evaluate(Maths.Clamp(at, 0.0001f, 0.9999f)); // there may be two keys at 0 or at 1
+        // Not exactly 0 or 1, because the gradient may have two keys there.
+        Color32 color = _colorGradient.Evaluate(Maths.Clamp(at, 0.0001f, 0.9999f));
         Vector3 reach = side * (_widthAlong.Evaluate(at) * widthScale * 0.5f);
         int row = _mesh.AddVertex(point + reach, new Vector2(along, 1), color);
         _mesh.AddVertex(point - reach, new Vector2(along, 0), color);

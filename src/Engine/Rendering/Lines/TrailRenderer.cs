@@ -15,17 +15,18 @@ public sealed partial class TrailRenderer : RibbonRenderer
     /// <summary>Distance that the object must move before it leaves another point.</summary>
     public float pointGap = 0.1f;
     /// <summary>
-    /// Whether points are added. Otherwise the trail stays where it is and disappears; later points aren't connected to it.
+    /// Whether new points are added. Otherwise, the existing trail stays in place until it disappears, and later points aren't connected to
+    /// it.
     /// </summary>
     public bool emitting = true;
 
-    /// <summary>Oldest first. The last one follows the object while it is emitting.</summary>
+    /// <summary>The trail's points, oldest first. While the trail is emitting, the last point follows the object.</summary>
     readonly List<Footprint> _points = [];
     bool _wasEmitting;
 
     public int positionCount => _points.Count;
 
-    /// <summary>Removes the trail. The next one starts at the object's position at that time.</summary>
+    /// <summary>Removes all points. Afterwards, the trail starts again at the object's current position.</summary>
     public void Clear()
     {
         _points.Clear();
@@ -58,8 +59,8 @@ public sealed partial class TrailRenderer : RibbonRenderer
     }
 
     /// <summary>
-    /// Keeps the texture in place on the ground, so that for instance the tracks of a tank don't move along with it.
-    /// Restarts every 10,000 units, because large numbers are imprecise; most textures start a new repetition there, too.
+    /// Fixes the texture to the ground, so that, for example, the tracks of a tank don't slide along with it.
+    /// The value restarts after 10,000 units, because floats get imprecise. Textures that repeat once per unit show no jump there.
     /// </summary>
     private protected override float textureStart => _points.Count == 0 ? 0 : (float)(-_points[^1].length % 10000);
 

@@ -56,7 +56,7 @@ public sealed partial class ParticleShape
         direction = direction.normalized;
     }
 
-    /// <summary>Returns the averages of what <see cref="Draw"/> returns.</summary>
+    /// <summary>Returns the mean start position and direction of all particles.</summary>
     internal void GetMean(out Vector3 position, out Vector3 direction)
     {
         (position, direction) = (default, Vector3.forward);

@@ -9,7 +9,9 @@ public enum ParticleLook { Billboard, Stretch }
 public sealed partial class ParticleRenderer : Renderer
 {
     public ParticleLook look;
-    /// <summary>Length of a stretched particle's tail as a multiple of its size. With a negative value it extends ahead.</summary>
+    /// <summary>
+    /// Length of a stretched particle's tail as a multiple of its size. A negative value puts the tail in front of the particle.
+    /// </summary>
     public float lengthScale = 2;
     /// <summary>Additional length of the tail for each unit per second of the particle's speed.</summary>
     public float velocityScale;
@@ -25,8 +27,8 @@ public sealed partial class ParticleRenderer : Renderer
     private protected override bool hasLayers => false;
 
     /// <summary>
-    /// Returns the particles' mean position. The centre of the bounds wavers, because particles are random:
-    /// of two systems in the same place, sometimes one and sometimes the other would be in front.
+    /// Returns the particles' expected mean position. The centre of their bounds changes randomly in each frame:
+    /// two systems in the same place would keep changing their order.
     /// </summary>
     internal override Vector3 GetSortingPoint(in Bounds bounds) => system == null ? bounds.center : system.meanPosition;
 

@@ -39,16 +39,18 @@ public sealed partial class ParticleSystem
         public float startSize { get => _system._startSize; set => _system._startSize = value; }
         public Color startColor { get => _system._startColor; set => _system._startColor = value; }
         public bool loop { get => _system._loop; set => _system._loop = value; }
-        /// <summary>Whether it plays whenever its object becomes active.</summary>
+        /// <summary>Whether the system starts to play whenever its object becomes active.</summary>
         public bool playOnAwake { get => _system._playOnAwake; set => _system._playOnAwake = value; }
-        /// <summary>Maximum number of particles at the same time. If a steady stream needs more, they come in waves.</summary>
+        /// <summary>
+        /// Maximum number of particles at the same time. When it is reached, no more are emitted until some have disappeared.
+        /// </summary>
         public int maxParticles { get => _system._maxParticles; set => _system._maxParticles = value; }
         public ParticleSystemScalingMode scalingMode { get => _system._scalingMode; set => _system._scalingMode = value; }
         /// <summary>Whether particles move with the object or stay in the world.</summary>
         public ParticleSpace space { get => _system._space; set => _system._space = value; }
         /// <summary>
-        /// What happens to the object when this system and those of its children have stopped and their last particles are gone.
-        /// Endless child systems don't count. Callback calls the method OnStopped by name.
+        /// What happens to the object when this system and its child systems have stopped and their last particles are gone.
+        /// Child systems that loop forever are ignored. Callback calls the method OnStopped on the object's components.
         /// </summary>
         public ParticleSystemStopAction stopAction { get => _system._stopAction; set => _system._stopAction = value; }
     }

@@ -13,7 +13,7 @@ public sealed partial class ParticleSystem
         public Vector3 PlaceVector(Vector3 vector) => rotation * Vector3.Scale(scale, vector);
     }
 
-    /// <summary>From the object's space to world space. Mirrored objects stay mirrored, whichever scale applies.</summary>
+    /// <summary>Converts from the object's space to world space. Mirrored objects stay mirrored, whichever scale applies.</summary>
     Placement ownPlacement
     {
         get
@@ -29,7 +29,7 @@ public sealed partial class ParticleSystem
         }
     }
 
-    /// <summary>From the particles' space to world space.</summary>
+    /// <summary>Converts from the particles' space to world space.</summary>
     internal Placement placement => _space == ParticleSpace.World ? new(default, Quaternion.identity, Vector3.one) : ownPlacement;
 
     /// <summary>Velocity that all particles have in addition to their own, in the particles' space.</summary>
@@ -68,7 +68,7 @@ public sealed partial class ParticleSystem
             _particles[kept++] = particle;
         }
         _count = kept;
-        // Limits very long frames: particles emitted before this time would already be gone.
+        // Limits very long frames. Particles emitted before this time would already have disappeared.
         seconds = MathF.Min(seconds, _startDelay + _duration + _startLifetime);
         while (isEmitting && seconds > 0) seconds = Emit(seconds, common);
     }
@@ -77,12 +77,12 @@ public sealed partial class ParticleSystem
     {
         Placement now = ownPlacement;
         float speed = Vector3.Distance(_to.position, now.position) / seconds;
-        // An object that was much slower before didn't fly there, but was set to its new position.
+        // A sudden jump in speed means that the object was teleported. Particles then aren't spread along the way.
         _from = speed <= _speed * 4 ? _to : now;
         (_to, _speed, _step) = (now, speed, seconds);
     }
 
-    /// <summary>Emits the particles of this cycle. Returns the seconds that are left for the next one.</summary>
+    /// <summary>Emits the particles of the current cycle. Returns the seconds of this frame that are left for the next cycle.</summary>
     float Emit(float seconds, Vector3 common)
     {
         float cycle = MathF.Max(_duration, 0.01f), from = _time, to = MathF.Min(from + seconds, cycle), left = from + seconds - to;
@@ -93,8 +93,8 @@ public sealed partial class ParticleSystem
             {
                 if (!(burst.time >= from && burst.time < to)) continue;
                 float age = left + to - burst.time;
-                // Particles that live shorter than a frame are still drawn in one.
-                // If several cycles fit into a frame, only the particles of the last one are.
+                // Particles whose lifetime is shorter than a frame are still drawn for one frame. If several cycles fit into a frame, this
+                // applies only to the particles of the last one.
                 if (age >= _startLifetime && (age <= cycle || !_loop)) age = _startLifetime * 0.5f;
                 for (int count = Math.Min(burst.count, _maxParticles - _count); count > 0; count--) Add(age, common);
             }
@@ -132,8 +132,8 @@ public sealed partial class ParticleSystem
     }
 
     /// <summary>
-    /// Returns the object's placement so many seconds ago in this frame.
-    /// A flying object thus leaves its particles all along its path, however slow the frame is.
+    /// Returns where the object was a number of seconds before the end of this frame.
+    /// This spreads the particles of a fast object along its path, even at a low frame rate.
     /// </summary>
     Placement PlacementAt(float age)
     {

@@ -5,7 +5,7 @@ namespace Engine;
 
 struct Particle
 {
-    // In the object's space or in world space, depending on the system's settings.
+    // Position and velocity are in the object's space or in world space, depending on the system's settings.
     public Vector3 position, velocity;
     public float age, lifetime, size;
     public Color color;
@@ -18,9 +18,9 @@ public sealed partial class ParticleSystem : Component, IReusable
     public ParticleEmission emission = new();
     public ParticleShape shape = new();
     public ParticleVelocity velocityOverLifetime = new();
-    /// <summary>Multiplied by the start colour.</summary>
+    /// <summary>Colour of a particle over its lifetime; multiplied by the start colour.</summary>
     public Gradient? colorOverLifetime;
-    /// <summary>Multiplied by the start size.</summary>
+    /// <summary>Size of a particle over its lifetime; multiplied by the start size.</summary>
     public AnimationCurve? sizeOverLifetime;
 
     Particle[] _particles = [];
@@ -28,7 +28,7 @@ public sealed partial class ParticleSystem : Component, IReusable
     RandomState _random;
     /// <summary>Seconds since the start of the cycle; negative during the start delay.</summary>
     float _time;
-    /// <summary>Fraction of the next particle that is already due.</summary>
+    /// <summary>Emission carried over to the next frame, as a fraction of a particle.</summary>
     float _due;
     bool _isPlaying;
     ParticleRenderer? _renderer;
@@ -99,7 +99,9 @@ public sealed partial class ParticleSystem : Component, IReusable
         if (_renderer != null) _renderer.MarkMoved();
     }
 
-    /// <summary>Whether the stop action must wait for child systems, such as the smoke of a flash. Endless ones don't count.</summary>
+    /// <summary>
+    /// Whether the stop action must wait for child systems, such as the smoke of a muzzle flash. Systems that loop forever are ignored.
+    /// </summary>
     bool MustWait()
     {
         if (_stopAction == ParticleSystemStopAction.None) return false;

@@ -14,7 +14,7 @@ struct DrawItem
     /// <summary>Whether the transform mirrors the mesh, which reverses its winding order.</summary>
     public bool isMirrored;
     public int subMesh;
-    /// <summary>Running number from when its renderer was first enabled; 0 without a renderer.</summary>
+    /// <summary>Serial number, assigned when the renderer is first enabled; 0 without a renderer.</summary>
     public int age;
     /// <summary>Rendering layers, by which decals select surfaces. For a decal: its stencil bit.</summary>
     public uint layers;

@@ -4,19 +4,19 @@ using System.Collections.Generic;
 namespace Engine;
 
 /// <summary>
-/// Objects to draw. Opaque ones come first, sorted by the queue of their material, then by the renderer's sorting order,
-/// then by material, then into normal and mirrored ones, then from near to far.
-/// So the state rarely changes, and hidden pixels cost nothing.
-/// Transparent ones are sorted by the renderer's sorting order, then by queue, then from far to near, then by age.
+/// Objects to draw. Opaque ones come first, sorted by the queue of their material, then by the renderer's sorting order, then by material,
+/// then into normal and mirrored ones, then from near to far. This avoids changes of the render state, and drawing pixels that are hidden.
+/// Transparent ones are sorted by the renderer's sorting order, then by queue, then from far to near,
+/// then by when their renderers were first enabled.
 /// </summary>
 sealed class DrawQueue
 {
     /// <summary>Highest bit of the sort keys: set for transparent objects.</summary>
     const ulong TRANSPARENT = 1ul << 63;
     /// <summary>
-    /// Transparent objects whose keys differ by less count as equally far,
-    /// because the distances of the parts of a sign that faces the camera differ by rounding errors.
-    /// This is less than a 60,000th of the distance, so signs with a tiny gap between them keep their order even from afar.
+    /// Transparent objects whose sort keys differ by less than this count as equally far away. Otherwise, rounding errors would change
+    /// the order of flat objects in one plane, such as the parts of a sign that faces the camera. The value is less than a 60,000th
+    /// of the distance, so objects with a tiny gap between them keep their order even from afar.
     /// </summary>
     const ulong ROUNDING = 1 << 9;
 

@@ -76,7 +76,7 @@ public static class Graphics
     /// <summary>Draws one pass of a material over the whole target. The material gets the source as "_MainTex".</summary>
     public static void Blit(Texture? source, RenderTexture? target, Material material, int pass = 0)
     {
-        // Getting the source's texture may draw into it and so change the target: it must happen first.
+        // Reading this property may draw into the source, which changes the render target. So it is read before the target is set.
         _ = source?.drawn;
         if (source != null) material.SetTexture(s_mainTexture, source);
         SetTarget(target);
@@ -102,7 +102,7 @@ public static class Graphics
         if (instances.count > 0) DrawQueue.DrawNow(ref item, pass);
     }
 
-    /// <summary>Groups the draw calls until it is disposed under a name that graphics debuggers show.</summary>
+    /// <summary>Starts a named group of draw calls for graphics debuggers. The group ends when the returned scope is disposed.</summary>
     public static RenderScope Scope(string name) => new(name);
 
     static InstanceData FillInstances(Material material, ReadOnlySpan<Matrix4x4> matrices, PropertyBlock? properties)

@@ -133,7 +133,9 @@ sealed class InstanceData
         }
     }
 
-    /// <summary>Finds a value that neither the properties nor the material set, as for a draw without instances.</summary>
+    /// <summary>
+    /// Returns the default of an instance value that neither the properties nor the material set, as draws without instances use it.
+    /// </summary>
     static PropertyValue FindDefault(ShaderSource.Instanced one, Material material)
     {
         if (!material.HasProperty(one.id) && Shader.s_globals.TryGet(one.id, out PropertyValue value)) return value;

@@ -1,6 +1,6 @@
 namespace Engine;
 
-/// <summary>Post-processing as a separate pass. If nothing is drawn after it, the image's final step does it instead.</summary>
+/// <summary>Post-processing as a separate pass, if more is drawn after it. Otherwise, the image's final step includes it.</summary>
 sealed class PostPass : RenderPass
 {
     public PostPass() => renderPassEvent = RenderEvents.AFTER_POST_PROCESSING - 1;
@@ -17,9 +17,9 @@ sealed class PostPass : RenderPass
 /// <summary>The full-screen step that finishes an image.</summary>
 static class Finish
 {
-    /// <param name="hasPostProcessing">Applies tone mapping and the volumes' settings.</param>
-    /// <param name="isEncoded">Converts linear light to the sRGB values that screens show.</param>
-    /// <param name="isSmoothed">Smooths jagged edges, for images with one sample per pixel.</param>
+    /// <param name="hasPostProcessing">Whether to apply tone mapping and the settings of volumes.</param>
+    /// <param name="isEncoded">Whether to convert linear light to the sRGB values that screens show.</param>
+    /// <param name="isSmoothed">Whether to smooth jagged edges, for images with one sample per pixel.</param>
     public static void Draw(RenderTexture image, RenderTexture? target, bool hasPostProcessing, bool isEncoded,
         bool isOnTop = false, bool isSmoothed = false)
     {

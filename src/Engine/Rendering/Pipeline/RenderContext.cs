@@ -33,7 +33,7 @@ public sealed class RenderContext
     public FrustumPlanes frustum { get; private set; }
     /// <summary>Bounds of all visible objects that receive shadows.</summary>
     internal Bounds visibleBounds;
-    /// <summary>A bit for each layer that is drawn only by passes of its own.</summary>
+    /// <summary>A bit for each layer of objects that custom passes draw instead of the standard ones.</summary>
     internal int separateLayers { get; private set; }
     /// <summary>Sorting order of the lowest visible canvas. Transparent objects with a higher one are drawn after that canvas.</summary>
     internal int lowestCanvas;
@@ -106,7 +106,8 @@ public sealed class RenderContext
     internal float DepthOf(Vector3 point) => Vector3.Dot(point - position, _forward);
 
     /// <summary>
-    /// Distance for sorting. Orthographic cameras can have a near plane behind them: it is then measured from that plane.
+    /// Returns a point's distance for sorting.
+    /// Measured from the near plane if that is behind the camera, as it can be for orthographic cameras.
     /// </summary>
     internal float OrderOf(Vector3 point) => DepthOf(point) - Math.Min(camera.nearClipPlane, 0);
 

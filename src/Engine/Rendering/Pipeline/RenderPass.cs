@@ -24,7 +24,7 @@ public static class RenderEvents
         AFTER_TRANSPARENTS = 500, BEFORE_POST_PROCESSING = 550, AFTER_POST_PROCESSING = 600, AFTER_ALL = 1000;
 }
 
-/// <summary>Adds render passes. Called for each camera that is drawn, and adds nothing if it has nothing to do there.</summary>
+/// <summary>Adds render passes. AddPasses is called for each camera that is drawn, and may add nothing.</summary>
 public abstract class RenderFeature
 {
     public bool isActive { get; set; } = true;

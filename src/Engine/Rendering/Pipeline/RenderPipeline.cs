@@ -78,7 +78,7 @@ public static class RenderPipeline
         RenderTexture.FreeUnusedTemporaries();
     }
 
-    /// <summary>Drops what was requested for a frame that isn't drawn, so that it doesn't appear in a later one.</summary>
+    /// <summary>Removes the draw requests of a frame that isn't drawn, so that they don't appear in a later one.</summary>
     internal static void SkipFrame()
     {
         DrawRequests.Clear();
@@ -149,7 +149,9 @@ public static class RenderPipeline
     /// </summary>
     static bool ContinuesTarget(Camera camera, Camera? post) => IsOnTop(camera) && post is null;
 
-    /// <summary>Copies without conversion: the image stores its light in the same form as the target.</summary>
+    /// <summary>
+    /// Copies the stored values unchanged, because the image has the same encoding as the target: sRGB values or linear light.
+    /// </summary>
     static void CopyContent(GpuTarget from, GpuTarget image)
     {
         GraphicsDevice.SetTarget(from);

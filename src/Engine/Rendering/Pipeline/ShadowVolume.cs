@@ -67,8 +67,8 @@ struct ShadowVolume
     public readonly float depth => _max.z - _min.z + 0.2f;
 
     /// <summary>
-    /// Covers the camera's view from the near plane to the given distance, between the lowest and highest point of
-    /// the visible objects that receive shadows: the empty air above them needs none.
+    /// Covers the camera's view from the near plane to the given distance. Its height is limited to that of the visible objects
+    /// that receive shadows, because the space above and below them needs none.
     /// </summary>
     void Cover(RenderContext context, float distance)
     {
@@ -85,15 +85,16 @@ struct ShadowVolume
         for (int i = 0; i < 8; i++)
             for (int side = 1; side < 8; side *= 2)
                 if ((i & side) == 0) Cover(corners[i], corners[i | side], low, high);
-        if (_min.x > _max.x) _min = _max = _toLight.MultiplyPoint3x4(corners[0]); // all visible objects are farther away
+        // Nothing was covered, because all visible objects are farther away.
+        if (_min.x > _max.x) _min = _max = _toLight.MultiplyPoint3x4(corners[0]);
     }
 
-    /// <summary>Covers the part of an edge that is between two heights.</summary>
+    /// <summary>Covers the part of an edge of the view that is between two heights.</summary>
     void Cover(Vector3 from, Vector3 to, float low, float high)
     {
         if (from.y > to.y) (from, to) = (to, from);
         if (to.y < low || from.y > high) return;
-        Vector3 slope = (to - from) / (to.y - from.y); // per unit of height
+        Vector3 slope = (to - from) / (to.y - from.y); // change of position per unit of height
         if (from.y < low) from += slope * (low - from.y);
         if (to.y > high) to -= slope * (to.y - high);
         (from, to) = (_toLight.MultiplyPoint3x4(from), _toLight.MultiplyPoint3x4(to));

@@ -12,7 +12,7 @@ sealed class OpaquePass : RenderPass
     }
 }
 
-/// <summary>Draws the sky as the background. It comes after opaque objects, so that hidden pixels cost nothing.</summary>
+/// <summary>Draws the sky as the background. It comes after opaque objects, so that only visible pixels are drawn.</summary>
 sealed class SkyPass : RenderPass
 {
     static readonly int s_top = ShaderProperties.IdOf("_Top"), s_horizon = ShaderProperties.IdOf("_Horizon"),
@@ -58,8 +58,8 @@ sealed class CopyPass : RenderPass
     }
 
     /// <summary>
-    /// Called before each frame, so that shaders don't read what an earlier frame copied. Within a frame the copy stays,
-    /// because interfaces read what the game's camera copied.
+    /// Removes the last copy before each frame, so that shaders don't read colours or depths of an earlier frame. Within a frame it stays
+    /// for later cameras, because interfaces read what the game's camera copied.
     /// </summary>
     public void Forget() => Shader.SetGlobalTexture(_property, null);
 
@@ -72,7 +72,7 @@ sealed class CopyPass : RenderPass
         GraphicsDevice.Copy(image.target, copy.target, color: !_isDepth, depth: _isDepth);
         if (_isDepth && context.separateLayers != 0)
         {
-            // Adds opaque objects that a separate pass draws only later.
+            // Adds the depths of opaque objects that are only drawn later, in passes of their own.
             GraphicsDevice.SetTarget(copy.target);
             context.queue.Draw(0, Queues.LAST_OPAQUE, layerMask: context.separateLayers);
         }

@@ -40,8 +40,9 @@ void main() {
 uniform sampler2D _MainTex;
 uniform vec4 _ClipArea;
 uniform vec4 _ClipSoftness;
-uniform vec4 _Light;            // 1 or 0 each: the texture has linear light, not sRGB colours; the target takes linear light;
-                                // a camera drew the texture on a transparent background
+// Each is 1 or 0. x: the texture contains linear light, not sRGB colours. y: the target takes linear light.
+// z: a camera drew the texture on a transparent background.
+uniform vec4 _Light;
 uniform float _MaskLeastAlpha;
 in vec4 tint;
 in vec2 wholeUV;
@@ -62,7 +63,7 @@ vec2 canvasUV() {
 }
 
 vec4 canvasTexel(vec2 at) {
-    // Where uv is clamped or in blocks, its change from pixel to pixel would be too small or too large, and select the wrong mip level.
+    // Derivatives of the unclamped coordinates: where uv is clamped or in blocks, its own derivatives would select the wrong mip level.
     vec2 freeUV = hasBlocks() ? wholeUV : at - uv + wholeUV;
     float apart = exp2(kind + SHARP);
     vec4 texel = textureGrad(_MainTex, at, dFdx(freeUV) * apart, dFdy(freeUV) * apart);

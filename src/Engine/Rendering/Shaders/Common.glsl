@@ -7,27 +7,27 @@ layout(std140) uniform View {
     vec4 _CameraPosition;       // w is 1 for an orthographic camera
     vec4 _CameraForward;        // w is the distance of the far plane
     vec4 _ScreenSize;           // width and height in pixels, and one over each
-    vec4 _Time;                 // seconds since the start, restarting at 0 after 60,000; an eighth, twice and three times that
+    vec4 _Time;                 // x: seconds since the start, again 0 after 60,000; y: x / 8; z: x * 2; w: x * 3
     vec4 _SunDirection;         // towards the sun; w is how dark its shadows are, from 0 to 1
     vec4 _SunColor;
     vec4 _SkyColor;             // ambient light from above
     vec4 _GroundColor;          // ambient light from below
     vec4 _FogColor;
-    vec4 _FogRange;             // distance where fog starts, and one over the distance from there to its maximum
-    vec4 _ShadowFade;           // distance where shadows end; one over the distance in which they fade;
-                                // texel size of the shadow map; offset of surfaces against shadows on themselves, 0 without shadows
-    vec4 _Cookie;               // repetitions per world unit in x and z, and the offset
+    vec4 _FogRange;             // x: distance where fog starts; y: 1 / distance from there to its maximum
+    vec4 _ShadowFade;           // x: distance where shadows end; y: 1 / distance over which they fade out before it;
+                                // z: 1 / size of the shadow map; w: offset of surfaces against shadows on themselves, 0 without shadows
+    vec4 _Cookie;               // xy: repetitions per world unit in x and z; zw: offset
 };
 
 vec3 toLight(vec3 screen) { return mix(screen / 12.92, pow((screen + 0.055) / 1.055, vec3(2.4)), greaterThan(screen, vec3(0.04045))); }
 vec3 toScreen(vec3 light) { return mix(light * 12.92, 1.055 * pow(light, vec3(1 / 2.4)) - 0.055, greaterThan(light, vec3(0.0031308))); }
 
-// Mip bias for images of interfaces: the nearest mip level is too small half of the time, which looks blurred.
-// With exactly -0.5, images drawn at half their size would be between two mip levels, and flicker from pixel to pixel.
+// Mip bias for images of interfaces. Without it, half of all image sizes would be drawn with a mip level that is smaller than the image,
+// which looks blurred. With exactly -0.5, images drawn at half their size would be between two mip levels, and flicker from pixel to pixel.
 const float SHARP = -0.45;
 
-// Left, bottom, right and top of the area that may be read of a texture, so that sprites next to it don't bleed in.
-// Without a given area, everything may be read.
+// Returns the left, bottom, right and top of the area that may be read of a texture, so that sprites next to it don't bleed in.
+// If no area is given, everything may be read.
 vec4 partOf(vec4 given) { return given.z > 0.0 ? given : vec4(-1e9, -1e9, 1e9, 1e9); }
 
 #ifdef VERTEX

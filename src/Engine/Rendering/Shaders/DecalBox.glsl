@@ -7,7 +7,7 @@ void main() { gl_Position = _ViewProjection * (objectToWorld() * vec4(vertexPosi
 uniform sampler2D _SceneDepth;
 uniform mat4 _WorldToDecal;
 uniform vec4 _DecalUV;          // scale and offset
-uniform vec4 _DecalFade;        // opacity; cosine at which surfaces start to fade, and one over its difference from the one where they end
+uniform vec4 _DecalFade;        // x: opacity; y: cosine of the angle where fading starts; z: 1 / (y - cosine where it ends)
 
 struct Receiver { vec3 world, normal; vec2 uv; float opacity; };
 

@@ -1,4 +1,4 @@
-// Surface of Engine/Lit, which defines SOLID as in UnlitSurface, and of Engine/LitTransparent.
+// Common part of Engine/Lit and Engine/LitTransparent. Engine/Lit defines SOLID, which makes all pixels opaque.
 #property _Color color 1 1 1 1
 #property _MainTex texture white
 #property _Glow color 0 0 0 0

@@ -26,15 +26,15 @@ vec4 pictureTexel(vec2 at, float kind) {
 float letterCover(sampler2D atlas, vec2 at, float kind) {
     float cover = texture(atlas, at / vec2(textureSize(atlas, 0))).r;
     if (kind < 0.5) return cover;
-    // How much the distance field rises per screen pixel: by 1 over 12 texels, or over more if its resolution is higher.
-    // Measured as the change of its values, thin strokes would look uneven, because they have an edge on either side.
+    // How much the distance field changes per screen pixel: by 1 over 12 texels, or over more if its resolution is higher. Derivatives of
+    // the field itself would make thin strokes uneven, because it falls again towards their other edge.
     vec2 across = dFdx(at), up = dFdy(at);
     float rise = sqrt(dot(across, across) + dot(up, up)) / (12.0 * exp2((kind - 1.0) * 8.0));
     float edge = 0.5 - _Weight * 0.5, soft = max(rise * 0.5, 1e-4);
 #ifdef Outline
     edge -= _OutlineWidth * 0.5;
 #endif
-    // Beyond the end of the field there is nothing, however wide the outline: otherwise letters would be in boxes.
+    // Ends outlines where the distance field ends. Wider ones would fill the letters' whole rectangles.
     edge = max(edge, 0.02);
     return smoothstep(max(edge - soft, 0.0), edge + soft, cover);
 }

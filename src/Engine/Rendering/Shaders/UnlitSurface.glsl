@@ -1,5 +1,5 @@
-// A colour, a texture and vertex colours, without lighting.
-// Shaders that don't blend define SOLID: otherwise, transparent parts of their texture would make holes in a render texture.
+// A colour, a texture and vertex colours, without lighting. Shaders that don't blend define SOLID, which makes all pixels opaque:
+// otherwise, transparent parts of their texture would make holes in a render texture.
 #property _Color color 1 1 1 1
 #property _MainTex texture white
 #include Common
