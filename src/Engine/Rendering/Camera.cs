@@ -96,8 +96,8 @@ public sealed partial class Camera : Behaviour
     }
 
     /// <summary>
-    /// Matrix from camera space, where the camera looks along negative z, to clip space. Once set, it no longer follows the camera's other
-    /// settings.
+    /// Matrix from camera space, where the camera looks along negative z, to clip space.
+    /// Once set, it no longer follows the camera's other settings.
     /// </summary>
     public Matrix4x4 projectionMatrix
     {

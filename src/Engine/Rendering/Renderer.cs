@@ -99,8 +99,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
     }
 
     /// <summary>
-    /// Sets the alpha of all materials without allocating a list in each frame. Also changes the alpha of a colour that an animation clip
-    /// has written.
+    /// Sets the alpha of all materials without allocating a list in each frame.
+    /// Also changes the alpha of a colour that an animation clip has written.
     /// </summary>
     internal void SetAlpha(float alpha)
     {
@@ -147,8 +147,8 @@ public abstract partial class Renderer : Component, IStoredHooks, IReusable
         _properties is not null && _properties.TryGet(id, out PropertyValue own) ? own : sharedMaterial?.GetValue(id) ?? default;
 
     /// <summary>
-    /// Sets the main texture for derived classes that have their own, such as a sprite's. It has priority over textures of the material and
-    /// of property blocks.
+    /// Sets the main texture for derived classes that have their own, such as a sprite's.
+    /// It has priority over textures of the material and of property blocks.
     /// </summary>
     protected void SetMainTexture(Texture? texture) => Bring(s_mainTexture, texture);
 

@@ -192,8 +192,8 @@ public abstract partial class RibbonRenderer : Renderer
     static bool IsSharp(Vector3 before, Vector3 next) => before != default && Vector3.Dot(before.normalized, next.normalized) < SHARP;
 
     /// <summary>
-    /// Returns the offset of the ribbon's left edge at a corner, for half a width of 1. It is longer than 1, so that the ribbon keeps its
-    /// width.
+    /// Returns the offset of the ribbon's left edge at a corner, for half a width of 1.
+    /// It is longer than 1, so that the ribbon keeps its width.
     /// </summary>
     static Vector3 Miter(Vector3 side, Vector3 next)
     {

@@ -15,8 +15,8 @@ public sealed partial class TrailRenderer : RibbonRenderer
     /// <summary>Distance that the object must move before it leaves another point.</summary>
     public float pointGap = 0.1f;
     /// <summary>
-    /// Whether new points are added. Otherwise, the existing trail stays in place until it disappears, and later points aren't connected to
-    /// it.
+    /// Whether new points are added. Otherwise, the existing trail stays in place until it disappears.
+    /// Points that are added later aren't connected to it.
     /// </summary>
     public bool emitting = true;
 
