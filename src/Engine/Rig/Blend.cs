@@ -3,13 +3,14 @@ using Engine;
 namespace Rig;
 
 /// <summary>
-/// A transition from one virtual camera's view to another. The old camera continues to move as long as it exists.
-/// A blend that is interrupted keeps its progress between its two views, and the next one starts from there.
+/// A transition from one virtual camera's view to another. Both cameras continue to move.
+/// If a blend is interrupted, its progress stops, and the next blend starts from that mix of the two views.
 /// </summary>
 sealed class Blend
 {
     /// <summary>
-    /// How many interrupted blends can build on each other. After that, the next one starts from the last view, which no longer moves.
+    /// Maximum number of interrupted blends that the next one builds on. With more, it starts from the view that was shown last,
+    /// which then no longer moves.
     /// </summary>
     const int MAX_INTERRUPTED = 16;
 

@@ -13,7 +13,9 @@ public abstract partial class Boundary : Extension
     /// <summary>Returns the vector from a point to the nearest one inside; zero for points that are inside.</summary>
     public abstract Vector3 ConfinePoint(Vector3 point);
 
-    /// <summary>Returns how far an orthographic view has to move to be inside with all corners. One that doesn't fit is centred.</summary>
+    /// <summary>
+    /// Returns how far an orthographic view has to move until all its corners are inside. A view that doesn't fit is centred.
+    /// </summary>
     public Vector3 ConfineScreenEdges(in CameraState state)
     {
         Vector3 up = state.correctedOrientation * Vector3.up * state.lens.orthographicSize;
@@ -26,7 +28,8 @@ public abstract partial class Boundary : Extension
             foreach (Vector3 corner in corners)
                 if (IsNothing(step)) step = ConfinePoint(position + corner);
             if (IsNothing(step)) return total;
-            if (IsNothing(last + step)) return total + step / 2; // back and forth: the view is outside on both sides
+            // The view moves back and forth, because it is too large and outside on both sides: stop in the middle.
+            if (IsNothing(last + step)) return total + step / 2;
             (position, total, last) = (position + step, total + step, step);
         }
         return total;

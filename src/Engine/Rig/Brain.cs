@@ -100,10 +100,11 @@ public sealed partial class Brain : Behaviour
             _blend = new Blend(_isMixed ? null : _active, _shown, _blend, blendTime);
         _active = next;
         next.lastLiveFrame = Time.frameCount;
-        // Virtual cameras on this object or below it must not move with the shown view. So the object gets its own transform back first,
-        // unless a script has moved it meanwhile.
+        // Virtual cameras on this object or below it must not move with the shown view. So the object first gets back the transform that it
+        // had before the view was applied, unless a script has moved it meanwhile.
         if (_shownPose.position.Equals(transform.localPosition)) transform.localPosition = _ownPose.position;
-        // Scripts that zoom write back the rotation that they have read, which normalizes it again. That doesn't count as moved.
+        // Scripts that only zoom may set the rotation to the value that they have read, which normalizes it again.
+        // This doesn't count as moved.
         Quaternion rotation = transform.localRotation;
         if (rotation.Equals(_shownPose.rotation) || rotation.Equals(_shownPose.rotation.normalized))
             transform.localRotation = _ownPose.rotation;

@@ -4,7 +4,7 @@ namespace Rig;
 
 /// <summary>
 /// The view of a virtual camera while it is calculated.
-/// The camera's body and aim stages set position and orientation. What comes after them only changes the corrections,
+/// The camera's body and aim stages set position and orientation. Later stages only change the corrections,
 /// so that the next frame starts from the camera's own view.
 /// </summary>
 public struct CameraState
@@ -21,7 +21,8 @@ public struct CameraState
     public readonly Quaternion correctedOrientation => orientation * orientationCorrection;
 
     /// <summary>Interpolates between two views.</summary>
-    /// <param name="turn">Horizontal angle between the views in the last frame, in degrees. Initially 0, for the shorter way.</param>
+    /// <param name="turn">Horizontal angle between the two views in degrees, updated in each frame.
+    /// Initially 0, to rotate the shorter way.</param>
     public static CameraState Lerp(in CameraState a, in CameraState b, float t, ref float turn) => b with
     {
         lens = Lens.Lerp(a.lens, b.lens, t),
@@ -39,7 +40,8 @@ public struct CameraState
     }
 
     /// <summary>
-    /// Returns only the heading of a view, without its tilt. For a view straight down, that is where its upper edge points.
+    /// Returns only the heading of a view, without its tilt.
+    /// If the view points straight down, its heading is that of the image's upper edge.
     /// </summary>
     static Quaternion Heading(Quaternion view, Vector3 up)
     {

@@ -10,8 +10,9 @@ public partial struct Lens
     /// <summary>Half the height of an orthographic view.</summary>
     public float orthographicSize;
 
-    /// <summary>Whether the camera that shows the view is orthographic, and its width divided by its height.</summary>
+    /// <summary>Whether the camera that shows the view is orthographic.</summary>
     [NotStored] public bool orthographic;
+    /// <summary>Width of the camera's image, divided by its height.</summary>
     [NotStored] public float aspect;
 
     public static Lens Lerp(in Lens a, in Lens b, float t) => b with

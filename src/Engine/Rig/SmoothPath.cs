@@ -25,7 +25,8 @@ public sealed partial class SmoothPath : Behaviour
     {
         const int STEPS = 32;
         float middle = 0.5f, reach = 0.5f;
-        // First search the whole path, because its bends may be side by side, then ever smaller ranges around the best position.
+        // The first round searches the whole path, because distant parts of it may be close to each other in space. The next rounds search
+        // ever smaller ranges around the best position.
         int steps = Math.Max(STEPS, points.Length * 8);
         for (int round = 0; round < 4; round++, reach /= steps / 4f, steps = STEPS)
         {

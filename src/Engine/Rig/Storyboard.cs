@@ -28,8 +28,8 @@ public sealed partial class Storyboard : Extension
     }
 
     /// <summary>
-    /// Removes the images of cameras that weren't used in this frame. Has to be called after all brains have updated.
-    /// Storyboards can't do this themselves, because timelines also show disabled cameras, which have no updates.
+    /// Removes the images of virtual cameras that weren't used in this frame. Has to be called after all brains have updated.
+    /// Storyboards can't do this themselves, because timelines also show disabled cameras, whose components aren't updated.
     /// </summary>
     internal static void CleanUnused()
     {
@@ -42,7 +42,8 @@ public sealed partial class Storyboard : Extension
     protected internal override void Apply(VirtualCameraBase camera, Stage stage, ref CameraState state, float seconds)
     {
         if (stage != Stage.Finalize || picture == null) return;
-        if (!isActiveAndEnabled && camera.lastLiveFrame != Time.frameCount) return; // disabled, and the view blends away from the camera
+        // The storyboard is disabled, and its camera is only the start of a blend.
+        if (!isActiveAndEnabled && camera.lastLiveFrame != Time.frameCount) return;
         _frame = Time.frameCount;
         if (_image == null)
         {

@@ -18,15 +18,15 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     public float followDamping = 1, lookDamping = 0.5f;
 
     /// <summary>
-    /// The camera's transform in the last frame: local, and relative to the parent's position but along the world's axes.
+    /// The camera's transform in the last frame: first in local space, then relative to the parent's position but along the world's axes.
     /// </summary>
     (Vector3 position, Quaternion rotation) _localPose, _worldPose;
 
     protected override CameraState Begin(float seconds)
     {
         (Vector3 position, Quaternion rotation) = (transform.position, transform.rotation);
-        // A camera below the hero that it follows must not swing around when the hero turns. So it keeps its offset and rotation in world
-        // space, unless a script has moved it since the last frame.
+        // A camera that is a child of the object it follows must not swing around when that object turns. So it keeps its offset and
+        // rotation in world space, unless a script has moved it since the last frame.
         if (follow != null && transform.parent is { } parent)
         {
             if (transform.localPosition.Equals(_localPose.position)) position = parent.position + _worldPose.position;
@@ -66,7 +66,8 @@ public sealed partial class VirtualCamera : VirtualCameraBase
     {
         Vector3 direction = state.lookAt - state.correctedPosition;
         if (direction.sqrMagnitude < 1e-8f) return;
-        // If the camera looks straight down, its target is now ahead of it, now behind it. The image must not flip each time.
+        // If the camera looks almost straight down, small movements put its target in front of it or behind it, which would flip the image.
+        // So the image's upper edge then depends on followOffset instead.
         Vector3 top = Quaternion.LookRotation(-followOffset, state.up) * Vector3.up;
         float steepness = Maths.Clamp01((MathF.Abs(Vector3.Dot(direction.normalized, state.up)) - 0.9f) * 10);
         Quaternion wanted = Quaternion.LookRotation(direction, Vector3.Lerp(state.up, top, steepness));

@@ -46,7 +46,7 @@ public abstract partial class VirtualCameraBase : Behaviour
     protected override void OnEnable()
     {
         s_all.Add(this);
-        // A camera that is disabled and enabled again while it is shown restarts. One from which the view is blending away continues.
+        // A camera that is disabled and enabled again while it is shown restarts its view. One that is only the start of a blend continues.
         if (_wasEnabled && lastLiveFrame >= Time.frameCount - 1) _frame = -1;
         MoveToTopOfPrioritySubqueue();
     }
@@ -102,6 +102,8 @@ public abstract partial class VirtualCameraBase : Behaviour
     /// <summary>Applies what the camera itself does in a stage.</summary>
     protected abstract void Step(Stage stage, ref CameraState state, float seconds);
 
-    /// <summary>Returns the fraction of a distance left after some seconds: 1 % after the damping time, 0 after a restart.</summary>
+    /// <summary>
+    /// Returns the fraction of a distance that is left after some seconds: 1 % after the damping time, 0 if the view restarts.
+    /// </summary>
     public static float Left(float damping, float seconds) => damping > 0 && seconds >= 0 ? System.MathF.Exp(-4.6f * seconds / damping) : 0;
 }

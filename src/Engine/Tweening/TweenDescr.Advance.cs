@@ -26,12 +26,14 @@ public sealed partial class TweenDescr
             : useEstimatedTime ? Tweener.dtEstimated
             : useFrames ? 1
             : useManualTime ? Tweener.dtManual
-            : Tweener.dtActual; // the tween's other clock was switched off
+            : Tweener.dtActual; // no clock is selected, for instance after setUseFrames(false)
         if (delay > 0)
         {
             delay = Add(delay, -step);
             if (delay >= 0) return trans is { isDestroyed: true };
-            (step, delay) = (-delay, 0); // the rest of the frame counts, or the tween would end later than a delayedCall for the same time
+            // The tween starts with the rest of this frame's time.
+            // Otherwise, it would end later than a delayedCall with the same total time.
+            (step, delay) = (-delay, 0);
         }
         dt = step;
         if (direction == 0) return trans is { isDestroyed: true };
@@ -102,7 +104,8 @@ public sealed partial class TweenDescr
         if (speed > 0) FollowSpeed();
     }
 
-    /// <param name="beyond">Time since the pass ended. The next pass starts with it, otherwise repeating tweens would fall behind.</param>
+    /// <param name="beyond">Time since the end of the pass.
+    /// It counts for the next pass, so that repeating tweens don't fall behind.</param>
     bool EndPass(float beyond, bool isGuarded)
     {
         loopCount--;
@@ -159,7 +162,9 @@ public sealed partial class TweenDescr
         optional.onUpdateColorObject?.Invoke(color, optional.onUpdateParam);
     }
 
-    /// <summary>Returns the colour of a colour tween: red, green and blue are in axis and point, alpha is in from.y and to.y.</summary>
+    /// <summary>
+    /// Returns the colour of a colour tween. Red, green and blue are in axis (start) and point (end), alpha is in from.y and to.y.
+    /// </summary>
     internal Color ColorAt(float ratio)
     {
         Vector3 color = Vector3.LerpUnclamped(_optional!.axis, _optional.point, ratio);
@@ -171,7 +176,7 @@ public sealed partial class TweenDescr
         _optional!.colorsBelow.TryGetValue(component, out Color start) ? start + (ColorAt(1) - start) * ratio : ColorAt(ratio);
 
     /// <summary>
-    /// Returns the alpha for one component on the target or below it, which may have its own start value, with the same ease.
+    /// Returns the alpha for one component on the target or below it. If it has a start value of its own, that is eased in the same way.
     /// </summary>
     internal float AlphaAt(float alpha, Component component)
     {

@@ -60,7 +60,7 @@ public sealed partial class TweenDescr
         return this;
     }
 
-    /// <summary>Makes the value swing around its start and return to it. The end value only tells how far it swings.</summary>
+    /// <summary>Makes the value oscillate around its start and return there. The end value is only the amplitude.</summary>
     TweenDescr SetSwing(AnimationCurve? curve)
     {
         _optional!.animationCurve = curve;

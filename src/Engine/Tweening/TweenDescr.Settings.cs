@@ -97,7 +97,9 @@ public sealed partial class TweenDescr
         return this;
     }
 
-    /// <summary>Sets the start value. Initializes tweens with a target first, or their first step would read it from the target.</summary>
+    /// <summary>
+    /// Sets the start value. Tweens with a target are initialized first, because that would otherwise replace the start value later.
+    /// </summary>
     public TweenDescr setFrom(Vector3 from)
     {
         if (trans != null) Start();

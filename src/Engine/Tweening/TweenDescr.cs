@@ -18,7 +18,8 @@ public sealed partial class TweenDescr
     /// <summary>The tween that is being advanced. Eases and steps read it, because one delegate serves many tweens.</summary>
     internal static TweenDescr current = null!;
 
-    /// <summary>The time step and the eased value of the last step of any tween.</summary>
+    /// <summary>Time step of the tween that was advanced last.</summary>
+    /// <summary>Eased value of the tween that was advanced last.</summary>
     public static float dt;
     public static Vector3 newVect;
     public static float val { get => newVect.x; set => newVect.x = value; }
@@ -34,10 +35,12 @@ public sealed partial class TweenDescr
 
     /// <summary>Seconds until the tween starts; frames with <see cref="useFrames"/>.</summary>
     public float delay;
-    /// <summary>Duration of one pass in seconds; in frames with <see cref="useFrames"/>.</summary>
+    /// <summary>Duration of one pass, from the start value to the end value, in seconds; in frames with <see cref="useFrames"/>.</summary>
     public float time;
     public float passed, ratioPassed;
-    /// <summary>The exact value of delay or passed, whichever is advancing: after hours, a float is too coarse to add a frame.</summary>
+    /// <summary>
+    /// Exact value of delay or passed, whichever is advancing: after hours, a float is too imprecise to add the time of a frame.
+    /// </summary>
     double _exact;
     /// <summary>Units per second, from which <see cref="time"/> is calculated. 0 or less if the time is given.</summary>
     public float speed = -1;
@@ -51,10 +54,10 @@ public sealed partial class TweenDescr
     public int loopCount;
     public TweenType loopType = TweenType.once;
     public TweenChange type;
-    /// <summary>A different number for each tween that uses this object.</summary>
+    /// <summary>Serial number of the tween, which distinguishes it from earlier ones that used this object.</summary>
     public uint counter = FREE;
 
-    /// <summary>Whether the tween is running or paused. If false, the object is free.</summary>
+    /// <summary>Whether this object is used by a running or paused tween. If false, a new tween can reuse it.</summary>
     public bool toggle;
     public bool usesNormalDt = true, useEstimatedTime, useFrames, useManualTime;
     public bool hasInitiliazed, hasExtraOnCompletes, hasUpdateCallback, hasPhysics;
@@ -77,21 +80,23 @@ public sealed partial class TweenDescr
 
     /// <summary>Difference between from and to, used by the eases. Only updated when the tween starts, and by some setters.</summary>
     internal Vector3 diff;
-    /// <summary>The advance of all tweens during which this one was created, and which skips it; 0 if it was created in between.</summary>
+    /// <summary>
+    /// Number of the <see cref="Tweener"/> update during which the tween was created, and which skips it. 0 if created between two updates.
+    /// </summary>
     internal int startedIn;
     /// <summary>Index in the list of all tweens in starting order.</summary>
     internal int orderIndex;
     /// <summary>Whether callbacks of the tween are running. They may end it, but the object isn't reused until they return.</summary>
     internal bool isCalling { get; private set; }
 
-    /// <summary>Neighbours in the ring of tweens with the same target, see <see cref="TweenTargets"/>.</summary>
+    /// <summary>Neighbours in the circular list of tweens with the same target, see <see cref="TweenTargets"/>.</summary>
     internal TweenDescr older = null!, newer = null!;
 
     uint _slot;
     /// <summary>Whether the start callbacks have been called.</summary>
     bool _hasBegun;
 
-    /// <summary>Whether the first step is due, and the start value was given instead of read from the target.</summary>
+    /// <summary>Whether the tween is about to take its first step, and its start value was given instead of read from the target.</summary>
     internal bool hasGivenStart => !_hasBegun && delay <= 0 && time > 0 && direction > 0 && (hasInitiliazed || initInternal is null);
 
     public Transform? trans

@@ -1,14 +1,16 @@
 using System;
 using Engine;
 
-/// <summary>Listeners of numbered events. Each exists as long as its scene object, also when scripts restart.</summary>
+/// <summary>
+/// Listeners of numbered events. A listener ends with the scene object for which it was added, but survives a restart of the scripts.
+/// </summary>
 static class TweenEvents
 {
     struct Slot
     {
         public SceneObject? caller;
         public Action<TweenEvent>? listener;
-        /// <summary>Increases with every listener that is added.</summary>
+        /// <summary>Serial number: higher for listeners that were added later.</summary>
         public int age;
 
         public readonly bool isFree => listener == null || caller == null;
@@ -49,7 +51,7 @@ static class TweenEvents
         return false;
     }
 
-    /// <summary>Removes the event's listener that was added last.</summary>
+    /// <summary>Removes the listener that was added to the event last. Returns false if there is none.</summary>
     public static bool RemoveNewest(int id)
     {
         if (s_slots == null) throw new NullReferenceException("No listener was ever added");

@@ -54,7 +54,7 @@ struct TweenFollow
         if (kind == FollowKind.Linear) return Vector3.MoveTowards(now, goal, smoothTime * seconds);
         if (kind == FollowKind.Damp) return Vector3.SmoothDamp(now, goal, ref velocity, smoothTime, limit, seconds);
 
-        // A spring with friction, integrated implicitly: a long frame would fling the follower away if the force from its start were used.
+        // A spring with friction, integrated implicitly: with explicit integration, a long frame would throw the follower far away.
         Vector3 difference = goal - now;
         float time = MathF.Max(smoothTime, 0.0001f), pull = accelRate * seconds / (time * time);
         velocity = (velocity + difference * pull) / (1 + (friction + pull) * seconds);

@@ -29,7 +29,10 @@ public sealed class TweenOptional
     public bool deactivateOnComplete;
 
     internal TweenFollow follow;
-    /// <summary>Start colours of components below the target of a colour or alpha tween. Others start with the target's.</summary>
+    /// <summary>
+    /// Start colours of components below the target of a colour or alpha tween.
+    /// Components that aren't listed start with the target's colour.
+    /// </summary>
     internal readonly Dictionary<Component, Color> colorsBelow = [];
 
     /// <summary>Clears callbacks, curve and pivot, but keeps targets, axis and paths, see <see cref="TweenDescr.reset"/>.</summary>

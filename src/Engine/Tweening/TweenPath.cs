@@ -1,7 +1,7 @@
 using System;
 using Engine;
 
-/// <summary>A path that a tween follows at constant speed, apart from its ease.</summary>
+/// <summary>A path for tweens. The speed along it is constant, apart from the tween's ease.</summary>
 public abstract class TweenPath
 {
     readonly Spline _curve;

@@ -48,7 +48,7 @@ static class TweenSteps
         AddColors();
         AddRects();
 
-        // These only pass their values to callbacks.
+        // These only pass their values to callbacks, and change nothing themselves.
         Add(TweenChange.CALLBACK, null, static (_, _) => { });
         Add(TweenChange.VALUE3, null, static (_, _) => { });
         s_all[(int)TweenChange.DELAYED_SOUND] = (static () => TweenDescr.current.hasExtraOnCompletes = true, null, null);
@@ -95,7 +95,7 @@ static class TweenSteps
             Add(TweenChange.ROTATE_X + axis, t =>
             {
                 ref (Vector3 angles, Quaternion rotation) last = ref s_rotated.GetOrCreateValue(t.trans!).Value;
-                // Compared exactly, because something else may rotate the transform by a tiny angle in each frame.
+                // Compared exactly, so that even tiny rotations by other code in each frame are noticed.
                 if (!last.rotation.Equals(t.trans!.rotation)) last.angles = t.trans.eulerAngles;
                 float angle = Maths.Repeat(last.angles.At(axis), 360);
                 t.to.x = Nearer(angle, t.to.x);
@@ -115,7 +115,8 @@ static class TweenSteps
 
         static Vector3 Start(TweenDescr t, Vector3 angles)
         {
-            // An object flipped about x may read back as rotated about y and z, and would tumble on its way back: use the nearer angles.
+            // An object flipped about x may be read back as rotated about y and z, and would tumble on its way back. So of these two
+            // equivalent sets of angles, the one nearer to the end angles is used.
             Vector3 same = new((540 - angles.x) % 360, (angles.y + 180) % 360, (angles.z + 180) % 360);
             bool isUpsideDown = angles.z is > 90 and < 270;
             if (isUpsideDown && Difference(same).sqrMagnitude < Difference(angles).sqrMagnitude) angles = same;
@@ -126,10 +127,12 @@ static class TweenSteps
                 new(Maths.DeltaAngle(from.x, t.to.x), Maths.DeltaAngle(from.y, t.to.y), Maths.DeltaAngle(from.z, t.to.z));
         }
 
-        // Returns the end angle, or one a full turn closer if it is half a turn away or more. Tweens over several turns make one less.
+        // Returns the end angle. If it is half a turn or more away, it is moved one full turn towards the start,
+        // so tweens over several turns rotate one turn less.
         static float Nearer(float from, float to)
         {
-            // Below 180 to include rounded half turns. They rotate against the sign, so that a page turns back the way it came.
+            // Slightly below 180, to include half turns with rounding errors. Half turns rotate against their sign, so that a page that was
+            // turned over turns back the way it came.
             const float HALF = 179.99f;
             return MathF.Abs(to - from) < HALF ? to : to - MathF.CopySign(360, to - from);
         }
@@ -144,7 +147,7 @@ static class TweenSteps
     {
         Transform target = find(t);
         TweenOptional options = t._optional!;
-        // Calculated relative to the parent, because that may be mirrored, or scaled to 0 until it opens.
+        // Calculated relative to the parent, because that may be mirrored, or scaled to 0 like a window that is about to open.
         Vector3 arm = Vector3.Scale(target.localScale, options.point), point = target.localRotation * arm;
         target.Rotate(options.axis, v.x - t.lastVal, isLocal ? Space.Self : Space.World);
         target.localPosition += point - target.localRotation * arm;
@@ -165,7 +168,7 @@ static class TweenSteps
         {
             t.trans!.position = v;
             if (t._optional!.toTrans == null) return;
-            // The goal may be moving, so the next step aims at its current position.
+            // The target transform may be moving, so the next step aims at its current position.
             t.to = t._optional.toTrans.position;
             t.diff = t.to - t.from;
         });
@@ -230,11 +233,13 @@ static class TweenSteps
             Color own = tint.Read(target);
             Dictionary<Component, Color> below = t._optional!.colorsBelow;
             below.Clear();
-            // If a panel's own image was made transparent and now fades in, the whole panel is meant: the components below fade in, too.
+            // If the target is transparent and fades in, it counts as a panel that appears as a whole: the components below it start
+            // transparent, too, instead of with their own alpha.
             bool appears = own.a <= 0 && (t.type == alpha ? t.to.x : t.to.y) > 0 && t.loopType != TweenType.pingPong;
             if (t.useRecursion && !appears) tint.ReadBelow(target, below);
             if (t.loopType != TweenType.pingPong) return own;
-            // A target that is hit again while it still flashes must return to its original colour, which the running tween knows.
+            // If another ping-pong tween is still running, as on a unit that flashes twice in quick succession, the current colour is only
+            // temporary. The original colour is that tween's start colour.
             for (TweenDescr other = t.newer; other != t; other = other.newer)
             {
                 if (other.type != alpha && other.type != color || other.loopType != TweenType.pingPong || !other.hasInitiliazed) continue;

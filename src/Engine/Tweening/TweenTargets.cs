@@ -2,7 +2,9 @@ using System.Collections.Generic;
 using System.Runtime.InteropServices;
 using Engine;
 
-/// <summary>Finds the tweens of a target without searching all. They form a ring, in the order in which they were added.</summary>
+/// <summary>
+/// Finds the tweens of a target without searching all tweens. Those of one target form a circular list, from the oldest to the newest.
+/// </summary>
 static class TweenTargets
 {
     static readonly Dictionary<Transform, TweenDescr> s_oldest = [];

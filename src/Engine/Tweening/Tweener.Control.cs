@@ -119,14 +119,16 @@ public sealed partial class Tweener
     public static void addListener(int eventId, Action<TweenEvent>? callback) => TweenEvents.Add(Holder, eventId, callback);
     public static void addListener(SceneObject? caller, int eventId, Action<TweenEvent>? callback) =>
         TweenEvents.Add(caller, eventId, callback);
-    /// <summary>Removes the event's listener that was added last.</summary>
+    /// <summary>Removes the listener that was added to the event last. Returns false if there is none.</summary>
     public static bool removeListener(int eventId) => TweenEvents.RemoveNewest(eventId);
     public static bool removeListener(int eventId, Action<TweenEvent>? callback) => TweenEvents.Remove(Holder, eventId, callback);
     public static bool removeListener(SceneObject? caller, int eventId, Action<TweenEvent>? callback) =>
         TweenEvents.Remove(caller, eventId, callback);
     public static void dispatchEvent(int eventId, object? data = null) => TweenEvents.Dispatch(eventId, data);
 
-    /// <summary>Draws a curve with debug lines. Arrows need a size and a transform, which is moved to find their directions.</summary>
+    /// <summary>
+    /// Draws a curve with debug lines. Arrows along it need a size, and a transform that is moved to calculate their directions.
+    /// </summary>
     public static void drawBezierPath(Vector3 a, Vector3 b, Vector3 c, Vector3 d, float arrowSize = 0, Transform? arrowTransform = null)
     {
         const int PIECES = 30, ARROW_EVERY = 10;
@@ -147,7 +149,7 @@ public sealed partial class Tweener
         }
     }
 
-    /// <summary>Resumes a paused tween. Running ones are skipped: they would get back a direction that ping-pong has reversed.</summary>
+    /// <summary>Resumes a paused tween. Running ones are skipped, because resuming would undo a change of direction by ping-pong.</summary>
     static void Resume(TweenDescr? tween)
     {
         if (tween is { direction: 0 }) tween.resume();
@@ -165,7 +167,10 @@ public sealed partial class Tweener
         }
     }
 
-    /// <summary>Throws the first exception of a callback to the calling script, but only after all tweens have ended.</summary>
+    /// <summary>
+    /// Cancels the target's tweens, or all if it is null.
+    /// An exception of a callback is passed on to the caller after all tweens have ended.
+    /// </summary>
     static void CancelAll(Transform? target, bool callOnComplete)
     {
         List<TweenDescr> running = RentRunning(target);

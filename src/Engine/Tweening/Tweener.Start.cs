@@ -131,7 +131,7 @@ public sealed partial class Tweener
     public static TweenDescr? value(SceneObject? target, Action<float, object?>? callOnUpdate, float from, float to, float time) =>
         value(target, from, to, time)?.setOnUpdateObject(callOnUpdate);
 
-    // These run until they are cancelled.
+    // Tweens that follow a target run until they are cancelled.
     public static TweenDescr? followDamp(Transform trans, Transform? target, FollowProperty prop, float smoothTime, float maxSpeed = -1) =>
         Follow(trans, target, new TweenFollow { kind = FollowKind.Damp, property = prop, smoothTime = smoothTime, maxSpeed = maxSpeed });
 
@@ -162,7 +162,7 @@ public sealed partial class Tweener
         return result;
     }
 
-    /// <summary>The target of tweens that need none of their own.</summary>
+    /// <summary>The shared scene object of tweens that need no target of their own.</summary>
     static SceneObject Holder
     {
         get

@@ -22,22 +22,22 @@ public sealed partial class Tweener : Behaviour
     static readonly List<TweenDescr> s_inOrder = [];
     static int s_capacity = CAPACITY, s_maxSearch = -1;
     static uint s_counter;
-    /// <summary>The frame of the last advance, and the number of advances so far.</summary>
+    /// <summary>Frame number of the last update, and number of updates so far.</summary>
     static int s_frame = -1, s_advance;
     static bool s_isAdvancing;
-    /// <summary>Whether tweens were created since the last advance.</summary>
+    /// <summary>Whether tweens were created since the last update.</summary>
     static bool s_hasNew;
     internal static SceneObject? s_holder;
 
     public static bool throwErrors = true;
     public static float tau = MathF.Tau, PI_DIV2 = MathF.PI / 2;
-    /// <summary>Time steps of the last advance in seconds: unscaled time, the game's step for manual time, and game time.</summary>
+    /// <summary>Time steps in seconds for tweens that use unscaled time, manual time and game time. Scripts set the manual one.</summary>
     public static float dtEstimated = -1, dtManual, dtActual;
     public static int EVENTS_MAX = 10, LISTENERS_MAX = 10;
     /// <summary>Where the search for a free slot starts. Slots below it are normally in use.</summary>
     public static int startSearch;
     public static TweenDescr? d;
-    /// <summary>Curves that swing around 0 and end there.</summary>
+    /// <summary>Curves that oscillate around 0 and end there.</summary>
     public static AnimationCurve? punch = MakePunch(), shake = MakeShake();
 
     /// <summary>The highest slot in use.</summary>
@@ -115,8 +115,8 @@ public sealed partial class Tweener : Behaviour
     }
 
     /// <summary>
-    /// Applies the start values of tweens that were created since the last advance, if they were given instead of read from the target.
-    /// Otherwise the target would be visible for one frame as it was before.
+    /// Applies the start values of new tweens whose start value was given instead of read from the target.
+    /// Without this, the target would be drawn with its old value for one more frame.
     /// </summary>
     internal static void BeginNew()
     {
@@ -135,14 +135,16 @@ public sealed partial class Tweener : Behaviour
             }
             catch (Exception exception)
             {
-                // The tween's target can no longer be changed, so the tween would fail in every frame.
+                // The tween can't change its target, for example because a component was removed.
+                // It would fail in every frame, so it is ended.
                 Log.Exception("Tweener", exception);
                 if (index < s_inOrder.Count) Free(s_inOrder[index]);
             }
         s_isAdvancing = false;
     }
 
-    /// <param name="index">Index of the tween that is being advanced, in case it fails. A local loop counter is faster.</param>
+    /// <param name="index">Index of the tween that is being advanced, so that the caller knows which one failed.
+    /// The loop has its own counter, which is faster.</param>
     static void AdvanceFrom(ref int index, bool onlyNew)
     {
         int advance = s_advance;
@@ -157,7 +159,9 @@ public sealed partial class Tweener : Behaviour
         index = s_inOrder.Count;
     }
 
-    /// <summary>Removes entries of tween objects that were reused and added again, and of free ones above the highest used slot.</summary>
+    /// <summary>
+    /// Removes outdated entries of tween objects that were reused and added again, and entries of unused ones above the highest used slot.
+    /// </summary>
     static void CompactOrder()
     {
         int count = 0;
@@ -238,7 +242,9 @@ public sealed partial class Tweener : Behaviour
         for (; s_capacity < capacity; s_capacity++) s_tweens[s_capacity] = new TweenDescr();
     }
 
-    /// <summary>Not inlined, because the loop over all tweens is faster without this code.</summary>
+    /// <summary>
+    /// Completes and frees a tween that has ended. Not inlined, because the loop over all tweens is faster without this code.
+    /// </summary>
     [MethodImpl(MethodImplOptions.NoInlining)]
     static void Finish(TweenDescr tween)
     {

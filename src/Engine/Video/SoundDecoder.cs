@@ -20,10 +20,9 @@ abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
 
     public int channels { get; } = track.channels;
     public abstract int rate { get; }
-    /// <summary>
-    /// Seconds that the decoder needs before its output is correct, and seconds by which sound is heard before the time of its packet.
-    /// </summary>
+    /// <summary>Seconds of sound that must be decoded before the output is correct.</summary>
     protected virtual double preRoll => 0;
+    /// <summary>Seconds by which the decoded sound starts before the time of its packet.</summary>
     protected virtual double delay => 0;
 
     public static SoundDecoder Open(WebmFile file, WebmFile.Track track)
@@ -83,7 +82,7 @@ abstract class SoundDecoder(WebmFile file, WebmFile.Track track)
             next == blocks.Count ? 0 : _decoder.Decode(BytesOf(next++), samples, samples.Length / channels, false);
     }
 
-    /// <summary>The decoder requests its packets from this class. The first three are headers.</summary>
+    /// <summary>Decodes Vorbis sound. The decoder requests its packets from this class; the first three are headers.</summary>
     sealed class Vorbis(WebmFile file, WebmFile.Track track) : SoundDecoder(file, track), NVorbis.Contracts.IPacketProvider
     {
         readonly byte[][] _heads = Split(track.codecHeader);

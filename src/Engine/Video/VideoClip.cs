@@ -23,7 +23,9 @@ public sealed partial class VideoClip : Object, IStoredHooks, IDecodedSize
         }
     }
 
-    /// <summary>Throws if the video can't be played: it would show nothing in the game, which only an empty clip is meant to do.</summary>
+    /// <summary>
+    /// Throws if the video can't be played, so that the mistake is found before the game runs. Clips without a file are allowed.
+    /// </summary>
     void IStoredHooks.BeforeStore()
     {
         if (_file.Length > 0) VideoDecoder.Check(opened);

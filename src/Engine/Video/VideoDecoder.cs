@@ -8,13 +8,14 @@ namespace Engine.Video;
 /// <summary>
 /// Decodes a video while it is played.
 /// A background thread decodes a few frames and half a second of sound ahead, into buffers that are reused.
-/// The main thread takes the frame that is due, and never waits. While the video loops, times increase from pass to pass.
+/// The main thread takes the frame that is due, and never waits.
+/// When a looping video restarts, the times of its frames continue to increase.
 /// </summary>
 sealed class VideoDecoder : IDisposable
 {
     const int AHEAD = 6;
     const double SOUND_AHEAD = 0.5;
-    /// <summary>Limits the memory for decoded frames, so fewer of them are decoded ahead if they are large.</summary>
+    /// <summary>Memory limit for decoded frames. Fewer of them are decoded ahead if they are large.</summary>
     const long MAX_BYTES = 256 << 20;
 
     struct DecodedFrame
@@ -32,17 +33,17 @@ sealed class VideoDecoder : IDisposable
     readonly AutoResetEvent _wake = new(false);
     int _first, _count;
 
-    /// <summary>Number of the last seek. What was decoded for earlier ones is dropped.</summary>
+    /// <summary>Number of seeks so far. Frames that were decoded for an earlier seek are dropped.</summary>
     int _search;
     double _from;
     volatile bool _isClosed, _loops, _skips = true;
     volatile string? _fault;
     double _due;
 
-    // Fields of the decoding thread.
+    // Used by the decoding thread.
     int _reading = -1, _next, _round;
     bool _hasDecoded;
-    /// <summary>How often there was nothing to decode.</summary>
+    /// <summary>How often the decoding thread had nothing to do.</summary>
     volatile int _idleCount;
     double _start;
 
@@ -144,7 +145,7 @@ sealed class VideoDecoder : IDisposable
         }
         catch (DeviceException)
         {
-            // This machine can't play videos, but others can.
+            // The codec library is missing or unsuitable on this machine, which says nothing about the video.
         }
     }
 
@@ -226,7 +227,8 @@ sealed class VideoDecoder : IDisposable
 
     /// <summary>
     /// Writes a sound track to a stream.
-    /// In every pass the track is cut, or filled up with silence, to the length of the video, so that both start again together.
+    /// Each time the video repeats, the track is cut or filled up with silence to the length of the video,
+    /// so that sound and image start again together.
     /// </summary>
     sealed class Sound(SoundDecoder source)
     {
@@ -234,11 +236,9 @@ sealed class VideoDecoder : IDisposable
         readonly float[] _silence = new float[SoundDecoder.MAX_PACKET_SAMPLES * source.channels];
         public AudioStream? stream, wanted;
         public int rate => source.rate;
-        /// <summary>
-        /// In samples per channel: the position since the start of the video, and how many of the source's next samples to skip.
-        /// If the latter is negative, as much silence comes first.
-        /// </summary>
+        /// <summary>Position since the start of the video, in samples per channel.</summary>
         long _at;
+        /// <summary>Samples per channel to skip in the source. If negative, so many samples of silence are written first.</summary>
         int _skip, _round;
 
         public void Begin(double time)

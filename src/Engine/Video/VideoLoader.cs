@@ -17,7 +17,7 @@ static class VideoLoader
             Timeout = Timeout.InfiniteTimeSpan, DefaultRequestHeaders = { { "User-Agent", ServerConnection.USER_AGENT } },
         });
 
-    /// <summary>A download fails if no data arrives for this long. Otherwise it may take as long as the network needs.</summary>
+    /// <summary>Time after which a download fails if no more data arrives. The whole download may take longer.</summary>
     internal static TimeSpan timeout { get; set; } = TimeSpan.FromMinutes(1);
 
     /// <param name="cancel">Cancels loading when the video is no longer needed.</param>

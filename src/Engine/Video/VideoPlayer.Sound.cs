@@ -15,7 +15,7 @@ public sealed partial class VideoPlayer
     [Stored] VideoSoundOutput _audioOutputMode = VideoSoundOutput.Direct;
     [Stored] ushort _controlledAudioTrackCount = 1;
 
-    /// <summary>One for each sound track of the video; null for tracks that aren't played.</summary>
+    /// <summary>The stream of each sound track of the video; null for tracks that aren't played.</summary>
     AudioStream?[] _streams = [];
     /// <summary>The value of <see cref="_clock"/> when the streams started.</summary>
     double _soundStart;
@@ -24,7 +24,7 @@ public sealed partial class VideoPlayer
     public ushort audioTrackCount => (ushort)(_decoder?.file.sounds.Length ?? 0);
     public bool canSetDirectAudioVolume => true;
 
-    /// <summary>Only this many tracks can be heard; the others are silent.</summary>
+    /// <summary>Number of tracks that can be heard, counted from the first one. The others are silent.</summary>
     public ushort controlledAudioTrackCount
     {
         get => _controlledAudioTrackCount;
@@ -123,7 +123,7 @@ public sealed partial class VideoPlayer
         if (_decoder is not null) Seek(time);
     }
 
-    /// <summary>Pauses the sound with the video, and keeps it in step with a video that follows another clock.</summary>
+    /// <summary>Pauses the sound together with the video, and keeps it synchronous if the video follows another clock.</summary>
     void FollowSound()
     {
         float speed = playbackSpeed * (timeUpdateMode == VideoClock.Game ? Time.timeScale : 1);

@@ -26,7 +26,7 @@ public sealed partial class VideoPlayer
     [Stored] Camera? _targetCamera;
     /// <summary>Opacity of a video on a camera's plane.</summary>
     public float targetCameraAlpha = 1;
-    /// <summary>How the video stores separate images for both eyes. Not used, because cameras render only one.</summary>
+    /// <summary>How the video stores separate images for both eyes. Not used, because cameras render only one image.</summary>
     public VideoLayout3D targetCamera3DLayout;
     [Stored] RenderTexture? _targetTexture;
     [Stored] Renderer? _targetMaterialRenderer;

@@ -12,7 +12,7 @@ public enum VideoSource { Clip, Address }
 /// </summary>
 public enum VideoTimeReference { Free, Internal, External }
 
-/// <summary>What advances a video. Without audible sound, Sound means the same as UnscaledGame.</summary>
+/// <summary>The clock that advances a video. Without audible sound, Sound means the same as UnscaledGame.</summary>
 public enum VideoClock { Sound, Game, UnscaledGame }
 
 /// <summary>
@@ -38,14 +38,14 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
     Task<WebmFile>? _opening;
     CancellationTokenSource? _cancellation;
     VideoDecoder? _decoder;
-    /// <summary>The time in seconds, including all passes of a looping video since the last seek.</summary>
+    /// <summary>Position in seconds, plus the length of the video for each time that it has repeated since the last seek.</summary>
     double _clock;
     int _round;
     /// <summary>Index of the frame that is shown, if there is one.</summary>
     long _frame;
     bool _isShown;
 
-    /// <summary>Called at the end of every pass, whether the video loops or not.</summary>
+    /// <summary>Called each time the video reaches its end, whether it loops or not.</summary>
     public event Action<VideoPlayer>? loopPointReached;
     /// <summary>Called with the reason when a video can't be played.</summary>
     public event Action<VideoPlayer, string>? errorReceived;
@@ -183,7 +183,7 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         (decoder.loops, decoder.skips) = (isLooping, skipOnDrop);
         if (isPlaying && (_isShown || !waitForFirstFrame)) AdvanceClock(decoder);
         FollowSound();
-        // After a script has turned off looping, frames of the next pass may be decoded already. They must not be shown.
+        // After a script has turned off looping, frames of the next repetition may be decoded already. They must not be shown.
         double due = isLooping ? _clock : Math.Min(_clock, Math.BitDecrement((_round + 1) * length));
         if (decoder.TryTake(due, !_isShown, out ReadOnlySpan<Color32> pixels, out int frame))
         {
@@ -209,7 +209,8 @@ public sealed partial class VideoPlayer : Player<VideoPlayer>
         else
         {
             float seconds = timeUpdateMode == VideoClock.Game ? Time.deltaTime : Time.unscaledDeltaTime;
-            // Limited to the length of the video, because only one pass can end per frame. Otherwise the time would get ahead for good.
+            // Limited to the length of the video, because only one end of the video is processed per frame.
+            // With longer steps, the clock would stay ahead.
             _clock += Math.Min(Time.LimitStep(seconds * Math.Max(playbackSpeed, 0)), length);
         }
     }

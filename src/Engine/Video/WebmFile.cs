@@ -141,7 +141,8 @@ sealed class WebmFile
             video.frameTime = blocks.Count > 1 && last > blocks[0].Time ? (last - blocks[0].Time) / (blocks.Count - 1) : 1 / 25.0;
         video.frameTime = Math.Clamp(video.frameTime, 0.001, 3600);
         double stated = _duration * _scale / 1e9, least = last + video.frameTime;
-        return stated >= last && stated < least + 3600 ? Math.Max(stated, last + video.frameTime / 2) : least; // sound may last longer
+        // The stated duration may be longer than the video track, because of the sound.
+        return stated >= last && stated < least + 3600 ? Math.Max(stated, last + video.frameTime / 2) : least;
     }
 
     /// <summary>
