@@ -58,7 +58,7 @@ static class StoredFieldsForm
         return false;
     }
 
-    /// <summary>Whether values are copied by assignment.</summary>
+    /// <summary>Whether assigning a value is enough to copy it.</summary>
     public static bool IsPlain(ITypeSymbol type) =>
         type.SpecialType is SpecialType.System_Boolean or SpecialType.System_String
         || IsNumber(type) || type.TypeKind == TypeKind.Enum || RowOf(type) != null;

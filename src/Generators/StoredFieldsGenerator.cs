@@ -29,7 +29,7 @@ public sealed class StoredFieldsGenerator : IIncrementalGenerator
                 production.ReportDiagnostic(Diagnostic.Create(s_error, entry.Location, error));
             production.AddSource($"Stored.{entry.FullName.Replace('+', '.')}.cs", SourceText.From(entry.Code, Encoding.UTF8));
         });
-        // Generic types aren't in the table: the fields that use them refer to their entries.
+        // Generic types aren't in the table, because each field of such a type refers directly to the type's entry.
         IncrementalValuesProvider<StoredEntry> named = entries.Where(static entry => !entry.Path.Contains('<'));
         context.RegisterSourceOutput(named.Select(static (entry, _) => (entry.FullName, entry.Path)).Collect(), static (production, names) =>
         {

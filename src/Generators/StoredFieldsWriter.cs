@@ -72,8 +72,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
     }
 
     /// <summary>
-    /// Returns the type and the generic base classes directly above it that aren't [Stored]. Their fields have other types in each
-    /// derived class, so these fields and their methods belong to the derived class's entry.
+    /// Returns the type and the generic base classes directly above it that aren't [Stored]. Fields of a generic class have different types
+    /// in each derived class, so its fields and methods are part of the derived class's entry.
     /// </summary>
     static IEnumerable<INamedTypeSymbol> GenericBases(INamedTypeSymbol type)
     {
@@ -112,7 +112,9 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         _fields.Append(",\n");
     }
 
-    /// <summary>Whether animations have to set the field by a property. Only components are animated, and only value types.</summary>
+    /// <summary>
+    /// Whether animations set the field through a property with its name. Only value types in components can be animated.
+    /// </summary>
     bool HasSetter(IFieldSymbol field)
     {
         if (!field.Type.IsValueType || IsQuiet(field)) return false;
@@ -127,8 +129,8 @@ sealed class StoredFieldsWriter(INamedTypeSymbol type)
         mark.AttributeClass?.Name == "StoredAttribute" && mark.NamedArguments.Any(static set => set.Key == "isQuiet" && set.Value.Value is true));
 
     /// <summary>
-    /// Adds the methods, properties and fields that can be called by name: those with one simple argument or none.
-    /// Optional arguments don't count.
+    /// Adds the methods, properties and fields that can be called by name.
+    /// Methods may have one argument of a simple type, apart from optional ones.
     /// </summary>
     void AddCalls()
     {

@@ -8,8 +8,8 @@ using Norq.PlatformServices;
 namespace Norq.Client;
 
 /// <summary>
-/// Servers on this machine, for a game without any on the internet: they tell it the current version, and serve the release that was packed
-/// next to the program.
+/// Servers on this machine, which replace the game's servers on the internet: they tell the game the current version,
+/// and serve the release that was packed next to the program.
 /// </summary>
 sealed class LocalServers : IDisposable
 {
@@ -22,7 +22,8 @@ sealed class LocalServers : IDisposable
         _balance = new BalanceServer(int.Parse(Settings.Get("balanceServerPort", "0"), CultureInfo.InvariantCulture))
         {
             FileServer = _files.Address,
-            MinorVersion = () => FindRequiredVersion(folder), // a release that is packed while the game runs is used from the next start
+            // Read for each request, so that a release that is packed while the game runs is used from the next start.
+            MinorVersion = () => FindRequiredVersion(folder),
         };
         if (Settings.Get("webSite") == null) Settings.Set("webSite", _files.Address);
         Settings.Set("balanceServerPort", _balance.Port.ToString(CultureInfo.InvariantCulture));
@@ -37,8 +38,8 @@ sealed class LocalServers : IDisposable
     }
 
     /// <summary>
-    /// Returns the lowest version that a device may have. All copies of the program share one folder for downloads, but each copy numbers
-    /// its releases by itself. So if the downloaded files aren't those of the served release, no version is accepted.
+    /// Returns the lowest version that the game accepts without an update. Version numbers can't be compared between copies of the program,
+    /// which share one folder for downloads. So unless the downloaded files are those of the served release, an update is always required.
     /// </summary>
     static int FindRequiredVersion(string folder)
     {

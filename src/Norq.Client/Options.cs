@@ -21,7 +21,7 @@ sealed class Options
     public int width = 1280, height = 720;
     public bool hasSize, offscreen, help;
 
-    /// <summary>Throws a <see cref="FormatException"/> that names the option if one can't be used.</summary>
+    /// <summary>Throws a <see cref="FormatException"/> that names the option if an option is unknown or its value invalid.</summary>
     public static Options Parse(string[] args)
     {
         var options = new Options();

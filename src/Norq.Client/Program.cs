@@ -21,7 +21,8 @@ try
     Phone.Install();
     if (File.Exists(Platform.persistentDataPath))
         throw new FormatException($"The game keeps its files in a folder, but {Platform.persistentDataPath} is a file.");
-    Directory.CreateDirectory(Platform.persistentDataPath); // if this fails, nothing else would work
+    // Nothing else works without this folder, so an error ends the program.
+    Directory.CreateDirectory(Platform.persistentDataPath);
     Preferences.Open(Path.Combine(Platform.persistentDataPath, "preferences.json"));
 
     using PosixSignalRegistration interrupted = PosixSignalRegistration.Create(PosixSignal.SIGINT, Leave);
@@ -46,7 +47,8 @@ catch (Exception error) when (Cause(error)
     return 1;
 }
 
-// A demo game that plays by itself doesn't need real time: each frame can take a fixed number of seconds. 0 is real time.
+// Returns the seconds that each frame takes in the game, from the setting "demo.step"; 0 for real time. A demo game that plays by itself
+// can run faster than real time.
 static float Step()
 {
     string text = Settings.Get("demo.step", "0");

@@ -14,7 +14,9 @@ sealed class SourceLine(string path, int line)
 /// <summary>A line of types.api: a type that scripts can use.</summary>
 sealed class TypeRow(string name, bool table, string? also, SourceLine source)
 {
-    /// <summary>The runtime's spelling: Norq.UnitData+Animation, Norq.Utils.Handle&lt;Norq.NavPath&gt;.</summary>
+    /// <summary>
+    /// Full name as at run time, with + before nested types: Norq.UnitData+Animation, Norq.Utils.Handle&lt;Norq.NavPath&gt;.
+    /// </summary>
     public readonly string Name = name;
     public readonly bool Table = table;
     /// <summary>A second name in Lua.</summary>
@@ -63,7 +65,7 @@ sealed class Member(Kind kind, SourceLine source)
 
     /// <summary>The receiver's type if the member is a static method of a utility class; otherwise null.</summary>
     public string? Receiver;
-    /// <summary>The argument types of each form, in the order in which the forms are tried.</summary>
+    /// <summary>The argument types of each form (overload), in the order in which the forms are tried.</summary>
     public List<List<string>> Forms = [];
     /// <summary>Type of a property's value.</summary>
     public string Type = "";
@@ -88,7 +90,7 @@ sealed class ApiText(string path, SourceText text)
         }
     }
 
-    /// <summary>Types directly below one another share the members that follow.</summary>
+    /// <summary>Reads the types with their members. Types in consecutive lines share the members that follow.</summary>
     public List<TypeBlock> ReadBlocks()
     {
         List<TypeBlock> blocks = [];

@@ -55,7 +55,9 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
     /// <summary>Writes a changed copy of a struct back to the Lua value that it was read from.</summary>
     public string WriteBack(ITypeSymbol type) => $"{(tables.Contains(type) ? "CodeGenStack" : "Stack")}.SetUserdata(L, 1, self);";
 
-    /// <summary>Returns the test that selects a form by this argument. All numbers look alike, and so do all functions.</summary>
+    /// <summary>
+    /// Returns the test that selects a form by this argument. It can't distinguish different types of numbers, nor of functions.
+    /// </summary>
     public string Test(ITypeSymbol type, string index, bool plain)
     {
         string userdata = $"Stack.IsUserdata<{symbols.Code(type)}>(L, {index})", orNil = $"Stack.IsNil(L, {index}) || ";
@@ -120,7 +122,7 @@ sealed class Conversions(Symbols symbols, ISet<ITypeSymbol> tables)
         return name.ToString();
     }
 
-    /// <summary>The end of the names of the type's methods in Stack; null if it has none of its own.</summary>
+    /// <summary>Returns the ending of the Stack methods for this type, such as "Int32" for PushInt32; null if there are none.</summary>
     static string? Primitive(ITypeSymbol type) => type.SpecialType switch
     {
         SpecialType.System_Single => "Float",

@@ -16,7 +16,8 @@ static class IndexWriter
         StringBuilder index = new();
         foreach (TypeRow row in rows)
         {
-            string code = row.LuaName, binder = row.LuaName + "Binder.Bind"; // for event handles
+            // These names are used for event handles, which have no type symbol because they are generated, too.
+            string code = row.LuaName, binder = row.LuaName + "Binder.Bind";
             List<string> chain = [];
             bool isStatic = false;
             if (types.TryGetValue(row, out ITypeSymbol? type))

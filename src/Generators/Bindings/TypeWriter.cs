@@ -132,7 +132,7 @@ sealed class TypeWriter(Symbols symbols, Conversions conversions, Action<SourceL
             _code.Append($"    static int {getter}(nint L)\n    {{\n        {conversions.Push(value, $"{self}.{name}")}\n        return 1;\n    }}\n\n");
         if (member.CanWrite)
         {
-            // An [AllowNull] on a property is an attribute of its setter's parameter.
+            // For a property, [AllowNull] is found on the parameter of its setter.
             IParameterSymbol? given = (symbol as IPropertySymbol)?.SetMethod!.Parameters[0];
             bool takesNull = given?.GetAttributes().Any(mark => mark.AttributeClass?.Name == "AllowNullAttribute") == true;
             ITypeSymbol taken = takesNull ? value.WithNullableAnnotation(NullableAnnotation.Annotated) : value;

@@ -19,7 +19,9 @@ sealed class Argument(IParameterSymbol parameter, string notation, int index)
     public readonly IParameterSymbol Parameter = parameter;
     public readonly int Index = index;
     public readonly bool Nil = notation.EndsWith("?") || notation.StartsWith("List");
-    /// <summary>Whether a plain Lua table selects this form, too. Otherwise a table is an error if this argument decides.</summary>
+    /// <summary>
+    /// Whether a plain Lua table selects this form, too. If false, passing one is an error wherever this argument decides between forms.
+    /// </summary>
     public readonly bool Plain = notation.StartsWith("plain ");
     public ITypeSymbol Type => Parameter.Type;
 }
@@ -86,7 +88,10 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
         code.Append("    }\n\n");
     }
 
-    /// <summary>Selects the form by the first argument in which they differ. Its types are tried in the order of declaration.</summary>
+    /// <summary>
+    /// Writes the code that selects a form by the first argument in which the forms differ.
+    /// Its types are tried in the order of declaration.
+    /// </summary>
     void Decide(List<Form> forms, int at, ITypeSymbol? receiver, string label, string indent)
     {
         int count = forms[0].Arguments.Count;
@@ -104,7 +109,7 @@ sealed class WrapperWriter(StringBuilder code, Symbols symbols, Conversions conv
         foreach (Argument kind in kinds)
         {
             string test = conversions.Test(kind.Type, kind.Index.ToString(), kind.Plain);
-            if (!tests.Add(test)) continue; // an earlier type passes the same test
+            if (!tests.Add(test)) continue; // an earlier type has the same test, so this one can't be reached
             code.Append($"{indent}if ({test})\n{indent}{{\n");
             Decide(forms.FindAll(form => Same(form.Arguments[at].Type, kind.Type)), at + 1, receiver, label, indent + "    ");
             code.Append($"{indent}}}\n");
@@ -188,7 +193,7 @@ static class Operators
         ["op_LessThanOrEqual"] = "<=",
     };
 
-    /// <summary>The C# name of an operator. Without its "op_" it is also the name in the builder.</summary>
+    /// <summary>Returns the C# name of an operator, such as "op_Addition". Without "op_", it is the name of the builder's method.</summary>
     public static string? Name(string sign, int operands) =>
         sign == "-" && operands == 1 ? "op_UnaryNegation" : Signs.FirstOrDefault(pair => pair.Value == sign).Key;
 }

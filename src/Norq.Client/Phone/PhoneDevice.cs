@@ -33,7 +33,8 @@ static class PhoneDevice
         utilities.Do("NotifyGameMsg", a =>
         {
             Log.Info("Phone", "Message from the game: " + a.Text(0));
-            // The scripts run for one more frame after this message, and may open another dialog. So dialogs are only closed after that.
+            // The scripts run for one more frame after this message, and may open another dialog in it.
+            // So all dialogs are closed one frame later.
             if (a.Text(0) == "restart") MainThread.Post(() => MainThread.Post(PhoneScreen.Clear));
         });
     }
@@ -57,7 +58,9 @@ static class PhoneDevice
         return s_newIdentifier;
     }
 
-    /// <summary>Packing the package again makes a new version. Otherwise the game would keep using files of the old one.</summary>
+    /// <summary>
+    /// Returns the time when the package was built as its version. If the version stayed the same, the game would keep using old files.
+    /// </summary>
     static string PackageVersion()
     {
         DateTime packed = File.GetLastWriteTimeUtc(Path.Combine(ApplicationPackage.Folder, ApplicationPackage.NAME_LIST));

@@ -10,7 +10,8 @@ namespace Norq.Client;
 
 /// <summary>
 /// Reads packaged files from the package's folder, and the store's asset packs from folders next to it.
-/// Long operations run in the background and report their progress. Files are copied under another name first, so none is incomplete.
+/// Long operations run in the background and report their progress.
+/// Files are copied under a temporary name first, so that an interrupted copy leaves no incomplete file.
 /// </summary>
 static class PhoneFiles
 {
@@ -32,7 +33,9 @@ static class PhoneFiles
         files.Do("extractObbFiles", a => Reply("FilesystemDidFinishExtractObbFiles", a.Text(0)));
     }
 
-    /// <summary>Copies all packaged files, and reports their number and size. Existing files that are kept don't count.</summary>
+    /// <summary>
+    /// Copies all packaged files, and reports number and size of the copied ones. Existing files are skipped unless forceOverwrite is set.
+    /// </summary>
     static void Extract(string tag, string destination, bool forceOverwrite) => InBackground("FilesystemExtractAssetsNotify", tag, isCancelled =>
     {
         long start = Stopwatch.GetTimestamp(), size = 0;
@@ -82,7 +85,7 @@ static class PhoneFiles
         Reply(finish, tag);
     });
 
-    /// <summary>Errors are reported in the final message.</summary>
+    /// <summary>Runs a long operation in the background. Errors are reported in its final message.</summary>
     static void InBackground(string finish, string tag, Action<Func<bool>> work) => Background.Run(reset =>
     {
         try

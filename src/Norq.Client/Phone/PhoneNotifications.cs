@@ -14,7 +14,10 @@ namespace Norq.Client;
 /// </summary>
 static class PhoneNotifications
 {
-    /// <summary>Milliseconds until the clock is checked again: timers stop while the machine sleeps, and don't follow its clock.</summary>
+    /// <summary>
+    /// Maximum milliseconds between two checks of the clock. One timer for the whole wait could be late, because timers stop while the
+    /// machine sleeps, and ignore changes of its clock.
+    /// </summary>
     const double MAX_WAIT = 20_000;
 
     static readonly Timer s_timer = new(_ => MainThread.Post(Deliver));
@@ -69,7 +72,9 @@ static class PhoneNotifications
         else SetTimer();
     }
 
-    /// <summary>Notifications that repeat stay in the list, with their next time after now.</summary>
+    /// <summary>
+    /// Shows the notifications that are due, and removes them from the list. Repeating ones stay there, with their next time.
+    /// </summary>
     static void DeliverDue()
     {
         DateTime now = DateTime.UtcNow;
@@ -103,7 +108,9 @@ static class PhoneNotifications
         _ => time.AddYears(1),
     };
 
-    /// <summary>If the file can't be written, notifications are still shown as long as the program runs.</summary>
+    /// <summary>
+    /// Changes and saves the list. If the file can't be written, notifications are still shown as long as the program runs.
+    /// </summary>
     static void Change(Action change)
     {
         using IDisposable? held = Files.Hold(ListFile);

@@ -7,7 +7,8 @@ using Text;
 namespace Norq.Client;
 
 /// <summary>
-/// What the device itself shows on top of the game: paper cards on a canvas of their own, which exists as long as any of them is open.
+/// Dialogs, messages and web pages that a phone would show on top of the game.
+/// They have a canvas of their own, which exists as long as any of them is open.
 /// </summary>
 static class PhoneScreen
 {
@@ -43,7 +44,7 @@ static class PhoneScreen
         if (--s_openCount == 0) Clear();
     }
 
-    /// <summary>Closes everything. Also called when the game restarts, because it has then forgotten what it asked.</summary>
+    /// <summary>Closes everything. Also called when the game restarts, because it no longer waits for answers then.</summary>
     public static void Clear()
     {
         Object.Destroy(s_canvas);

@@ -55,7 +55,7 @@ static class PhoneUtilities
     }
 
     /// <summary>
-    /// Writes a line for each event, to show what the game would report. Of several failures in a row, only the first is logged.
+    /// Writes each analytics event to a log file, to show what the game would report. Of several errors in a row, only the first is logged.
     /// </summary>
     static void Record(string kind, PhoneArguments arguments)
     {
@@ -74,7 +74,7 @@ static class PhoneUtilities
         }
     }
 
-    /// <summary>The shared data contains accounts, so it is stored encrypted.</summary>
+    /// <summary>Stores a value of the shared data. It is encrypted, because it contains accounts.</summary>
     static bool Share(string key, string? value)
     {
         Dictionary<string, object?> shared = ReadShared();

@@ -57,7 +57,8 @@ static class PhoneWebViews
     {
         if (!page.isShown) return;
         page.Hide();
-        page.Fill("", ""); // otherwise the next page would show it if its own address is wrong
+        // Otherwise, the old text would stay visible if the next page has an invalid address.
+        page.Fill("", "");
         AndroidUtils.Reply("WebViewDidHide", page.tag);
     }
 
@@ -78,7 +79,7 @@ static class PhoneWebViews
     internal static string ReadText(string html)
     {
         var text = new System.Text.StringBuilder();
-        int gap = 0; // the widest gap between two words counts
+        int gap = 0; // the widest gap since the last word
         for (int i = 0; i < html.Length; i++)
         {
             if (html[i] is ' ' or '\t' or '\r' or '\n')

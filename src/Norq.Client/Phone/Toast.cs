@@ -9,7 +9,7 @@ namespace Norq.Client;
 /// <summary>
 /// Short messages near the lower edge of the screen, the newest at the bottom. They disappear automatically and ignore pointers.
 /// If there are too many, the others wait until some have disappeared.
-/// They stay while the window is minimized, because the player can't see a reminder then.
+/// While the window is minimized, their time is paused, because the player can't see them.
 /// </summary>
 sealed class Toast : Component
 {
