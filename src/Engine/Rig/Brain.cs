@@ -39,7 +39,8 @@ public sealed partial class Brain : Behaviour
     /// <param name="by">The caller. It can only replace or remove its own choice.</param>
     /// <param name="before">The virtual camera from which the view blends; null if it doesn't.</param>
     /// <param name="progress">Progress of this blend, from 0 to 1.</param>
-    /// <param name="director">If several timelines choose, the director with the highest priority wins. The views move in its time.</param>
+    /// <param name="director">The director of the choosing timeline. Of several, the one with the highest priority wins.
+    /// It also decides whether the views use unscaled time.</param>
     internal void Choose(
         object by, VirtualCameraBase? camera, VirtualCameraBase? before = null, float progress = 1, PlayableDirector? director = null)
     {

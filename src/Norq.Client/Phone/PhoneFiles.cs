@@ -27,7 +27,7 @@ static class PhoneFiles
             "FilesystemPlayAssetDidCopyFiles", "FilesystemPlayAssetDidFinishCopyFiles", moves: false));
         files.Do("moveFiles", a => CopyFolder(a.Text(0), a.Text(1), a.Text(2), a.Flag(3),
             "FilesystemDidMoveFiles", "FilesystemDidFinishMoveFiles", moves: true));
-        // Packs are available immediately, and there are no expansion files.
+        // These calls have nothing to do, because asset packs are available immediately, and there are no expansion files.
         files.Ignore("loadInternalFileList", "restartDownloadPlayAssetPack", "releasePlayAssetListener");
         files.Do("requestObbExtractFileCount", a => Reply("FileSystemDidRequestObbFileCount", a.Text(0), ("total", 0)));
         files.Do("extractObbFiles", a => Reply("FilesystemDidFinishExtractObbFiles", a.Text(0)));

@@ -18,7 +18,7 @@ sealed class WebPage(string tag)
 
     /// <summary>In fractions of the screen, from its upper left corner.</summary>
     public Rect frame { set => Change(ref _frame, value); }
-    /// <summary>Whether the player can close the page, and not only the game.</summary>
+    /// <summary>Whether the player can close the page. Otherwise, only the game can.</summary>
     public bool canClose { set => Change(ref _canClose, value); }
 
     public void Fill(string address, string text)

@@ -7,7 +7,7 @@ struct DrawItem
     public Material material;
     /// <summary>Values that override the material's.</summary>
     public ShaderProperties? own;
-    /// <summary>Only for skinned meshes.</summary>
+    /// <summary>Bone matrices of a skinned mesh; null for other meshes.</summary>
     public BoneMatrices? bones;
     public InstanceData? instances;
     public Matrix4x4 objectToWorld;
