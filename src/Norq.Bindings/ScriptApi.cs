@@ -2,7 +2,7 @@ using Norq.Lua.CodeGen;
 
 namespace Norq.Lua;
 
-/// <summary>Everything that scripts can reach. The types and their members are declared in the folder Api.</summary>
+/// <summary>The C# types that scripts can use. They and their members are declared in the folder Api.</summary>
 public static class ScriptApi
 {
     static bool s_installed;

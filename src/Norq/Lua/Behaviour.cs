@@ -6,7 +6,7 @@ namespace Norq.Lua;
 
 /// <summary>
 /// Calls the functions Update and LateUpdate of a Lua table every frame. Functions are looked up only once after each <see cref="Attach"/>.
-/// Logs errors of scripts, and continues the frame. A repeated error is logged again only the 10th, 100th, 1,000th and 10,000th time.
+/// Script errors are logged and don't interrupt the frame. A repeated error is only logged the 1st, 10th, 100th, 1,000th and 10,000th time.
 /// </summary>
 public class Behaviour : Engine.Behaviour
 {
@@ -68,14 +68,16 @@ public class Behaviour : Engine.Behaviour
 
     void LogCounted(Exception error)
     {
-        string text = error.Message.Split('\n')[0]; // the traceback after the first line may differ
-        if (_errors.Count == 100) _errors.Clear(); // errors whose texts contain changing numbers would fill the memory
+        string text = error.Message.Split('\n')[0]; // only the first line: the traceback after it may differ each time
+        if (_errors.Count == 100) _errors.Clear(); // limits the memory for errors whose texts contain changing numbers
         int count = _errors[text] = _errors.GetValueOrDefault(text) + 1;
         if (count == 1) LogError(this, error);
         else if (count is 10 or 100 or 1000 or 10_000) Log.Error(this == null ? "" : name, $"{text} ({count} times)");
     }
 
-    /// <summary>Finds a function and pushes the table as its first argument. Pushes nothing if it returns false.</summary>
+    /// <summary>
+    /// Finds a function and pushes the table as its argument. Returns false, and pushes nothing, if there is no such function.
+    /// </summary>
     bool TryPush(string name, out nint L, out LuaFunction? function)
     {
         function = null;

@@ -4,7 +4,7 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// Reads packed tables of game configuration. The resulting Lua table has one table per row, under the value of the row's first column.
+/// Reads packed tables of game configuration. The resulting Lua table has one table per row, with the value of the first column as its key.
 /// <code>
 /// "nqblt"  columns:varint  { type:byte  name }  rows:varint  { cells in column order }
 /// STR      length:varint, UTF-8 bytes (also for names)

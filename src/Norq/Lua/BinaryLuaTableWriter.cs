@@ -27,7 +27,7 @@ public sealed class BinaryLuaTableWriter(params (string name, Token kind)[] colu
         new BinaryWriter(_cells).Write7BitEncodedInt64(value);
     }
 
-    /// <summary>The format stores three decimals. Throws if the value has more, instead of rounding it.</summary>
+    /// <summary>Adds a number with up to three decimals. Throws if it has more, because the format can't store them.</summary>
     public void AddFloat(decimal value)
     {
         decimal thousandths = value * (decimal)PRECISION;

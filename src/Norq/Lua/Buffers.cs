@@ -27,7 +27,9 @@ public static class Buffers
         public static readonly int Value = GetTypeIndex(typeof(T));
     }
 
-    /// <summary>Indices count from 0 in the order of first requests. They never change, even if the Lua state is replaced.</summary>
+    /// <summary>
+    /// Returns a type's index, counted from 0 in the order of first requests. It stays valid if the Lua state is replaced.
+    /// </summary>
     public static int GetTypeIndex(Type type)
     {
         lock (s_types)

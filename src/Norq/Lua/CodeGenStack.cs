@@ -6,11 +6,14 @@ using Norq.Utils;
 
 namespace Norq.Lua;
 
-/// <summary>A fast path for generated bindings: converts values passed as typed tables, without serializer lookups or boxing.</summary>
+/// <summary>
+/// A fast path for generated bindings: converts values that Lua gets as typed tables (tables of numbers with the type's metatable), without
+/// serializer lookups or boxing.
+/// </summary>
 public static class CodeGenStack
 {
     /// <summary>
-    /// The serializers of all types that are passed as typed tables, except <see cref="Handle{Tag}"/>. New types are added here.
+    /// The serializers of all types that are passed as typed tables, except <see cref="Handle{Tag}"/>, which gets them on demand.
     /// </summary>
     static readonly Dictionary<Type, Serializer> s_serializers = new()
     {
@@ -34,7 +37,7 @@ public static class CodeGenStack
         public static readonly Serializer<T> Serializer = SerializerOf<T>() ?? throw new LuaException($"{typeof(T)} has no serializer.");
     }
 
-    /// <summary>Returns the serializer for <see cref="UserDataCache.Serializable"/>; null if the type has none.</summary>
+    /// <summary>Returns a type's serializer, to be registered with <see cref="UserDataCache.Serializable"/>; null if it has none.</summary>
     public static Serializer<T>? SerializerOf<T>()
     {
         Type type = typeof(T);

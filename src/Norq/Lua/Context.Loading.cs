@@ -5,12 +5,12 @@ using static Norq.Lua.FFI;
 
 namespace Norq.Lua;
 
-// Scripts and packed tables are read only by the file loader. Compiled Lua code is refused, because Lua doesn't verify it.
+// Loads scripts and packed tables, always through the file loader. Compiled Lua code is refused, because Lua doesn't verify it.
 public sealed unsafe partial class Context
 {
     public LuaFunction Load(string text, string chunkName)
     {
-        // Not in the thread's scratch array: compiling can run finalizers, which use that array, too.
+        // A new array instead of the thread's scratch array, because compiling can run finalizers, which use the scratch array, too.
         byte[] bytes = Encoding.UTF8.GetBytes(text);
         return Load(bytes, bytes.Length, chunkName);
     }
@@ -84,7 +84,7 @@ public sealed unsafe partial class Context
         return 0;
     }
 
-    /// <summary>Finds modules for require, as its only searcher.</summary>
+    /// <summary>Finds and compiles a module for Lua's require. Replaces all standard searchers.</summary>
     int SearchFile(nint L)
     {
         string path = ModulePath(Stack.CheckStr(L, 1) ?? "", ".lua");
@@ -101,7 +101,7 @@ public sealed unsafe partial class Context
         return 1;
     }
 
-    /// <summary>Converts a module's name to a path: "ui.main.lua" to "ui/main".</summary>
+    /// <summary>Converts a module's name, with or without one of the extensions, to a path: "ui.main.lua" to "ui/main".</summary>
     static string ModulePath(string name, params ReadOnlySpan<string> extensions)
     {
         foreach (string extension in extensions)
@@ -113,7 +113,7 @@ public sealed unsafe partial class Context
         return name.Replace('.', '/');
     }
 
-    /// <summary>Compiles the text and pushes the chunk.</summary>
+    /// <summary>Compiles the text and pushes the resulting function.</summary>
     static void LoadBuffer(nint L, ReadOnlySpan<byte> bytes, string chunkName)
     {
         byte[] name = Encoding.UTF8.GetBytes(chunkName + '\0');

@@ -10,15 +10,15 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// A Lua state and everything that lives as long as it. All Lua code runs on the main thread, including finalizers of scripts.
-/// Objects that still refer to a disposed context find that its state is 0, and do nothing.
+/// A Lua state with the caches and bindings that belong to it. All Lua code runs on the main thread, including finalizers of scripts. After
+/// a context was disposed, its state is 0. Objects that still refer to it check this, and do nothing.
 /// </summary>
 public sealed unsafe partial class Context : IDisposable
 {
     public const int MAX_INTERN_STR_LENGTH = 64;
     public const int MAX_INTERN_STR_CACHE_CAPACITY = 512;
 
-    /// <summary>Registrations that run in this order for each new state, before any script.</summary>
+    /// <summary>Callbacks that register types and functions with each new Lua state, in this order, before any script runs.</summary>
     public static readonly List<Action<Context>> Registrations =
         [NativeUtils.Bind, AreaOfInterestExtensions.Bind, InterestObjectQuery.Bind];
 
@@ -37,7 +37,7 @@ public sealed unsafe partial class Context : IDisposable
 
     internal int RunningCalls;
 
-    // Registry references of the functions that the prelude returns.
+    // Registry references of the values that the Lua code in PRELUDE returns.
     internal int RaiserReference { get; }
     internal int ErrHandlerReference { get; }
     internal int GetFieldReference { get; }
@@ -49,7 +49,7 @@ public sealed unsafe partial class Context : IDisposable
         nint L = _l = luaL_newstate();
         if (L == 0) throw new OutOfMemoryException("No memory for a Lua state.");
 
-        // Lua reserves space for a pointer in front of each state, and copies that pointer to new coroutines.
+        // Lua reserves space for a pointer in front of each state, and copies the pointer to new coroutines. FromIntPtr reads it.
         _self = GCHandle.Alloc(this);
         ((nint*)L)[-1] = GCHandle.ToIntPtr(_self);
         try
@@ -81,7 +81,7 @@ public sealed unsafe partial class Context : IDisposable
     [MethodImpl(MethodImplOptions.AggressiveInlining)]
     public static Context FromIntPtr(nint L) => Unsafe.As<Context>(GCHandle.FromIntPtr(((nint*)L)[-1]).Target!);
 
-    /// <summary>Called once per frame. Frees released references and checks that no values were left on the stack.</summary>
+    /// <summary>Called once per frame. Frees released references to Lua values, and checks that no values were left on the stack.</summary>
     public void OnUpdate()
     {
         if (_l == 0) return;

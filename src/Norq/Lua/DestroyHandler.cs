@@ -2,7 +2,7 @@ using System;
 
 namespace Norq.Lua;
 
-/// <summary>Calls a Lua function with the scene object when the object is destroyed. The script owns the function's container.</summary>
+/// <summary>Calls a Lua function with the scene object when the object is destroyed. Never disposes the function's container.</summary>
 public class DestroyHandler : Engine.Behaviour
 {
     LuaFunctionContainer? _context;

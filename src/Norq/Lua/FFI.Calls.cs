@@ -28,9 +28,7 @@ public static unsafe partial class FFI
         return RaiseWhenReturned(L, null);
     }
 
-    /// <summary>
-    /// Passed instead of an argument's number if the function failed for another reason. The script's line is then added to the error.
-    /// </summary>
+    /// <summary>The argument number of errors that no argument has caused. The script's line is added to their messages.</summary>
     const int NO_ARGUMENT = 0;
 
     [UnmanagedCallersOnly(CallConvs = [typeof(CallConvCdecl)])]

@@ -11,7 +11,7 @@ public static unsafe partial class FFI
     internal struct Userdata
     {
         public int Id, TypeIndex;
-        /// <summary>Distinguishes successive owners of an id. 0 for functions, whose ids are numbered separately.</summary>
+        /// <summary>Distinguishes objects that have had the same id. 0 for functions, whose ids are numbered separately.</summary>
         public int Generation;
     }
 
@@ -48,7 +48,7 @@ public static unsafe partial class FFI
     internal static Userdata* luaNQ_touserdata(nint L, int index) =>
         lua_rawlen(L, index) == (ulong)sizeof(Userdata) ? (Userdata*)lua_touserdata(L, index) : null;
 
-    /// <summary>Returns 0 if the value has a registered type index, else 1. Never raises.</summary>
+    /// <summary>Returns 0 if the value has a registered type index, else 1. Never raises a Lua error.</summary>
     public static int luaNQ_checktindex(nint L, int index, out int typeIndex)
     {
         typeIndex = -1;

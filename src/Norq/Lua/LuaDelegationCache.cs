@@ -12,7 +12,7 @@ public sealed class LuaDelegationCache
 {
     readonly int _registry; // a Lua table with weak keys: function -> id
     readonly Dictionary<(int id, Type type), WeakReference<Delegate>> _delegations = [];
-    readonly Queue<(int id, Type type)> _toCheck = []; // each key once
+    readonly Queue<(int id, Type type)> _toCheck = []; // each key of _delegations once, in the order of the next checks
     int _id = 1;
 
     internal LuaDelegationCache(nint L) => _registry = Utils.CreateWeakTable(L, "k");
@@ -27,12 +27,12 @@ public sealed class LuaDelegationCache
         TDelegate made = make(LuaFunction.Check(L, index));
         if (weak == null) _toCheck.Enqueue((id, typeof(TDelegate)));
         _delegations[(id, typeof(TDelegate))] = new WeakReference<Delegate>(made);
-        Advance(); // twice, so that the cache shrinks even if many delegates are made in a frame
+        Advance(); // checks two entries for each new one, so that the cache can shrink
         Advance();
         return made;
     }
 
-    /// <summary>Called once per frame. Checks the next entry, and removes it if its delegate was collected.</summary>
+    /// <summary>Called once per frame. Checks one entry of the cache, and removes it if its delegate was collected.</summary>
     public void Advance()
     {
         if (!_toCheck.TryDequeue(out (int, Type) entry)) return;

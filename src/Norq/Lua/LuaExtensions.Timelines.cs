@@ -21,7 +21,7 @@ public static partial class LuaExtensions
 
     public static void SetPlayableSpeed(PlayableDirector director, float speed) => director.playableGraph.SetSpeed(speed);
 
-    /// <summary>Binds another object to a track. It must have the same type as the one that is bound now.</summary>
+    /// <summary>Binds another object to a track. The new object must have the same type as the one that is bound now.</summary>
     /// <param name="index">Index of the track, from 0.</param>
     public static void SetBinding(PlayableDirector director, int index, Engine.Object? target)
     {
@@ -62,7 +62,7 @@ public static partial class LuaExtensions
             if (track is CameraTrack) director.SetGenericBinding(track, brain);
     }
 
-    /// <summary>Shakes the map's camera. Returns false if its current view can't shake.</summary>
+    /// <summary>Shakes the map's active virtual camera. Returns false if there is none, or if it has no RigCameraEffects.</summary>
     public static bool RigTryShake(float amplitude, float duration) => Framework.Camera.Shake(amplitude, duration);
 
     /// <summary>Gives the virtual camera the position, rotation, field of view and clip planes of the camera.</summary>

@@ -2,7 +2,7 @@ using System;
 
 namespace Norq.Lua;
 
-/// <summary>Owns a reference to a Lua value, so that a script can release it explicitly.</summary>
+/// <summary>Owns a reference to a Lua value. Scripts can dispose the container to release the value immediately.</summary>
 public class LuaVariableContainer<T>(T variable) : IDisposable where T : LuaVariable
 {
     public T? Variable { get; set; } = variable;

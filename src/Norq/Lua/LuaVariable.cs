@@ -17,7 +17,7 @@ public abstract class LuaVariable : IDisposable, IEquatable<LuaVariable>
 
     public Context Ctx { get; }
 
-    /// <summary>0 once released.</summary>
+    /// <summary>The value's key in Lua's registry; 0 after the reference was released.</summary>
     public int Reference { get; private set; }
 
     /// <summary>Creates a reference to the value at the index. The value stays on the stack.</summary>

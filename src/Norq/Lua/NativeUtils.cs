@@ -29,14 +29,14 @@ public static unsafe class NativeUtils
         .StaticMethod("ToString", &ToString)
         .StaticProperty("IsOut", &IsOut, null);
 
-    /// <summary>Also true for a destroyed object.</summary>
+    /// <summary>Returns whether the argument is nil or a destroyed object.</summary>
     static int IsNull(nint L)
     {
         Stack.PushBoolean(L, Stack.IsNil(L, 1) || Stack.CheckUserdata<Object>(L, 1) == null);
         return 1;
     }
 
-    /// <summary>Returns whether the object is of the type. Despite its name, it doesn't convert anything.</summary>
+    /// <summary>Returns whether the first argument is an object of the type in the second. Despite its name, it converts nothing.</summary>
     static int As(nint L)
     {
         Stack.PushBoolean(L, !Stack.IsNil(L, 1)
@@ -67,8 +67,8 @@ public static unsafe class NativeUtils
     }
 
     /// <summary>
-    /// Returns a table of the object's components by their names in its <see cref="ComponentReferenceTable"/>, with its RectTransform as
-    /// "transform". Returns nothing if the object has no such component.
+    /// Returns a table with the components that are listed in the object's <see cref="ComponentReferenceTable"/>, by their names there, and
+    /// the object's RectTransform as "transform". Returns nothing if the object has no ComponentReferenceTable.
     /// </summary>
     static int GetReferenceTable(nint L)
     {
@@ -126,7 +126,7 @@ public static unsafe class NativeUtils
         }
     }
 
-    /// <summary>Converts the last argument.</summary>
+    /// <summary>Returns the text that the C# method ToString gives for the last argument.</summary>
     static int ToString(nint L)
     {
         Stack.PushStr(L, Stack.CheckReferenceUserdata<object>(L, Math.Max(Stack.Count(L), 1)).ToString());

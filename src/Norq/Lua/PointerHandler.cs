@@ -4,8 +4,8 @@ using Engine.EventSystems;
 namespace Norq.Lua;
 
 /// <summary>
-/// Calls the table's OnTouch when a pointer is pressed on the object, released, or leaves it. The touch is cancelled if the pointer leaves,
-/// if it was dragged, or if the press was cancelled.
+/// Calls the table's OnTouch when a pointer is pressed on the object, released, or leaves it. The last touch has the phase Canceled instead
+/// of Ended if the pointer left the object, if it was dragged, or if the press was cancelled.
 /// </summary>
 public class PointerHandler : Behaviour, IPointerDownHandler, IPointerUpHandler, IPointerAwayHandler
 {
@@ -18,7 +18,9 @@ public class PointerHandler : Behaviour, IPointerDownHandler, IPointerUpHandler,
         Invoke("OnTouch", ToTouch(eventData, isCancelled ? TouchPhase.Canceled : TouchPhase.Ended));
     }
 
-    /// <summary>If the mouse counts as a touch, uses that touch's id, so that scripts can find it among the other touches.</summary>
+    /// <summary>
+    /// Converts a pointer event to a touch. If the mouse counts as a touch, it has the same id as in the list of touches.
+    /// </summary>
     internal static Touch ToTouch(PointerEventData eventData, TouchPhase phase) => new()
     {
         fingerId = eventData.pointerId == Pointer.MOUSE ? Input.mouseTouchId : eventData.pointerId,

@@ -6,10 +6,12 @@ namespace Norq.Lua;
 // Array arguments: a plain Lua table, a userdata that holds a C# array, or nil.
 public static unsafe partial class Stack
 {
-    /// <summary>Whether the value is a table without a bound type.</summary>
+    /// <summary>Whether the value is an ordinary table, not one that represents a C# type or value.</summary>
     public static bool IsPlainTable(nint L, int index) => IsLuaTable(L, index) && !IsType(L, index);
 
-    /// <summary>Reads one element at a time, so that tables of any length need only one free stack slot.</summary>
+    /// <summary>
+    /// Converts a table or userdata to an array. Reads one element at a time, so that any table needs only one free stack slot.
+    /// </summary>
     public static T[]? CheckArray<T>(nint L, int index, Func<nint, int, T> check)
     {
         if (!IsPlainTable(L, index)) return CheckReferenceOrNil<T[]>(L, index);
@@ -31,6 +33,6 @@ public static unsafe partial class Stack
         return array;
     }
 
-    /// <summary>Also accepts a string.</summary>
+    /// <summary>Like <see cref="CheckArray"/>, but also accepts a string and returns its bytes.</summary>
     public static byte[]? CheckByteArray(nint L, int index) => IsStr(L, index) ? CheckBuffer(L, index) : CheckArray(L, index, CheckByte);
 }

@@ -34,7 +34,7 @@ public static unsafe partial class Stack
         Call(L, 2, 1);
     }
 
-    /// <summary>A protected call without a traceback, for this namespace's own Lua functions.</summary>
+    /// <summary>Calls one of this namespace's own Lua functions. Its errors are thrown without a traceback.</summary>
     internal static void Call(nint L, int arguments, int results)
     {
         if (lua_pcallk(L, arguments, results, 0, 0, 0) != 0) throw PopError(L);
@@ -53,8 +53,8 @@ public static unsafe partial class Stack
     }
 
     /// <summary>
-    /// Returns a required argument, or throws if it is null. For missing objects scripts expect a null reference error.
-    /// A string is also null if the argument is a value of another type, which gives a type error.
+    /// Returns a required argument that was already converted. If it is null, throws a type error if the script passed another type,
+    /// otherwise an ArgumentNullException for a string and a NullReferenceException for an object, as scripts expect.
     /// </summary>
     public static T Require<T>(nint L, int index, T? value, string name) where T : class
     {

@@ -9,7 +9,7 @@ public static unsafe partial class Stack
     public static void PushNil(nint L) => lua_pushnil(L);
     public static void PushBoolean(nint L, bool value) => lua_pushboolean(L, value ? 1 : 0);
 
-    // Lua gets these as floats, even if they are whole numbers: 2 becomes 2.0.
+    // Lua gets C# floats and doubles as Lua floats, even if they are whole numbers: 2 becomes 2.0.
     public static void PushFloat(nint L, float value) => lua_pushnumber(L, value);
     public static void PushDouble(nint L, double value) => lua_pushnumber(L, value);
 

@@ -14,13 +14,13 @@ public static unsafe partial class Stack
 {
     public static int Count(nint L) => lua_gettop(L);
 
-    /// <summary>Makes sure that this many values can be pushed, and 20 more.</summary>
+    /// <summary>Makes sure that the stack has space for this many values and 20 more.</summary>
     public static void Reserve(nint L, int count)
     {
         if (lua_checkstack(L, count + 20) == 0) throw new LuaException("stack overflow");
     }
 
-    // Type checks. Only IsUserdata can throw: for a table or userdata without a bound type. A missing argument doesn't count as nil.
+    // Type checks. Only IsUserdata can throw: for a table or userdata without a bound type. IsNil returns false for a missing argument.
 
     public static bool IsNil(nint L, int index) => lua_type(L, index) == Types.NIL;
     public static bool IsBoolean(nint L, int index) => lua_type(L, index) == Types.BOOLEAN;
@@ -31,7 +31,7 @@ public static unsafe partial class Stack
     public static bool IsLuaTable(nint L, int index) => lua_type(L, index) == Types.TABLE;
     public static bool IsLuaFunction(nint L, int index) => lua_type(L, index) == Types.FUNCTION;
 
-    /// <summary>Whether the value is the table of a bound type, a typed table or a userdata of ours.</summary>
+    /// <summary>Whether the value is the table of a bound type, a typed table or a userdata that we created.</summary>
     public static bool IsType(nint L, int index) => luaNQ_checktindex(L, index, out _) == 0;
 
     public static bool IsUserdata<T>(nint L, int index) => lua_type(L, index) switch
@@ -41,7 +41,7 @@ public static unsafe partial class Stack
         _ => false,
     };
 
-    // Reading values.
+    // The Check methods read the value at an index. Most of them throw if it has another type.
 
     public static Type CheckType(nint L, int index)
     {
@@ -140,8 +140,8 @@ public static unsafe partial class Stack
     public static T CheckUserdata<T>(nint L, int index) => Context.FromIntPtr(L).Userdata.Check<T>(L, index);
 
     /// <summary>
-    /// Returns a delegate that calls the Lua function at the index; the same one as before if that still exists.
-    /// Also accepts nil and userdata of C# delegates.
+    /// Returns a delegate that calls the Lua function at the index. The same function gives the same delegate while that is in use. Also
+    /// accepts nil and userdata of C# delegates.
     /// </summary>
     public static TDelegate? CheckDelegate<TDelegate>(nint L, int index, Func<LuaFunction, TDelegate> make) where TDelegate : Delegate
     {

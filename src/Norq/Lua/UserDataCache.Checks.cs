@@ -72,7 +72,7 @@ public sealed unsafe partial class UserDataCache
                 if (!_slots[block->Id].IsCopy)
                     throw new LuaException($"makes no sense to set the value of reference userdata ({held.GetType().Name}).");
                 if (held is not T) throw Expected(held.GetType().Name, name);
-                Unsafe.Unbox<T>(held) = value; // no one else has a reference to this box
+                Unsafe.Unbox<T>(held) = value; // changes the box in place, as only this userdata refers to it
                 break;
             default:
                 throw Expected(name, lua_type(L, index).ToString());

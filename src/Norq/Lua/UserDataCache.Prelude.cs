@@ -7,8 +7,9 @@ public sealed unsafe partial class UserDataCache
     readonly Prelude _prelude;
 
     /// <summary>
-    /// The metamethods of types and namespaces, compiled once per state. Each Lua chunk returns a factory, which creates separate functions
-    /// for each metatable. These hold its members sorted by kind in upvalues, which halves the cost of a member access.
+    /// The metamethods of types and namespaces, compiled once per Lua state. Each Lua chunk returns a factory function, which creates the
+    /// metamethod for one metatable. The metamethod keeps the metatable's members in upvalues, sorted by kind, which halves the cost of a
+    /// member access.
     /// </summary>
     internal sealed class Prelude
     {
@@ -54,7 +55,9 @@ public sealed unsafe partial class UserDataCache
             _setAccess.Call(L, 3, 0);
         }
 
-        /// <summary>Calls the factory with the metatable on top, and stores the function that it returns as metatable[name].</summary>
+        /// <summary>
+        /// Calls the factory with the metatable on top of the stack, and stores the returned function as metatable[name].
+        /// </summary>
         public static void SetFromFactory(nint L, string name, LuaFunction factory)
         {
             lua_pushvalue(L, -1);
@@ -62,9 +65,9 @@ public sealed unsafe partial class UserDataCache
             SetField(L, name);
         }
 
-        // In the members, a table {getter, setter} is a property, and a number is a field's slot in a typed table. Methods are looked up in
-        // the metatable at each access, so scripts can replace them there. Properties are copied when the type is registered, because a
-        // lookup in the metatable would make reading them 40 % slower. To replace a property, scripts replace __index.
+        // Sorts a metatable's members: a table {getter, setter} is a property, and a number is a field's slot in a typed table. Methods are
+        // looked up in the metatable at each access, so scripts can replace them there. Properties are copied when the type is registered,
+        // because a lookup in the metatable would make reading them 40 % slower. Scripts can replace __index instead.
         const string SET_ACCESS = """
             local pairs, type = pairs, type
             local function nothing() end

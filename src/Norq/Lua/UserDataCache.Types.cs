@@ -73,7 +73,7 @@ public sealed unsafe partial class UserDataCache
     }
 
     /// <summary>
-    /// Pops the top table and stores it by name: in the namespace, which is created if needed, or as a global if there is none.
+    /// Pops the top table and stores it under its name: in the namespace, which is created if needed, or as a global without one.
     /// </summary>
     void Publish(nint L, string? namespaceName, string name)
     {

@@ -6,15 +6,16 @@ using static Norq.Lua.FFI;
 namespace Norq.Lua;
 
 /// <summary>
-/// Converts C# values for one Lua state and back. An object becomes a userdata with an id, always the same one while that is alive.
-/// A small value type with a serializer becomes a typed table of numbers. Any other value type becomes a userdata that owns a copy.
+/// Converts values between C# and one Lua state. An object becomes a userdata with an id. While that userdata exists, it is used each time
+/// the object is passed. A small value type with a serializer becomes a typed table of numbers. Any other value type becomes a userdata
+/// that owns a copy.
 /// </summary>
 public sealed unsafe partial class UserDataCache
 {
     struct Slot
     {
         public object? Value; // the object, or the boxed copy of a value; null while the id is free
-        public int Generation; // changes with each owner of the id, so that a late release or a stale userdata can't affect the next owner
+        public int Generation; // changes with each owner of the id, so that a late release or an old userdata can't affect the next owner
         public bool IsCopy;
     }
 
@@ -40,14 +41,14 @@ public sealed unsafe partial class UserDataCache
     internal void SetInstanceMetatable(int typeIndex, int reference) => _instanceMetatables.Set(typeIndex, reference);
     internal int InstanceMetatable(int typeIndex) => _instanceMetatables[typeIndex];
 
-    /// <summary>Registers the serializer that passes values of this type as typed tables. Without one they are passed as copies.</summary>
+    /// <summary>Registers a serializer, so that values of its type are passed as typed tables instead of copies.</summary>
     public UserDataCache Serializable<T>(Serializer<T>? serializer)
     {
         if (serializer != null) _valueSerializers.Set(Buffers.GetTypeIndex<T>(), serializer);
         return this;
     }
 
-    /// <summary>Passes boxed values of this type as copies, too, like unboxed ones. Does nothing for classes.</summary>
+    /// <summary>Passes boxed values of this type as copies, too, instead of references to the box. Does nothing for classes.</summary>
     public UserDataCache NonStatic<T>()
     {
         if (typeof(T).IsValueType && _copiedValues[Buffers.GetTypeIndex<T>()] == null)
@@ -129,7 +130,7 @@ public sealed unsafe partial class UserDataCache
         Inject(L, type, typeIndex);
         Userdata* block = luaNQ_newuserdata(L, typeIndex);
 
-        // Creating the userdata may have run finalizers, and a script's finalizer may have pushed this very object.
+        // Creating the userdata may have run a script's finalizer, which may already have passed this same object to Lua.
         if (!isCopy && TryPushKnown(L, value))
         {
             lua_remove(L, -2);
@@ -169,7 +170,7 @@ public sealed unsafe partial class UserDataCache
         _handles.Push(id);
     }
 
-    /// <summary>Releases the id of a userdata, unless it already belongs to another one.</summary>
+    /// <summary>Releases the id of a userdata, unless the id already belongs to another userdata.</summary>
     public void Release(nint L, int index)
     {
         Userdata* block = luaNQ_touserdata(L, index);

@@ -4,7 +4,7 @@ using Norq.Utils;
 
 namespace Norq.Lua;
 
-// Order of the numbers in each type's table. Scripts depend on it, including those in stored content.
+// These classes define the order of the numbers in each type's table. It must not change, because existing scripts depend on it.
 
 public sealed class Vector2Serializer() : Serializer<Vector2>(2)
 {
