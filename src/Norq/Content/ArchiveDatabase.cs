@@ -13,7 +13,8 @@ public readonly record struct ArchiveChecksum(ulong name, int time, int checksum
 
 /// <summary>
 /// Caches the checksums of content files, so that a check reads only files that changed. Downloaded files ("external") and files copied
-/// from the application package ("internal") have separate tables. Packaged files that weren't copied are checked by the packaged manifest.
+/// from the application package ("internal") have separate tables. Packaged files that weren't copied aren't read: their checksums are in
+/// the package's manifest.
 /// </summary>
 public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
 {
@@ -25,16 +26,16 @@ public sealed class ArchiveDatabase : ArchiveUtils.ISerializable
 
     public static ArchiveDatabase Create() => new();
 
-    /// <summary>Returns whether the local file matches the manifest. For a repair the file is read even if its checksum is known.</summary>
+    /// <summary>Returns whether the local file matches the manifest. A repair reads the file even if its checksum is known.</summary>
     public bool IsMatch(in ArchiveManifestItem item, bool needRepair)
     {
-        // If there is a downloaded file, it is checked, because the game loads it first. A killed process may have left no entry for it.
+        // A downloaded file takes precedence, as the game loads it first. It has no entry if the process was killed right after writing it.
         bool downloaded = HasDownloaded(item.uuid) || GetFileInfo(item, isInternal: false).Exists;
         if (!downloaded && !needRepair) return IsPackaged(item);
         FileTable table = downloaded ? _external : _internal;
         if (needRepair) table.checksums.Remove(item.uuid);
         if (IsIntact(item, table)) return true;
-        // A new application version may contain the file. The older download is deleted, because the game would load it instead.
+        // The package of a new application version may have the right file. Then deletes the download, as the game would load that instead.
         return downloaded && !needRepair && IsPackaged(item) && DeleteDownloaded(item);
     }
 

@@ -31,7 +31,7 @@ public sealed partial class ArchiveManifest
         return key;
     }
 
-    // The same for a content name instead of its hash.
+    // Returns the file name or the encryption key for a content name.
     public static string GetFileName(string name) => GetFileNameFromHashValue(GetHashValue(name));
     public static byte[] GetPassword(string name) => GetPasswordFromHashValue(GetHashValue(name));
 

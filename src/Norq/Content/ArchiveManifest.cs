@@ -13,8 +13,8 @@ public record struct ArchiveManifestItem
     /// <summary>Adler-32 checksum of the stored file.</summary>
     public int checksum;
     /// <summary>
-    /// Index of the file's first entry in <see cref="ArchiveManifest.dependencies"/>. These are all bundles that must be loaded with it,
-    /// including indirect dependencies.
+    /// Index of the file's first entry in <see cref="ArchiveManifest.dependencies"/>. The entries are all bundles that must be loaded with
+    /// this one, including indirect dependencies.
     /// </summary>
     public int dependencies;
     public int dependenciesLen;
@@ -26,7 +26,7 @@ public record struct ArchiveManifestItem
 public sealed partial class ArchiveManifest : ArchiveUtils.ISerializable
 {
     public ArchiveManifestItem[] items = [];
-    /// <summary>Indices into <see cref="items"/>.</summary>
+    /// <summary>The dependencies of all files, as indices into <see cref="items"/>.</summary>
     public int[] dependencies = [];
     public int version;
     public int minorVersion;

@@ -6,8 +6,8 @@ using Norq.PlatformServices;
 
 namespace Norq.Archive;
 
-// Content that the phone's app store delivers separately from the application. It is awaited, then copied into the content folder.
-// This never fails, it only gives up: without this content, the game downloads the same files.
+// Gets content that the phone's app store delivers separately from the application: waits for it, then copies it into the content folder.
+// Failures aren't errors, because the game then downloads the same files itself.
 public sealed partial class ArchivePrelude
 {
     const float MAX_PACK_DOWNLOAD = 20, MAX_PACK_TRANSFER = 10;
@@ -28,7 +28,7 @@ public sealed partial class ArchivePrelude
         public string path = "";
         public bool isDone;
         public int transferPercent = -1;
-        /// <summary>Seconds since the percentage last changed.</summary>
+        /// <summary>Seconds since <see cref="transferPercent"/> last changed.</summary>
         public float transferTime;
 
         public void OnChanged(string? key, string? data)
@@ -92,7 +92,7 @@ public sealed partial class ArchivePrelude
         int frame = 0;
         while (!pack.isDone)
         {
-            float seconds = frame == Time.frameCount ? 0 : Time.unscaledDeltaTime; // the loop may run many times per frame
+            float seconds = frame == Time.frameCount ? 0 : Time.unscaledDeltaTime; // 0 if the loop has already run in this frame
             frame = Time.frameCount;
             string? status = ctx.status;
             pack.transferTime = status == "transferring" ? pack.transferTime + seconds : 0;

@@ -3,7 +3,7 @@ using System.Collections.Generic;
 
 namespace Norq.Archive;
 
-// The results of the operations.
+// The results of the update operations.
 public sealed partial class ArchivePrelude
 {
     public enum UpdateFilesStatus { SUCCESS, TIMEOUT, MISMATCH, EXCEPTION }
@@ -31,7 +31,7 @@ public sealed partial class ArchivePrelude
         public List<ArchiveManifestItem> files = [];
         /// <summary>Total size of these files in bytes.</summary>
         public long size;
-        /// <summary>Bytes that earlier runs have already downloaded.</summary>
+        /// <summary>Bytes that earlier updates have already downloaded.</summary>
         public long lastCompleteSize;
 
         internal void Add(in ArchiveManifestItem item)
@@ -44,7 +44,7 @@ public sealed partial class ArchivePrelude
     public class UpdateFilesCtx
     {
         public UpdateFilesStatus status;
-        /// <summary>The file that failed.</summary>
+        /// <summary>The file whose download failed.</summary>
         public ArchiveManifestItem file;
         /// <summary>Checksum of the data that was received instead of the file.</summary>
         public int checksum;
@@ -54,7 +54,7 @@ public sealed partial class ArchivePrelude
 
     public class GetRemoteFileCtx
     {
-        /// <summary>Null if no attempt succeeded.</summary>
+        /// <summary>The file's content; null if all attempts failed.</summary>
         public byte[]? bytes;
         public int checksum;
     }

@@ -24,7 +24,7 @@ public sealed partial class ArchivePrelude
         return new(ctx, RunGetRemoteFile(uri, retryTimes, sizeLimit, ctx), false);
     }
 
-    /// <summary>Downloads the current manifest and stores it.</summary>
+    /// <summary>Downloads the server's manifest and stores it.</summary>
     public Runnable<GetRemoteManifestCtx> GetRemoteManifest(string fileserver)
     {
         var ctx = new GetRemoteManifestCtx();

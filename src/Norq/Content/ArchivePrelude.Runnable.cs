@@ -10,10 +10,10 @@ public sealed partial class ArchivePrelude
     /// <summary>Progress of an operation.</summary>
     /// <param name="name">Hash of the file that is being processed; 0 for none.</param>
     /// <param name="progress">From 0 to 1.</param>
-    /// <param name="minorProgress">Progress of the current part, from 0 to 1.</param>
+    /// <param name="minorProgress">Progress of the current file or phase, from 0 to 1.</param>
     public readonly record struct Status(ulong name, float progress, float minorProgress = 0)
     {
-        /// <summary>Maps the progress to a range of a longer operation.</summary>
+        /// <summary>Maps the progress of this operation to the range from src to dst of a longer operation.</summary>
         public Status Scale(float src, float dst) => this with { progress = src + (dst - src) * progress };
     }
 
@@ -23,7 +23,8 @@ public sealed partial class ArchivePrelude
         readonly IEnumerator<Status> _task;
         readonly T _ctx;
 
-        /// <param name="isBudgeted">Whether each call of <see cref="MoveNext"/> does as much work as fits into a frame.</param>
+        /// <param name="isBudgeted">Whether each <see cref="MoveNext"/> runs as many steps of the task as fit into a frame, not just
+        /// one.</param>
         public Runnable(T ctx, IEnumerator<Status> task, bool isBudgeted) => (_ctx, _task) = (ctx, isBudgeted ? Runnable.Wrapper(task, MAX_FRAME_DELTA) : task);
 
         public T Ctx => _ctx;
@@ -37,7 +38,7 @@ public sealed partial class ArchivePrelude
 
     public static class Runnable
     {
-        /// <summary>Advances the task repeatedly until this many seconds have passed, but at least once, before it yields.</summary>
+        /// <summary>Combines steps of a task: each new step repeats the task's steps until this many seconds have passed.</summary>
         public static IEnumerator<Status> Wrapper(IEnumerator<Status> task, float seconds)
         {
             using (task)

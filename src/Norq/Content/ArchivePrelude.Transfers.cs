@@ -48,8 +48,8 @@ public sealed partial class ArchivePrelude
         }
 
         /// <summary>
-        /// Returns the progress of the files that aren't complete yet: the bytes that count as done, the bytes that the current requests
-        /// have received, and the first of these files with its own progress.
+        /// Returns the progress of all files that are being downloaded or written: their finished bytes, estimated from each file's
+        /// progress, the bytes that their current requests have received, and the first of these files with its own progress.
         /// </summary>
         public (long done, long received, ArchiveManifestItem first, float progress) GetProgress()
         {
@@ -73,7 +73,7 @@ public sealed partial class ArchivePrelude
             {
                 foreach (RemoteFile? file in _current) file?.Dispose();
             }
-            while (!_all.Wait(10)); // a request that was just starting is cancelled in the next pass
+            while (!_all.Wait(10)); // repeats this, to also cancel requests that were just starting
         }
 
         async Task Run(int worker)
@@ -103,7 +103,7 @@ public sealed partial class ArchivePrelude
                 else Write(result, loaded.bytes);
                 _owner._callbacks.Enqueue(() =>
                 {
-                    // From now on the file counts as complete. The worker may have started its next file already.
+                    // Removes the file from the progress, unless the worker has already started its next file.
                     Interlocked.CompareExchange(ref _current[worker], null, remote);
                     _onEnd(result);
                 });

@@ -33,7 +33,9 @@ public sealed partial class ArchivePrelude
         }
     }
 
-    /// <summary>Records a written file. Saves at most once per second, so a process that is killed loses no more than that.</summary>
+    /// <summary>
+    /// Records a written file in the database. Saves at most once per second, so a killed process loses no more than that.
+    /// </summary>
     void Record(ArchiveManifestItem item, long completeSize)
     {
         _database.Update(item, new FileInfo(ArchiveManifest.GetExternPathFromHashValue(item.uuid)), isInternal: false);
@@ -43,7 +45,7 @@ public sealed partial class ArchivePrelude
         SaveDatabase();
     }
 
-    /// <param name="complete">Number of bytes that already count as done.</param>
+    /// <param name="complete">Number of bytes that earlier updates have downloaded. The progress starts there.</param>
     IEnumerator<Status> RunTransfers(Destination destination, List<ArchiveManifestItem> files, long complete, UpdateFilesCtx ctx)
     {
         long total = complete;
@@ -60,7 +62,7 @@ public sealed partial class ArchivePrelude
                 RunCallbacks();
                 if (left == 0 || ctx.status != UpdateFilesStatus.SUCCESS) yield break;
                 (long done, long received, ArchiveManifestItem first, float part) = transfers.GetProgress();
-                // Counts received bytes, because the progress may not change during a second attempt, or if the length is unknown.
+                // Uses received bytes, as the progress may stay the same in a second attempt, or if a file's length is unknown.
                 if (stall.IsStalled(received + complete))
                 {
                     Log.Warning(TAG, $"Failed to update {destination.Kind}files due to TIMEOUT.");

@@ -14,7 +14,7 @@ public sealed partial class ArchivePrelude
 {
     const string TAG = "ArchivePrelude";
     /// <summary>
-    /// Preference key of the bytes downloaded by earlier updates that didn't finish. The progress of the next update starts there.
+    /// Preference key for the bytes that unfinished updates have downloaded. The progress of the next update starts there.
     /// </summary>
     const string LAST_COMPLETE_SIZE = "AP_GET_REMOTE_FILES_LAST_COMPLETE_SIZE";
 
@@ -33,7 +33,7 @@ public sealed partial class ArchivePrelude
     readonly ArchiveDatabase _database;
     double _savedAt;
 
-    /// <summary>In seconds. Tests set a shorter time.</summary>
+    /// <summary>The request timeout in seconds. Tests set a shorter one.</summary>
     internal double requestTimeout { get; set; } = MAX_REQUEST_TIMEOUT;
 
     public ArchivePrelude()
@@ -122,7 +122,8 @@ public sealed partial class ArchivePrelude
     }
 
     /// <summary>
-    /// Finds downloads that are no longer listed, and incomplete files. Other files are kept: scripts store images in the same folder.
+    /// Finds downloads that the manifest no longer lists, and incomplete files. Other files are kept: scripts store images in the same
+    /// folder.
     /// </summary>
     FileInfo[] FindObsoleteFiles(ArchiveManifest manifest, ArchiveManifest? lastVersionManifest) =>
         Array.FindAll(FilesIn(ArchiveManifest.ARCHIVE_DATA_EXTERN_PATH), file =>

@@ -15,21 +15,22 @@ public sealed partial class ArchiveSystem
     /// </summary>
     const int MAX_UNLOAD_DELAY_FRAMES = 4;
 
-    const int SMALL_DEVICE = 4096; // MB of memory
+    const int SMALL_DEVICE = 4096; // MB of memory below which a device gets the small cache
     const long SMALL_CACHE = 0x60000000, LARGE_CACHE = 0x80000000;
-    /// <summary>Maximum fraction of the device's memory.</summary>
+    /// <summary>Maximum fraction of the device's memory for bundles.</summary>
     const double CACHE_SHARE = 0.375;
 
     struct ContentBundleArchive
     {
         /// <summary>Number of requests and bundles that hold a reference to this bundle.</summary>
         public int Rc;
-        /// <summary>Number of requests among them.</summary>
+        /// <summary>Number of requests that hold a reference, without the bundles.</summary>
         public int Users;
-        /// <summary>Why the bundle can't be loaded; it isn't tried again. Null if there was no error.</summary>
+        /// <summary>Why the bundle couldn't be loaded; null if there was no error. After an error, it isn't loaded again.</summary>
         public string? Error;
         /// <summary>
-        /// Whether the bundle holds references to its dependencies: while there are requests for it, and then while it is parked.
+        /// Whether the bundle holds references to its dependencies. It takes them for its first request, and keeps them if it is parked
+        /// after the last.
         /// </summary>
         public bool Dependencies;
         public Bundle? ContentBundle;
@@ -38,17 +39,17 @@ public sealed partial class ArchiveSystem
     /// <param name="frame">The frame in which the bundle was parked.</param>
     readonly record struct LruNode(int index, int frame);
 
-    /// <summary>Parallel to the manifest's items.</summary>
+    /// <summary>The state of each bundle, at the same index as its item in the manifest.</summary>
     ContentBundleArchive[] _bundles = [];
     readonly Dictionary<int, BundleLoad> _loads = [];
     readonly List<int> _finished = [];
     readonly LinkedList<LruNode> _lru = [];
     readonly Dictionary<int, LinkedListNode<LruNode>> _lruEntries = [];
-    /// <summary>Templates that were handed out, with the indices of their bundles.</summary>
+    /// <summary>Templates that <see cref="Get(Handle{Addressable}, Type)"/> has returned, with the indices of their bundles.</summary>
     readonly Dictionary<SceneObject, int> _templates = [];
     long _estimateMemSize, _maxMemSize;
 
-    /// <param name="fraction">Fraction of the device's memory that also limits the bytes; 0 for no such limit.</param>
+    /// <param name="fraction">If positive, the cache is also limited to this fraction of the device's memory.</param>
     public void SetCacheLimits(long bytes, double fraction)
     {
         int memory = SystemInfo.systemMemorySize;
@@ -73,7 +74,7 @@ public sealed partial class ArchiveSystem
         foreach (int index in _finished)
         {
             FinishLoad(index);
-            if (_bundles[index].Rc == 0 && !_lruEntries.ContainsKey(index)) UnloadBundle(index); // it was evicted while it was loading
+            if (_bundles[index].Rc == 0 && !_lruEntries.ContainsKey(index)) UnloadBundle(index); // was evicted while loading
         }
         _finished.Clear();
     }
@@ -84,7 +85,7 @@ public sealed partial class ArchiveSystem
         foreach (SceneObject template in _templates.Keys) SceneObjectPool.Revoke(template);
         _templates.Clear();
         for (int i = 0; i < _bundles.Length; i++) UnloadBundle(i);
-        // Removed one by one, so that old handles stay invalid instead of referring to later requests.
+        // Removed one by one, so that old handles stay invalid: if the list were cleared, they could match later requests.
         foreach (Handle<Addressable> request in _requests.Handles) _requests.Remove(request);
         _estimateMemSize = 0;
         _lru.Clear();
@@ -104,7 +105,7 @@ public sealed partial class ArchiveSystem
         return error != null || _bundles[index].ContentBundle != null;
     }
 
-    /// <param name="user">Whether a request takes the reference, not a dependent bundle.</param>
+    /// <param name="user">True if a request takes the reference, false if a dependent bundle does.</param>
     /// <param name="task">Whether to load in the background. If false, also waits for a load that is already running.</param>
     void TryIncreaseRc(int index, bool user, bool task)
     {
@@ -131,8 +132,8 @@ public sealed partial class ArchiveSystem
     }
 
     /// <summary>
-    /// Releases a request's reference. If only dependent bundles still hold the bundle, also releases the bundle's own dependencies, which
-    /// those bundles hold, too. Otherwise two bundles that depend on each other would never be unloaded.
+    /// Releases a request's reference. If only dependent bundles still use the bundle, also releases its references to its dependencies,
+    /// because the dependent bundles hold some, too. Otherwise two bundles that depend on each other would never be unloaded.
     /// </summary>
     void ReleaseRequest(int index)
     {
@@ -161,7 +162,7 @@ public sealed partial class ArchiveSystem
         }
     }
 
-    /// <summary>Unloads a parked bundle, and parked bundles that depend on it: their references wouldn't find a new copy of it.</summary>
+    /// <summary>Unloads a parked bundle and those that depend on it, because they would keep references to its unloaded assets.</summary>
     void Evict(int index)
     {
         Unpark(index);
@@ -174,7 +175,8 @@ public sealed partial class ArchiveSystem
             _bundles[index].Dependencies = false;
             foreach (int dependency in DependenciesOf(index)) TryDecreaseRc(dependency);
         }
-        // Evict must not add entries during the enumeration. It doesn't: a bundle that held its dependencies would keep this one in use.
+        // Evict may remove entries during the enumeration, but must not add any. It adds dependencies only for a bundle that holds
+        // references to them, and such a bundle would have kept the unloaded one in use.
         foreach (int other in _lruEntries.Keys)
             if (DependenciesOf(other).Contains(index)) Evict(other);
     }

@@ -26,7 +26,7 @@ public sealed partial class ArchiveSystem
             Error = master == null ? NOT_ALIVE_ERROR : null;
         }
 
-        /// <summary>False if the address doesn't exist.</summary>
+        /// <summary>False if there is no asset at the requested address.</summary>
         public readonly bool IsCreated => _master != null;
         /// <summary>Whether the request has ended. Reading this also advances it.</summary>
         public bool IsDone => !MoveNext();
@@ -48,7 +48,7 @@ public sealed partial class ArchiveSystem
         public readonly T? Get<T>() where T : Object => Master.Get<T>(_request);
         public readonly void Unload() => Master.Unload(_request);
 
-        /// <summary>Returns the same request, started over.</summary>
+        /// <summary>Returns a new enumerator for the same request.</summary>
         public readonly WaitForLoad GetEnumerator() => new(_master, _request) { Error = null };
         readonly IEnumerator<float> IEnumerable<float>.GetEnumerator() => GetEnumerator();
         readonly IEnumerator IEnumerable.GetEnumerator() => GetEnumerator();

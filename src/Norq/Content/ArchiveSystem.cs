@@ -10,13 +10,13 @@ namespace Norq.Archive;
 
 /// <summary>Type tag for the handle of a requested asset.</summary>
 public struct Addressable;
-/// <summary>Type tag for the handle of a content file, for scripts that manage their own.</summary>
+/// <summary>Type tag for handles of content files. Only scripts use it.</summary>
 public struct Archive;
 
 /// <summary>
-/// The game's content: files by name, and assets and scenes by the names under which the release lists them.
-/// A request for an asset returns a handle, which must be released with <see cref="Unload(Handle{Addressable})"/>.
-/// Requests share bundles, which are unloaded when memory gets scarce.
+/// The game's content: files by name, and assets and scenes by their names in the <see cref="ArchiveAddressableManifest"/>. A request for
+/// an asset returns a handle, which must be released with <see cref="Unload(Handle{Addressable})"/>. Requests share bundles, which are
+/// unloaded when memory gets scarce.
 /// </summary>
 public sealed partial class ArchiveSystem : IGlobalSystem
 {
@@ -41,7 +41,7 @@ public sealed partial class ArchiveSystem : IGlobalSystem
         yield return Clear();
     }
 
-    /// <summary>Sets the content to use. No asset can be found before that.</summary>
+    /// <summary>Replaces the content by that of the manifest. No asset can be found before the first call.</summary>
     public IEnumerator Initialize(ArchiveManifest manifest)
     {
         yield return Clear();
@@ -52,7 +52,7 @@ public sealed partial class ArchiveSystem : IGlobalSystem
             ArchiveUtils.Deserialize<ArchiveAddressableManifest>(Fetch(name), ArchiveManifest.GetPassword(name)) ?? new();
     }
 
-    /// <summary>Whether the hash is that of a content file, or of one of the lists that the game stores beside them.</summary>
+    /// <summary>Whether the hash belongs to a content file, or to one of the game's own files: manifests, database and updater.</summary>
     internal bool IsContent(ulong hash) => _manifest.Contains(hash) || Array.Exists(
         [
             ArchiveManifest.ARCHIVE_MANIFEST_NAME, ArchiveManifest.ARCHIVE_ADDRESSABLE_MANIFEST_NAME,
@@ -115,7 +115,7 @@ public sealed partial class ArchiveSystem : IGlobalSystem
 
     public T? Get<T>(Handle<Addressable> request) where T : Object => Get(request, typeof(T)) as T;
 
-    /// <summary>Returns whether the request is still loading. The error is set if it failed.</summary>
+    /// <summary>Returns whether the request is still loading. If it failed, returns false and sets the error.</summary>
     public bool RequestMoveNext(Handle<Addressable> request, out float progress, out string? error)
     {
         progress = 0;

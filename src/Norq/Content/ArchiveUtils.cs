@@ -10,7 +10,8 @@ namespace Norq.Archive;
 
 /// <summary>
 /// The file format of manifests and the database: the payload, then its Adler-32 checksum in 4 bytes. With a key, both are compressed with
-/// LZF, then encrypted. The uncompressed length isn't stored: readers try twice the compressed length, four times and so on, below 8 MiB.
+/// LZF, then encrypted. The uncompressed length isn't stored: readers try buffers of twice the compressed length, four times and so on,
+/// below 8 MiB.
 /// </summary>
 public static class ArchiveUtils
 {
@@ -26,7 +27,7 @@ public static class ArchiveUtils
 
     static readonly UTF8Encoding s_text = new(encoderShouldEmitUTF8Identifier: false, throwOnInvalidBytes: true);
 
-    /// <summary>Writes the file. Logs an error and returns false on failure, also if readers couldn't read the result.</summary>
+    /// <summary>Writes the file. Logs an error and returns false if this fails, or if the data is too large to be read again.</summary>
     public static bool Save<T>(T value, string path, byte[]? key) where T : ISerializable
     {
         try
@@ -41,7 +42,7 @@ public static class ArchiveUtils
         }
     }
 
-    /// <summary>Returns null if there is no such file, or if it can't be read, which is also logged.</summary>
+    /// <summary>Reads a file. Returns null if there is none. If it can't be read, logs an error and returns null.</summary>
     public static T? Load<T>(string path, byte[]? key) where T : class, ISerializable, new()
     {
         if (!File.Exists(path)) return null;
@@ -85,7 +86,7 @@ public static class ArchiveUtils
         }
     }
 
-    /// <summary>Returns the file's bytes. Throws on failure.</summary>
+    /// <summary>Converts a value to the bytes of a file. Throws on failure.</summary>
     public static byte[] Serialize<T>(T value, byte[]? key) where T : ISerializable
     {
         var stream = new MemoryStream();
@@ -113,8 +114,8 @@ public static class ArchiveUtils
     }
 
     /// <summary>
-    /// Returns the size of the largest buffer that a reader would try, but no more than the block can fill. Decompressing once into that
-    /// buffer accepts the same blocks as trying all sizes.
+    /// Returns the largest buffer size that readers may try, but no more than the compressed data can fill. Decompressing once into a
+    /// buffer of this size accepts the same data as trying all sizes.
     /// </summary>
     static int LargestCapacity(int packed)
     {

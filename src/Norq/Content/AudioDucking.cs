@@ -5,8 +5,8 @@ using Norq.Utils;
 namespace Norq;
 
 /// <summary>
-/// Lowers the volume of each further copy of a clip while earlier ones play, so that a hundred arrows aren't a hundred times as loud.
-/// Only start time and clip length matter: a looping sound is no longer counted after its first pass.
+/// Lowers the volume of a sound for each copy of its clip that is already playing, so that a hundred arrows aren't a hundred times as loud.
+/// Only start time and clip length matter: a looping sound no longer counts after it has played once.
 /// </summary>
 sealed class AudioDucking
 {
@@ -18,7 +18,7 @@ sealed class AudioDucking
     /// <param name="slots">Start times of the copies. The slot of a finished copy is reused.</param>
     readonly record struct Member(AudioClip clip, float duration, List<double> slots);
 
-    /// <summary>Adds a copy that starts now, and returns its volume.</summary>
+    /// <summary>Adds a copy that starts now. Returns its lowered volume.</summary>
     public float Add(AudioClip clip, float volume, double now)
     {
         Member member = Find(clip);

@@ -20,7 +20,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
     readonly List<AudioSource> _freeAudioSources = [];
     readonly Dictionary<AudioMixerGroup, AudioSource> _oneShotAudioSources = [];
     readonly HandleEntries<AudioClip, Audio> _audios = new();
-    /// <summary>Entries that were removed, but are still fading out.</summary>
+    /// <summary>Sounds that were removed, but are still fading out.</summary>
     readonly List<Audio> _removeAudios = [];
     readonly List<OneShotAudio> _oneShotAudios = [];
     readonly AudioDucking _ducking = new();
@@ -57,7 +57,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
         _mixer = Load<AudioMixer>(addressable, "audio mixer", out _mixerArchive);
     }
 
-    /// <summary>Returns the first group whose path contains the name.</summary>
+    /// <summary>Returns the first mixer group whose path contains the name.</summary>
     public AudioMixerGroup? GetAudioMixerGroup(string name)
     {
         if (!_mixers.TryGetValue(name, out AudioMixerGroup? group)) _mixers.Add(name, group = mixer.FindGroup(name));
@@ -83,7 +83,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
 
     public void PlayOneShot(AudioMixerGroup channel, string addressable, float volume = 1)
     {
-        ArgumentNullException.ThrowIfNull(channel); // checked first, or the loaded clip would never be released
+        ArgumentNullException.ThrowIfNull(channel); // checked before the clip is loaded, which would otherwise stay loaded
         if (Load<AudioClip>(addressable, "audio clip", out Handle<Addressable> archive) is not { } clip) return;
         PlayOneShot(channel, clip, volume);
         _oneShotAudios.Add(new OneShotAudio(now, clip.length, archive));
@@ -97,7 +97,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
 
     public Handle Create(AudioMixerGroup? channel) => _audios.Add(new Audio(AllocAudioSource(channel)));
 
-    /// <summary>Returns the clip's length in seconds; 0 if nothing is played.</summary>
+    /// <summary>Plays a clip on the handle's audio source. Returns its length in seconds, or 0 if nothing is played.</summary>
     public float Play(Handle handle, AudioClip? clip, bool loop, float fadeInDuration = 0, float volume = 1)
     {
         if (!_audios.TryGet(handle, out Audio? audio)) return 0;
@@ -159,8 +159,8 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
     }
 
     /// <summary>
-    /// Stops all sounds, releases their assets and invalidates all handles. Also needed before the archive is initialised again, because
-    /// that unloads the clips.
+    /// Stops all sounds, releases their assets and invalidates all handles. Must also be called before
+    /// <see cref="ArchiveSystem.Initialize"/>, which unloads the clips.
     /// </summary>
     internal void Clear()
     {
@@ -245,7 +245,7 @@ public sealed partial class AudioSystem : Behaviour, IGlobalSystem
     /// <summary>A short sound with the request for its clip, which is released after the sound.</summary>
     readonly record struct OneShotAudio(double time, float duration, Handle<Addressable> archive);
 
-    /// <summary>An entry: its audio source, the request for its clip, and the fade of its volume.</summary>
+    /// <summary>A sound with a handle: its audio source, the request for its clip, and the fade of its volume.</summary>
     sealed class Audio(AudioSource source)
     {
         public readonly AudioSource source = source;

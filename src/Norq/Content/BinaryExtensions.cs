@@ -3,7 +3,7 @@ using System.IO;
 namespace Norq.Archive;
 
 /// <summary>
-/// Variable-length integers of all content formats: 7 bits per byte, lowest first. The high bit is set in all bytes but the last.
+/// The variable-length integers in all content formats: 7 bits per byte, lowest first. The high bit is set in all bytes but the last.
 /// </summary>
 public static class BinaryExtensions
 {

@@ -3,14 +3,14 @@ using Text;
 
 namespace Norq.Localization;
 
-/// <summary>The fonts that each language uses instead of those in the texts.</summary>
+/// <summary>The fonts that replace the original fonts of texts in each language.</summary>
 [Stored]
 public sealed partial class LocalizationData : DataAsset
 {
     [Stored]
     public sealed partial class Font
     {
-        /// <summary>The font that texts refer to.</summary>
+        /// <summary>The original font, to which texts refer.</summary>
         public FontAsset? font;
         /// <summary>Provides characters that the font lacks, in every language.</summary>
         public FontAsset? fallback;

@@ -20,7 +20,7 @@ public sealed partial class LocalizationSystem
     }
 
     readonly Dictionary<FontAsset, Item> _fonts = [];
-    /// <summary>Changes whenever the language changes, so that texts with fonts of an earlier language are recognised.</summary>
+    /// <summary>Incremented when the language changes, to recognise texts that still have the fonts of an earlier language.</summary>
     int _language;
     Handle<Addressable> _dataHandle, _defaultSpriteAssetHandle;
     SpriteAsset? _defaultSpriteAsset;
@@ -39,7 +39,7 @@ public sealed partial class LocalizationSystem
             }
             if (text.font is not { } font || text.sharedMaterial is not { } material) continue;
             if (!_fonts.TryGetValue(font, out Item? item) || item.font == null) continue;
-            // A text with its font's standard material needs no replacement for it: without one it uses the new font's standard material.
+            // A text with its font's standard material needs no replacement: without a material, it uses the new font's standard material.
             bool isPlain = material == text.standardMaterial;
             if (!item.materials.TryGetValue(material, out Material? own) && !isPlain) continue;
             authored ??= text.sceneObject.AddComponent<AuthoredFont>();
@@ -53,13 +53,13 @@ public sealed partial class LocalizationSystem
     {
         _language++;
         ArchiveSystem.Release(ref _dataHandle);
-        if (_defaultSpriteAsset is not null) SpriteAsset.standard.ClearFallbacks(); // the atlas was its only fallback
+        if (_defaultSpriteAsset is not null) SpriteAsset.standard.ClearFallbacks(); // the language's atlas was the only fallback
         _defaultSpriteAsset = null;
         ArchiveSystem.Release(ref _defaultSpriteAssetHandle);
         foreach ((FontAsset font, Item item) in _fonts)
         {
             font.ClearFallbacks();
-            if (item.fallback is { } fallback) item.font?.RemoveFallback(fallback); // keeps the fallbacks that authors have set
+            if (item.fallback is { } fallback) item.font?.RemoveFallback(fallback); // keeps the fallbacks that the font's authors have set
             ArchiveSystem.Release(ref item.addressable);
         }
         _fonts.Clear();
@@ -81,13 +81,13 @@ public sealed partial class LocalizationSystem
         SpriteAsset.standard.AddFallback(atlas);
     }
 
-    /// <param name="locale">Index of the language in the data; -1 to use only the common fallback.</param>
+    /// <param name="locale">Index of the language in <see cref="LocalizationData.locales"/>; -1 to use only the common fallback.</param>
     void UseFont(ArchiveSystem archive, LocalizationData.Font described, int locale)
     {
         FontAsset font = described.font!;
         var item = new Item();
-        _fonts.Add(font, item); // before anything that can throw, so that Clear releases what was loaded
-        font.ClearFallbacks(); // authored fallbacks belong to no language, and would have priority over this language's
+        _fonts.Add(font, item); // added before anything can throw, so that Clear releases what was loaded
+        font.ClearFallbacks(); // removes fallbacks set by authors, which would have priority over the language's
         if ((uint)locale < (uint)described.localizations.Length)
         {
             item.addressable = archive.AliaseLoad(described.localizations[locale]);
@@ -106,7 +106,8 @@ public sealed partial class LocalizationSystem
 }
 
 /// <summary>
-/// The font and material that the text beside it had before a language replaced them. Stored, so that copies of the text have them, too.
+/// The original font and material of the text on the same object, which a language has replaced. Stored, so that copies of the text have
+/// them, too.
 /// </summary>
 [Stored]
 sealed partial class AuthoredFont : Component

@@ -17,8 +17,10 @@ public static partial class LocalizationUtil
     public const string PatternIndex = "[1-9]+", PatternValue = "[cdeEfgGiouxXsdqs]";
     const char ENTRY = '\u0001', TEXT = '\u0002';
 
-    /// <summary>Returns the texts by prefixed key. If a key occurs twice, the first text is used.</summary>
-    /// <param name="indexName">For error messages, like textName.</param>
+    /// <summary>
+    /// Returns the texts by key, with <see cref="PREFIX"/> before each key. If a key occurs twice, its first text is used.
+    /// </summary>
+    /// <param name="indexName">Name of the index in error messages; textName is that of the texts.</param>
     public static Dictionary<string, string> GenerateLocalizationTable(
         byte[] index, byte[] text, string indexName = "The index", string textName = "The text table")
     {
@@ -28,7 +30,7 @@ public static partial class LocalizationUtil
         return table;
     }
 
-    /// <param name="count">Number of entries to read; null for the number in the file.</param>
+    /// <param name="count">Number of entries to read; null to use the number stored in the file.</param>
     static string[] Read(byte[] table, int? count, string name)
     {
         var reader = new BinaryReader(new MemoryStream(table));

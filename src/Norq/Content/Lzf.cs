@@ -42,12 +42,13 @@ static unsafe class Lzf
     }
 
     /// <summary>
-    /// The library's own compressor starts with uninitialised memory, so its output differs from run to run. Releases must be reproducible.
+    /// Doesn't use the library's compressor: that starts with uninitialised memory, so its output would differ from run to run. Releases
+    /// must be reproducible.
     /// </summary>
     public static byte[] Compress(ReadOnlySpan<byte> data)
     {
         var output = new byte[data.Length + data.Length / LONGEST_RUN + 1];
-        // Position + 1 of the last three bytes with this hash; 0 if there were none.
+        // For each hash of three bytes: 1 + the position where bytes with this hash last occurred; 0 if nowhere.
         var lastPositions = new int[1 << TABLE_BITS];
         int written = 0, run = 0, position = 0;
         while (position < data.Length)

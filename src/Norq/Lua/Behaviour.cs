@@ -75,9 +75,7 @@ public class Behaviour : Engine.Behaviour
         else if (count is 10 or 100 or 1000 or 10_000) Log.Error(this == null ? "" : name, $"{text} ({count} times)");
     }
 
-    /// <summary>
-    /// Finds a function and pushes the table as its argument. Returns false, and pushes nothing, if there is no such function.
-    /// </summary>
+    /// <summary>Finds a function and pushes the table as its argument. Returns false, and pushes nothing, if there is none.</summary>
     bool TryPush(string name, out nint L, out LuaFunction? function)
     {
         function = null;

@@ -27,9 +27,7 @@ public static class Buffers
         public static readonly int Value = GetTypeIndex(typeof(T));
     }
 
-    /// <summary>
-    /// Returns a type's index, counted from 0 in the order of first requests. It stays valid if the Lua state is replaced.
-    /// </summary>
+    /// <summary>Returns a type's index, counted from 0 in the order of first requests. It is the same in all Lua states.</summary>
     public static int GetTypeIndex(Type type)
     {
         lock (s_types)

@@ -18,9 +18,7 @@ public class PointerHandler : Behaviour, IPointerDownHandler, IPointerUpHandler,
         Invoke("OnTouch", ToTouch(eventData, isCancelled ? TouchPhase.Canceled : TouchPhase.Ended));
     }
 
-    /// <summary>
-    /// Converts a pointer event to a touch. If the mouse counts as a touch, it has the same id as in the list of touches.
-    /// </summary>
+    /// <summary>Converts a pointer event to a touch. If the mouse counts as a touch, it has the same id as in Input's touches.</summary>
     internal static Touch ToTouch(PointerEventData eventData, TouchPhase phase) => new()
     {
         fingerId = eventData.pointerId == Pointer.MOUSE ? Input.mouseTouchId : eventData.pointerId,

@@ -55,9 +55,7 @@ public sealed unsafe partial class UserDataCache
             _setAccess.Call(L, 3, 0);
         }
 
-        /// <summary>
-        /// Calls the factory with the metatable on top of the stack, and stores the returned function as metatable[name].
-        /// </summary>
+        /// <summary>Calls the factory with the metatable on top of the stack, and stores the resulting function under the name.</summary>
         public static void SetFromFactory(nint L, string name, LuaFunction factory)
         {
             lua_pushvalue(L, -1);

@@ -72,9 +72,7 @@ public sealed unsafe partial class UserDataCache
         luaNQ_register_type(L, typeIndex);
     }
 
-    /// <summary>
-    /// Pops the top table and stores it under its name: in the namespace, which is created if needed, or as a global without one.
-    /// </summary>
+    /// <summary>Pops the top table and stores it by name: in the namespace, which is created if needed, or as a global if null.</summary>
     void Publish(nint L, string? namespaceName, string name)
     {
         lua_rawgeti(L, REGISTRY, string.IsNullOrEmpty(namespaceName) ? GLOBALS : GetOrCreateNS(namespaceName).NsMetatableRef);
